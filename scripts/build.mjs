@@ -1,0 +1,74 @@
+// Builds what is out of date: the device's processes with rolldown, the page with vite.
+// A build remembers a fingerprint of its inputs, so an unchanged tree costs a few milliseconds.
+import { createHash } from 'node:crypto'
+import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+
+/** Each becomes dist/device/NAME.js; a process or thread finds the others beside itself. */
+const deviceEntries = {
+  main: 'src/device/main.ts',
+}
+
+const parts = {
+  device: { inputs: ['src/core', 'src/device', 'src/cloud'], build: buildDevice },
+  page: { inputs: ['src/core', 'src/device', 'src/page', 'index.html', 'vite.config.ts'], build: buildPage },
+}
+
+/** Names, sizes and times of all inputs: enough to notice an edit, cheap enough for every start. */
+function fingerprint(inputs) {
+  const hash = createHash('sha1')
+  const visit = path => {
+    const stats = statSync(path, { throwIfNoEntry: false })
+    if (!stats) return
+    if (stats.isDirectory()) for (const name of readdirSync(path).sort()) visit(join(path, name))
+    else hash.update(`${path}:${stats.size}:${stats.mtimeMs}\n`)
+  }
+  for (const input of [...inputs, 'package-lock.json', 'scripts/build.mjs']) visit(join(root, input))
+  return hash.digest('hex')
+}
+
+async function buildDevice() {
+  const { rolldown } = await import('rolldown')
+  const bundle = await rolldown({
+    cwd: root,
+    input: deviceEntries,
+    platform: 'node',
+    external: /^[^./]/,
+    logLevel: 'warn',
+  })
+  await bundle.write({
+    dir: 'dist/device',
+    format: 'esm',
+    sourcemap: true,
+    cleanDir: true,
+    chunkFileNames: 'shared/[name]-[hash].js',
+  })
+}
+
+async function buildPage() {
+  const { build } = await import('vite')
+  await build({ root, configFile: join(root, 'vite.config.ts'), logLevel: 'warn' })
+}
+
+export async function buildIfNeeded(only = Object.keys(parts)) {
+  await Promise.all(
+    only.map(async name => {
+      const { inputs, build } = parts[name]
+      const stamp = join(root, 'dist', `${name}.stamp`)
+      const now = fingerprint(inputs)
+      try {
+        if (readFileSync(stamp, 'utf8') === now) return
+      } catch {
+        // Never built.
+      }
+      await build()
+      mkdirSync(join(root, 'dist'), { recursive: true })
+      writeFileSync(stamp, now)
+    }),
+  )
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) await buildIfNeeded()

@@ -1,0 +1,43 @@
+export type PreferenceValue = string | boolean | number | string[]
+
+/**
+ * Small named settings that survive a restart. Reading is immediate everywhere: the device holds them in memory,
+ * the page holds a mirror. A change is visible at once and its promise resolves when it is safely on disk.
+ */
+export interface Preferences {
+  get(key: string): PreferenceValue | undefined
+  set(key: string, value: PreferenceValue): Promise<void>
+  remove(key: string): Promise<void>
+  keys(): string[]
+}
+
+export function textPreference(preferences: Preferences, key: string): string | undefined {
+  const value = preferences.get(key)
+  return typeof value === 'string' ? value : undefined
+}
+
+export function flagPreference(preferences: Preferences, key: string): boolean | undefined {
+  const value = preferences.get(key)
+  return typeof value === 'boolean' ? value : undefined
+}
+
+export function numberPreference(preferences: Preferences, key: string): number | undefined {
+  const value = preferences.get(key)
+  return typeof value === 'number' ? value : undefined
+}
+
+export function listPreference(preferences: Preferences, key: string): string[] | undefined {
+  const value = preferences.get(key)
+  return Array.isArray(value) ? value : undefined
+}
+
+/** Preferences that live as long as the object: for tests and for the gallery. */
+export function memoryPreferences(initial: Record<string, PreferenceValue> = {}): Preferences {
+  const values = new Map(Object.entries(initial))
+  return {
+    get: key => values.get(key),
+    set: async (key, value) => void values.set(key, value),
+    remove: async key => void values.delete(key),
+    keys: () => [...values.keys()],
+  }
+}

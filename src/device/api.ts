@@ -1,0 +1,14 @@
+/**
+ * The one contract between the page and the device. Each service describes itself in an `api.ts` in its own folder;
+ * the page imports their types from here and nothing else of the device.
+ *
+ * Plain data crosses by value. Objects with methods cross by reference and live until they are disposed or the window
+ * closes. Arguments are checked where they arrive: types are gone by then.
+ */
+import type { PlatformApi } from './platform/api'
+
+export type * from './platform/api'
+
+export interface DeviceApi {
+  readonly platform: PlatformApi
+}

@@ -1,0 +1,34 @@
+import type { PreferenceValue } from '../../core/preferences'
+
+/** What the page may ask of the machine itself. */
+export interface PlatformApi {
+  profile(): Promise<DeviceProfile>
+  preferences: PreferencesApi
+  readClipboard(): Promise<string>
+  writeClipboard(text: string): Promise<void>
+  /** Opens http, https and mailto addresses outside the player; false for anything else or when nothing opened. */
+  openExternal(address: string): Promise<boolean>
+  /** Forgets all artwork kept on disk. */
+  emptyArtwork(): Promise<void>
+}
+
+export interface DeviceProfile {
+  isTvDevice: boolean
+  manufacturer: string
+  model: string
+  /** Language and country of the device, as in "es-ES". */
+  locale: string
+}
+
+export interface PreferencesApi {
+  all(): Promise<Record<string, PreferenceValue>>
+  set(key: string, value: PreferenceValue): Promise<void>
+  remove(key: string): Promise<void>
+  /** Tells of changes made elsewhere than by this window. */
+  subscribe(listener: (change: PreferenceChange) => void): Promise<Disposable>
+}
+
+export interface PreferenceChange {
+  key: string
+  value?: PreferenceValue
+}

@@ -1,0 +1,87 @@
+import { once } from 'node:events'
+import { fileURLToPath } from 'node:url'
+import { MessageChannel, type MessagePort, parentPort, Worker } from 'node:worker_threads'
+import { newMessagePortRpcSession, RpcTarget } from 'capnweb'
+
+/** What another process or thread was promised. Disposing it ends the promise; so does the end of its connection. */
+export class Subscription extends RpcTarget {
+  #end?: () => void
+
+  constructor(end: () => void) {
+    super()
+    this.#end = end
+  }
+
+  [Symbol.dispose]() {
+    this.#end?.()
+    this.#end = undefined
+  }
+}
+
+type Listener<T> = (value: T) => unknown
+type Callback<T> = Listener<T> & { dup?: () => Callback<T>; [Symbol.dispose]?: () => void }
+
+/** Callbacks handed over by a window, a thread or our own code; each is called until its subscription ends. */
+export class Listeners<T> {
+  #kept = new Set<Callback<T>>()
+
+  add(listener: Listener<T>): Subscription {
+    // A callback from another process is only lent for the length of the call: keep a copy.
+    const kept: Callback<T> = (listener as Callback<T>).dup?.() ?? ((value: T) => listener(value))
+    this.#kept.add(kept)
+    return new Subscription(() => this.#drop(kept))
+  }
+
+  emit(value: T) {
+    for (const listener of [...this.#kept]) {
+      // A listener whose window is gone rejects: nobody is left to tell.
+      Promise.resolve(listener(value)).catch(() => this.#drop(listener))
+    }
+  }
+
+  get size() {
+    return this.#kept.size
+  }
+
+  #drop(listener: Callback<T>) {
+    if (this.#kept.delete(listener)) listener[Symbol.dispose]?.()
+  }
+}
+
+/**
+ * Starts `dist/device/NAME.js` as a thread and connects to what it serves.
+ * The returned service answers as soon as the thread has loaded; calls made before wait.
+ */
+export function startThread<Service>(
+  name: string,
+  options: { data?: unknown; onExit?: (code: number) => void } = {},
+) {
+  const { port1, port2 } = new MessageChannel()
+  const worker = new Worker(builtEntry(name), { workerData: options.data })
+  worker.postMessage(port2, [port2])
+  const service = newMessagePortRpcSession(port1 as unknown as globalThis.MessagePort) as unknown as Service
+  if (options.onExit) worker.once('exit', options.onExit)
+  return {
+    service,
+    worker,
+    async stop() {
+      port1.close()
+      await worker.terminate()
+    },
+  }
+}
+
+/** The thread's side of `startThread`. */
+export async function serveThread(service: RpcTarget) {
+  const [port] = (await once(parentPort!, 'message')) as [MessagePort]
+  newMessagePortRpcSession(port as unknown as globalThis.MessagePort, service)
+}
+
+/** Built processes and threads lie beside each other; tests run from the sources and find them in dist. */
+export function builtEntry(name: string): string {
+  const here = fileURLToPath(import.meta.url)
+  const dist = here.includes('/dist/device/')
+    ? here.slice(0, here.lastIndexOf('/dist/device/'))
+    : here.slice(0, here.lastIndexOf('/src/device/'))
+  return `${dist}/dist/device/${name}.js`
+}
