@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { hasSoftAdultWord, isAdultByFlagAndText, isAdultByText } from './adult'
+
+const texts = (name: string, categoryName = 'General', description?: string) => ({
+  name,
+  categoryName,
+  description,
+})
+
+test.each([
+  ['Películas +18', true],
+  ['CINE 18+', true],
+  ['|XXX| Canal 3', true],
+  ['ES: ERÓTICA', true],
+  ['Adultos (18 +)', true],
+  ['18-25 años', true],
+  ['Canal 180', false],
+  ['F18 Hornet', false],
+  ['Sexo en Nueva York', false],
+  ['Adulthood', false],
+  ['قناة 18', true],
+  ['', false],
+])('"%s" is adult by its text: %s', (text, adult) => {
+  expect(isAdultByText(texts(text))).toBe(adult)
+  expect(isAdultByText(texts('La 1', text))).toBe(adult)
+  expect(isAdultByText(texts('La 1', 'General', text))).toBe(adult)
+})
+
+test('a provider’s mark counts unless only a soft word explains it', () => {
+  expect(isAdultByFlagAndText(true, texts('Canal 7'))).toBe(true)
+  expect(isAdultByFlagAndText(true, texts('Radio HOT 97'))).toBe(false)
+  expect(isAdultByFlagAndText(true, texts('Hot XXX'))).toBe(true)
+  expect(isAdultByFlagAndText(false, texts('Radio Hot 97'))).toBe(false)
+  expect(hasSoftAdultWord(texts('Sexo', 'Hotel', 'Para mayores'))).toBe(true)
+  expect(hasSoftAdultWord(texts('Sexo', 'Hotel'))).toBe(false)
+})

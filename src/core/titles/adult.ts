@@ -1,0 +1,70 @@
+/** The texts of a catalogue item that can tell adult content. */
+export interface ItemTexts {
+  name: string
+  categoryName: string
+  description?: string | null
+}
+
+const adultWords = new Set(
+  (
+    'adult adults adulto adulta adultos adultas xxx porn porno sextv erotic erotico erotica ' +
+    'xvideos onlyfans nsfw hardcore'
+  ).split(' '),
+)
+
+// Words that providers' own adult marks rest on by mistake: a private channel, a radio called "Hot".
+const softAdultWords = new Set(['privado', 'hot', 'mayores', 'sex'])
+
+// An 18 as a word of its own, as in "18+", "+18" or "18 +".
+const eighteen = /(^| )\+?\s*18(\s*\+)?( |$)/
+
+const accents = /[áàäâãéèëêíìïîóòöôõúùüûñ]/g
+const baseLetter: Record<string, string> = {}
+for (const [base, letters] of Object.entries({
+  a: 'áàäâã',
+  e: 'éèëê',
+  i: 'íìïî',
+  o: 'óòöôõ',
+  u: 'úùüû',
+  n: 'ñ',
+})) {
+  for (const letter of letters) baseLetter[letter] = base
+}
+
+/** Lower-case words of a to z, digits and plus signs, one blank between them. */
+export function normalizeForAdultCheck(text: string): string {
+  return text
+    .toLowerCase()
+    .replace(accents, letter => baseLetter[letter]!)
+    .replace(/[^a-z0-9+]+/g, ' ')
+    .trim()
+}
+
+export function isAdultText(normalized: string): boolean {
+  return eighteen.test(normalized) || normalized.split(' ').some(word => adultWords.has(word))
+}
+
+const textsOf = ({ categoryName, name, description }: ItemTexts) => [categoryName, name, description ?? '']
+
+/** What the texts alone say: the mark of items whose provider gives none. */
+export function isAdultByText(texts: ItemTexts): boolean {
+  return textsOf(texts).some(text => isAdultText(normalizeForAdultCheck(text)))
+}
+
+export function hasSoftAdultWord(texts: ItemTexts): boolean {
+  return textsOf(texts).some(text =>
+    normalizeForAdultCheck(text)
+      .split(' ')
+      .some(word => softAdultWords.has(word)),
+  )
+}
+
+/** The mark that an import gives an item: the provider's own, else what the texts say. */
+export function isAdultByFlagOrText(flagged: boolean, texts: ItemTexts): boolean {
+  return flagged || isAdultByText(texts)
+}
+
+/** The verdict on an item of the catalogue: a provider's mark that rests on a soft word alone doesn't count. */
+export function isAdultByFlagAndText(flagged: boolean, texts: ItemTexts): boolean {
+  return isAdultByText(texts) || (flagged && !hasSoftAdultWord(texts))
+}
