@@ -8,6 +8,7 @@
 import type { PlatformApi } from './platform/api'
 
 export type * from './platform/api'
+export type * from './player/api'
 
 export interface DeviceApi {
   readonly platform: PlatformApi

@@ -1,0 +1,122 @@
+/** What to play and how. The address may hold account placeholders: the engine fills them in when it opens it. */
+export interface PlaybackSession {
+  readonly url: string
+  readonly title: string
+  readonly type: PlaybackContentType
+  /** Where a film or episode starts; a live stream ignores it. */
+  readonly startPositionMs?: number
+  /** 1 unless given. */
+  readonly rate?: number
+  /** 0 to 1; 1 unless given. */
+  readonly volume?: number
+  readonly muted?: boolean
+}
+
+/** `vod` are films and episodes. */
+export type PlaybackContentType = 'live' | 'vod'
+
+export type PlaybackHealth = 'initializing' | 'ready' | 'error' | 'disposed'
+
+/** What a screen should do after a failure: open the stream again, or replace its whole player. */
+export type PlaybackFallbackAction = 'none' | 'recreateScreen' | 'reopen'
+
+export type PlaybackRecoveryReason = 'engineError' | 'freezeDetected' | 'manual'
+
+/** The state of a player at one moment. Every change is a new value. */
+export interface PlaybackStateSnapshot {
+  readonly health: PlaybackHealth
+  readonly type: PlaybackContentType
+  readonly url: string
+  readonly title: string
+  readonly playing: boolean
+  readonly buffering: boolean
+  /** The stream is being opened anew after a failure. */
+  readonly recovering: boolean
+  /** The screen must carry out `fallbackAction` itself. */
+  readonly fallbackRequired: boolean
+  readonly fallbackAction: PlaybackFallbackAction
+  readonly positionMs: number
+  /** 0 while unknown, and for most live streams. */
+  readonly durationMs: number
+  /** As the user set it, muted or not. */
+  readonly volume: number
+  readonly muted: boolean
+  readonly rate: number
+  /** How often the current address was opened anew. */
+  readonly recoveries: number
+  readonly recoveryReason?: PlaybackRecoveryReason
+  readonly error?: PlaybackErrorInfo
+}
+
+export interface PlaybackErrorInfo {
+  readonly message: string
+  /** For the log and the curious; free of account data. */
+  readonly details?: string
+}
+
+/** A sound or subtitle track that can be chosen. */
+export interface TrackOption {
+  readonly id: string
+  /** Never empty. */
+  readonly title: string
+  /** Empty when unknown. */
+  readonly language: string
+  readonly selected: boolean
+}
+
+export type AudioTrackOption = TrackOption
+export type SubtitleTrackOption = TrackOption
+
+/** Whose progress a player saves. */
+export interface PlaybackProgressContext {
+  readonly providerId: number
+  /** The catalogue item's key. */
+  readonly streamId: string
+  /** Empty for films. */
+  readonly episodeId: string
+  /** 0 for films. */
+  readonly seasonNumber: number
+  readonly name: string
+  /** For an episode "series — episode", for a film its name. */
+  readonly displayName: string
+  readonly type: 'movie' | 'series'
+  readonly logo?: string
+}
+
+/** The season that is being watched, for the next episode and the episode list. */
+export interface EpisodeQueue<Episode, Series> {
+  readonly episodes: readonly Episode[]
+  readonly currentIndex: number
+  readonly urlFor: (episode: Episode) => string
+  readonly titleFor: (episode: Episode) => string
+  readonly series: Series
+  readonly seasonNumber: number
+}
+
+/** Sent with every stream, exactly these and in this order. */
+export const streamRequestHeaders: Readonly<Record<string, string>> = {
+  'User-Agent': 'VLC/3.0.20 LibVLC/3.0.20',
+  Accept: '*/*',
+  'Accept-Encoding': 'identity',
+  Connection: 'keep-alive',
+}
+
+export function newSnapshot(type: PlaybackContentType = 'live', url = '', title = ''): PlaybackStateSnapshot {
+  return {
+    health: 'initializing',
+    type,
+    url,
+    title,
+    playing: false,
+    buffering: false,
+    recovering: false,
+    fallbackRequired: false,
+    fallbackAction: 'none',
+    positionMs: 0,
+    durationMs: 0,
+    volume: 1,
+    muted: false,
+    rate: 1,
+    recoveries: 0,
+  }
+}
