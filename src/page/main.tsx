@@ -1,3 +1,4 @@
 import { createRoot } from 'react-dom/client'
+import './app/theme/theme.css'
 
 createRoot(document.getElementById('root')!).render(<p>Telvane Quor</p>)

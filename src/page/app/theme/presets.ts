@@ -1,0 +1,99 @@
+/** One look of the player. Its name is what the preference stores. */
+export type AppColorPreset =
+  'quorClassic' | 'quorAmber' | 'platinumNoir' | 'emeraldNight' | 'crimsonDark' | 'sapphireNight' | 'roseQuor'
+
+export interface Palette {
+  /** Shown in the settings, the same in every language. */
+  label: string
+  /** What is chosen, running or asked for. */
+  accent: string
+  accentLight: string
+  accentDark: string
+  /** Metallic lettering, from its first edge to its last. */
+  ramp: [string, string, string, string, string, string]
+  /** Behind the screens, from top to bottom; the first is also the plain colour behind pages. */
+  background: [string, string, string]
+}
+
+/** In the order in which the settings list them. */
+export const palettes: Record<AppColorPreset, Palette> = {
+  quorClassic: {
+    label: 'Quor Classic',
+    accent: '#C4A24A',
+    accentLight: '#FFE9A8',
+    accentDark: '#4A3D22',
+    ramp: ['#5C4A28', '#8A7238', '#C9A84F', '#FFECBF', '#B8944A', '#6E5A30'],
+    background: ['#080808', '#13110C', '#080808'],
+  },
+  quorAmber: {
+    label: 'Quor Amber',
+    accent: '#D8A133',
+    accentLight: '#FFE1A3',
+    accentDark: '#5A3D19',
+    ramp: ['#6A441D', '#A06A26', '#D89A30', '#FFE2A2', '#C7852A', '#714A1D'],
+    background: ['#0D0A05', '#211508', '#0D0A05'],
+  },
+  platinumNoir: {
+    label: 'Platinum Noir',
+    accent: '#BFC5D2',
+    accentLight: '#E5E9F1',
+    accentDark: '#3C4350',
+    ramp: ['#4A5160', '#727A8D', '#BFC5D2', '#E7EDF8', '#A6AEBC', '#5A6272'],
+    background: ['#06080D', '#10161F', '#06080D'],
+  },
+  emeraldNight: {
+    label: 'Emerald Night',
+    accent: '#47B08A',
+    accentLight: '#A5F0D4',
+    accentDark: '#1A3B33',
+    ramp: ['#224A3D', '#2F7C65', '#48AF8A', '#A6F0D7', '#3B9878', '#275345'],
+    background: ['#040C09', '#0A2018', '#040C09'],
+  },
+  crimsonDark: {
+    label: 'Crimson Dark',
+    accent: '#C0445A',
+    accentLight: '#F4A0B0',
+    accentDark: '#4A1825',
+    ramp: ['#5C1E2E', '#8B3040', '#C04458', '#F5A8B8', '#AA3850', '#6A2235'],
+    background: ['#0C0507', '#200A10', '#0C0507'],
+  },
+  sapphireNight: {
+    label: 'Sapphire Night',
+    accent: '#4A8FD4',
+    accentLight: '#9DCAFF',
+    accentDark: '#142D50',
+    ramp: ['#1A3A60', '#2D6AAA', '#4A90D4', '#9ECEFF', '#3A7EC0', '#1E4875'],
+    background: ['#04080F', '#0A1428', '#04080F'],
+  },
+  roseQuor: {
+    label: 'Rose Quor',
+    accent: '#C48B8B',
+    accentLight: '#F5C5C5',
+    accentDark: '#4A2828',
+    ramp: ['#5E3030', '#9A6060', '#C48A8A', '#F6C8C8', '#B07878', '#6E3C3C'],
+    background: ['#0C0708', '#1E1010', '#0C0708'],
+  },
+}
+
+export const colorPresets = Object.keys(palettes) as AppColorPreset[]
+
+const redGreenBlue = (color: string) =>
+  [1, 3, 5].map(at => Number.parseInt(color.slice(at, at + 2), 16)).join(' ')
+
+/** The custom properties that carry a palette into the styles; `theme.css` describes them. */
+export function paletteProperties({ accent, accentLight, accentDark, ramp, background }: Palette) {
+  const stops = [0, 18, 38, 52, 78, 100]
+  return {
+    '--accent': accent,
+    '--accent-rgb': redGreenBlue(accent),
+    '--accent-light': accentLight,
+    '--accent-dark': accentDark,
+    '--ramp': `linear-gradient(100deg, ${ramp.map((color, i) => `${color} ${stops[i]}%`).join(', ')})`,
+    '--background': background[0],
+    '--background-gradient': `linear-gradient(${background.join(', ')})`,
+  }
+}
+
+export function paintPalette(palette: Palette, root: HTMLElement = document.documentElement) {
+  for (const [name, value] of Object.entries(paletteProperties(palette))) root.style.setProperty(name, value)
+}
