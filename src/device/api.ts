@@ -9,6 +9,7 @@ import type { PlatformApi } from './platform/api'
 
 export type * from './platform/api'
 export type * from './player/api'
+export type * from './sources/api'
 
 export interface DeviceApi {
   readonly platform: PlatformApi
