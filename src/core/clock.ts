@@ -1,0 +1,93 @@
+/** Time as a thing that is handed in: the system's own in the running program, one that tests move by hand. */
+export interface Clock {
+  /** Milliseconds since 1970. */
+  now(): number
+  /** Runs the action once; disposing the timer calls it off. */
+  after(delayMs: number, action: () => void): Disposable
+  /** Runs the action again and again; disposing the timer ends it. */
+  every(intervalMs: number, action: () => void): Disposable
+}
+
+export const systemClock: Clock = {
+  now: () => Date.now(),
+  after(delayMs, action) {
+    const timer = setTimeout(action, delayMs)
+    return { [Symbol.dispose]: () => clearTimeout(timer) }
+  },
+  every(intervalMs, action) {
+    const timer = setInterval(action, intervalMs)
+    return { [Symbol.dispose]: () => clearInterval(timer) }
+  },
+}
+
+export function sleep(clock: Clock, delayMs: number): Promise<void> {
+  return new Promise(resolve => clock.after(delayMs, resolve))
+}
+
+interface Timer {
+  due: number
+  action: () => void
+  intervalMs?: number
+}
+
+/** A clock for tests: time stands still until it is advanced, and timers run in the order they fall due. */
+export class ManualClock implements Clock {
+  #now: number
+  #timers = new Set<Timer>()
+
+  constructor(now: number | string = '2026-03-14T20:30:00Z') {
+    this.#now = new Date(now).getTime()
+  }
+
+  now() {
+    return this.#now
+  }
+
+  after(delayMs: number, action: () => void) {
+    return this.#add({ due: this.#now + Math.max(0, delayMs), action })
+  }
+
+  every(intervalMs: number, action: () => void) {
+    return this.#add({ due: this.#now + intervalMs, action, intervalMs })
+  }
+
+  advance(ms: number) {
+    const end = this.#now + ms
+    for (let timer = this.#next(end); timer; timer = this.#next(end)) {
+      this.#now = timer.due
+      if (timer.intervalMs) timer.due += timer.intervalMs
+      else this.#timers.delete(timer)
+      timer.action()
+    }
+    this.#now = end
+  }
+
+  /** Like `advance`, letting promises settle after each timer: for code that waits between its timers. */
+  async advanceSettled(ms: number) {
+    const end = this.#now + ms
+    await settle()
+    for (let timer = this.#next(end); timer; timer = this.#next(end)) {
+      this.advance(timer.due - this.#now)
+      await settle()
+    }
+    this.advance(end - this.#now)
+  }
+
+  #add(timer: Timer): Disposable {
+    this.#timers.add(timer)
+    return { [Symbol.dispose]: () => void this.#timers.delete(timer) }
+  }
+
+  #next(end: number): Timer | undefined {
+    let next: Timer | undefined
+    for (const timer of this.#timers) {
+      if (timer.due <= end && (!next || timer.due < next.due)) next = timer
+    }
+    return next
+  }
+}
+
+/** Long enough for chains of promises, without waiting for real time. */
+async function settle() {
+  for (let turn = 0; turn < 20; turn++) await Promise.resolve()
+}

@@ -1,0 +1,79 @@
+import { open, readFile, rename } from 'node:fs/promises'
+import { dirname } from 'node:path'
+
+/**
+ * Gives a file new content such that a kill at any moment leaves the old or the new one, never a mixture.
+ * Two writers of the same file must take turns.
+ */
+export async function replaceFile(path: string, content: string | Uint8Array, mode = 0o600) {
+  const next = `${path}.tmp`
+  const file = await open(next, 'w', mode)
+  try {
+    await file.writeFile(content)
+    await file.sync()
+  } finally {
+    await file.close()
+  }
+  await rename(next, path)
+  await syncFolder(dirname(path))
+}
+
+export function readIfThere(path: string): Promise<Buffer | undefined> {
+  return readFile(path).catch(error => {
+    if (error.code === 'ENOENT') return undefined
+    throw error
+  })
+}
+
+/** Keeps a file that cannot be read for whoever wants to rescue it, out of the way of its successor. */
+export async function setAside(path: string) {
+  const kept = `${path}.unreadable-${Date.now()}`
+  await rename(path, kept)
+  console.warn(`${path} could not be read and is kept as ${kept}`)
+}
+
+/** Keeps a file in step with a state that changes often: changes made during one write share the next. */
+export class StateFile {
+  #path: string
+  #content: () => string | Uint8Array
+  #running: Promise<void> = Promise.resolve()
+  #next?: Promise<void>
+  #failed = false
+
+  constructor(path: string, content: () => string | Uint8Array) {
+    this.#path = path
+    this.#content = content
+  }
+
+  /** Resolves when the present state is safely on disk. */
+  save(): Promise<void> {
+    if (!this.#next) {
+      this.#next = this.#running.catch(() => {}).then(() => this.#write())
+      // Not everyone who changes a setting waits for the disk; nobody's failure may end the process.
+      this.#next.catch(error => console.error(`${this.#path} could not be written:`, error))
+    }
+    return this.#next
+  }
+
+  /** Resolves when nothing is left to write; a failed write is tried again. */
+  flush(): Promise<void> {
+    return this.#next ?? (this.#failed ? this.save() : this.#running)
+  }
+
+  async #write() {
+    this.#running = this.#next!
+    this.#next = undefined
+    this.#failed = true
+    await replaceFile(this.#path, this.#content())
+    this.#failed = false
+  }
+}
+
+async function syncFolder(path: string) {
+  const folder = await open(path, 'r')
+  try {
+    await folder.sync()
+  } finally {
+    await folder.close()
+  }
+}
