@@ -1,0 +1,5 @@
+export type * from './categoryItem'
+export type * from './iaConfig'
+export * from './provider'
+export * from './streamItem'
+export type * from './watchHistory'

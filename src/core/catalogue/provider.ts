@@ -1,0 +1,101 @@
+import type { StreamItem } from './streamItem'
+
+export type SyncStatus = 'ok' | 'partial' | 'importing' | 'error'
+
+/** One list that the user brought: a playlist address or an account. Times are milliseconds since the epoch. */
+export interface IptvProvider {
+  /** 0 until the provider is stored. */
+  id: number
+  name: string
+  isM3u: boolean
+  isActive: boolean
+  m3uUrl: string | null
+  xtreamBaseUrl: string | null
+  xtreamUser: string | null
+  /** Lies in the secure store, never in the database. */
+  xtreamPassword: string | null
+  /** How many items the last import brought. */
+  channelCount: number
+  createdAt: number
+  lastUpdated: number
+  lastSyncAt: number | null
+  lastSyncStatus: SyncStatus | null
+  lastSyncMessage: string | null
+  legalAcceptedAt: number | null
+  legalAcceptedVersion: number | null
+  excludeArabic: boolean
+  showAdultContent: boolean
+  showArabicContent: boolean
+  customColor: number | null
+  iconName: string | null
+}
+
+export type NewProvider = Pick<IptvProvider, 'isM3u' | 'name'> &
+  Partial<
+    Pick<
+      IptvProvider,
+      | 'm3uUrl'
+      | 'xtreamBaseUrl'
+      | 'xtreamUser'
+      | 'xtreamPassword'
+      | 'isActive'
+      | 'legalAcceptedAt'
+      | 'legalAcceptedVersion'
+    >
+  >
+
+export function newProvider(given: NewProvider, now = Date.now()): IptvProvider {
+  return {
+    id: 0,
+    isActive: false,
+    m3uUrl: null,
+    xtreamBaseUrl: null,
+    xtreamUser: null,
+    xtreamPassword: null,
+    channelCount: 0,
+    createdAt: now,
+    lastUpdated: now,
+    lastSyncAt: null,
+    lastSyncStatus: null,
+    lastSyncMessage: null,
+    legalAcceptedAt: null,
+    legalAcceptedVersion: null,
+    excludeArabic: false,
+    showAdultContent: true,
+    showArabicContent: true,
+    customColor: null,
+    iconName: null,
+    ...given,
+  }
+}
+
+/** Whether there is enough to download anything. */
+export function hasUsableSource(provider: IptvProvider): boolean {
+  const needed = provider.isM3u
+    ? [provider.m3uUrl]
+    : [provider.xtreamBaseUrl, provider.xtreamUser, provider.xtreamPassword]
+  return needed.every(text => text?.trim())
+}
+
+export function activeProvider(providers: readonly IptvProvider[]): IptvProvider | undefined {
+  return providers.find(provider => provider.isActive)
+}
+
+/** The provider an item came from; the active one for items that don't tell or whose provider is gone. */
+export function findProviderForItem(
+  providers: readonly IptvProvider[],
+  item: Pick<StreamItem, 'providerId'>,
+): IptvProvider | undefined {
+  return providers.find(provider => provider.id === item.providerId) ?? activeProvider(providers)
+}
+
+/** What the playlist manager lists. */
+export type ProviderListEntry = Pick<
+  IptvProvider,
+  'id' | 'name' | 'channelCount' | 'isActive' | 'isM3u' | 'lastUpdated'
+>
+
+export function toProviderListEntry(provider: IptvProvider): ProviderListEntry {
+  const { id, name, channelCount, isActive, isM3u, lastUpdated } = provider
+  return { id, name, channelCount, isActive, isM3u, lastUpdated }
+}

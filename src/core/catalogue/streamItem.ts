@@ -1,0 +1,115 @@
+/** Kinds of stored records. The position of a kind is what is stored: the order stays. */
+export const streamTypes = ['live', 'movie', 'series', 'unknown'] as const
+export type StreamType = (typeof streamTypes)[number]
+
+/** The sections of the catalogue, in the words of the screens. */
+export type ContentKind = 'live' | 'movies' | 'series'
+
+/** What a details page shows. */
+export type TitleKind = 'movie' | 'series'
+
+export function streamTypeOf(kind: ContentKind): StreamType {
+  return kind === 'movies' ? 'movie' : kind
+}
+
+/** One catalogue entry of a provider: a channel, a film or a series. Times are milliseconds since the epoch. */
+export interface StreamItem {
+  /** 0 until the item is stored. Changes with every import: `streamItemKey` is what names an item. */
+  id: number
+  providerId: number | null
+  type: StreamType
+  name: string
+  /** Holds account placeholders in place of user name and password. */
+  url: string
+  /** The provider's group. */
+  categoryName: string
+  logo: string | null
+  /** "UN" when unknown. */
+  countryCode: string
+  languageTag: string | null
+  qualityTag: string | null
+  /** "4K", "FHD", "HD" or "SD", read from the name. */
+  resolution: string | null
+  bitrate: number | null
+  currentProgram: string | null
+  isAdultContent: boolean
+  isArabic: boolean
+  isFavorite: boolean
+  lastWatched: number | null
+  positionInSeconds: number
+  /** Extra texts as a JSON object; read them with `additionalInfo`. */
+  additionalInfoJson: string | null
+  rawData: string | null
+}
+
+export type NewStreamItem = Partial<StreamItem> & Pick<StreamItem, 'name' | 'url' | 'categoryName'>
+
+export function newStreamItem(fields: NewStreamItem): StreamItem {
+  return {
+    id: 0,
+    providerId: null,
+    type: 'unknown',
+    logo: null,
+    countryCode: 'UN',
+    languageTag: null,
+    qualityTag: null,
+    resolution: null,
+    bitrate: null,
+    currentProgram: null,
+    isAdultContent: false,
+    isArabic: false,
+    isFavorite: false,
+    lastWatched: null,
+    positionInSeconds: 0,
+    additionalInfoJson: null,
+    rawData: null,
+    ...fields,
+  }
+}
+
+/** Names an item in favourites, history and hidden lists, over every import. */
+export function streamItemKey(item: Pick<StreamItem, 'id' | 'url'>): string {
+  return item.url.trim() || String(item.id)
+}
+
+/** All names under which an item may stand in stored lists: older ones used the row id. */
+export function streamItemKeys(item: Pick<StreamItem, 'id' | 'url'>): string[] {
+  const address = item.url.trim()
+  const keys = address ? [address] : []
+  if (item.id > 0) keys.push(String(item.id))
+  return keys
+}
+
+export type StreamExtras = Record<string, string>
+
+const decodedExtras = new WeakMap<object, { json: string; extras: StreamExtras | null }>()
+
+/** The extra texts of an item, decoded once; null when there are none that can be read. */
+export function additionalInfo(item: Pick<StreamItem, 'additionalInfoJson'>): StreamExtras | null {
+  const json = item.additionalInfoJson
+  if (!json) return null
+  const known = decodedExtras.get(item)
+  if (known?.json === json) return known.extras
+  const extras = decodeExtras(json)
+  decodedExtras.set(item, { json, extras })
+  return extras
+}
+
+export function setAdditionalInfo(item: Pick<StreamItem, 'additionalInfoJson'>, extras: StreamExtras | null) {
+  item.additionalInfoJson = extras && Object.keys(extras).length > 0 ? JSON.stringify(extras) : null
+}
+
+function decodeExtras(json: string): StreamExtras | null {
+  try {
+    const value: unknown = JSON.parse(json)
+    if (typeof value !== 'object' || value === null || Array.isArray(value)) return null
+    return Object.fromEntries(Object.entries(value).map(([key, entry]) => [key, textOf(entry)]))
+  } catch {
+    return null
+  }
+}
+
+function textOf(value: unknown): string {
+  if (value === null) return ''
+  return typeof value === 'object' ? JSON.stringify(value) : String(value)
+}

@@ -1,0 +1,168 @@
+import type {
+  IaConfig,
+  IptvProvider,
+  ProviderListEntry,
+  ResumeEntry,
+  StreamExtras,
+  StreamItem,
+  StreamType,
+  WatchHistory,
+  WatchProgressRecord,
+} from '../../core/catalogue'
+
+/** The way to the store: `init` first, everything else is refused until then. */
+export interface DatabaseApi {
+  /** Opens the store once; later and simultaneous calls share the same opening. */
+  init(): Promise<DatabaseStart>
+  /** The caller gave up waiting for `init`: ends that opening, so that the next `init` starts afresh. */
+  recoverFromInitTimeout(): Promise<void>
+}
+
+export interface DatabaseStart {
+  /** The old store could not be opened and an empty one took its place: the user has to import again. */
+  databaseWasReset: boolean
+}
+
+/** Everything that is stored of lists, catalogue and watching. Fails with a `DatabaseNotInitialised` before `init`. */
+export interface DataApi extends ProviderData, GroupData, StreamData, TitleData, WatchHistoryData, StoreUpkeep {}
+
+export interface ProviderData {
+  /** Newest first. */
+  getAllProviders(): Promise<IptvProvider[]>
+  /** By name, for the playlist manager. */
+  listProviderEntries(): Promise<ProviderListEntry[]>
+  getProviderById(id: number): Promise<IptvProvider | null>
+  getActiveProvider(): Promise<IptvProvider | null>
+  /** Whether any stored provider has what a download needs. */
+  hasUsableProvider(): Promise<boolean>
+  /** Stores the whole record, password included; a new one (id 0) comes back with its id. */
+  saveProvider(provider: IptvProvider): Promise<IptvProvider>
+  /** Changes only the given fields, for notes of an import beside a user who edits. Null when the provider is gone. */
+  updateProvider(id: number, changes: ProviderChanges): Promise<IptvProvider | null>
+  /** Also notes the time as the last change of the catalogue. */
+  updateProviderChannelCount(id: number, count: number): Promise<void>
+  /** Makes this provider the only active one; with an unknown id none is active afterwards. */
+  setActiveProvider(id: number): Promise<void>
+  /** The active provider. Without one, the best that is stored becomes active. */
+  healActiveProvider(): Promise<IptvProvider | null>
+  /** Removes a provider with everything of it. Fails with a text for the user when items had to stay. */
+  deleteProviderWithStreams(id: number): Promise<void>
+}
+
+export type ProviderChanges = Partial<Omit<IptvProvider, 'id'>>
+
+export interface GroupData {
+  /** The groups of a provider and kind, in the provider's order. */
+  getDistinctCategories(providerId: number, type: StreamType): Promise<string[]>
+  getCategoryNames(providerId: number, type: StreamType): Promise<string[]>
+  /** No names: nothing changes. */
+  replaceCategoriesForProvider(providerId: number, type: StreamType, names: string[]): Promise<void>
+  mergeCategoriesForProvider(providerId: number, type: StreamType, names: string[]): Promise<void>
+  /** Forgets the group names kept in memory. */
+  invalidateCategoryCache(providerId: number, type?: StreamType): Promise<void>
+  /** Reads the group names kept on disk. */
+  restoreCategoryCacheForProvider(providerId: number): Promise<void>
+}
+
+export interface StreamData {
+  getStreamById(id: number): Promise<StreamItem | null>
+  /** In the order of the ids, without the missing ones. */
+  getStreamsByIds(ids: number[]): Promise<StreamItem[]>
+  /** The provider's items with these addresses, in the order of the list. */
+  getStreamsInKeySet(providerId: number, addresses: string[]): Promise<StreamItem[]>
+  countStreamsByType(providerId: number): Promise<StreamCounts>
+  /** Up to 50 channels, 50 films and 50 series. */
+  getHomeSampleStreams(providerId: number): Promise<StreamItem[]>
+  getFavoriteStreams(providerId: number, type: StreamType): Promise<StreamItem[]>
+  /** One page of a section: group by group, inside a group in the order of the list. */
+  findStreamsPage(page: StreamsPageRequest): Promise<StreamItem[]>
+  /** Items of one kind of all providers, page by page by last id: for work that visits everything. */
+  findStreamsOfType(type: StreamType, limit: number, afterId?: number): Promise<StreamItem[]>
+  /** Items of all providers whose name holds one of the terms (of two letters or more); at most 300. */
+  queryItemsByTerms(terms: string[], type: StreamType): Promise<StreamItem[]>
+  searchStreamsByTerms(request: TermSearch): Promise<StreamItem[]>
+
+  setStreamFavorite(id: number, isFavorite: boolean): Promise<void>
+  /** Marks the items with these addresses; takes no mark away. */
+  markFavoriteStreams(providerId: number, addresses: string[]): Promise<void>
+  /** Adds to the extra texts of an item; nothing when it is gone. */
+  mergeStreamExtras(id: number, extras: StreamExtras): Promise<void>
+  /** Judges the adult marks of a provider anew; answers how many changed. */
+  reclassifyAdultFlags(providerId: number): Promise<number>
+}
+
+export type StreamCounts = Record<'live' | 'movie' | 'series', number>
+
+export interface StreamsPageRequest {
+  providerId: number
+  type: StreamType
+  /** Blank or missing: all groups. */
+  group?: string | null
+  limit: number
+  /** The last item of the page before. */
+  after?: Pick<StreamItem, 'id' | 'categoryName'> | null
+}
+
+export interface TermSearch {
+  providerId: number
+  type: StreamType
+  terms: string[]
+  limit?: number
+}
+
+/** From a title to the user's own items. Many titles are one call. */
+export interface TitleData {
+  /** For each title the items that match it, best first. */
+  matchTitles(request: TitleLookup): Promise<StreamItem[][]>
+  /** For each title the one best match. */
+  findTitles(request: TitleLookup): Promise<(StreamItem | null)[]>
+  /** What a search field of a section shows. */
+  searchSection(request: SectionSearch): Promise<StreamItem[]>
+}
+
+export interface TitleLookup {
+  providerId: number
+  type: 'movie' | 'series'
+  titles: string[]
+  /** Only items of these groups. */
+  groups?: string[]
+}
+
+export interface SectionSearch {
+  providerId: number
+  type: StreamType
+  search: string
+  limit: number
+  /** Only items with these keys; an empty list filters nothing. */
+  favoriteKeys?: string[]
+}
+
+export interface WatchHistoryData {
+  saveWatchProgress(record: WatchProgressRecord): Promise<void>
+  /** Newest first; for a series all of its episodes. */
+  findWatchHistoryForStream(streamId: string, providerId: number): Promise<WatchHistory[]>
+  deleteWatchHistoryForStream(streamId: string, providerId: number): Promise<void>
+  /** Newest first; a limit of 0 means 200. */
+  getRecentWatchHistoryByType(type: StreamType, limit: number, providerId: number): Promise<WatchHistory[]>
+  getRecentWatchHistoryForAllProviders(type: StreamType, limit: number): Promise<WatchHistory[]>
+  /** The 200 newest unfinished records of all kinds and providers. */
+  getRecentWatchHistory(): Promise<WatchHistory[]>
+  /** What can be resumed of these streams or episodes, by the key that was asked for. */
+  getResumeProgress(keys: string[], providerId: number): Promise<ResumeProgress[]>
+  clearWatchHistory(): Promise<void>
+  /** Called with a growing number after every change of the history. */
+  onWatchHistoryChange(listener: (revision: number) => void): Promise<Disposable>
+}
+
+export interface ResumeProgress extends ResumeEntry {
+  key: string
+}
+
+export interface StoreUpkeep {
+  getIaConfig(): Promise<IaConfig>
+  saveIaConfig(config: IaConfig): Promise<void>
+  /** Brings old records up to date and removes what deletions left behind. Never fails. */
+  runDatabaseMigrations(): Promise<void>
+  /** Removes all watch history and all favourite marks. */
+  clearPersonalLibraryRecords(): Promise<void>
+}
