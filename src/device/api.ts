@@ -5,12 +5,16 @@
  * Plain data crosses by value. Objects with methods cross by reference and live until they are disposed or the window
  * closes. Arguments are checked where they arrive: types are gone by then.
  */
+import type { DataApi, DatabaseApi } from './data/api'
 import type { PlatformApi } from './platform/api'
 
+export type * from './data/api'
 export type * from './platform/api'
 export type * from './player/api'
 export type * from './sources/api'
 
 export interface DeviceApi {
   readonly platform: PlatformApi
+  readonly database: DatabaseApi
+  readonly data: DataApi
 }

@@ -24,7 +24,13 @@ export interface DatabaseStart {
 }
 
 /** Everything that is stored of lists, catalogue and watching. Fails with a `DatabaseNotInitialised` before `init`. */
-export interface DataApi extends ProviderData, GroupData, StreamData, TitleData, WatchHistoryData, StoreUpkeep {}
+export interface DataApi
+  extends ProviderData,
+    GroupData,
+    StreamData,
+    TitleData,
+    WatchHistoryData,
+    StoreUpkeep {}
 
 export interface ProviderData {
   /** Newest first. */
