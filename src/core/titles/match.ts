@@ -1,0 +1,106 @@
+import { cleanMovieTitle, cleanSeriesTitle, collapseBlanks, foldAccents, stripQualityTags } from './clean'
+import { compareByQualityRank, type QualityTexts, qualityScore } from './quality'
+
+interface Named {
+  name: string
+}
+
+/** The form in which titles are compared: lower case, no accents, no years, words with one blank between them. */
+export function normalizeTitleForMatch(title: string): string {
+  const rest = foldAccents(title.toLowerCase().trim())
+    .replace(/\(\s*(19|20)\d{2}\s*\)/g, ' ')
+    .replace(/\b(19|20)\d{2}\b/g, ' ')
+    .replace(/[.\-–—_:]+/g, ' ')
+    .replace(/[^\p{L}\p{N}\s]/gu, ' ')
+  return collapseBlanks(rest)
+}
+
+/** How alike two normalised titles are, from 0 to 1. A title inside the other scores from 0.85 to 0.97. */
+export function titleSimilarity(a: string, b: string): number {
+  if (!a || !b) return 0
+  if (a === b) return 1
+  const [shorter, longer] = a.length < b.length ? [a, b] : [b, a]
+  if (shorter.length >= 4 && longer.includes(shorter)) return 0.85 + (0.12 * shorter.length) / longer.length
+  return sharedWords(a, b)
+}
+
+/** Common words of two texts in relation to all their words. */
+function sharedWords(a: string, b: string): number {
+  const wordsOf = (text: string) => new Set(text.split(' ').filter(word => word.length >= 2))
+  const [first, second] = [wordsOf(a), wordsOf(b)]
+  if (!first.size || !second.size) return 0
+  const common = [...first].filter(word => second.has(word)).length
+  return common / (first.size + second.size - common)
+}
+
+function similarItems<Item extends Named>(
+  title: string,
+  items: readonly Item[],
+  clean: (title: string) => string,
+  leastSimilarity: number,
+) {
+  const keyOf = (text: string) => normalizeTitleForMatch(clean(text))
+  const key = keyOf(title)
+  if (!key) return []
+  return items
+    .map(item => ({ item, similarity: titleSimilarity(key, keyOf(item.name)) }))
+    .filter(({ similarity }) => similarity >= leastSimilarity)
+}
+
+/** The series that a title means, the most similar first. */
+export function matchCatalogSeries<Item extends Named>(title: string, items: readonly Item[]): Item[] {
+  return similarItems(title, items, cleanSeriesTitle, 0.74)
+    .sort((a, b) => b.similarity - a.similarity)
+    .map(({ item }) => item)
+}
+
+/** The films that a title means. All are similar enough, so the best copy comes first. */
+export function matchCatalogMovies<Item extends Named & QualityTexts>(
+  title: string,
+  items: readonly Item[],
+): Item[] {
+  return similarItems(title, items, cleanMovieTitle, 0.78)
+    .map(match => ({ ...match, quality: qualityScore(match.item) }))
+    .sort((a, b) => b.quality - a.quality || b.similarity - a.similarity)
+    .map(({ item }) => item)
+}
+
+export function bestSeriesMatch<Item extends Named>(title: string, items: readonly Item[]): Item | undefined {
+  return matchCatalogSeries(title, items)[0]
+}
+
+export function bestMovieMatch<Item extends Named & QualityTexts>(
+  title: string,
+  items: readonly Item[],
+): Item | undefined {
+  return matchCatalogMovies(title, items)[0]
+}
+
+function itemsContaining<Item extends Named>(
+  query: string,
+  items: readonly Item[],
+  clean: (name: string) => string,
+): Item[] {
+  const wanted = query.trim().toLowerCase()
+  if (!wanted) return []
+  return items.filter(
+    ({ name }) => name.toLowerCase().includes(wanted) || clean(name).toLowerCase().includes(wanted),
+  )
+}
+
+/** Channels whose name holds the query, with or without their quality tags; the best copies first. */
+export function searchItemsByName<Item extends Named & QualityTexts & { bitrate?: number | null }>(
+  query: string,
+  items: readonly Item[],
+): Item[] {
+  return itemsContaining(query, items, stripQualityTags).sort(compareByQualityRank)
+}
+
+/** The looser search for a title that nothing is similar to: names that contain it. */
+export function filterItemsByQuery<Item extends Named>(
+  query: string,
+  items: readonly Item[],
+  series: boolean,
+): Item[] {
+  return itemsContaining(query, items, series ? cleanSeriesTitle : cleanMovieTitle)
+}

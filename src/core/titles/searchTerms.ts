@@ -1,0 +1,57 @@
+import { cleanMovieTitle, cleanSeriesTitle } from './clean'
+
+// What people say around the thing they want.
+const stopWords = new Set(
+  (
+    'quiero ver para que una uno los las del con por como algo dame pon busca buscar poner pasar ' +
+    'mostrar muestra'
+  ).split(' '),
+)
+
+const synonyms: Record<string, string> = {
+  motos: 'motogp dazn moto',
+  moto: 'motogp dazn moto',
+  fútbol: 'futbol laliga champions bein dazn',
+  futbol: 'laliga champions bein dazn',
+  baloncesto: 'nba basket acb',
+  basket: 'nba basket acb',
+  boxeo: 'box combat ufc',
+  tenis: 'tennis atp roland',
+  formula: 'f1 formula1 motogp',
+  lucha: 'wwe ufc combat',
+  documentales: 'documentary natgeo discovery',
+  documental: 'documentary natgeo discovery',
+  niños: 'kids infantil cartoon disney',
+  infantil: 'kids cartoon disney',
+  noticias: 'news cnn bbc euronews',
+  deportes: 'sport dazn bein eurosport',
+  deporte: 'sport dazn bein eurosport',
+  cine: 'movie film cinema',
+  terror: 'horror scary thriller',
+  accion: 'action accion',
+  comedia: 'comedy comedia',
+}
+const addedTerms = new Map(Object.entries(synonyms).map(([word, terms]) => [word, terms.split(' ')]))
+
+const lowerTrimmed = (text: string) => text.toLowerCase().trim()
+
+/** What to search for when somebody types or says this: the whole, its telling words, and words of the same topic. */
+export function expandSearchTerms(query: string): string[] {
+  const whole = lowerTrimmed(query)
+  if (!whole) return []
+  const words = whole.split(/[\s,;.!?]+/).filter(word => word.length >= 4 && !stopWords.has(word))
+  return [...new Set([whole, ...words, ...words.flatMap(word => addedTerms.get(word) ?? [])])]
+}
+
+/** Texts that the names of a title's copies contain: the cleaned title, its words, the title as it is. */
+export function titleSearchKeys(title: string, kind: 'live' | 'movie' | 'series' | 'unknown'): string[] {
+  const cleaned = lowerTrimmed(kind === 'movie' ? cleanMovieTitle(title) : cleanSeriesTitle(title))
+  const keys = [cleaned, ...cleaned.split(/\s+/), lowerTrimmed(title)]
+  return [...new Set(keys)].filter(key => key.length >= 3)
+}
+
+/** All terms that may find copies of a title in the catalogue. */
+export function searchTermsForTitle(title: string, kind: 'live' | 'movie' | 'series' | 'unknown'): string[] {
+  const terms = [...expandSearchTerms(title), ...titleSearchKeys(title, kind), lowerTrimmed(title)]
+  return [...new Set(terms)].filter(term => term.length >= 2)
+}
