@@ -109,7 +109,8 @@ function decodeExtras(json: string): StreamExtras | null {
   }
 }
 
-function textOf(value: unknown): string {
+/** Any decoded value as text; empty for null. */
+export function textOf(value: unknown): string {
   if (value === null) return ''
   return typeof value === 'object' ? JSON.stringify(value) : String(value)
 }

@@ -1,3 +1,6 @@
+import { additionalInfo, type StreamItem } from '../catalogue'
+import { descriptionFromExtras } from './extras'
+
 /** The texts of a catalogue item that can tell adult content. */
 export interface ItemTexts {
   name: string
@@ -67,4 +70,15 @@ export function isAdultByFlagOrText(flagged: boolean, texts: ItemTexts): boolean
 /** The verdict on an item of the catalogue: a provider's mark that rests on a soft word alone doesn't count. */
 export function isAdultByFlagAndText(flagged: boolean, texts: ItemTexts): boolean {
   return isAdultByText(texts) || (flagged && !hasSoftAdultWord(texts))
+}
+
+/** Whether an item needs the parental check before it is opened or played. */
+export function isAdultItem(
+  item: Pick<StreamItem, 'name' | 'categoryName' | 'isAdultContent' | 'additionalInfoJson'>,
+): boolean {
+  return isAdultByFlagAndText(item.isAdultContent, {
+    name: item.name,
+    categoryName: item.categoryName,
+    description: descriptionFromExtras(additionalInfo(item)),
+  })
 }

@@ -1,3 +1,4 @@
+import type { StreamType } from '../catalogue'
 import { cleanMovieTitle, cleanSeriesTitle } from './clean'
 
 // What people say around the thing they want.
@@ -44,14 +45,14 @@ export function expandSearchTerms(query: string): string[] {
 }
 
 /** Texts that the names of a title's copies contain: the cleaned title, its words, the title as it is. */
-export function titleSearchKeys(title: string, kind: 'live' | 'movie' | 'series' | 'unknown'): string[] {
-  const cleaned = lowerTrimmed(kind === 'movie' ? cleanMovieTitle(title) : cleanSeriesTitle(title))
+export function titleSearchKeys(title: string, type: StreamType): string[] {
+  const cleaned = lowerTrimmed(type === 'movie' ? cleanMovieTitle(title) : cleanSeriesTitle(title))
   const keys = [cleaned, ...cleaned.split(/\s+/), lowerTrimmed(title)]
   return [...new Set(keys)].filter(key => key.length >= 3)
 }
 
 /** All terms that may find copies of a title in the catalogue. */
-export function searchTermsForTitle(title: string, kind: 'live' | 'movie' | 'series' | 'unknown'): string[] {
-  const terms = [...expandSearchTerms(title), ...titleSearchKeys(title, kind), lowerTrimmed(title)]
+export function searchTermsForTitle(title: string, type: StreamType): string[] {
+  const terms = [...expandSearchTerms(title), ...titleSearchKeys(title, type), lowerTrimmed(title)]
   return [...new Set(terms)].filter(term => term.length >= 2)
 }

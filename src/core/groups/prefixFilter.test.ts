@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { countGroupsWithPrefix, filterGroupNamesByPrefix, groupPrefixOf } from './prefixFilter'
+
+test.each([
+  ['ES| Noticias', 'ES'],
+  ['ES: Cine', 'ES'],
+  ['ES - Deportes', 'ES'],
+  ['UK.News', 'UK'],
+  ['FR·Info', 'FR'],
+  [' Canal Sur', 'Canal'],
+  ['|ES| Noticias', '|ES| Noticias'],
+  ['  ', ''],
+])('prefix of "%s"', (name, prefix) => expect(groupPrefixOf(name)).toBe(prefix))
+
+test('included prefixes are shown, excluded ones hidden, in the order given', () => {
+  const names = ['FR Info', 'es: Cine', 'ES| Noticias', 'Varios']
+  const filter = (include: string[], exclude: string[]) =>
+    filterGroupNamesByPrefix(names, { include, exclude })
+  expect(filter([], [])).toEqual(names)
+  expect(filter(['es'], [])).toEqual(['es: Cine', 'ES| Noticias'])
+  expect(filter([], ['Es', 'FR'])).toEqual(['Varios'])
+  expect(filter(['es'], ['es'])).toEqual([])
+  expect(filter(['es '], [])).toEqual([])
+})
+
+test('a blank pattern counts no groups', () => {
+  expect(countGroupsWithPrefix('Es', ['ES| A', 'es-B', 'ESP'])).toBe(2)
+  expect(countGroupsWithPrefix(' ', ['', ' '])).toBe(0)
+})

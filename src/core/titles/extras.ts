@@ -1,0 +1,71 @@
+import { type StreamExtras, textOf } from '../catalogue'
+
+/** For each extra text of an item the fields of a provider's record that may hold it. The first that is there counts. */
+type ExtraFields = Record<string, readonly string[]>
+
+const recordFields: ExtraFields = {
+  // Names the channel in the programme guides; only live records have it.
+  tvg_id: ['epg_channel_id'],
+  added: ['added'],
+  release_date: ['release_date', 'releaseDate', 'releasedate'],
+  first_air_date: ['first_air_date', 'firstAirDate'],
+  rating_5based: ['rating_5based'],
+  xtream_rating: ['rating'],
+  description: ['description', 'plot', 'overview', 'desc'],
+}
+
+/** What is kept of records that are written while they arrive, on devices with little memory. */
+export const streamedRecordFields: ExtraFields = {
+  tvg_id: ['epg_channel_id'],
+  added: ['added'],
+  release_date: ['release_date', 'releaseDate'],
+  rating_5based: ['rating_5based'],
+  xtream_rating: ['rating'],
+  description: ['description', 'plot', 'overview'],
+}
+
+/** The extra texts in one record of an account's list; null when there are none. */
+export function extrasFromXtreamRecord(
+  record: Record<string, unknown>,
+  fields = recordFields,
+): StreamExtras | null {
+  const extras: StreamExtras = {}
+  let any = false
+  for (const key in fields) {
+    const field = fields[key]!.find(name => record[name] != null)
+    const text = field && textOf(record[field]).trim()
+    if (!text) continue
+    extras[key] = text
+    any = true
+  }
+  return any ? extras : null
+}
+
+/** Group names by the ids that an account's records name them with. */
+export function categoryNamesById(categories: unknown): Map<string, string> {
+  const names = new Map<string, string>()
+  if (!Array.isArray(categories)) return names
+  for (const category of categories) {
+    const id = textOf(category?.category_id ?? null)
+    if (id) names.set(id, textOf(category.category_name ?? null))
+  }
+  return names
+}
+
+function firstText(extras: StreamExtras | null, keys: readonly string[]): string | null {
+  for (const key of keys) {
+    const text = extras?.[key]?.trim()
+    if (text) return text
+  }
+  return null
+}
+
+/** What the adult check reads. */
+export function descriptionFromExtras(extras: StreamExtras | null): string | null {
+  return firstText(extras, ['description', 'desc', 'plot', 'overview', 'short_description'])
+}
+
+/** The synopsis of a title that the metadata service doesn't know. */
+export function overviewFromExtras(extras: StreamExtras | null): string | null {
+  return firstText(extras, ['overview', 'description', 'plot', 'desc', 'short_description'])
+}
