@@ -30,22 +30,21 @@ function fingerprint(inputs) {
   return hash.digest('hex')
 }
 
-async function buildDevice() {
+/** Bundles our own files; packages stay in node_modules. */
+export async function bundleForNode(input, dir) {
   const { rolldown } = await import('rolldown')
-  const bundle = await rolldown({
-    cwd: root,
-    input: deviceEntries,
-    platform: 'node',
-    external: /^[^./]/,
-    logLevel: 'warn',
-  })
+  const bundle = await rolldown({ cwd: root, input, platform: 'node', external: /^[^./]/, logLevel: 'warn' })
   await bundle.write({
-    dir: 'dist/device',
+    dir: join(root, dir),
     format: 'esm',
     sourcemap: true,
     cleanDir: true,
     chunkFileNames: 'shared/[name]-[hash].js',
   })
+}
+
+function buildDevice() {
+  return bundleForNode(deviceEntries, 'dist/device')
 }
 
 async function buildPage() {

@@ -1,0 +1,16 @@
+/** One line of `npm run bench`. A file `bench/SUBJECT.bench.ts` exports `measurements`. */
+export interface Measurement {
+  name: string
+  measure(): Promise<{
+    ms: number
+    /** The same work with nothing around it, for the ratio. */
+    floorMs?: number
+    note?: string
+  }>
+}
+
+export async function timed(work: () => unknown): Promise<number> {
+  const start = performance.now()
+  await work()
+  return performance.now() - start
+}

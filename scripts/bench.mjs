@@ -1,0 +1,37 @@
+// npm run bench [-- --json] [NAME …]: measures the player against the plain floor of the same work.
+import { mkdirSync, readdirSync } from 'node:fs'
+import { basename, join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { installPackages, installSystemPackages, root } from './setup.mjs'
+
+installSystemPackages(['libmpv2', 'libturbojpeg0', 'chromium', 'ffmpeg'])
+installPackages()
+const { buildIfNeeded, bundleForNode } = await import('./build.mjs')
+await buildIfNeeded()
+
+const json = process.argv.includes('--json')
+const wanted = process.argv.slice(2).filter(arg => !arg.startsWith('--'))
+const files = readdirSync(join(root, 'bench')).filter(file => file.endsWith('.bench.ts'))
+const out = join(root, 'dist/bench')
+mkdirSync(out, { recursive: true })
+await bundleForNode(
+  Object.fromEntries(files.map(file => [basename(file, '.ts'), `bench/${file}`])),
+  'dist/bench',
+)
+
+for (const file of files) {
+  const { measurements } = await import(pathToFileURL(join(out, file.replace(/\.ts$/, '.js'))).href)
+  for (const { name, measure } of measurements) {
+    if (wanted.length > 0 && !wanted.some(word => name.includes(word))) continue
+    const { ms, floorMs, note } = await measure()
+    const ratio = floorMs ? ms / floorMs : undefined
+    if (json) console.log(JSON.stringify({ name, ms, floorMs, ratio, note }))
+    else {
+      const compared = ratio ? `${ratio.toFixed(2)} × ${floorMs.toFixed(1)} ms` : ''
+      console.log(
+        `${name.padEnd(48)} ${ms.toFixed(1).padStart(10)} ms   ${compared.padEnd(22)} ${note ?? ''}`,
+      )
+    }
+  }
+}
+process.exit(0)

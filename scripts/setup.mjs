@@ -1,0 +1,95 @@
+// Brings what the player needs onto a fresh machine. Only Node's own modules here: nothing else may be installed yet.
+import { execFileSync, spawnSync } from 'node:child_process'
+import { accessSync, constants, readFileSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const root = fileURLToPath(new URL('..', import.meta.url))
+
+/** Debian's packages, each with a sign that it is there. */
+const systemPackages = {
+  libmpv2: () => hasLibrary('libmpv.so.2'),
+  libturbojpeg0: () => hasLibrary('libturbojpeg.so.0'),
+  chromium: () => ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'].some(onPath),
+  ffmpeg: () => onPath('ffmpeg'),
+}
+
+/** Installs the npm packages of the lock file unless exactly those are installed. */
+export function installPackages() {
+  if (arePackagesInstalled()) return
+  console.log('Installing packages, this takes a minute …')
+  const done = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+    cwd: root,
+    stdio: 'inherit',
+  })
+  if (done.status !== 0)
+    fail('The packages could not be installed. Is there a connection to the npm registry?')
+}
+
+/** npm leaves its own list behind when an installation is complete. */
+function arePackagesInstalled() {
+  const packagesOf = file => JSON.parse(readFileSync(join(root, file), 'utf8')).packages
+  try {
+    const installed = packagesOf('node_modules/.package-lock.json')
+    return Object.entries(packagesOf('package-lock.json')).every(
+      ([path, { version, optional }]) => path === '' || optional || installed[path]?.version === version,
+    )
+  } catch {
+    return false
+  }
+}
+
+/** Installs missing system packages where that is allowed, else says which command does it. */
+export function installSystemPackages(names) {
+  const missing = names.filter(name => !systemPackages[name]())
+  if (missing.length === 0) return
+  const command = `apt-get install -y --no-install-recommends ${missing.join(' ')}`
+  if (process.getuid?.() !== 0 || !onPath('apt-get'))
+    fail(`Something is missing. Install it with:  sudo ${command}`)
+  console.log(`Installing ${missing.join(', ')} …`)
+  const options = {
+    stdio: ['ignore', 'ignore', 'inherit'],
+    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+  }
+  // An old list of packages asks for versions that are gone, so it is renewed first.
+  spawnSync('apt-get', ['update', '-qq'], options)
+  spawnSync('apt-get', command.split(' ').slice(1), options)
+  const still = missing.filter(name => !systemPackages[name]())
+  if (still.length > 0) fail(`${still.join(', ')} could not be installed. Try:  sudo ${command}`)
+}
+
+function hasLibrary(file) {
+  const folders = [
+    '/usr/lib/x86_64-linux-gnu',
+    '/usr/lib/aarch64-linux-gnu',
+    '/usr/lib64',
+    '/usr/lib',
+    '/usr/local/lib',
+  ]
+  if (folders.some(folder => isThere(join(folder, file)))) return true
+  try {
+    return execFileSync('/sbin/ldconfig', ['-p'], { encoding: 'utf8' }).includes(file)
+  } catch {
+    return false
+  }
+}
+
+function onPath(program) {
+  return (process.env.PATH ?? '')
+    .split(delimiter)
+    .some(folder => isThere(join(folder, program), constants.X_OK))
+}
+
+function isThere(file, mode = constants.F_OK) {
+  try {
+    accessSync(file, mode)
+    return true
+  } catch {
+    return false
+  }
+}
+
+function fail(message) {
+  console.error(message)
+  process.exit(1)
+}

@@ -1,0 +1,56 @@
+import { homedir } from 'node:os'
+import { join, resolve } from 'node:path'
+import { parseArgs } from 'node:util'
+
+export type DeviceKind = 'phone' | 'tablet' | 'tv'
+
+export interface DeviceOptions {
+  kind: DeviceKind
+  manufacturer: string
+  dataDir: string
+  /** 0 asks for any free port; undefined for the one of the last run, if it is free. */
+  port?: number
+  window: boolean
+}
+
+export const usage = `Telvane Quor
+
+  npm start -- [options]
+
+  --device phone|tablet|tv   what the player runs on (tablet)
+  --manufacturer NAME        who made it, as the device would tell
+  --data DIR                 where everything is kept (~/.telvane-quor);
+                             players with folders of their own run side by side
+  --port N                   port on this machine (the last one; 0 = any free one)
+  --no-window                open no window: print its address and stay
+  --help                     this text
+`
+
+/** Throws a sentence for the person at the terminal when an option makes no sense. */
+export function readOptions(args: string[]): DeviceOptions {
+  const { values } = parseArgs({
+    args,
+    allowNegative: true,
+    options: {
+      device: { type: 'string', default: 'tablet' },
+      manufacturer: { type: 'string', default: '' },
+      data: { type: 'string', default: join(homedir(), '.telvane-quor') },
+      port: { type: 'string' },
+      window: { type: 'boolean', default: true },
+    },
+  })
+  if (!['phone', 'tablet', 'tv'].includes(values.device)) {
+    throw new Error(`--device is phone, tablet or tv, not "${values.device}".`)
+  }
+  const port = values.port === undefined ? undefined : Number(values.port)
+  if (port !== undefined && !(Number.isInteger(port) && port >= 0 && port < 65536)) {
+    throw new Error(`--port is a number from 0 to 65535, not "${values.port}".`)
+  }
+  return {
+    kind: values.device as DeviceKind,
+    manufacturer: values.manufacturer,
+    dataDir: resolve(values.data),
+    port,
+    window: values.window,
+  }
+}

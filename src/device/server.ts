@@ -1,0 +1,182 @@
+import { randomBytes, timingSafeEqual } from 'node:crypto'
+import { readFileSync, statSync, writeFileSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { extname, join, normalize, sep } from 'node:path'
+import type { Duplex } from 'node:stream'
+
+export interface ServerRoutes {
+  /** Requests by the first part of their path, as "/artwork". */
+  requests: Record<string, (request: IncomingMessage, response: ServerResponse) => void>
+  /** WebSocket requests by path. */
+  upgrades: Record<string, (request: IncomingMessage, socket: Duplex, head: Buffer) => void>
+}
+
+interface Door {
+  /** In the first address of a window. */
+  key: string
+  /** In the cookie that the window then shows; kept, so that an open window finds back after a restart. */
+  cookie: string
+  port: number
+}
+
+const contentTypes: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.map': 'application/json; charset=utf-8',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.woff2': 'font/woff2',
+}
+
+/**
+ * The one port of the device. It listens on this machine only and answers nobody but its own window:
+ * any page in the same browser can reach the port, so each request must name our host, come from our
+ * pages and carry the cookie that only the first address hands out.
+ */
+export class WindowServer {
+  readonly #door: Door
+  readonly #server: Server
+  readonly #pageDir: string
+  readonly #routes: ServerRoutes
+
+  private constructor(door: Door, pageDir: string, routes: ServerRoutes) {
+    this.#door = door
+    this.#pageDir = pageDir
+    this.#routes = routes
+    this.#server = createServer((request, response) => this.#answer(request, response))
+    this.#server.on('upgrade', (request, socket, head) => this.#upgrade(request, socket, head))
+  }
+
+  static async open(options: { dataDir: string; pageDir: string; port?: number; routes: ServerRoutes }) {
+    const doorFile = join(options.dataDir, 'window.json')
+    const last = readDoor(doorFile)
+    const door: Door = {
+      key: token(),
+      cookie: last?.cookie ?? token(),
+      port: options.port ?? last?.port ?? 0,
+    }
+    const server = new WindowServer(door, options.pageDir, options.routes)
+    await server.#listen(options.port === undefined)
+    writeFileSync(doorFile, JSON.stringify({ cookie: door.cookie, port: door.port }), { mode: 0o600 })
+    return server
+  }
+
+  get port() {
+    return this.#door.port
+  }
+
+  /** The address that lets a window in. */
+  get address() {
+    return `http://127.0.0.1:${this.port}/?key=${this.#door.key}`
+  }
+
+  async close() {
+    this.#server.closeAllConnections()
+    await new Promise(resolve => this.#server.close(resolve))
+  }
+
+  async #listen(anyPortWillDo: boolean) {
+    const listen = (port: number) =>
+      new Promise<void>((resolve, reject) => {
+        this.#server.once('error', reject)
+        this.#server.listen(port, '127.0.0.1', () => {
+          this.#server.off('error', reject)
+          resolve()
+        })
+      })
+    try {
+      await listen(this.#door.port)
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
+      if (!anyPortWillDo)
+        throw new Error(`Port ${this.#door.port} is taken by another program.`, { cause: error })
+      await listen(0)
+    }
+    this.#door.port = (this.#server.address() as AddressInfo).port
+  }
+
+  #answer(request: IncomingMessage, response: ServerResponse) {
+    const url = new URL(request.url ?? '/', 'http://localhost')
+    const key = url.searchParams.get('key')
+    if (url.pathname === '/' && key !== null && this.#isOurHost(request) && same(key, this.#door.key)) {
+      const cookie = `${this.#cookieName}=${this.#door.cookie}; HttpOnly; SameSite=Strict; Path=/; Max-Age=31536000`
+      response.writeHead(302, { location: '/', 'set-cookie': cookie, 'cache-control': 'no-store' }).end()
+      return
+    }
+    if (!this.#isOurWindow(request)) {
+      response.writeHead(403, { 'content-type': 'text/plain; charset=utf-8' })
+      response.end('This port belongs to the player’s own window.')
+      return
+    }
+    const route = this.#routes.requests[`/${url.pathname.split('/')[1]}`]
+    if (route) route(request, response)
+    else void this.#sendPageFile(url.pathname, response)
+  }
+
+  #upgrade(request: IncomingMessage, socket: Duplex, head: Buffer) {
+    const path = new URL(request.url ?? '/', 'http://localhost').pathname
+    const route = this.#routes.upgrades[path]
+    // A WebSocket may come from any page, so here an origin is required, not only checked.
+    if (route && request.headers.origin && this.#isOurWindow(request)) route(request, socket, head)
+    else socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\nContent-Length: 0\r\n\r\n')
+  }
+
+  async #sendPageFile(path: string, response: ServerResponse) {
+    const file = normalize(join(this.#pageDir, path === '/' ? 'index.html' : decodeURIComponent(path)))
+    try {
+      if (!file.startsWith(this.#pageDir + sep) || !statSync(file).isFile()) throw new Error('no such page')
+      const body = await readFile(file)
+      response.writeHead(200, {
+        'content-type': contentTypes[extname(file)] ?? 'application/octet-stream',
+        // Built files carry a hash in their name, so they never change.
+        'cache-control': path.startsWith('/assets/') ? 'max-age=31536000, immutable' : 'no-cache',
+        'content-security-policy': "frame-ancestors 'none'",
+        'x-content-type-options': 'nosniff',
+      })
+      response.end(body)
+    } catch {
+      response.writeHead(404).end()
+    }
+  }
+
+  // Cookies don't tell ports apart, and two players can run.
+  get #cookieName() {
+    return `telvane_${this.port}`
+  }
+
+  #isOurHost(request: IncomingMessage) {
+    return [`127.0.0.1:${this.port}`, `localhost:${this.port}`].includes(request.headers.host ?? '')
+  }
+
+  #isOurWindow(request: IncomingMessage) {
+    const { origin, host, cookie = '' } = request.headers
+    if (!this.#isOurHost(request) || (origin && origin !== `http://${host}`)) return false
+    const shown = cookie.split(/;\s*/).find(pair => pair.startsWith(`${this.#cookieName}=`))
+    return shown !== undefined && same(shown.slice(this.#cookieName.length + 1), this.#door.cookie)
+  }
+}
+
+function readDoor(file: string): Partial<Door> | undefined {
+  try {
+    const { cookie, port } = JSON.parse(readFileSync(file, 'utf8'))
+    return {
+      cookie: typeof cookie === 'string' && cookie.length >= 32 ? cookie : undefined,
+      port: Number.isInteger(port) ? port : undefined,
+    }
+  } catch {
+    return undefined
+  }
+}
+
+const token = () => randomBytes(24).toString('base64url')
+
+function same(shown: string, expected: string) {
+  const a = Buffer.from(shown)
+  const b = Buffer.from(expected)
+  return a.length === b.length && timingSafeEqual(a, b)
+}

@@ -1,0 +1,38 @@
+import type { IncomingMessage } from 'node:http'
+import type { Duplex } from 'node:stream'
+import { newWebSocketRpcSession, type RpcTarget } from 'capnweb'
+import { WebSocket as NodeWebSocket, WebSocketServer } from 'ws'
+
+// Node 20 has no WebSocket of its own, and capnweb compares with the global one.
+globalThis.WebSocket ??= NodeWebSocket as unknown as typeof WebSocket
+
+/** The close code that tells the page why. */
+const takenOver = 4001
+
+/**
+ * The connection of the one window that uses the device. A new window takes over, and the old one is told so;
+ * whatever a window held by reference is disposed with its connection.
+ */
+export class Windows {
+  readonly #sockets = new WebSocketServer({
+    noServer: true,
+    perMessageDeflate: false,
+    maxPayload: 64 * 1024 * 1024,
+  })
+  readonly #newSession: () => RpcTarget
+
+  constructor(newSession: () => RpcTarget) {
+    this.#newSession = newSession
+  }
+
+  accept = (request: IncomingMessage, socket: Duplex, head: Buffer) => {
+    this.#sockets.handleUpgrade(request, socket, head, connection => {
+      for (const other of this.#sockets.clients) if (other !== connection) other.close(takenOver)
+      newWebSocketRpcSession(connection as unknown as WebSocket, this.#newSession())
+    })
+  }
+
+  close() {
+    for (const connection of this.#sockets.clients) connection.terminate()
+  }
+}

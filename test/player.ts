@@ -1,0 +1,76 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type Browser, chromium, type Page } from 'playwright-core'
+
+/** Window sizes as the launcher gives them; a TV draws 960 × 540 at twice the pixels. */
+export const screens = {
+  phone: { viewport: { width: 393, height: 852 }, deviceScaleFactor: 2, hasTouch: true },
+  tablet: { viewport: { width: 1080, height: 700 }, deviceScaleFactor: 1.5, hasTouch: true },
+  tv: { viewport: { width: 960, height: 540 }, deviceScaleFactor: 2 },
+} as const
+
+export interface PlayerOptions {
+  device?: keyof typeof screens
+  /** A folder to go on with; a fresh one by default, removed at the end. */
+  data?: string
+  /** Settings as environment variables. */
+  env?: Record<string, string>
+  args?: string[]
+}
+
+/** Starts the real program as `npm start` does, without a window of its own. */
+export async function startPlayer({ device = 'tablet', data, env, args = [] }: PlayerOptions = {}) {
+  const dataDir = data ?? mkdtempSync(join(tmpdir(), 'telvane-test-'))
+  const program = spawn(
+    process.execPath,
+    ['scripts/start.mjs', '--no-window', '--port', '0', '--device', device, '--data', dataDir, ...args],
+    { env: { ...process.env, TELVANE_LOCALE: 'es-ES', ...env }, stdio: ['ignore', 'pipe', 'inherit'] },
+  )
+  return {
+    address: await printedAddress(program),
+    dataDir,
+    program,
+    /** Ends it like Ctrl-C, or at once as a crash would. */
+    async stop(signal: 'SIGINT' | 'SIGKILL' = 'SIGINT') {
+      const ended = once(program, 'exit')
+      if (program.exitCode === null && program.kill(signal)) await ended
+      if (!data) rmSync(dataDir, { recursive: true, force: true })
+    },
+  }
+}
+
+function printedAddress(program: ChildProcess) {
+  return new Promise<string>((resolve, reject) => {
+    let printed = ''
+    program.stdout!.on('data', (text: Buffer) => {
+      printed += text
+      const address = /^http:\S+$/m.exec(printed)
+      if (address) resolve(address[0])
+    })
+    program.once('exit', code =>
+      reject(new Error(`The player ended (${code}) without an address.\n${printed}`)),
+    )
+  })
+}
+
+let browser: Promise<Browser> | undefined
+
+/** A window on a running player. One browser serves all windows of a test file. */
+export async function openWindow(address: string, device: keyof typeof screens = 'tablet'): Promise<Page> {
+  browser ??= chromium.launch({
+    executablePath: '/usr/bin/chromium',
+    args: ['--autoplay-policy=no-user-gesture-required', '--disable-quic', '--disable-background-networking'],
+  })
+  const context = await (await browser).newContext({ ...screens[device], locale: 'es-ES' })
+  const page = await context.newPage()
+  await page.goto(address)
+  return page
+}
+
+export async function closeBrowser() {
+  await (await browser)?.close()
+  browser = undefined
+}

@@ -1,0 +1,70 @@
+import { request } from 'node:http'
+import { afterAll, afterEach, expect, test } from 'vitest'
+import { WebSocket } from 'ws'
+import { closeBrowser, openWindow, startPlayer } from './player'
+
+const running: Awaited<ReturnType<typeof startPlayer>>[] = []
+const start = async (...args: Parameters<typeof startPlayer>) => {
+  const player = await startPlayer(...args)
+  running.push(player)
+  return player
+}
+afterEach(async () => {
+  await Promise.all(running.splice(0).map(player => player.stop()))
+})
+afterAll(closeBrowser)
+
+test('nobody but the player’s own window gets anything from its port', async () => {
+  const { address } = await start()
+  const port = Number(new URL(address).port)
+  const window = await openWindow(address)
+  const [cookie] = await window.context().cookies()
+  const ours = { host: `127.0.0.1:${port}`, cookie: `${cookie!.name}=${cookie!.value}` }
+
+  const status = (path: string, headers: Record<string, string>) =>
+    new Promise<number>((resolve, reject) =>
+      request({ port, host: '127.0.0.1', path, headers }, answer => resolve(answer.resume().statusCode!))
+        .on('error', reject)
+        .end(),
+    )
+  expect(await status('/', ours)).toBe(200)
+  expect(await status('/', { host: ours.host })).toBe(403)
+  expect(await status('/?key=guess', { host: ours.host })).toBe(403)
+  expect(await status('/', { ...ours, host: `elsewhere.example:${port}` })).toBe(403)
+  expect(await status('/', { ...ours, origin: 'http://elsewhere.example' })).toBe(403)
+  expect(await status('/../../package.json', ours)).toBe(404)
+
+  const opens = (headers: Record<string, string>) =>
+    new Promise<boolean>(resolve => {
+      const socket = new WebSocket(`ws://127.0.0.1:${port}/device`, { headers })
+      socket.once('open', () => {
+        socket.terminate()
+        resolve(true)
+      })
+      socket.once('error', () => resolve(false))
+    })
+  expect(await opens({ ...ours, origin: 'http://elsewhere.example' })).toBe(false)
+  expect(await opens(ours)).toBe(false)
+  expect(await opens({ host: ours.host, origin: `http://${ours.host}` })).toBe(false)
+  expect(await opens({ ...ours, origin: `http://${ours.host}` })).toBe(true)
+})
+
+test('a new window takes over, and the old one says where the player went', async () => {
+  const { address } = await start()
+  const first = await openWindow(address)
+  const second = await openWindow(address)
+  await first.getByText('Abierto en otra ventana').waitFor()
+  expect(await second.getByRole('alertdialog').count()).toBe(0)
+  await first.getByText('Usar aquí').click()
+  await second.getByText('Abierto en otra ventana').waitFor()
+})
+
+test('a window says that the device is gone and comes back by itself', async () => {
+  const first = await start()
+  const window = await openWindow(first.address)
+  const { port } = new URL(first.address)
+  await first.program.kill('SIGKILL')
+  await window.getByText('El reproductor se ha cerrado').waitFor()
+  await start({ data: first.dataDir, args: ['--port', port] })
+  await window.getByText('El reproductor se ha cerrado').waitFor({ state: 'detached' })
+})
