@@ -27,7 +27,7 @@ export async function startPlayer({ device = 'tablet', data, env, args = [] }: P
   const program = spawn(
     process.execPath,
     ['scripts/start.mjs', '--no-window', '--port', '0', '--device', device, '--data', dataDir, ...args],
-    { env: { ...process.env, TELVANE_LOCALE: 'es-ES', ...env }, stdio: ['ignore', 'pipe', 'inherit'] },
+    { env: { ...process.env, TELVANE_LOCALE: 'es-ES', ...env }, stdio: ['ignore', 'pipe', 'pipe'] },
   )
   return {
     address: await printedAddress(program),
@@ -45,6 +45,10 @@ export async function startPlayer({ device = 'tablet', data, env, args = [] }: P
 function printedAddress(program: ChildProcess) {
   return new Promise<string>((resolve, reject) => {
     let printed = ''
+    program.stderr!.on('data', (text: Buffer) => {
+      printed += text
+      process.stderr.write(text)
+    })
     program.stdout!.on('data', (text: Buffer) => {
       printed += text
       const address = /^http:\S+$/m.exec(printed)

@@ -68,3 +68,8 @@ test('a window says that the device is gone and comes back by itself', async () 
   await start({ data: first.dataDir, args: ['--port', port] })
   await window.getByText('El reproductor se ha cerrado').waitFor({ state: 'detached' })
 })
+
+test('a second player on the same data folder is refused with a sentence', async () => {
+  const { dataDir } = await start()
+  await expect(start({ data: dataDir })).rejects.toThrow(/already runs on the data folder/)
+})

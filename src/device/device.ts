@@ -1,20 +1,38 @@
 import { RpcTarget } from 'capnweb'
-import type { DeviceApi } from './api'
 import type { DeviceOptions } from './options'
+import { claimDataFolder, type Directories, openDirectories } from './platform/directories'
+import { StoredPreferences } from './platform/preferences'
+import { SecretStore } from './platform/secrets'
 import type { ServerRoutes } from './server'
+
+/** What every service of the device may build on. */
+export interface DeviceParts {
+  options: DeviceOptions
+  directories: Directories
+  preferences: StoredPreferences
+  secrets: SecretStore
+}
 
 /** Everything that runs behind the window, started once and shared by the windows that come and go. */
 export class Device {
-  readonly options: DeviceOptions
+  readonly parts: DeviceParts
+  readonly #claim: Disposable
 
-  private constructor(options: DeviceOptions) {
-    this.options = options
+  private constructor(parts: DeviceParts, claim: Disposable) {
+    this.parts = parts
+    this.#claim = claim
   }
 
+  /** Fails with a sentence for the user when another player runs on the same folder. */
   static async start(options: DeviceOptions): Promise<Device> {
-    return new Device(options)
+    const claim = claimDataFolder(options.dataDir)
+    const directories = openDirectories(options.dataDir)
+    const preferences = await StoredPreferences.open(`${directories.root}/preferences.json`)
+    const secrets = new SecretStore(directories.root)
+    return new Device({ options, directories, preferences, secrets }, claim)
   }
 
+  /** What the device answers on its HTTP port besides the page. */
   get routes(): ServerRoutes {
     return { requests: {}, upgrades: {} }
   }
@@ -24,18 +42,18 @@ export class Device {
     return new DeviceSession(this)
   }
 
-  async stop() {}
+  async stop() {
+    await this.parts.preferences.flush()
+    this.#claim[Symbol.dispose]()
+  }
 }
 
-class DeviceSession extends RpcTarget implements DeviceApi {
+/** Implements `DeviceApi`: one getter for each service; services that serve one window are made here, with it. */
+class DeviceSession extends RpcTarget {
   readonly #device: Device
 
   constructor(device: Device) {
     super()
     this.#device = device
-  }
-
-  get platform(): DeviceApi['platform'] {
-    throw new Error(`not there yet on ${this.#device.options.kind}`)
   }
 }

@@ -1,4 +1,3 @@
-import { mkdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { Device } from './device'
 import { readOptions, usage } from './options'
@@ -12,7 +11,6 @@ const pageDir = fileURLToPath(new URL('../page', import.meta.url))
 export async function run(args: string[]) {
   if (args.includes('--help')) return void console.log(usage)
   const options = readOptions(args)
-  mkdirSync(options.dataDir, { recursive: true, mode: 0o700 })
 
   const device = await Device.start(options)
   const windows = new Windows(() => device.newSession())
