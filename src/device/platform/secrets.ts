@@ -5,6 +5,7 @@ import { readIfThere, replaceFile, StateFile, setAside } from './files'
 
 /** Small secrets by name. Threads get it as an argument of a call; a page never does. */
 export interface Secrets {
+  keys(): Promise<string[]>
   read(key: string): Promise<string | undefined>
   write(key: string, value: string): Promise<void>
   remove(key: string): Promise<void>
@@ -22,6 +23,11 @@ export class SecretStore extends RpcTarget implements Secrets {
   constructor(folder: string) {
     super()
     this.#folder = folder
+  }
+
+  async keys() {
+    const { values } = await this.#open()
+    return [...values.keys()]
   }
 
   async read(key: string) {

@@ -1,0 +1,116 @@
+/**
+ * Stream addresses of an account hold its user name and password. Everywhere but on the wire placeholders stand in
+ * their place: "http://host:8080/live/@7:user/@7:password/12.ts", where 7 is the provider's id.
+ */
+export interface Account {
+  user: string
+  password: string
+  /** The servers that may be told the account, as in "http://host:8080". */
+  servers: string[]
+}
+
+export function accountPlaceholders(providerId: number) {
+  return { user: `@${providerId}:user`, password: `@${providerId}:password` }
+}
+
+/** Scheme, host and port of an address; "host:8080/c/" counts as http. Undefined when it names no server. */
+export function serverOf(address: string): string | undefined {
+  const text = address.trim()
+  const url = parsed(/^https?:\/\//i.test(text) ? text : `http://${text}`)
+  return url?.host ? url.origin : undefined
+}
+
+/**
+ * The account that an address gives away: "?username=…&password=…", "/live/…/…/12.ts" or "http://user:password@host".
+ * A list's own address may tell it, or else the addresses in the list.
+ */
+export function accountInAddress(address: string): Account | undefined {
+  const url = parsed(address.trim())
+  if (!url?.protocol.startsWith('http') || providersInAddress(address).length) return undefined
+  const inPath = url.pathname.match(/^\/(?:live|movie|series)\/([^/]+)\/([^/]+)\/./i)
+  const candidates = [
+    [url.searchParams.get('username'), url.searchParams.get('password')],
+    [decoded(inPath?.[1]), decoded(inPath?.[2])],
+    [decoded(url.username), decoded(url.password)],
+  ]
+  for (const [user, password] of candidates) {
+    if (user && password) return { user, password, servers: [url.origin] }
+  }
+}
+
+/** Puts placeholders in the place of one account, in an address or in a longer text with addresses in it. */
+export class AccountHider {
+  /** The account's servers, and those whose addresses held the account: they know it, so they may be told again. */
+  readonly servers: Set<string>
+  #replacements: [pattern: RegExp, placeholders: string][]
+
+  constructor(providerId: number, account: Account) {
+    this.servers = new Set(account.servers)
+    const { user, password } = accountPlaceholders(providerId)
+    const [name, secret] = [spellings(account.user), spellings(account.password)]
+    const end = `(?=[/?&#"'\\s\\\\]|$)`
+    this.#replacements = [
+      [new RegExp(`(?<=/)${name}(\\\\?/)${secret}${end}`, 'g'), `${user}$1${password}`],
+      [new RegExp(`(?<=[?&]username=)${name}${end}`, 'g'), user],
+      [new RegExp(`(?<=[?&]password=)${secret}${end}`, 'g'), password],
+      [new RegExp(`(?<=//)${name}:${secret}(?=@)`, 'g'), `${user}:${password}`],
+    ]
+  }
+
+  hide(text: string): string {
+    let hidden = text
+    for (const [pattern, placeholders] of this.#replacements) hidden = hidden.replace(pattern, placeholders)
+    if (hidden !== text) this.#noteServer(text)
+    return hidden
+  }
+
+  #noteServer(address: string) {
+    const server = /^https?:\/\/[^/?#]+/i.exec(address)?.[0]
+    // Nearly all addresses of a list begin alike: only a new beginning is worth parsing.
+    if (!server || this.servers.has(server)) return
+    const normalized = serverOf(server)
+    if (normalized) this.servers.add(normalized)
+  }
+}
+
+const placeholder = /@(\d+):(user|password)\b/g
+
+/** The providers whose account an address asks for. */
+export function providersInAddress(address: string): number[] {
+  if (!address.includes('@')) return []
+  return [...new Set(Array.from(address.matchAll(placeholder), match => Number(match[1])))]
+}
+
+/**
+ * The address as it goes on the wire. A placeholder stays as it is unless the address leads to a server of that very
+ * account: otherwise any list could ask for the accounts of the others.
+ */
+export function fillInAccounts(address: string, accounts: ReadonlyMap<number, Account>): string {
+  const server = serverOf(address)
+  return address.replace(placeholder, (asked, providerId: string, part: 'user' | 'password') => {
+    const account = accounts.get(Number(providerId))
+    return server && account?.servers.includes(server) ? onTheWire(account[part]) : asked
+  })
+}
+
+/** Escapes what would break an address and leaves the rest as people type it, so that an e-mail address stays one. */
+function onTheWire(value: string) {
+  return encodeURIComponent(value).replace(/%(?:40|3A|24|2C)/g, decodeURIComponent)
+}
+
+function spellings(value: string) {
+  const known = new Set([value, onTheWire(value), encodeURIComponent(value)])
+  return `(?:${[...known].map(spelling => spelling.replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&')).join('|')})`
+}
+
+function decoded(value: string | undefined) {
+  try {
+    return value && decodeURIComponent(value)
+  } catch {
+    return value
+  }
+}
+
+function parsed(address: string): URL | undefined {
+  return URL.canParse(address) ? new URL(address) : undefined
+}

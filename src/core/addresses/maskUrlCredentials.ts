@@ -1,0 +1,41 @@
+const mask = '***'
+
+/** Names of query values that open an account or a service. */
+const secretValues = /([?&](?:username|password|user|pass|token|access_token|key|api_key)=)[^&#\s"'<>]*/gi
+
+const address = /\b([a-z][a-z\d+.-]*:\\?\/\\?\/)([^\s"'<>]+)/gi
+
+/**
+ * Hides accounts in an address, or in every address of a text: to be applied to all that is logged or shown.
+ * Accounts stand before the host, in the query, or in the path ("/live/USER/PASSWORD/12.ts").
+ */
+export function maskUrlCredentials(text: string): string {
+  return text
+    .replace(address, (_whole, scheme: string, rest: string) => scheme + maskRest(rest))
+    .replace(secretValues, `$1${mask}`)
+}
+
+/** Hides every value in an address's query, whatever its name. */
+export function maskQueryValues(text: string): string {
+  return maskUrlCredentials(text).replace(/([?&][^=&#\s"']+=)[^&#\s"'<>]*/g, `$1${mask}`)
+}
+
+function maskRest(rest: string) {
+  const pathStart = rest.search(/[/\\?#]/)
+  const authority = pathStart < 0 ? rest : rest.slice(0, pathStart)
+  const path = pathStart < 0 ? '' : rest.slice(pathStart)
+  const host = authority.slice(authority.lastIndexOf('@') + 1)
+  return (host === authority ? host : `${mask}@${host}`) + maskPath(path)
+}
+
+/** Slashes may be escaped, as some servers write them in JSON. */
+function maskPath(path: string) {
+  return path
+    .replace(
+      /^((?:\\?\/)+(?:live|movie|series))((?:\\?\/[^\\/?#]+){1,2})/i,
+      (_whole, kind: string, account: string) => {
+        return kind + account.replace(/[^\\/]+/g, mask)
+      },
+    )
+    .replace(/^\/[^/?#]+\/[^/?#]+(\/\d+(?:\.(?:ts|m3u8))?)(?=$|[?#])/, `/${mask}/${mask}$1`)
+}
