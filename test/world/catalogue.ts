@@ -1,0 +1,68 @@
+/** What a provider offers, before it is put into the form of a list or an account. */
+export interface Catalogue {
+  groups: Record<Kind, Group[]>
+  /** Iterables, so that large catalogues need not be held in memory. */
+  channels: Iterable<Channel>
+  films: Iterable<Film>
+  shows: Iterable<Show>
+  channel(id: number): Channel | undefined
+  film(id: number): Film | undefined
+  show(id: number): Show | undefined
+}
+
+export type Kind = 'live' | 'movie' | 'series'
+
+export interface Group {
+  id: number
+  name: string
+}
+
+export interface Channel {
+  id: number
+  name: string
+  groupId: number
+  /** Pictures are files below the art folder, or empty. */
+  logo: string
+  /** The channel's id in the programme guide, or empty. */
+  guideId: string
+  adult?: boolean
+  /** Shown behind the logo. */
+  picture: string
+}
+
+export interface Film extends Title {
+  id: number
+  /** As the provider writes it, with year, quality and language. */
+  name: string
+  groupId: number
+  extension: 'mp4' | 'mkv'
+  adult?: boolean
+}
+
+export interface Show extends Title {
+  id: number
+  name: string
+  groupId: number
+  seasons: Episode[][]
+}
+
+export interface Episode {
+  id: number
+  season: number
+  number: number
+  title: string
+  plot: string
+  extension: 'mp4' | 'mkv'
+}
+
+/** A film or series as everybody knows it, whoever offers it. */
+export interface Title {
+  title: string
+  year: number
+  genres: string[]
+  rating: number
+  minutes: number
+  overview: string
+  poster: string
+  backdrop?: string
+}
