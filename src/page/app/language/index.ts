@@ -1,0 +1,7 @@
+export {
+  type AppLanguage,
+  appLanguage,
+  bilingual,
+  LocaleController,
+  resolveLanguage,
+} from './LocaleController'

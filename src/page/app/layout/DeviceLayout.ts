@@ -1,0 +1,42 @@
+export type AdaptiveDeviceClass = 'mobile' | 'tabletPortrait' | 'tabletLandscape' | 'tv'
+
+/** The form that every screen lays itself out for. */
+export interface DeviceLayout {
+  readonly deviceClass: AdaptiveDeviceClass
+  /** Of the window as it stands, not its shorter side. */
+  readonly width: number
+  /** Driven by the remote, with the TV shell: a TV, or a window as large as one. */
+  readonly tvLayout: boolean
+}
+
+export function resolveDeviceLayout(width: number, height: number, isTvDevice: boolean): DeviceLayout {
+  const shorter = Math.min(width, height)
+  const landscape = width > height
+  const tvLike = isTvDevice || (landscape && shorter >= 720 && width >= 1100)
+  return { deviceClass: deviceClassOf(), width, tvLayout: tvLike || shorter >= 960 }
+
+  function deviceClassOf(): AdaptiveDeviceClass {
+    if (tvLike) return 'tabletLandscape'
+    if (shorter >= 960) return 'tv'
+    if (shorter < 600) return 'mobile'
+    return landscape ? 'tabletLandscape' : 'tabletPortrait'
+  }
+}
+
+/** Screens with a list and a panel beside it show the panel, and the phone shell its side rail. */
+export const usesLandscapeLayout = ({ deviceClass, tvLayout }: DeviceLayout): boolean =>
+  tvLayout || deviceClass === 'tabletLandscape'
+
+export const isLargeTvScreen = ({ tvLayout, width }: DeviceLayout): boolean => tvLayout && width >= 1920
+
+/** Running text of forms, sign-in and dialogs. */
+export function formBaseTextSize(layout: DeviceLayout): number {
+  if (layout.tvLayout) return isLargeTvScreen(layout) ? 19 : 17
+  return layout.deviceClass === 'tabletLandscape' ? 15 : 14
+}
+
+/** Text inside input fields. */
+export function formTextSizeFor(layout: DeviceLayout): number {
+  if (!layout.tvLayout) return 12
+  return isLargeTvScreen(layout) ? 15 : 14
+}

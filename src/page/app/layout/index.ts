@@ -1,0 +1,10 @@
+export {
+  type AdaptiveDeviceClass,
+  type DeviceLayout,
+  formBaseTextSize,
+  formTextSizeFor,
+  isLargeTvScreen,
+  resolveDeviceLayout,
+  usesLandscapeLayout,
+} from './DeviceLayout'
+export { followWindowLayout, useDeviceLayout, windowLayout } from './windowLayout'

@@ -1,0 +1,52 @@
+import { autorun, compareStructural, computed, makeAutoObservable, reaction } from 'mobx'
+import { useSyncExternalStore } from 'react'
+import { type DeviceLayout, isLargeTvScreen, resolveDeviceLayout } from './DeviceLayout'
+
+/** Size and kind of this window, followed while it changes. */
+class WindowLayout {
+  width = 0
+  height = 0
+  isTvDevice = false
+
+  constructor() {
+    makeAutoObservable(this, { layout: computed({ equals: compareStructural, keepAlive: true }) })
+  }
+
+  get layout(): DeviceLayout {
+    return resolveDeviceLayout(this.width, this.height, this.isTvDevice)
+  }
+
+  resize(width: number, height: number) {
+    this.width = width
+    this.height = height
+  }
+
+  /** Told once at the start, when the device has said what it is. */
+  setTvDevice(isTvDevice: boolean) {
+    this.isTvDevice = isTvDevice
+  }
+}
+
+export const windowLayout = new WindowLayout()
+
+/** Follows the window and tells the styles: `data-layout` is phone, tablet or tv, `data-large` a full-size TV. */
+export function followWindowLayout(): () => void {
+  const measure = () => windowLayout.resize(window.innerWidth, window.innerHeight)
+  measure()
+  window.addEventListener('resize', measure)
+  const stopMarking = autorun(() => {
+    const { layout } = windowLayout
+    const root = document.documentElement
+    root.dataset.layout = layout.tvLayout ? 'tv' : layout.deviceClass === 'mobile' ? 'phone' : 'tablet'
+    root.toggleAttribute('data-large', isLargeTvScreen(layout))
+  })
+  return () => {
+    window.removeEventListener('resize', measure)
+    stopMarking()
+  }
+}
+
+const subscribe = (changed: () => void) => reaction(() => windowLayout.layout, changed)
+
+/** The current layout; the component is drawn anew when it changes. Outside React read `windowLayout.layout`. */
+export const useDeviceLayout = (): DeviceLayout => useSyncExternalStore(subscribe, () => windowLayout.layout)

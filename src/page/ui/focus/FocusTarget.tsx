@@ -1,0 +1,34 @@
+import type { HTMLAttributes } from 'react'
+import { type FocusTargetOptions, useFocusTarget } from './useFocusTarget'
+
+type Attributes = Omit<HTMLAttributes<HTMLDivElement>, 'onSelect' | 'onFocus' | 'onBlur' | 'onClick'>
+
+/**
+ * Something that can have the focus and be chosen with OK, finger or mouse. It is a plain box and no native button,
+ * because that would click a second time by itself. Style it with `:focus` and `[data-pressed]`.
+ */
+export function FocusTarget({
+  node,
+  label,
+  onSelect,
+  onLongPress,
+  onKey,
+  onFocusChange,
+  autofocus,
+  scrollTo,
+  disabled,
+  ...attributes
+}: FocusTargetOptions & Attributes) {
+  const target = useFocusTarget({
+    node,
+    label,
+    onSelect,
+    onLongPress,
+    onKey,
+    onFocusChange,
+    autofocus,
+    scrollTo,
+    disabled,
+  })
+  return <div role={onSelect ? 'button' : undefined} {...attributes} {...target} />
+}

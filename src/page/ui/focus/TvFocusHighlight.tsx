@@ -1,0 +1,41 @@
+import type { CSSProperties, ReactNode } from 'react'
+import { curves } from '../motion'
+import { FocusTarget } from './FocusTarget'
+import styles from './TvFocusHighlight.module.css'
+import type { FocusTargetOptions } from './useFocusTarget'
+
+/** `soft` for long rows and things in lists. */
+export type TvFocusIntensity = 'normal' | 'soft'
+
+interface Props
+  extends Pick<FocusTargetOptions, 'node' | 'label' | 'onSelect' | 'autofocus' | 'onFocusChange' | 'onKey'> {
+  children: ReactNode
+  borderRadius: number
+  /** Stands at 30 % of its scroller when focused. */
+  ensureVisibleOnFocus?: boolean
+  intensity?: TvFocusIntensity
+  className?: string | undefined
+}
+
+const place = { alignment: 0.3, ms: 160, curve: curves.easeOut }
+
+/** Makes its content a focus target that grows and glows on the TV. The border keeps its room all the time. */
+export function TvFocusHighlight({
+  children,
+  borderRadius,
+  ensureVisibleOnFocus = false,
+  intensity = 'normal',
+  className = '',
+  ...target
+}: Props) {
+  return (
+    <FocusTarget
+      {...target}
+      scrollTo={ensureVisibleOnFocus ? place : undefined}
+      className={`${styles.highlight} ${styles[intensity]} ${className}`}
+      style={{ '--radius': `${borderRadius}px` } as CSSProperties}
+    >
+      <div className={styles.content}>{children}</div>
+    </FocusTarget>
+  )
+}

@@ -1,0 +1,117 @@
+import { keepVisible } from '../motion'
+import { type FocusNode, forgetAwaitedFocus, settleAwaitedFocus } from './FocusNode'
+import { isKeyForTyping, isTextField, type KeyHandler, type KeyPress, keyPressOf } from './keys'
+import { enterScope, isFocusable, isScope, moveFocus, rememberFocus, scopeAround } from './scopes'
+
+const handlers = new WeakMap<Element, KeyHandler>()
+
+/** Keys that arise on the element or inside it are offered to the handler, from the inside out. */
+export function handleKeysAt(element: Element, handler: KeyHandler): () => void {
+  handlers.set(element, handler)
+  return () => void handlers.delete(element)
+}
+
+function offer(press: KeyPress, from: Element): boolean {
+  for (let element: Element | null = from; element; element = element.parentElement) {
+    if (handlers.get(element)?.(press)) return true
+  }
+  return false
+}
+
+/** Where keys begin: the focused element or, when nothing has the focus, the topmost page or dialog. */
+function focusedElement(): HTMLElement {
+  const active = document.activeElement
+  if (active instanceof HTMLElement && active !== document.body) return active
+  const layers = [...document.querySelectorAll<HTMLElement>('[data-layer]')].filter(isFocusable)
+  return layers.at(-1) ?? document.body
+}
+
+function onKey(event: KeyboardEvent): void {
+  if (event.defaultPrevented || event.ctrlKey || event.altKey || event.metaKey) return
+  const press = keyPressOf(event)
+  const from = focusedElement()
+  if (isKeyForTyping(press, from)) return
+  const used = offer(press, from) || (press.key === 'escape' && offer({ ...press, key: 'back' }, from))
+  if (used || actByDefault(press, from)) event.preventDefault()
+}
+
+function actByDefault({ key, phase }: KeyPress, from: HTMLElement): boolean {
+  switch (key) {
+    case 'up':
+    case 'down':
+    case 'left':
+    case 'right':
+      if (phase !== 'up') {
+        forgetAwaitedFocus()
+        moveFocus(from, key)
+      }
+      return true
+    case 'menu':
+    case 'back':
+    case 'search':
+      return true
+    case 'space':
+      return !isTextField(from) // It would scroll the page.
+    default:
+      return false
+  }
+}
+
+let pointerDown = false
+
+function onFocusIn({ target }: FocusEvent): void {
+  if (!(target instanceof HTMLElement) || target.dataset.focus === undefined) return
+  rememberFocus(target)
+  // A finger has its target in sight already; moving it away would lose the tap.
+  if (!pointerDown && !isScope(target) && !('ownScroll' in target.dataset)) keepVisible(target)
+}
+
+/** The right mouse button is the Menu key of what it points at. */
+function onContextMenu(event: MouseEvent): void {
+  const target = event.target instanceof Element ? event.target.closest<HTMLElement>('[data-focus]') : null
+  if (isTextField(event.target as Element)) return
+  event.preventDefault()
+  if (!target || event.button !== 2 || !(event instanceof PointerEvent) || event.pointerType !== 'mouse')
+    return
+  target.focus({ preventScroll: true })
+  offer({ key: 'menu', phase: 'down', event: new KeyboardEvent('keydown', { key: 'ContextMenu' }) }, target)
+}
+
+/** A page, dialog or panel has come to the top: the focus goes where it was asked for, else where it last was there. */
+export function returnFocusTo(layer: FocusNode): void {
+  if (settleAwaitedFocus() || layer.containsFocus || !layer.element) return
+  enterScope(layer.element)
+}
+
+/** When the focused element leaves the page and nobody asks for the focus, the scope around it takes over. */
+export function recoverFocus(lost: HTMLElement): void {
+  const scopesAround: HTMLElement[] = []
+  for (let scope = scopeAround(lost); scope; scope = scopeAround(scope)) scopesAround.push(scope)
+  requestAnimationFrame(() => {
+    if (document.activeElement && document.activeElement !== document.body) return
+    const scope = scopesAround.find(isFocusable)
+    if (scope) enterScope(scope)
+  })
+}
+
+/** Starts the handling of keys and focus for the whole window; the answer ends it. */
+export function listenToRemote(): () => void {
+  const controller = new AbortController()
+  const { signal } = controller
+  window.addEventListener('keydown', onKey, { signal })
+  window.addEventListener('keyup', onKey, { signal })
+  window.addEventListener('focusin', onFocusIn, { signal })
+  window.addEventListener('contextmenu', onContextMenu, { signal })
+  window.addEventListener(
+    'pointerdown',
+    () => {
+      pointerDown = true
+      forgetAwaitedFocus()
+    },
+    { signal, capture: true },
+  )
+  for (const end of ['pointerup', 'pointercancel'] as const) {
+    window.addEventListener(end, () => (pointerDown = false), { signal, capture: true })
+  }
+  return () => controller.abort()
+}

@@ -1,0 +1,103 @@
+import { type Box, type Direction, nearestBox } from './movement'
+
+/** The child that had the focus last. It may be redrawn meanwhile, so its label and place are kept too. */
+interface Memory {
+  element: HTMLElement
+  box?: Box
+}
+
+const scopes = new WeakMap<Element, { last?: Memory }>()
+
+/** The target that got the focus only because nothing asked for it: a later autofocus may take it over. */
+let unasked: Element | undefined
+
+export function registerScope(element: HTMLElement): () => void {
+  scopes.set(element, {})
+  return () => void scopes.delete(element)
+}
+
+export const isScope = (element: Element): boolean => scopes.has(element)
+
+export function scopeAround(element: Element | null): HTMLElement | null {
+  let scope = element?.parentElement ?? null
+  while (scope && !scopes.has(scope)) scope = scope.parentElement
+  return scope
+}
+
+export function isFocusable(element: HTMLElement): boolean {
+  return element.isConnected && element.closest('[inert]') === null && element.checkVisibility()
+}
+
+/** All places inside a scope that can take the focus, in reading order. */
+export function targetsIn(scope: Element): HTMLElement[] {
+  return [...scope.querySelectorAll<HTMLElement>('[data-focus]')].filter(
+    element => !scopes.has(element) && isFocusable(element),
+  )
+}
+
+/** Every scope around the element will come back to it. */
+export function rememberFocus(element: HTMLElement): void {
+  if (scopes.has(element)) return
+  if (element !== unasked) unasked = undefined
+  const memory: Memory = { element }
+  for (let scope = scopeAround(element); scope; scope = scopeAround(scope)) scopes.get(scope)!.last = memory
+}
+
+/** To be called while the element still stands on the page. */
+export function rememberPlace(element: HTMLElement): void {
+  const last = scopes.get(scopeAround(element) ?? element)?.last
+  if (last?.element === element) last.box = element.getBoundingClientRect()
+}
+
+/**
+ * Puts the focus where it last was in this scope; if that is gone, on the same label or on what is nearest now;
+ * at the first visit on the child that asks for it, else on the first. An empty scope takes the focus itself.
+ */
+export function enterScope(scope: HTMLElement): void {
+  const targets = targetsIn(scope)
+  const asked =
+    lastTarget(scopes.get(scope)?.last, targets) ?? targets.find(target => 'autofocus' in target.dataset)
+  const target = asked ?? targets[0] ?? scope
+  unasked = asked ? undefined : target
+  target.focus({ preventScroll: true })
+}
+
+function lastTarget(last: Memory | undefined, targets: HTMLElement[]): HTMLElement | undefined {
+  if (!last) return undefined
+  const { element, box } = last
+  return (
+    targets.find(target => target === element) ??
+    targets.find(target => target.dataset.focus === element.dataset.focus) ??
+    (box && closestTo(box, targets))
+  )
+}
+
+/** A target that wants the focus when it appears gets it, unless the viewer has already chosen another. */
+export function claimAutofocus(element: HTMLElement): void {
+  const active = document.activeElement
+  const free = !active || active === document.body || active === unasked || active.contains(element)
+  if (free && isFocusable(element)) element.focus({ preventScroll: true })
+}
+
+/** Moves the focus to the nearest target in that direction inside the scope; the answer is that target. */
+export function moveFocus(from: HTMLElement, direction: Direction): HTMLElement | undefined {
+  if (scopes.has(from)) {
+    enterScope(from)
+    return from === document.activeElement ? undefined : (document.activeElement as HTMLElement)
+  }
+  const scope = scopeAround(from)
+  if (!scope) return undefined
+  const targets = targetsIn(scope).filter(target => !target.contains(from) && !from.contains(target))
+  const boxes = targets.map(target => target.getBoundingClientRect())
+  const next = targets[nearestBox(from.getBoundingClientRect(), boxes, direction)]
+  next?.focus({ preventScroll: true })
+  return next
+}
+
+function closestTo(box: Box, targets: HTMLElement[]): HTMLElement | undefined {
+  const distances = targets.map(target => {
+    const { left, top } = target.getBoundingClientRect()
+    return Math.hypot(left - box.left, top - box.top)
+  })
+  return targets[distances.indexOf(Math.min(...distances))]
+}

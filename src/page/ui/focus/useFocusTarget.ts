@@ -1,0 +1,138 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { type ScrollMotion, scrollIntoPlace } from '../motion'
+import { handleKeysAt, recoverFocus } from './dispatch'
+import { afterFrame, FocusNode } from './FocusNode'
+import type { KeyHandler, KeyPress } from './keys'
+import { SelectKeyLongPress } from './SelectKeyLongPress'
+import { claimAutofocus, rememberPlace } from './scopes'
+
+export interface FocusTargetOptions {
+  /** The screen's own node, when it wants to move the focus here; otherwise a label is enough. */
+  node?: FocusNode | undefined
+  label?: string | undefined
+  /** OK, Space, a click or a tap. */
+  onSelect?: (() => void) | undefined
+  /** OK, a finger or the mouse held for 650 ms. `onSelect` then waits for the release. */
+  onLongPress?: (() => void) | undefined
+  /** Asked before `onSelect`, for every key. See `onKeys` for the usual table of keys. */
+  onKey?: KeyHandler | undefined
+  onFocusChange?: ((focused: boolean) => void) | undefined
+  /** Takes the focus when it appears, unless the viewer has already moved it. */
+  autofocus?: boolean | undefined
+  /** Where it stands in its scroller when focused (0 start, 1 end). Without it, it is only kept in sight. */
+  scrollTo?: ({ alignment: number } & ScrollMotion) | undefined
+  /** Stays focusable, so that the remote can pass over it, but does nothing. */
+  disabled?: boolean | undefined
+}
+
+/** Makes any element a place for the focus: spread the answer on it. `FocusTarget` is the same as a component. */
+export function useFocusTarget(options: FocusTargetOptions) {
+  const latest = useRef(options)
+  latest.current = options
+  const [own] = useState(() => new FocusNode(options.label ?? ''))
+  const node = options.node ?? own
+  const [press] = useState(() => new PressTracker(latest))
+
+  const ref = useCallback(
+    (element: HTMLElement | null) => {
+      if (!element) return
+      press.element = element
+      const detach = node.attach(element)
+      const stopKeys = handleKeysAt(element, press.onKey)
+      return () => {
+        stopKeys()
+        press.cancel()
+        if (document.activeElement === element) {
+          rememberPlace(element)
+          recoverFocus(element)
+        }
+        detach()
+      }
+    },
+    [node, press],
+  )
+  useEffect(() => {
+    if (latest.current.autofocus && node.element) claimAutofocus(node.element)
+  }, [node])
+
+  return {
+    ref,
+    tabIndex: 0,
+    'data-focus': node.label || options.label || '',
+    'data-autofocus': options.autofocus || undefined,
+    'data-own-scroll': options.scrollTo ? true : undefined,
+    'aria-disabled': options.disabled || undefined,
+    onFocus: press.onFocus,
+    onBlur: press.onBlur,
+    onClick: press.onClick,
+    onPointerDown: press.onPointerDown,
+    onPointerUp: press.onPointerEnd,
+    onPointerLeave: press.onPointerEnd,
+    onPointerCancel: press.onPointerEnd,
+  }
+}
+
+/** Turns keys, finger and mouse into select and long press; `data-pressed` shows the pressed look meanwhile. */
+class PressTracker {
+  element: HTMLElement | undefined
+  private readonly okKey = new SelectKeyLongPress(pressed => this.showPressed(pressed))
+  private readonly pointer = new SelectKeyLongPress(pressed => this.showPressed(pressed))
+  private ignoreClick = false
+
+  constructor(private readonly options: { readonly current: FocusTargetOptions }) {}
+
+  private showPressed(pressed: boolean) {
+    this.element?.toggleAttribute('data-pressed', pressed)
+  }
+
+  cancel() {
+    this.okKey.cancel()
+    this.pointer.cancel()
+  }
+
+  onKey = (press: KeyPress): boolean => {
+    const { onKey, onSelect, onLongPress, disabled } = this.options.current
+    if (onKey?.(press)) return true
+    if (disabled || (press.key !== 'ok' && press.key !== 'space')) return false
+    if (onLongPress) {
+      if (press.phase === 'down') this.okKey.onSelectKeyDown(onLongPress)
+      else if (press.phase === 'up' && this.okKey.onSelectKeyUp()) onSelect?.()
+      return true
+    }
+    if (!onSelect) return false
+    if (press.phase === 'down') onSelect()
+    return true
+  }
+
+  onFocus = (event: { target: EventTarget; currentTarget: EventTarget }) => {
+    if (event.target !== event.currentTarget) return
+    const { onFocusChange, scrollTo } = this.options.current
+    const { element } = this
+    if (scrollTo && element) afterFrame(() => scrollIntoPlace(element, scrollTo.alignment, scrollTo))
+    onFocusChange?.(true)
+  }
+
+  onBlur = (event: { target: EventTarget; currentTarget: EventTarget }) => {
+    if (event.target === event.currentTarget) this.options.current.onFocusChange?.(false)
+  }
+
+  onPointerDown = (event: { button: number }) => {
+    this.ignoreClick = false
+    const { onLongPress, disabled } = this.options.current
+    if (!onLongPress || disabled || event.button !== 0) return
+    this.pointer.onSelectKeyDown(() => {
+      this.ignoreClick = true
+      onLongPress()
+    })
+  }
+
+  onPointerEnd = () => this.pointer.cancel()
+
+  onClick = (event: { stopPropagation(): void }) => {
+    const { onSelect, disabled } = this.options.current
+    if (!onSelect && !this.ignoreClick) return
+    event.stopPropagation()
+    if (!disabled && !this.ignoreClick) onSelect?.()
+    this.ignoreClick = false
+  }
+}

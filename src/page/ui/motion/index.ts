@@ -1,0 +1,2 @@
+export { type Curve, curves, isMotionReduced } from './curves'
+export { animateScrollTo, keepVisible, type ScrollMotion, scrollIntoPlace } from './scrolling'

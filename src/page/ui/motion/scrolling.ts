@@ -1,0 +1,101 @@
+import { type Curve, curves, isMotionReduced, progressOn } from './curves'
+
+export interface ScrollMotion {
+  ms?: number
+  curve?: Curve
+}
+
+const running = new WeakMap<Element, { frame: number; top: number; left: number }>()
+
+/** Scrolls to a place within a given time. A new call takes over from a running one. */
+export function animateScrollTo(
+  scroller: Element,
+  place: { top?: number; left?: number },
+  { ms = 180, curve = curves.easeOut }: ScrollMotion = {},
+): void {
+  const before = running.get(scroller)
+  if (before) cancelAnimationFrame(before.frame)
+  const from = { top: scroller.scrollTop, left: scroller.scrollLeft }
+  const limits = scrollLimits(scroller)
+  const top = clamp(place.top ?? before?.top ?? from.top, limits.top)
+  const left = clamp(place.left ?? before?.left ?? from.left, limits.left)
+  running.delete(scroller)
+  if (Math.abs(top - from.top) < 1 && Math.abs(left - from.left) < 1) return
+  if (ms <= 0 || isMotionReduced()) {
+    scroller.scrollTo({ top, left, behavior: 'instant' })
+    return
+  }
+
+  const start = performance.now()
+  const move = { frame: 0, top, left }
+  let last = from
+  const step = (now: number) => {
+    // Somebody scrolls by hand: that wins.
+    const moved = Math.abs(scroller.scrollTop - last.top) > 2 || Math.abs(scroller.scrollLeft - last.left) > 2
+    if (moved) return void running.delete(scroller)
+    const part = progressOn(curve, (now - start) / ms)
+    last = { top: from.top + (top - from.top) * part, left: from.left + (left - from.left) * part }
+    scroller.scrollTo({ ...last, behavior: 'instant' })
+    if (part < 1) move.frame = requestAnimationFrame(step)
+    else running.delete(scroller)
+  }
+  move.frame = requestAnimationFrame(step)
+  running.set(scroller, move)
+}
+
+/** Where the scroller is, or is on its way to. */
+export function scrollGoalOf(scroller: Element): { top: number; left: number } {
+  return running.get(scroller) ?? { top: scroller.scrollTop, left: scroller.scrollLeft }
+}
+
+const scrollLimits = (scroller: Element) => ({
+  top: scroller.scrollHeight - scroller.clientHeight,
+  left: scroller.scrollWidth - scroller.clientWidth,
+})
+
+const clamp = (value: number, most: number) => Math.max(0, Math.min(value, most))
+
+/** Scrolls every scroller around the element so that it stands at `alignment` (0 start, 1 end) of its view. */
+export function scrollIntoPlace(element: Element, alignment: number, motion?: ScrollMotion): void {
+  scrollAround(element, motion, (start, size, view) => start - (view - size) * alignment)
+}
+
+/** Scrolls as little as needed for the element to be seen whole, with some air for its glow. */
+export function keepVisible(element: Element, motion?: ScrollMotion): void {
+  const air = 16
+  scrollAround(element, motion, (start, size, view, goal) => {
+    if (start - air < goal || size + 2 * air > view) return start - air
+    return Math.max(goal, start + size + air - view)
+  })
+}
+
+type Placing = (start: number, size: number, view: number, goal: number) => number
+
+function scrollAround(element: Element, motion: ScrollMotion | undefined, place: Placing): void {
+  const box = element.getBoundingClientRect()
+  // What the inner scrollers will have moved when the outer ones arrive.
+  const shift = { top: 0, left: 0 }
+  for (let scroller = element.parentElement; scroller; scroller = scroller.parentElement) {
+    const limits = scrollLimits(scroller)
+    const across = limits.left > 1
+    const down = limits.top > 1
+    if (!across && !down) continue
+    const { overflowX, overflowY } = getComputedStyle(scroller)
+    const view = scroller.getBoundingClientRect()
+    const goal = scrollGoalOf(scroller)
+    const next: { top?: number; left?: number } = {}
+    if (down && scrolls(overflowY)) {
+      const start = box.top - view.top + scroller.scrollTop + shift.top
+      next.top = clamp(place(start, box.height, scroller.clientHeight, goal.top), limits.top)
+      shift.top += scroller.scrollTop - next.top
+    }
+    if (across && scrolls(overflowX)) {
+      const start = box.left - view.left + scroller.scrollLeft + shift.left
+      next.left = clamp(place(start, box.width, scroller.clientWidth, goal.left), limits.left)
+      shift.left += scroller.scrollLeft - next.left
+    }
+    if (next.top !== undefined || next.left !== undefined) animateScrollTo(scroller, next, motion)
+  }
+}
+
+const scrolls = (overflow: string) => overflow === 'auto' || overflow === 'scroll'

@@ -1,0 +1,99 @@
+import { observer } from 'mobx-react-lite'
+import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { FocusNode, FocusScope, type KeyPress, listenToRemote } from '../focus'
+import { returnFocusTo } from '../focus/dispatch'
+import styles from './RouteHost.module.css'
+import { type Route, routeStack } from './routes'
+import { SnackBarHost } from './SnackBarHost'
+
+/** Shows the first page and whatever is opened above it. There is one in the window, around everything. */
+export const RouteHost = observer(({ children }: { children: ReactNode }) => {
+  const [firstPage] = useState(() => new FocusNode('first_page'))
+  const { routes, top } = routeStack
+  const nodes = useRef(new Map<Route, FocusNode>()).current
+  const covering = routes.findLastIndex(route => route.kind === 'page' && route.settled && !route.closing)
+
+  useLayoutEffect(listenToRemote, [])
+  const topNode = top ? nodeOf(nodes, top) : firstPage
+  useLayoutEffect(() => {
+    returnFocusTo(topNode)
+    for (const route of routeStack.routes) if (route.closing) route.reportClosed()
+  }, [topNode])
+
+  return (
+    <>
+      <FocusScope
+        node={firstPage}
+        data-layer
+        className={styles.page}
+        inert={top !== undefined}
+        hidden={covering >= 0}
+      >
+        {children}
+      </FocusScope>
+      {routes.map((route, index) => (
+        <RouteLayer
+          key={route.id}
+          route={route}
+          node={nodeOf(nodes, route)}
+          inert={route !== top}
+          hidden={index < covering}
+        />
+      ))}
+      <SnackBarHost />
+    </>
+  )
+})
+
+function nodeOf(nodes: Map<Route, FocusNode>, route: Route): FocusNode {
+  const node = nodes.get(route) ?? new FocusNode(`${route.kind}_${route.id}`)
+  nodes.set(route, node)
+  return node
+}
+
+interface LayerProps {
+  route: Route
+  node: FocusNode
+  inert: boolean
+  hidden: boolean
+}
+
+const RouteLayer = observer(({ route, node, inert, hidden }: LayerProps) => {
+  const { kind, look, closing } = route
+  const [content] = useState(route.render)
+  const onKey = ({ key, phase }: KeyPress) => {
+    if (key !== 'back') return false
+    if (phase === 'down') routeStack.closeByBack(route)
+    return true
+  }
+  const dismiss = () => look.dismissible !== false && routeStack.close(route)
+  const style = {
+    '--in': `${look.fade.inMs}ms`,
+    '--out': `${look.fade.outMs}ms`,
+    '--sheet-radius': `${look.radius ?? 20}px`,
+    '--sheet-background': look.background,
+  } as CSSProperties
+
+  return (
+    <FocusScope
+      node={node}
+      data-layer
+      data-closing={closing || undefined}
+      className={`${styles[kind]} ${kind === 'sidePanel' ? styles[look.side ?? 'right'] : ''}`}
+      style={style}
+      inert={inert}
+      hidden={hidden}
+      onKey={onKey}
+      {...(kind === 'page' ? {} : { role: 'dialog', 'aria-modal': true, 'aria-label': look.label })}
+    >
+      {kind === 'page' ? (
+        content
+      ) : (
+        <>
+          <div className={`${styles.barrier} ${look.clearBarrier ? styles.clear : ''}`} onClick={dismiss} />
+          <div className={styles.panel}>{content}</div>
+        </>
+      )}
+    </FocusScope>
+  )
+})

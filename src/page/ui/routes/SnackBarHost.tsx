@@ -1,0 +1,31 @@
+import { observer } from 'mobx-react-lite'
+import { Icon } from '../icons/Icon'
+import styles from './SnackBarHost.module.css'
+import { hideSnackBar, snackBars } from './snackBar'
+
+export const SnackBarHost = observer(() => {
+  const bar = snackBars.current
+  return (
+    <div className={styles.place} role="status">
+      {bar && (
+        <div key={bar.id} className={`${styles.bar} ${bar.error ? styles.error : ''}`}>
+          {bar.icon && <Icon name={bar.icon} size={18} />}
+          <span className={styles.text}>{bar.text}</span>
+          {bar.action && (
+            <button
+              type="button"
+              tabIndex={-1}
+              className={styles.action}
+              onClick={() => {
+                hideSnackBar()
+                bar.action?.onPressed()
+              }}
+            >
+              {bar.action.label}
+            </button>
+          )}
+        </div>
+      )}
+    </div>
+  )
+})

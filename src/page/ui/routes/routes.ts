@@ -1,0 +1,180 @@
+import { computed, makeObservable, observable, observableShallow, runInAction } from 'mobx'
+import type { ReactNode } from 'react'
+
+/** Ends a page, dialog, sheet or panel. Without a result it counts as dismissed. */
+export type Close<Result> = (result?: Result) => void
+
+/** Draws what is opened; whatever it shows ends itself through `close`. */
+export type Render<Result> = (close: Close<Result>) => ReactNode
+
+export interface Fade {
+  inMs: number
+  outMs: number
+}
+
+export const quickFade: Fade = { inMs: 200, outMs: 133 }
+export const pageFade: Fade = { inMs: 220, outMs: 147 }
+export const reversibleFade: Fade = { inMs: 220, outMs: 180 }
+
+const dialogFade: Fade = { inMs: 180, outMs: 120 }
+const slide: Fade = { inMs: 260, outMs: 173 }
+
+interface OverlayOptions {
+  /** A tap beside it closes it. On by default. */
+  dismissible?: boolean
+  /** Leaves what lies behind as bright as it is. */
+  clearBarrier?: boolean
+  /** For screen readers. */
+  label?: string
+}
+
+export interface SheetOptions extends OverlayOptions {
+  /** Of the two top corners. */
+  radius?: number
+  background?: string
+}
+
+export interface SidePanelOptions extends OverlayOptions {
+  side?: 'left' | 'right'
+}
+
+export type RouteKind = 'page' | 'dialog' | 'sheet' | 'sidePanel'
+
+export interface RouteLook extends SheetOptions, SidePanelOptions {
+  fade: Fade
+}
+
+export class Route {
+  closing = false
+  /** The page has fully appeared: what lies below needn't be drawn any more. */
+  settled = false
+  private finish: () => void = () => {}
+  readonly closed = new Promise<void>(resolve => (this.finish = resolve))
+
+  constructor(
+    readonly id: number,
+    readonly kind: RouteKind,
+    readonly look: RouteLook,
+    readonly render: () => ReactNode,
+  ) {
+    makeObservable(this, { closing: observable, settled: observable })
+  }
+
+  /** The page below is shown and has its focus back: whoever waits for the result may go on. */
+  reportClosed() {
+    this.finish()
+  }
+}
+
+/** What stands above the first page, lowest first. Closing routes stay until they have faded out. */
+class RouteStack {
+  routes: Route[] = []
+  private lastId = 0
+  private readonly backListeners = new Set<() => void>()
+
+  constructor() {
+    makeObservable(this, { routes: observableShallow, top: computed })
+  }
+
+  get top(): Route | undefined {
+    return this.routes.findLast(route => !route.closing)
+  }
+
+  async open<Result>(kind: RouteKind, look: RouteLook, render: Render<Result>): Promise<Result | undefined> {
+    let answer: Result | undefined
+    const route: Route = new Route(++this.lastId, kind, look, () => render(close))
+    const close: Close<Result> = result => {
+      if (route.closing) return
+      answer = result
+      this.close(route)
+    }
+    runInAction(() => this.routes.push(route))
+    setTimeout(() => runInAction(() => (route.settled = true)), look.fade.inMs)
+    await route.closed
+    return answer
+  }
+
+  /** Ends the route and all that was opened from it, up to the one that takes its place. */
+  close(route: Route, replacement?: Route) {
+    const ending = this.routes.slice(
+      this.routes.indexOf(route),
+      replacement && this.routes.indexOf(replacement),
+    )
+    runInAction(() => {
+      for (const each of ending) each.closing = true
+    })
+    for (const each of ending) setTimeout(() => runInAction(() => this.drop(each)), each.look.fade.outMs)
+  }
+
+  closeByBack(route: Route) {
+    if (route.closing) return
+    this.close(route)
+    for (const listener of this.backListeners) listener()
+  }
+
+  closeAll() {
+    const lowest = this.routes.find(route => !route.closing)
+    if (lowest) this.close(lowest)
+  }
+
+  onClosedByBack(listener: () => void): () => void {
+    this.backListeners.add(listener)
+    return () => void this.backListeners.delete(listener)
+  }
+
+  private drop(route: Route) {
+    route.reportClosed()
+    const index = this.routes.indexOf(route)
+    if (index >= 0) this.routes.splice(index, 1)
+  }
+}
+
+export const routeStack = new RouteStack()
+
+/** Opens a full page and waits for its result; undefined when it was left with Back. */
+export function openPage<Result = void>(
+  render: Render<Result>,
+  { fade = quickFade } = {},
+): Promise<Result | undefined> {
+  return routeStack.open('page', { fade }, render)
+}
+
+/** Opens a page in place of the current one, which ends without a result. */
+export function replacePage<Result = void>(
+  render: Render<Result>,
+  { fade = quickFade } = {},
+): Promise<Result | undefined> {
+  const replaced = routeStack.routes.findLast(route => route.kind === 'page' && !route.closing)
+  const result = routeStack.open('page', { fade }, render)
+  const replacement = routeStack.top
+  if (replaced) setTimeout(() => routeStack.close(replaced, replacement), fade.inMs)
+  return result
+}
+
+/** Ends everything above the first page. */
+export const closeToFirstPage = (): void => routeStack.closeAll()
+
+/** A dialog in the middle. Three outcomes: its result (yes or no), or undefined when it was dismissed. */
+export function openDialog<Result = boolean>(
+  render: Render<Result>,
+  options: OverlayOptions = {},
+): Promise<Result | undefined> {
+  return routeStack.open('dialog', { fade: dialogFade, ...options }, render)
+}
+
+export function openSheet<Result = boolean>(
+  render: Render<Result>,
+  options: SheetOptions = {},
+): Promise<Result | undefined> {
+  return routeStack.open('sheet', { fade: slide, ...options }, render)
+}
+
+export function openSidePanel<Result = boolean>(
+  render: Render<Result>,
+  options: SidePanelOptions = {},
+): Promise<Result | undefined> {
+  return routeStack.open('sidePanel', { fade: slide, ...options }, render)
+}
+
+/** Told each time Back has closed something above the first page: for the shell that was to ignore the next Back. */
+export const onClosedByBack = (listener: () => void): (() => void) => routeStack.onClosedByBack(listener)
