@@ -1,63 +1,56 @@
-/** The heavy half of an import: downloads, parses and writes lists. The items stay here, the page gets counts. */
+/**
+ * The heavy half of an import: lists are downloaded, parsed and written in a thread of their own.
+ * Their items never come to the page, it gets counts and progress.
+ *
+ * An import is an object that the page holds. Disposing it, or losing the window, stops its downloads; a write that
+ * has begun is finished, so no kind is left half replaced.
+ */
 export interface SourcesApi {
-  /**
-   * Begins one import of a stored provider. Disposing it (or losing the window) stops its downloads;
-   * a write that has begun is finished, so no kind is left half replaced.
-   */
-  openPlaylist(providerId: number): Promise<PlaylistImport>
-  openAccount(providerId: number): Promise<AccountImport>
-  /** Notes on the provider how its import stands, and leaves everything else of it as it is. */
-  recordSync(providerId: number, result: SyncResult): Promise<void>
-}
-
-export type SyncStatus = 'ok' | 'partial' | 'importing' | 'error'
-
-export interface SyncResult {
-  status: SyncStatus
-  message: string
-  channelCount?: number
+  /** Null when the provider has no address. */
+  openPlaylist(providerId: number): Promise<PlaylistImport | null>
+  /** Null when the provider's server, user name or password is missing. */
+  openAccount(providerId: number): Promise<AccountImport | null>
 }
 
 export type ImportedKind = 'live' | 'movie' | 'series'
 
 /** One import of a playlist address. */
 export interface PlaylistImport extends Disposable {
-  /** False when the provider has no address. */
-  isComplete(): Promise<boolean>
   /** Downloads and reads the list; answers how many items it holds. Fails with a `PlaylistError`. */
   download(onProgress: (fraction: number) => void): Promise<number>
   /** Replaces everything stored of the provider. */
   store(onProgress: (stored: number, total: number) => void): Promise<void>
 }
 
-/** Crosses as an error with these fields. */
+/** Crosses as an error with this field. */
 export interface PlaylistError extends Error {
+  /** The address answered a web page; its server can't be reached; anything else. */
   code: 'blocked' | 'unreachable' | 'failed'
 }
 
 /** One import of an Xtream account. */
 export interface AccountImport extends Disposable {
-  /** False when server, user name or password is missing. */
-  isComplete(): Promise<boolean>
-  /** Fails with the message for the user. */
+  /** Fails with "Bad state: " and a message for the user. */
   authenticate(): Promise<void>
+  /** Never fails: a list that can't be had is empty. */
   fetchCategories(): Promise<void>
   storeCategories(): Promise<void>
 
-  /** Kind by kind: download, parse (answers the number of items), then store what was parsed and forget it. */
-  download(kind: ImportedKind, onBytes: (received: number) => void): Promise<void>
+  /** Never fails either. */
+  download(kind: ImportedKind, onBytes?: (received: number) => void): Promise<void>
+  /** Reads what was downloaded; answers how many items it holds. */
   parse(kind: ImportedKind): Promise<number>
+  /** Replaces the stored items of the kind with the parsed ones and forgets these. Without any, the old ones stay. */
   store(kind: ImportedKind): Promise<void>
-  /** After the last kind: brings the provider's count, group names and title index up to date. Answers the total. */
+  /** After the last kind: brings the provider's count, groups and titles up to date. Answers the number of its items. */
   finish(): Promise<number>
-
-  /** Replaces the whole catalogue with all kinds parsed so far, or leaves it as it was. Answers the total. */
+  /** Replaces the whole catalogue with everything parsed so far, or leaves it as it was. Answers the number of items. */
   replaceCatalogue(): Promise<number>
 
-  /** For devices with little memory: all kinds, or all but live, written while they arrive. */
-  streamAllKinds(onProgress: (event: ImportProgressEvent) => void): Promise<TvStreamingImportResult>
+  /** For devices with little memory: each kind is written while it arrives. */
+  streamAllKinds(onProgress?: (event: ImportProgressEvent) => void): Promise<TvStreamingImportResult>
   streamVodAndSeries(
-    onProgress: (event: ImportProgressEvent) => void,
+    onProgress?: (event: ImportProgressEvent) => void,
     options?: { liveDone?: boolean },
   ): Promise<TvStreamingImportResult>
 }
@@ -71,9 +64,13 @@ export interface ImportProgressEvent {
   movies: number
 }
 
-/** Items written of each kind. */
 export interface TvStreamingImportResult {
+  /** Items written of each kind. */
   live: number
   series: number
   vod: number
+  /** Kinds that broke off or could not be had; an account that has none of a kind has not failed. */
+  failed: ImportedKind[]
+  /** What is stored of the provider now, kinds included that kept their old items. */
+  total: number
 }
