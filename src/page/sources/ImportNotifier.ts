@@ -1,8 +1,8 @@
 import type { IptvProvider, SyncStatus } from '../../core/catalogue'
 import { type Clock, sleep, systemClock } from '../../core/clock'
 import type { DataApi, ImportProgressEvent, SourcesApi } from '../../device/api'
-import { ImportFailure } from './ImportFailure'
 import type { ImportedCatalog } from './ImportedCatalog'
+import { ImportFailure } from './ImportFailure'
 import { ImportStatus } from './ImportStatus'
 import { type ImportFlags, importFlags } from './importFlags'
 import { errorText, logImport } from './importLog'
@@ -133,6 +133,14 @@ export class ImportNotifier extends ImportStatus {
     await this.services.providerList.refreshProviderList()
   }
 
+  /** Everyone who lists providers sees the new counts; the sections follow when the import has ended. */
+  async showImportedList(provider: IptvProvider) {
+    const { catalog, data, providerList } = this.services
+    await providerList.refreshProviderList()
+    await catalog.reloadProviders()
+    await data.invalidateCategoryCache(provider.id)
+  }
+
   async #run(provider: IptvProvider, options: ImportOptions): Promise<boolean> {
     const { isTvDevice } = this.services
     const type = provider.isM3u ? 'm3u' : 'xtream'
@@ -165,7 +173,12 @@ export class ImportNotifier extends ImportStatus {
       if (isTvDevice) void this.services.emptyArtwork().catch(error => logImport('emptyArtwork', error))
     }
     const imported = this.error === undefined
-    if (imported) this.flags.catalogChanged()
+    if (imported) {
+      this.flags.catalogChanged()
+      // The new rows don't know yet which of them are favourites.
+      void this.services.catalog.syncFavoriteFlagsToDatabase()
+      void this.services.catalog.scheduleRecentWatchCacheSync()
+    }
     // Sections load only now that no import is marked as running. A failed one may have emptied them.
     if (imported || this.#listActivated) await this.#reloadCatalogue()
     if (isTvDevice) this.#warmUp(imported)

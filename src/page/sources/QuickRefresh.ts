@@ -78,7 +78,12 @@ export class QuickRefresh {
     if (first.series === 0 || first.vod === 0) return this.#retryLibrary(provider, account, first)
 
     const status = first.failed.length === 0 ? 'ok' : 'partial'
-    await notifier.recordSync(provider, status, `Actualización silenciosa TV (${first.total} canales).`, first.total)
+    await notifier.recordSync(
+      provider,
+      status,
+      `Actualización silenciosa TV (${first.total} canales).`,
+      first.total,
+    )
     await data.invalidateCategoryCache(provider.id)
     await catalog.bootstrapLiveQuery({ force: true })
     void catalog.bootstrapMoviesQuery({ force: true })

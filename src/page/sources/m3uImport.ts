@@ -1,6 +1,6 @@
 import type { IptvProvider } from '../../core/catalogue'
-import type { PlaylistError, PlaylistImport } from '../../device/api'
 import { formatCompactCount } from '../../core/compactCount'
+import type { PlaylistError, PlaylistImport } from '../../device/api'
 import { ImportFailure } from './ImportFailure'
 import type { ImportNotifier } from './ImportNotifier'
 import { logImport } from './importLog'
@@ -16,8 +16,7 @@ const downloadFailures: Record<PlaylistError['code'], string> = {
 }
 
 export async function importM3uProvider(notifier: ImportNotifier, provider: IptvProvider) {
-  const { catalog, data, providerList, sources } = notifier.services
-  using playlist = await sources.openPlaylist(provider.id)
+  using playlist = await notifier.services.sources.openPlaylist(provider.id)
   if (!playlist) throw new ImportFailure('URL M3U vacía.', { recorded: false })
 
   notifier.setImportProgress(downloading, 0.05)
@@ -33,12 +32,8 @@ export async function importM3uProvider(notifier: ImportNotifier, provider: Iptv
 
   logImport(`M3U import OK channels=${count}`)
   await notifier.recordSync(provider, 'ok', `Importación completada (${count} canales).`, count)
-  await providerList.refreshProviderList()
-  await catalog.reloadProviders()
-
   notifier.setImportProgress('Aplicando lista…', 0.98)
-  await data.invalidateCategoryCache(provider.id)
-  await catalog.refreshAfterImport()
+  await notifier.showImportedList(provider)
   notifier.setImportProgress(`${formatCompactCount(count)} canales listos`, 1)
 }
 

@@ -34,7 +34,7 @@ const movies: KindSteps = {
 
 /** An account on phones and tablets: kind by kind, each stored before the next is fetched. */
 export async function importXtreamProvider(notifier: ImportNotifier, provider: IptvProvider) {
-  const { catalog, providerList, sources } = notifier.services
+  const { catalog, sources } = notifier.services
   using account = await sources.openAccount(provider.id)
   if (!account) throw new ImportFailure(incompleteCredentials, { recorded: false })
 
@@ -64,7 +64,7 @@ export async function importXtreamProvider(notifier: ImportNotifier, provider: I
   } else {
     await notifier.recordSync(provider, 'partial', incompleteCatalogue(total), total)
   }
-  await notifier.applyImportedList(provider)
+  await notifier.showImportedList(provider)
   notifier.update({ totalCount: total })
   notifier.setImportProgress(`${formatCompactCount(total)} canales listos`, 1)
 }

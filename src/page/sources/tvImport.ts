@@ -1,6 +1,11 @@
 import type { IptvProvider } from '../../core/catalogue'
 import { formatCompactCount } from '../../core/compactCount'
-import type { AccountImport, ImportProgressEvent, TvStreamingImportResult } from '../../device/api'
+import type {
+  AccountImport,
+  ImportedKind,
+  ImportProgressEvent,
+  TvStreamingImportResult,
+} from '../../device/api'
 import { ImportFailure, incompleteCatalogue, incompleteCredentials } from './ImportFailure'
 import type { ImportNotifier } from './ImportNotifier'
 import { logImport } from './importLog'
@@ -32,14 +37,18 @@ export async function importXtreamProviderTv(notifier: ImportNotifier, provider:
 export function withRetry(first: TvStreamingImportResult, second: TvStreamingImportResult) {
   const series = second.series > 0 || first.series === 0 ? second : first
   const vod = second.vod > 0 || first.vod === 0 ? second : first
-  const failed = first.failed.filter(kind => kind === 'live')
+  const failed: ImportedKind[] = first.failed.filter(kind => kind === 'live')
   if (series.failed.includes('series')) failed.push('series')
   if (vod.failed.includes('movie')) failed.push('movie')
   return { live: first.live, series: series.series, vod: vod.vod, failed, total: second.total }
 }
 
 /** The rest of a list whose channels are stored already. */
-export async function importXtreamVodOnlyTv(notifier: ImportNotifier, provider: IptvProvider, liveCount: number) {
+export async function importXtreamVodOnlyTv(
+  notifier: ImportNotifier,
+  provider: IptvProvider,
+  liveCount: number,
+) {
   notifier.update({ showKindProgress: true, liveProgress: 1, seriesProgress: 0, moviesProgress: 0 })
   using account = await openChecked(notifier, provider, 0.05)
   await beginTvImport(notifier, provider, 'Completando catálogo VOD/series…')
@@ -87,16 +96,17 @@ async function streamLibrary(
   return account.streamVodAndSeries(event => notifier.applyProgressEvent(event), { liveDone: true })
 }
 
-async function finishTvImport(notifier: ImportNotifier, provider: IptvProvider, result: TvStreamingImportResult) {
-  const { catalog, data, providerList } = notifier.services
+async function finishTvImport(
+  notifier: ImportNotifier,
+  provider: IptvProvider,
+  result: TvStreamingImportResult,
+) {
   const { live, series, vod, failed, total } = result
   if (live === 0) throw new ImportFailure(noChannels)
 
   const complete = (series > 0 || vod > 0) && failed.length === 0
   if (complete) await notifier.recordSync(provider, 'ok', `Importación completada (${total} canales).`, total)
   else await notifier.recordSync(provider, 'partial', incompleteCatalogue(total), total)
-  await providerList.refreshProviderList()
-  await catalog.reloadProviders()
 
   const fractions: Omit<ImportProgressEvent, 'overall' | 'message'> = {
     live: 1,
@@ -104,7 +114,7 @@ async function finishTvImport(notifier: ImportNotifier, provider: IptvProvider, 
     movies: vod > 0 ? 1 : notifier.moviesProgress,
   }
   notifier.applyProgressEvent({ overall: 0.96, message: 'Aplicando lista…', ...fractions })
-  await data.invalidateCategoryCache(provider.id)
+  await notifier.showImportedList(provider)
   notifier.update({ totalCount: total })
   notifier.applyProgressEvent({
     overall: 1,
