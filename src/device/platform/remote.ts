@@ -60,6 +60,9 @@ export function startThread<Service>(
   const worker = new Worker(builtEntry(name), { workerData: options.data })
   worker.postMessage(port2, [port2])
   const service = newMessagePortRpcSession(port1 as unknown as globalThis.MessagePort) as unknown as Service
+  // Without its thread the connection is closed: pending calls fail instead of waiting for ever.
+  port1.once('close', () => port1.dispatchEvent(new MessageEvent('message', { data: null })))
+  worker.once('error', error => console.error(`The thread "${name}" died:`, error))
   if (options.onExit) worker.once('exit', options.onExit)
   return {
     service,
