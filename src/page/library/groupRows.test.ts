@@ -1,0 +1,43 @@
+import { expect, test, vi } from 'vitest'
+import { groupFiltersSummary } from './groupFiltersSummary'
+import { groupRowScrollGoal } from './groupRows'
+import { PendingGroupSelection } from './PendingGroupSelection'
+
+test.each([
+  [['ES', 'MX'], ['XXX'], 'ES · MX · ¬XXX'],
+  [['ES', 'MX'], ['A', 'B', 'C'], 'ES · MX +3'],
+  [[], ['A', 'B', 'C', 'D'], '¬A · ¬B +2'],
+])('filter %j without %j reads "%s"', (include, exclude, text) => {
+  expect(groupFiltersSummary({ include, exclude })).toBe(text)
+})
+
+test.each([
+  ['the first row scrolls to the start', 0, 500, 380, 0],
+  ['a row at the lower edge shows the next one too', 10, 0, 380, 76],
+  ['a row well in view stays', 5, 0, 380, undefined],
+])('%s', (_, row, offset, view, goal) => expect(groupRowScrollGoal(row, offset, view)).toBe(goal))
+
+test('only the group where the focus rests is chosen, at once when the viewer goes on to the grid', () => {
+  vi.useFakeTimers()
+  const chosen: string[] = []
+  const selection = new PendingGroupSelection(name => chosen.push(name))
+  selection.schedule('Noticias', 0)
+  vi.advanceTimersByTime(119)
+  selection.schedule('Cine', 1)
+  vi.advanceTimersByTime(120)
+  expect(chosen).toEqual(['Cine'])
+
+  selection.fast = true
+  selection.schedule('Deportes', 11)
+  vi.advanceTimersByTime(199)
+  expect(chosen).toEqual(['Cine'])
+  selection.commit()
+  vi.advanceTimersByTime(500)
+  expect(chosen).toEqual(['Cine', 'Deportes'])
+
+  selection.schedule('Música', 12)
+  selection.cancel()
+  vi.advanceTimersByTime(500)
+  expect(chosen).toEqual(['Cine', 'Deportes'])
+  vi.useRealTimers()
+})

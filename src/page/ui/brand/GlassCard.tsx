@@ -1,0 +1,9 @@
+import type { ReactNode } from 'react'
+import styles from './GlassCard.module.css'
+
+/** Frames a form. */
+export const GlassCard = ({ large, children }: { large?: boolean; children: ReactNode }) => (
+  <div className={styles.rim} data-large={large || undefined}>
+    <div className={styles.face}>{children}</div>
+  </div>
+)

@@ -1,0 +1,59 @@
+import { useDeviceLayout } from '../../app/layout'
+import { type FocusNode, TvFocusHighlight, type TvFocusIntensity } from '../focus'
+import { Icon } from '../icons/Icon'
+import type { IconName } from '../icons/icons'
+import { ProgressRing } from '../states/ProgressRing'
+import styles from './FormActionButton.module.css'
+
+export type TvButtonVariant = 'filled' | 'outlined'
+
+interface FormActionButtonProps {
+  label: string
+  icon?: IconName
+  /** Absent: the button is disabled. */
+  onPressed: (() => void) | undefined
+  variant?: TvButtonVariant
+  /** A ring stands in for the label, and nothing can be pressed. */
+  busy?: boolean
+  node?: FocusNode
+  autofocus?: boolean
+  /** `soft` also scrolls the button into view when the remote comes to it. */
+  intensity?: TvFocusIntensity
+}
+
+/** The full-width button of forms and first steps. */
+export const FormActionButton = ({
+  label,
+  icon,
+  onPressed,
+  variant = 'filled',
+  busy,
+  node,
+  autofocus,
+  intensity = 'normal',
+}: FormActionButtonProps) => {
+  const { tvLayout } = useDeviceLayout()
+  return (
+    <TvFocusHighlight
+      borderRadius={tvLayout ? 14 : 10}
+      className={styles.place}
+      node={node}
+      label={label}
+      onSelect={busy ? undefined : onPressed}
+      autofocus={autofocus}
+      intensity={intensity}
+      ensureVisibleOnFocus={intensity === 'soft'}
+    >
+      <div className={`${styles.button} ${styles[variant]}`} data-disabled={!onPressed || undefined}>
+        {busy ? (
+          <ProgressRing size={20} color="currentColor" />
+        ) : (
+          <>
+            {icon && <Icon name={icon} size="var(--icon)" />}
+            <span>{label}</span>
+          </>
+        )}
+      </div>
+    </TvFocusHighlight>
+  )
+}

@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react'
+import { type FocusNode, TvFocusHighlight } from '../focus'
+import { ProgressRing } from '../states/ProgressRing'
+import styles from './RecommendedOptionButton.module.css'
+
+interface RecommendedOptionButtonProps {
+  leading: ReactNode
+  title: string
+  onPressed: () => void
+  height: number
+  node?: FocusNode
+  loading?: boolean
+  autofocus?: boolean
+}
+
+/** The way that most people should take, above the others. */
+export const RecommendedOptionButton = ({ loading, ...button }: RecommendedOptionButtonProps) => (
+  <TvFocusHighlight
+    borderRadius={14}
+    node={button.node}
+    label={button.title}
+    onSelect={loading ? undefined : button.onPressed}
+    autofocus={button.autofocus}
+    intensity="soft"
+  >
+    <div className={styles.button} style={{ height: button.height }}>
+      {loading ? (
+        <ProgressRing size={22} color="#fff" />
+      ) : (
+        <>
+          {button.leading}
+          <span>
+            <b>{button.title}</b>
+            <small>Recomendado</small>
+          </span>
+        </>
+      )}
+    </div>
+  </TvFocusHighlight>
+)

@@ -1,0 +1,87 @@
+import type { CSSProperties, ReactNode } from 'react'
+import { Artwork } from '../artwork/Artwork'
+import { FocusTarget, type FocusTargetOptions } from '../focus'
+import styles from './Poster.module.css'
+
+export interface PosterProps {
+  /** Address of the picture; empty when there is none. */
+  picture: string | null | undefined
+  fit?: 'cover' | 'contain'
+  /** No wider picture is asked for, in pixels of the picture. */
+  widest?: number
+  /** Stands in for a missing picture: `MissingPicture` or `MissingLetter`. */
+  missing: ReactNode
+  caption?: ReactNode
+  /** Over the lower edge of the picture, or on a strip below it. */
+  captionPlace?: 'over' | 'below'
+  topLeft?: ReactNode
+  topRight?: ReactNode
+  bottomLeft?: ReactNode
+  /** Watched part, 0 to 1. Nothing is drawn at 0. */
+  progress?: number | undefined
+  /** Makes the poster a place for the focus. Without it the screen draws its cursor with `focused` and `held`. */
+  target?: FocusTargetOptions
+  focused?: boolean
+  /** OK is being held on the focused poster. */
+  held?: boolean
+  /** The one that a panel beside the list shows. */
+  chosen?: boolean
+  /** The skin: sets the custom properties that Poster.module.css lists. */
+  className?: string | undefined
+  style?: CSSProperties
+  children?: ReactNode
+}
+
+/** A picture with what is known about its title. Every poster of the player is a thin skin of this one. */
+export const Poster = ({
+  picture,
+  fit,
+  widest,
+  missing,
+  caption,
+  captionPlace = 'over',
+  topLeft,
+  topRight,
+  bottomLeft,
+  progress = 0,
+  target,
+  focused,
+  held,
+  chosen,
+  className = '',
+  style,
+  children,
+}: PosterProps) => {
+  const frame = {
+    className: `${styles.poster} ${className}`,
+    style,
+    'data-focused': focused || undefined,
+    'data-pressed': held || undefined,
+    'data-chosen': chosen || undefined,
+  }
+  const content = (
+    <>
+      <div className={styles.picture} data-fit={fit}>
+        <Artwork src={picture ?? undefined} fit={fit} widest={widest} fallback={missing} />
+        {caption !== undefined && captionPlace === 'over' && <div className={styles.over}>{caption}</div>}
+        {topLeft && <div className={styles.topLeft}>{topLeft}</div>}
+        {topRight && <div className={styles.topRight}>{topRight}</div>}
+        {bottomLeft && <div className={styles.bottomLeft}>{bottomLeft}</div>}
+        {progress > 0 && (
+          <div className={styles.progress}>
+            <div style={{ width: `${Math.min(progress, 1) * 100}%` }} />
+          </div>
+        )}
+        {children}
+      </div>
+      {caption !== undefined && captionPlace === 'below' && <div className={styles.below}>{caption}</div>}
+    </>
+  )
+  return target ? (
+    <FocusTarget {...target} {...frame}>
+      {content}
+    </FocusTarget>
+  ) : (
+    <div {...frame}>{content}</div>
+  )
+}

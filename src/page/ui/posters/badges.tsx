@@ -1,0 +1,34 @@
+import { Icon } from '../icons/Icon'
+import styles from './badges.module.css'
+
+export const FavouriteBadge = () => (
+  <span className={styles.favourite}>
+    <Icon name="favourite" size={11} />
+  </span>
+)
+
+/** Says that the title was begun. */
+export const ContinueBadge = () => (
+  <span className={styles.continue}>
+    <Icon name="play" size={9} />
+    Continuar
+  </span>
+)
+
+/** When a channel was last on, in the time of this place. */
+export const LastWatchedBadge = ({ at }: { at: number }) => (
+  <span className={styles.lastWatched}>🕐 {hourAndMinute(new Date(at))}</span>
+)
+
+const hourAndMinute = (time: Date) =>
+  [time.getHours(), time.getMinutes()].map(part => String(part).padStart(2, '0')).join(':')
+
+export const TimeLeftBadge = ({ text }: { text: string }) => <span className={styles.timeLeft}>{text}</span>
+
+/** The user's own lists hold this title. */
+export const OwnedBadge = () => <span className={styles.owned}>✓</span>
+
+export const LiveBadge = () => <span className={styles.live}>EN DIRECTO</span>
+
+/** Marks the poster under a cursor that the screen draws itself. */
+export const FocusDot = () => <i className={styles.focusDot} />

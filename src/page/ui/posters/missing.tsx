@@ -1,0 +1,23 @@
+import { Icon } from '../icons/Icon'
+import type { IconName } from '../icons/icons'
+import styles from './missing.module.css'
+
+/** The sign of the kind, and the name where nothing else tells it. */
+export const MissingPicture = ({
+  icon,
+  size = 24,
+  name,
+}: {
+  icon: IconName
+  size?: number
+  name?: string
+}) => (
+  <div className={styles.missing}>
+    <Icon name={icon} size={size} />
+    {name && <span>{name}</span>}
+  </div>
+)
+
+export const MissingLetter = ({ name }: { name: string }) => (
+  <div className={styles.letter}>{[...name.trim()][0] ?? '?'}</div>
+)

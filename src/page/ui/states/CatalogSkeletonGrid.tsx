@@ -1,0 +1,59 @@
+import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react'
+import styles from './CatalogSkeletonGrid.module.css'
+import { type GridInsets, skeletonCellCount } from './skeletonCells'
+
+interface CatalogSkeletonGridProps {
+  /** As in the grid that is being loaded, so that its tiles take exactly these cells. */
+  columns: number
+  childAspectRatio: number
+  padding: GridInsets
+}
+
+/** Empty cells with a light that runs over them from corner to corner. Fills the height it is given. */
+export const CatalogSkeletonGrid = ({ columns, childAspectRatio, padding }: CatalogSkeletonGridProps) => {
+  const grid = useRef<HTMLDivElement>(null)
+  const [count, setCount] = useState(0)
+  const { left, top, right, bottom } = padding
+
+  useLayoutEffect(() => {
+    const element = grid.current!
+    const fill = () =>
+      setCount(
+        skeletonCellCount(element.clientWidth, element.clientHeight, columns, childAspectRatio, {
+          left,
+          top,
+          right,
+          bottom,
+        }),
+      )
+    const observer = new ResizeObserver(fill)
+    observer.observe(element)
+    fill()
+    return () => observer.disconnect()
+  }, [columns, childAspectRatio, left, top, right, bottom])
+
+  return (
+    <div
+      ref={grid}
+      className={styles.grid}
+      style={{
+        gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))`,
+        padding: `${top}px ${right}px ${bottom}px ${left}px`,
+      }}
+      aria-busy
+    >
+      {Array.from({ length: count }, (_, i) => (
+        <div
+          key={i}
+          className={styles.cell}
+          style={
+            {
+              aspectRatio: childAspectRatio,
+              '--diagonal': Math.floor(i / columns) + (i % columns),
+            } as CSSProperties
+          }
+        />
+      ))}
+    </div>
+  )
+}

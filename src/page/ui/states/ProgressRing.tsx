@@ -1,0 +1,17 @@
+import styles from './states.module.css'
+
+/** Where nothing tells the shape of what comes. */
+export const ProgressRing = ({ size = 40, color }: { size?: number; color?: string }) => (
+  <svg
+    className={styles.ring}
+    width={size}
+    height={size}
+    viewBox="0 0 40 40"
+    style={{ color }}
+    strokeWidth={size < 30 ? 3.4 : 2.5}
+    role="progressbar"
+  >
+    <circle cx={20} cy={20} r={17.5} pathLength={4} />
+    <circle cx={20} cy={20} r={17.5} pathLength={4} strokeDasharray="1 3" strokeLinecap="round" />
+  </svg>
+)

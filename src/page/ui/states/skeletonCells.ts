@@ -1,0 +1,23 @@
+export interface GridInsets {
+  left: number
+  top: number
+  right: number
+  bottom: number
+}
+
+const gap = 8
+
+/** As many cells as the eye can reach, and one row more for the last one that is partly seen. */
+export function skeletonCellCount(
+  width: number,
+  height: number,
+  columns: number,
+  childAspectRatio: number,
+  padding: GridInsets,
+): number {
+  const cellWidth = (width - padding.left - padding.right - (columns - 1) * gap) / columns
+  if (cellWidth <= 0) return 0
+  const cellHeight = cellWidth / childAspectRatio
+  const rows = Math.ceil(Math.max(0, height - padding.top - padding.bottom) / (cellHeight + gap)) + 1
+  return columns * rows
+}

@@ -1,0 +1,61 @@
+import type { StreamItem } from '../../../core/catalogue'
+import { Artwork } from '../artwork/Artwork'
+import { type FocusNode, FocusTarget } from '../focus'
+import { Icon } from '../icons/Icon'
+import { FavouriteBadge, LastWatchedBadge } from '../posters/badges'
+import styles from './TvChannelTile.module.css'
+import { type TileActions, tileKeys } from './tileKeys'
+import { useAfterNextFrame } from './useAfterNextFrame'
+
+export interface TvChannelTileProps extends TileActions {
+  item: Pick<StreamItem, 'name' | 'logo'>
+  node: FocusNode
+  isFavorite: boolean
+  /** Milliseconds since the epoch; absent for a channel that was never on. */
+  lastWatched?: number | null | undefined
+  onSelect: () => void
+  onFocused: () => void
+  onLongPressDefault: () => void
+  /** Replaces the usual long press; the held tile then turns red, since something will be taken away. */
+  onLongPress?: (() => void) | undefined
+}
+
+export const TvChannelTile = ({ item, isFavorite, lastWatched, ...tile }: TvChannelTileProps) => {
+  const afterNextFrame = useAfterNextFrame()
+  return (
+    <FocusTarget
+      className={styles.tile}
+      node={tile.node}
+      onSelect={tile.onSelect}
+      onLongPress={tile.onLongPress ?? tile.onLongPressDefault}
+      onKey={tileKeys(tile, { repeats: true })}
+      onFocusChange={focused => focused && afterNextFrame(tile.onFocused)}
+      data-removes={tile.onLongPress ? true : undefined}
+    >
+      <div className={styles.logo} data-badges={isFavorite || lastWatched ? true : undefined}>
+        <div className={styles.picture}>
+          <Artwork src={item.logo ?? undefined} fit="contain" widest={400} fallback={<NoLogo />} />
+        </div>
+        {lastWatched ? (
+          <div className={styles.topLeft}>
+            <LastWatchedBadge at={lastWatched} />
+          </div>
+        ) : null}
+        {isFavorite && (
+          <div className={styles.topRight}>
+            <FavouriteBadge />
+          </div>
+        )}
+      </div>
+      <div className={styles.name}>
+        <span>{item.name}</span>
+      </div>
+    </FocusTarget>
+  )
+}
+
+const NoLogo = () => (
+  <div className={styles.noLogo}>
+    <Icon name="live" size={40} />
+  </div>
+)

@@ -1,0 +1,86 @@
+import type { StreamItem } from '../../../core/catalogue'
+import { formatRemainingTime } from '../../../core/time/formatRemainingTime'
+import type { FocusNode } from '../focus'
+import { Icon } from '../icons/Icon'
+import { curves } from '../motion'
+import { ContinueBadge, FavouriteBadge, TimeLeftBadge } from '../posters/badges'
+import { MissingPicture } from '../posters/missing'
+import { Poster } from '../posters/Poster'
+import styles from './TvPosterTile.module.css'
+import { type TileActions, tileKeys } from './tileKeys'
+import { useAfterNextFrame } from './useAfterNextFrame'
+
+export interface TvPosterTileProps extends TileActions {
+  item: Pick<StreamItem, 'name' | 'logo'>
+  node: FocusNode
+  isFavorite: boolean
+  hasLastWatched: boolean
+  /** Watched part and time left; absent for what was never begun. */
+  progress?: number | undefined
+  remainingSeconds?: number | undefined
+  onSelect: () => void
+  onFocused: () => void
+  onLongPressDefault: () => void
+  /** Replaces the usual long press; the held tile then turns red, since something will be taken away. */
+  onLongPress?: (() => void) | undefined
+}
+
+const place = { alignment: 0.3, ms: 180, curve: curves.easeOut }
+
+export const TvMovieTile = (props: TvPosterTileProps) => {
+  const afterNextFrame = useAfterNextFrame()
+  return (
+    <TvPosterTile
+      {...props}
+      icon="movie"
+      scrollTo={place}
+      onFocused={() => afterNextFrame(props.onFocused)}
+    />
+  )
+}
+
+export const TvSeriesTile = (props: TvPosterTileProps) => <TvPosterTile {...props} icon="series" />
+
+interface Kind {
+  icon: 'movie' | 'series'
+  scrollTo?: typeof place
+}
+
+const TvPosterTile = ({ item, icon, scrollTo, progress = 0, ...tile }: TvPosterTileProps & Kind) => {
+  const timeLeft = progress > 0 && tile.remainingSeconds !== undefined
+  return (
+    <Poster
+      className={`${styles.tile} ${tile.onLongPress ? styles.removes : ''}`}
+      picture={item.logo}
+      widest={560}
+      missing={<MissingPicture icon={icon} size={32} name={item.name} />}
+      caption={item.logo ? <Name text={item.name} oneLine={timeLeft} /> : undefined}
+      topLeft={tile.hasLastWatched && <ContinueBadge />}
+      topRight={tile.isFavorite && <FavouriteBadge />}
+      progress={progress}
+      target={{
+        node: tile.node,
+        onSelect: tile.onSelect,
+        onLongPress: tile.onLongPress ?? tile.onLongPressDefault,
+        onKey: tileKeys(tile, { repeats: false }),
+        onFocusChange: focused => focused && tile.onFocused(),
+        scrollTo,
+      }}
+    >
+      {timeLeft && (
+        <div className={styles.timeLeft}>
+          <TimeLeftBadge text={formatRemainingTime(tile.remainingSeconds!)} />
+        </div>
+      )}
+      <div className={styles.play}>
+        <Icon name="play" size={28} />
+      </div>
+    </Poster>
+  )
+}
+
+const Name = ({ text, oneLine }: { text: string; oneLine: boolean }) => (
+  <div className={styles.name} style={{ WebkitLineClamp: oneLine ? 1 : 4 }}>
+    {text}
+  </div>
+)

@@ -1,0 +1,29 @@
+import type { KeyHandler, RemoteKey } from '../focus'
+
+export interface TileActions {
+  /** The remote's Menu key. */
+  onMenu: () => void
+  onLeft: () => void
+  onRight: () => void
+  /** Given to the tiles of the first row; elsewhere Up goes to the row above by itself. */
+  onUpFromFirstRow?: (() => void) | undefined
+}
+
+/**
+ * The keys that the grid of a tile decides about. Holding an arrow runs along the channels, while a film or series is
+ * left once per press: its repeats are used up without a move.
+ */
+export function tileKeys(actions: TileActions, { repeats }: { repeats: boolean }): KeyHandler {
+  const byKey: { [key in RemoteKey]?: (() => void) | undefined } = {
+    menu: actions.onMenu,
+    left: actions.onLeft,
+    right: actions.onRight,
+    up: actions.onUpFromFirstRow,
+  }
+  return ({ key, phase }) => {
+    const action = key && byKey[key]
+    if (!action || phase === 'up') return false
+    if (phase === 'down' || repeats) action()
+    return true
+  }
+}
