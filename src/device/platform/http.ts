@@ -1,12 +1,21 @@
-import { Agent, request as send } from 'undici'
+import { pipeline, Readable } from 'node:stream'
+import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib'
+import { Agent, type Dispatcher, request as send } from 'undici'
+import { addressOnTheWire } from './accounts'
+import { HttpError, httpErrorFrom, timedOut } from './httpError'
+
+export { HttpError } from './httpError'
 
 export interface HttpRequest {
+  /** An http or https address; account placeholders are filled in on the way out. */
   url: string
   method?: 'GET' | 'HEAD' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
-  /** Exactly these are sent, besides Host and the length of a body. */
+  /** Exactly these are sent, besides Host, Connection and the length of a body. */
   headers?: Record<string, string>
   body?: string | Uint8Array
+  /** Limit for reaching one server. */
   connectTimeoutMs?: number
+  /** Longest wait for status and headers, connecting and redirects included. */
   headersTimeoutMs?: number
   /** Longest pause between two pieces of the body. */
   chunkTimeoutMs?: number
@@ -15,49 +24,285 @@ export interface HttpRequest {
   maxRedirects?: number
   maxBytes?: number
   signal?: AbortSignal
+  /** Bytes as they come over the wire; the total only when the server tells it. */
   onProgress?: (receivedBytes: number, totalBytes?: number) => void
 }
 
 export interface HttpResponse {
   status: number
+  /** Names in lower case. */
   headers: Record<string, string>
-  /** The address that answered, after redirects. */
+  /** The address that answered, after redirects. It may hold an account: mask it before it is shown or logged. */
   url: string
-  /** The body in pieces; throws `HttpError` like everything below. */
+  /** The body in pieces, once; throws `HttpError` like everything below. Leaving the loop ends the exchange. */
   body: AsyncIterable<Uint8Array>
   bytes(): Promise<Uint8Array>
-  /** Text in the given charset, else the one the server names, else UTF-8. */
+  /**
+   * Text in the given charset, with replacement characters for what doesn't fit. Without one, the charset that the
+   * server names, and what doesn't fit is an error; servers that name none get UTF-8 or else Latin-1.
+   */
   text(charset?: string): Promise<string>
   json(): Promise<unknown>
+  /** Ends the exchange without reading the body. */
+  close(): void
 }
 
-/** A request that got no usable answer. The message is one that user texts are chosen by. */
-export class HttpError extends Error {
-  override name = 'HttpError'
+const defaults = {
+  connectTimeoutMs: 30_000,
+  headersTimeoutMs: 60_000,
+  chunkTimeoutMs: 120_000,
+  maxRedirects: 5,
 }
 
-const agent = new Agent({ connect: { timeout: 10_000 } })
+/** An answer whose body nobody has begun to read by then is given up. */
+const unclaimedTimeoutMs = 30_000
 
-/** Every request of the device to the outside goes through here. */
+/**
+ * Every request of the device to the outside goes through here. Any status is an answer; what brings none is an
+ * `HttpError`, and a cancelled request fails with its signal's reason.
+ */
 export async function http(request: HttpRequest): Promise<HttpResponse> {
-  const answer = await send(request.url, {
-    method: request.method ?? 'GET',
-    headers: request.headers,
-    body: request.body,
-    headersTimeout: request.headersTimeoutMs,
-    bodyTimeout: request.chunkTimeoutMs,
-    signal: request.signal,
-    dispatcher: agent,
-  })
-  const bytes = async () => new Uint8Array(await answer.body.arrayBuffer())
-  const text = async (charset = 'utf-8') => new TextDecoder(charset).decode(await bytes())
+  const exchange = new Exchange(request)
+  try {
+    const stopWaiting = exchange.limit(request.headersTimeoutMs ?? defaults.headersTimeoutMs)
+    const { answer, url } = await follow(request, exchange.signal)
+    stopWaiting()
+    return readable(answer, url, request, exchange)
+  } catch (error) {
+    throw exchange.fail(error)
+  }
+}
+
+/** One request with its answer: what may end it early, and what must be tidied up at its end. */
+class Exchange {
+  #control = new AbortController()
+  #timers = new Set<NodeJS.Timeout>()
+  #caller?: AbortSignal
+  #cancel = () => this.#control.abort(this.#caller?.reason)
+
+  constructor({ signal, timeoutMs }: HttpRequest) {
+    this.#caller = signal
+    if (signal?.aborted) this.#cancel()
+    else signal?.addEventListener('abort', this.#cancel)
+    this.limit(timeoutMs)
+  }
+
+  get signal() {
+    return this.#control.signal
+  }
+
+  /** Ends the exchange after a while, unless the returned function is called before. */
+  limit(ms?: number): () => void {
+    if (!ms) return () => {}
+    const timer = setTimeout(() => this.#control.abort(timedOut()), ms)
+    this.#timers.add(timer)
+    return () => {
+      clearTimeout(timer)
+      this.#timers.delete(timer)
+    }
+  }
+
+  end() {
+    for (const timer of this.#timers) clearTimeout(timer)
+    this.#timers.clear()
+    this.#caller?.removeEventListener('abort', this.#cancel)
+  }
+
+  fail(error: unknown): unknown {
+    this.end()
+    if (!this.signal.aborted) return httpErrorFrom(error)
+    const { reason } = this.signal
+    return reason?.name === 'TimeoutError' ? timedOut(reason) : reason
+  }
+}
+
+const agents = new Map<number, Agent>()
+
+function agentFor(connectTimeoutMs: number): Agent {
+  let agent = agents.get(connectTimeoutMs)
+  if (!agent) {
+    agent = new Agent({
+      connect: { timeout: connectTimeoutMs },
+      // Half of the world's lists are far away: the usual quarter of a second for each address of a host is too short.
+      autoSelectFamily: true,
+      autoSelectFamilyAttemptTimeout: 2000,
+      // The limits of a request are kept above.
+      headersTimeout: 0,
+      bodyTimeout: 0,
+    })
+    agents.set(connectTimeoutMs, agent)
+  }
+  return agent
+}
+
+async function follow(request: HttpRequest, signal: AbortSignal) {
+  const dispatcher = agentFor(request.connectTimeoutMs ?? defaults.connectTimeoutMs)
+  let { method = 'GET', body, headers = {} } = request
+  let url = webAddress(await addressOnTheWire(request.url))
+  for (let redirects = 0; ; redirects++) {
+    const answer = await send(url.origin + url.pathname + url.search, {
+      method,
+      headers: withLogin(headers, url),
+      body,
+      signal,
+      dispatcher,
+    })
+    // An exchange may end while nobody reads the body; whoever reads gets the error all the same.
+    answer.body.on('error', () => {})
+    const target = redirectTarget(answer, url)
+    if (!target) return { answer, url }
+    answer.body.dump().catch(() => {})
+    if (redirects >= (request.maxRedirects ?? defaults.maxRedirects)) {
+      throw new HttpError('answer', 'Redirect limit exceeded')
+    }
+    if (target.origin !== url.origin) headers = withoutSecrets(headers)
+    if (answer.statusCode === 303 || (answer.statusCode < 303 && method === 'POST')) {
+      method = method === 'HEAD' ? 'HEAD' : 'GET'
+      body = undefined
+    }
+    url = target
+  }
+}
+
+function webAddress(address: string, base?: URL): URL {
+  if (!URL.canParse(address, base)) throw new HttpError('request', 'Invalid address')
+  const url = new URL(address, base)
+  if (!/^https?:$/.test(url.protocol))
+    throw new HttpError('request', 'Only http and https addresses can be asked')
+  return url
+}
+
+function redirectTarget({ statusCode, headers }: Dispatcher.ResponseData, from: URL): URL | undefined {
+  const location = [headers.location].flat()[0]
+  return location && [301, 302, 303, 307, 308].includes(statusCode) ? webAddress(location, from) : undefined
+}
+
+/** An account that stands before the host goes into the header made for it. */
+function withLogin(headers: Record<string, string>, url: URL): Record<string, string> {
+  if (!url.username && !url.password) return headers
+  const login = [url.username, url.password].map(decodeURIComponent).join(':')
+  return { Authorization: `Basic ${Buffer.from(login).toString('base64')}`, ...headers }
+}
+
+function withoutSecrets(headers: Record<string, string>) {
+  return Object.fromEntries(
+    Object.entries(headers).filter(([name]) => !/^(authorization|cookie|proxy-authorization)$/i.test(name)),
+  )
+}
+
+function readable(
+  answer: Dispatcher.ResponseData,
+  url: URL,
+  request: HttpRequest,
+  exchange: Exchange,
+): HttpResponse {
+  const headers = Object.fromEntries(
+    Object.entries(answer.headers).map(([name, value]) => [name, [value].flat().join(', ')]),
+  )
+  const isEmpty =
+    request.method === 'HEAD' || [204, 304].includes(answer.statusCode) || headers['content-length'] === '0'
+  const encoding = isEmpty ? undefined : headers['content-encoding']
+  const dropUnclaimed = exchange.limit(unclaimedTimeoutMs)
+  const close = () => {
+    exchange.end()
+    answer.body.destroy()
+  }
+
+  async function* received(): AsyncGenerator<Uint8Array> {
+    const total = Number(headers['content-length']) || undefined
+    const pieces = answer.body[Symbol.asyncIterator]()
+    let bytes = 0
+    while (true) {
+      const stopWaiting = exchange.limit(request.chunkTimeoutMs ?? defaults.chunkTimeoutMs)
+      const { done, value } = await pieces.next()
+      stopWaiting()
+      if (done) return
+      bytes += value.length
+      request.onProgress?.(bytes, total)
+      yield value
+    }
+  }
+
+  async function* body(): AsyncGenerator<Uint8Array> {
+    dropUnclaimed()
+    let bytes = 0
+    try {
+      for await (const piece of unpacked(received(), encoding)) {
+        bytes += piece.length
+        if (request.maxBytes && bytes > request.maxBytes) {
+          throw new HttpError('size', `The answer is larger than ${request.maxBytes} bytes`)
+        }
+        yield piece
+      }
+    } catch (error) {
+      throw exchange.fail(error)
+    } finally {
+      close()
+    }
+  }
+
+  async function bytes() {
+    const pieces: Uint8Array[] = []
+    for await (const piece of body()) pieces.push(piece)
+    return pieces.length === 1 ? pieces[0]! : Buffer.concat(pieces)
+  }
+
+  async function text(charset?: string) {
+    const content = await bytes()
+    return charset
+      ? new TextDecoder(charset).decode(content)
+      : decodedAsSent(content, headers['content-type'])
+  }
+
   return {
     status: answer.statusCode,
-    headers: Object.fromEntries(Object.entries(answer.headers).map(([name, value]) => [name, String(value)])),
-    url: request.url,
-    body: answer.body,
+    headers,
+    url: url.href,
+    body: { [Symbol.asyncIterator]: body },
     bytes,
     text,
-    json: async () => JSON.parse(await text()),
+    json: async () => parsedJson(await text()),
+    close,
+  }
+}
+
+/** Some servers pack their answers whether they were asked to or not. */
+function unpacked(body: AsyncIterable<Uint8Array>, encoding = ''): AsyncIterable<Uint8Array> {
+  const unpack = {
+    gzip: createGunzip,
+    'x-gzip': createGunzip,
+    deflate: createInflate,
+    br: createBrotliDecompress,
+  }[encoding.trim().toLowerCase()]
+  if (!unpack) return body
+  return pipeline(Readable.from(body), unpack(), () => {})
+}
+
+function decodedAsSent(content: Uint8Array, type = ''): string {
+  const named = /charset\s*=\s*["']?([\w-]+)/i.exec(type)?.[1]
+  const strict = decoder(named) ?? (/[/+]json\b/i.test(type) ? decoder('utf-8') : undefined)
+  try {
+    return (strict ?? decoder('utf-8')!).decode(content)
+  } catch (cause) {
+    if (strict) throw new HttpError('answer', 'The text of the answer is not in its charset', { cause })
+    return new TextDecoder('latin1').decode(content)
+  }
+}
+
+/** Undefined for charsets that nobody knows. */
+function decoder(charset?: string): TextDecoder | undefined {
+  try {
+    return charset ? new TextDecoder(charset, { fatal: true }) : undefined
+  } catch {
+    return undefined
+  }
+}
+
+function parsedJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    // The parser's own message quotes the answer, which may hold an account.
+    throw new HttpError('answer', 'Unexpected character in the answer')
   }
 }

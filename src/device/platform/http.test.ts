@@ -1,0 +1,226 @@
+import { createServer, type RequestListener } from 'node:http'
+import { createServer as createTlsServer } from 'node:https'
+import { type AddressInfo, createServer as createSocketServer, type Server, type Socket } from 'node:net'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { gzipSync } from 'node:zlib'
+import { expect, onTestFinished, test } from 'vitest'
+import { takeAccountsFrom } from './accounts'
+import { testCertificate, testKey } from './certificate.fixture'
+import { type HttpRequest, http } from './http'
+
+async function listening(server: Server): Promise<string> {
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+  onTestFinished(() => void server.close())
+  return `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+}
+
+const serve = (answer: RequestListener) => listening(createServer(answer))
+
+/** A server that says exactly this, byte for byte, and keeps what it was told. */
+async function serveRaw(answer: (socket: Socket, request: string) => void) {
+  const requests: string[] = []
+  const url = await listening(
+    createSocketServer(socket => {
+      socket.on('error', () => {})
+      socket.on('data', data => {
+        requests.push(data.toString('latin1'))
+        answer(socket, data.toString('latin1'))
+      })
+    }),
+  )
+  return { url, requests }
+}
+
+const failure = (request: HttpRequest) =>
+  http(request)
+    .then(answer => answer.text())
+    .then(
+      text => expect.fail(`answered: ${text}`),
+      error => String(error),
+    )
+
+test('only the headers that were asked for go out, spelled as they were given', async () => {
+  const { url, requests } = await serveRaw(socket =>
+    socket.end('HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok'),
+  )
+  expect(await (await http({ url: `${url}/a b?c=ñ` })).text()).toBe('ok')
+  await (
+    await http({
+      url,
+      method: 'POST',
+      body: 'ñ',
+      headers: { 'User-Agent': 'VLC/3.0.20 LibVLC/3.0.20', Accept: '*/*', Connection: 'keep-alive' },
+    })
+  ).text()
+  const host = url.replace('http://', '')
+  expect(requests).toEqual([
+    `GET /a%20b?c=%C3%B1 HTTP/1.1\r\nhost: ${host}\r\nconnection: keep-alive\r\n\r\n`,
+    `POST / HTTP/1.1\r\nhost: ${host}\r\nconnection: keep-alive\r\nUser-Agent: VLC/3.0.20 LibVLC/3.0.20\r\nAccept: */*\r\ncontent-length: 2\r\n\r\nÃ±`,
+  ])
+})
+
+test.each([
+  ['a server that is not there', 'SocketException: Connection refused', { url: 'http://127.0.0.1:9' }],
+  ['an unknown host', 'SocketException: Failed host lookup', { url: 'http://nowhere.invalid' }],
+  ['no host', 'FormatException: Invalid address', { url: 'http://' }],
+  ['another kind of address', 'FormatException: Only http', { url: 'file:///etc/passwd' }],
+  [
+    'a header with a line break',
+    'FormatException: Invalid request',
+    { url: 'http://h', headers: { a: 'b\r\nc: d' } },
+  ],
+])('%s: %s', async (_name, text, request) => expect(await failure(request)).toContain(text))
+
+test.each<[string, string, (socket: Socket) => void, Partial<HttpRequest>?]>([
+  ['reset', 'SocketException: Connection reset by peer', socket => socket.resetAndDestroy()],
+  ['closed without an answer', 'HttpException: Connection closed', socket => socket.end()],
+  ['no HTTP', 'HttpException: Invalid response', socket => socket.end('<html>')],
+  [
+    'cut in the body',
+    'HttpException: Connection closed',
+    socket => socket.end('HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf'),
+  ],
+  ['silent', 'TimeoutException: Connection timed out', () => {}, { headersTimeoutMs: 60 }],
+  [
+    'stalled in the body',
+    'TimeoutException: Connection timed out',
+    socket => socket.write('HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf'),
+    { chunkTimeoutMs: 60 },
+  ],
+  [
+    'dripping for longer than the whole may take',
+    'TimeoutException: Connection timed out',
+    socket => {
+      socket.write('HTTP/1.1 200 OK\r\nContent-Length: 999\r\n\r\n')
+      const drip = setInterval(() => (socket.destroyed ? clearInterval(drip) : socket.write('.')), 10)
+    },
+    { chunkTimeoutMs: 100, timeoutMs: 150 },
+  ],
+  [
+    'endless',
+    'HttpException: The answer is larger than 1000 bytes',
+    socket => socket.write(`HTTP/1.1 200 OK\r\n\r\n${'x'.repeat(2000)}`),
+    { maxBytes: 1000 },
+  ],
+])('a connection that is %s: %s', async (_name, text, answer, options) => {
+  const { url } = await serveRaw(answer)
+  expect(await failure({ url, ...options })).toContain(text)
+})
+
+test('a certificate that nobody vouches for is a security error', async () => {
+  const { url } = await serveRaw(socket => socket.end('HTTP/1.1 400 Bad Request\r\n\r\n'))
+  expect(await failure({ url: url.replace('http', 'https') })).toContain(
+    'HandshakeException: Handshake error',
+  )
+  const tls = createTlsServer({ key: testKey, cert: testCertificate }, (_request, answer) => answer.end('ok'))
+  const address = await listening(tls)
+  expect(await failure({ url: address.replace('http', 'https') })).toContain('certificate')
+})
+
+test('cancelling before, during and after the headers fails with the reason of the caller', async () => {
+  const { url } = await serveRaw(socket => socket.write('HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf'))
+  const reason = new Error('screen left')
+  await expect(http({ url, signal: AbortSignal.abort(reason) })).rejects.toBe(reason)
+
+  const control = new AbortController()
+  const answer = await http({ url, signal: control.signal })
+  setTimeout(() => control.abort(reason), 20)
+  await expect(answer.bytes()).rejects.toBe(reason)
+
+  const late = new AbortController()
+  const unread = await http({ url, signal: late.signal })
+  late.abort(reason)
+  await sleep(10)
+  await expect(unread.bytes()).rejects.toBe(reason)
+  expect(await failure({ url, signal: AbortSignal.timeout(30) })).toContain('TimeoutException')
+})
+
+test('an exchange that was left or closed gives its connection back', async () => {
+  const open = new Set<Socket>()
+  const server = createServer((_request, answer) => void answer.write('x'.repeat(100_000)))
+  server.on('connection', socket => {
+    open.add(socket)
+    socket.on('close', () => open.delete(socket))
+  })
+  const url = await listening(server)
+  for await (const _piece of (await http({ url })).body) break
+  const unread = await http({ url })
+  unread.close()
+  await expect.poll(() => open.size).toBe(0)
+})
+
+test('redirects are followed a few times; other servers get no login, and placeholders in them nothing', async () => {
+  const seen: string[] = []
+  const log: RequestListener = (request, answer) => {
+    seen.push(`${request.method} ${request.url} ${request.headers.authorization} ${request.headers.cookie}`)
+    answer.end('there')
+  }
+  const other = await serve(log)
+  const url = await serve((request, answer) => {
+    if (request.url === '/loop') answer.writeHead(302, { Location: '/loop' }).end()
+    else if (request.url === '/away')
+      answer.writeHead(302, { Location: `${other}/new?x=@7:password` }).end('moved')
+    else if (request.url === '/keep') answer.writeHead(307, { Location: 'post' }).end()
+    else if (request.url === '/live/ana/p/1.ts')
+      answer.writeHead(301, { Location: '/echo/@7:password' }).end()
+    else log(request, answer)
+  })
+  takeAccountsFrom({ read: async () => ({ user: 'ana', password: 'p', servers: [url, other] }) })
+  const headers = { Authorization: 'a', Cookie: 'c', Accept: 'x' }
+
+  const answer = await http({ url: `${url}/away`, method: 'POST', body: 'x', headers })
+  expect([answer.url, await answer.text()]).toEqual([`${other}/new?x=@7:password`, 'there'])
+  await (await http({ url: `${url}/keep`, method: 'POST', body: 'x', headers })).text()
+  await (await http({ url: `${url}/live/@7:user/@7:password/1.ts` })).text()
+  await (await http({ url: `${url.replace('//', '//us%C3%A9r:p%2F@')}/list` })).text()
+  expect(seen).toEqual([
+    'GET /new?x=@7:password undefined undefined',
+    'POST /post a c',
+    'GET /echo/@7:password undefined undefined',
+    `GET /list Basic ${Buffer.from('usér:p/').toString('base64')} undefined`,
+  ])
+  expect(await failure({ url: `${url}/loop`, maxRedirects: 3 })).toContain('Redirect limit exceeded')
+})
+
+test('progress counts what came over the wire, also when the answer is packed', async () => {
+  const body = 'canción\n'.repeat(50_000)
+  const packed = gzipSync(body)
+  const url = await serve((_request, answer) => {
+    answer.writeHead(200, { 'Content-Encoding': 'gzip', 'Content-Length': packed.length })
+    answer.write(packed.subarray(0, 100))
+    setTimeout(() => answer.end(packed.subarray(100)), 20)
+  })
+  const progress: unknown[] = []
+  const answer = await http({ url, onProgress: (...step) => progress.push(step) })
+  expect(await answer.text()).toBe(body)
+  expect(progress[0]).toEqual([100, packed.length])
+  expect(progress.at(-1)).toEqual([packed.length, packed.length])
+  expect(await (await http({ url, method: 'HEAD' })).text()).toBe('')
+  expect(await failure({ url, maxBytes: 10_000 })).toContain('larger than')
+})
+
+const latin = Buffer.from('Año', 'latin1')
+const utf8 = Buffer.from('Año')
+test.each<[string, Buffer, string | undefined, string]>([
+  ['text/html', utf8, undefined, 'Año'],
+  ['text/html', latin, undefined, 'Año'],
+  ['text/plain; charset="ISO-8859-1"', latin, undefined, 'Año'],
+  ['text/plain; charset=unheard-of', utf8, undefined, 'Año'],
+  ['application/json', latin, 'utf-8', 'A�o'],
+  ['application/json', latin, undefined, 'HttpException: The text of the answer is not in its charset'],
+  [
+    'text/plain; charset=utf-8',
+    latin,
+    undefined,
+    'HttpException: The text of the answer is not in its charset',
+  ],
+])('text of type %s, %s read as %s', async (type, body, charset, expected) => {
+  const url = await serve((_request, answer) => answer.writeHead(200, { 'Content-Type': type }).end(body))
+  expect(await (await http({ url })).text(charset).catch(String)).toBe(expected)
+})
+
+test('an answer that is no JSON is not quoted in the error', async () => {
+  const url = await serve((_request, answer) => answer.end('password=secret'))
+  const error = await (await http({ url })).json().catch(error => error)
+  expect(String(error)).toBe('HttpException: Unexpected character in the answer')
+})

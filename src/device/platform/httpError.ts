@@ -1,0 +1,78 @@
+/**
+ * - connection: the server could not be reached, or hung up
+ * - timeout: one of the request's limits was reached
+ * - security: no trustworthy encrypted connection
+ * - answer: what came is no proper answer, or not of the kind asked for
+ * - size: the answer is larger than allowed
+ * - request: the request itself cannot be sent
+ */
+export type HttpErrorKind = 'connection' | 'timeout' | 'security' | 'answer' | 'size' | 'request'
+
+const names: Record<HttpErrorKind, string> = {
+  connection: 'SocketException',
+  timeout: 'TimeoutException',
+  security: 'HandshakeException',
+  answer: 'HttpException',
+  size: 'HttpException',
+  request: 'FormatException',
+}
+
+/**
+ * A request that got no usable answer. User texts are chosen by words in its text form, "SocketException: Connection
+ * refused", so the wording is fixed, and it never holds an address.
+ */
+export class HttpError extends Error {
+  readonly kind: HttpErrorKind
+
+  constructor(kind: HttpErrorKind, message: string, options?: ErrorOptions) {
+    super(message, options)
+    this.kind = kind
+    this.name = names[kind]
+  }
+}
+
+export const timedOut = (cause?: unknown) => new HttpError('timeout', 'Connection timed out', { cause })
+
+const failures: Record<string, [HttpErrorKind, string]> = {
+  ECONNREFUSED: ['connection', 'Connection refused'],
+  ECONNRESET: ['connection', 'Connection reset by peer'],
+  ECONNABORTED: ['connection', 'Software caused connection abort'],
+  EPIPE: ['connection', 'Broken pipe'],
+  ETIMEDOUT: ['connection', 'Connection timed out'],
+  UND_ERR_CONNECT_TIMEOUT: ['connection', 'Connection timed out'],
+  ENETUNREACH: ['connection', 'Network is unreachable'],
+  ENETDOWN: ['connection', 'Network is unreachable'],
+  EHOSTUNREACH: ['connection', 'No route to host'],
+  EHOSTDOWN: ['connection', 'No route to host'],
+  ENOTFOUND: ['connection', 'Failed host lookup'],
+  // The name servers themselves can't be reached: the machine is offline.
+  EAI_AGAIN: ['connection', 'Failed host lookup (No address associated with hostname)'],
+  UND_ERR_SOCKET: ['answer', 'Connection closed before the answer was complete'],
+  EPROTO: ['security', 'Handshake error in client'],
+  UND_ERR_HEADERS_OVERFLOW: ['answer', 'The headers of the answer are too large'],
+  UND_ERR_INVALID_ARG: ['request', 'Invalid request'],
+  ERR_INVALID_URL: ['request', 'Invalid address'],
+}
+
+/** What the transport, the name lookup or the decoder reported, in our words. */
+export function httpErrorFrom(error: unknown): HttpError {
+  if (error instanceof HttpError) return error
+  const code = codeOf(error)
+  const [kind, message] = failures[code] ?? guess(code)
+  return new HttpError(kind, message, { cause: error })
+}
+
+function guess(code: string): [HttpErrorKind, string] {
+  if (/^(CERT|ERR_TLS|ERR_SSL|DEPTH_ZERO|SELF_SIGNED|UNABLE_TO|HOSTNAME_MISMATCH|INVALID_CA)/.test(code)) {
+    return ['security', 'Handshake error in client (certificate not accepted)']
+  }
+  if (/^(HPE_|HTTPParserError|Z_)/.test(code)) return ['answer', 'Invalid response']
+  return ['connection', 'Connection failed']
+}
+
+function codeOf(error: unknown): string {
+  const { code, errors, cause, name = '' } = (error ?? {}) as NodeJS.ErrnoException & { errors?: unknown[] }
+  // A host with several addresses reports one failure for each.
+  if (errors?.length) return codeOf(errors[0])
+  return code ?? (cause ? codeOf(cause) : name)
+}
