@@ -40,3 +40,8 @@ export function formTextSizeFor(layout: DeviceLayout): number {
   if (!layout.tvLayout) return 12
   return isLargeTvScreen(layout) ? 15 : 14
 }
+
+export function dialogTitleSize(layout: DeviceLayout): number {
+  if (layout.tvLayout) return isLargeTvScreen(layout) ? 24 : 22
+  return layout.deviceClass === 'tabletLandscape' ? 18 : 17
+}

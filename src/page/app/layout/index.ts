@@ -1,6 +1,7 @@
 export {
   type AdaptiveDeviceClass,
   type DeviceLayout,
+  dialogTitleSize,
   formBaseTextSize,
   formTextSizeFor,
   isLargeTvScreen,

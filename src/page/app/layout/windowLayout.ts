@@ -1,6 +1,13 @@
 import { autorun, compareStructural, computed, makeAutoObservable, reaction } from 'mobx'
 import { useSyncExternalStore } from 'react'
-import { type DeviceLayout, isLargeTvScreen, resolveDeviceLayout } from './DeviceLayout'
+import {
+  type DeviceLayout,
+  dialogTitleSize,
+  formBaseTextSize,
+  formTextSizeFor,
+  isLargeTvScreen,
+  resolveDeviceLayout,
+} from './DeviceLayout'
 
 /** Size and kind of this window, followed while it changes. */
 class WindowLayout {
@@ -29,7 +36,10 @@ class WindowLayout {
 
 export const windowLayout = new WindowLayout()
 
-/** Follows the window and tells the styles: `data-layout` is phone, tablet or tv, `data-large` a full-size TV. */
+/**
+ * Follows the window and tells the styles: `data-layout` is phone, tablet or tv, `data-large` a full-size TV;
+ * `--form-text`, `--field-text` and `--dialog-title` are the text sizes of forms and dialogs.
+ */
 export function followWindowLayout(): () => void {
   const measure = () => windowLayout.resize(window.innerWidth, window.innerHeight)
   measure()
@@ -39,6 +49,9 @@ export function followWindowLayout(): () => void {
     const root = document.documentElement
     root.dataset.layout = layout.tvLayout ? 'tv' : layout.deviceClass === 'mobile' ? 'phone' : 'tablet'
     root.toggleAttribute('data-large', isLargeTvScreen(layout))
+    root.style.setProperty('--form-text', `${formBaseTextSize(layout)}px`)
+    root.style.setProperty('--field-text', `${formTextSizeFor(layout)}px`)
+    root.style.setProperty('--dialog-title', `${dialogTitleSize(layout)}px`)
   })
   return () => {
     window.removeEventListener('resize', measure)

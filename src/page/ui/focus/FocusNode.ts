@@ -32,7 +32,6 @@ export class FocusNode {
   /** Takes the focus now, or as soon as the target is drawn and may have it. A scope hands it on to its last child. */
   focus(): void {
     awaited = this
-    if (!this.canFocus) this.reveal?.()
     settleAwaitedFocus()
   }
 
@@ -54,6 +53,7 @@ export class FocusNode {
 
 /** Gives the focus to the node that waits for it, if it can take it by now. */
 export function settleAwaitedFocus(): boolean {
+  if (awaited && !awaited.canFocus) awaited.reveal?.()
   if (!awaited?.canFocus) return false
   const element = awaited.element!
   awaited = undefined

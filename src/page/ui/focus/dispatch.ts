@@ -1,5 +1,5 @@
 import { keepVisible } from '../motion'
-import { type FocusNode, forgetAwaitedFocus, settleAwaitedFocus } from './FocusNode'
+import { afterFrame, type FocusNode, forgetAwaitedFocus, settleAwaitedFocus } from './FocusNode'
 import { isKeyForTyping, isTextField, type KeyHandler, type KeyPress, keyPressOf } from './keys'
 import { enterScope, isFocusable, isScope, moveFocus, rememberFocus, scopeAround } from './scopes'
 
@@ -79,8 +79,11 @@ function onContextMenu(event: MouseEvent): void {
 
 /** A page, dialog or panel has come to the top: the focus goes where it was asked for, else where it last was there. */
 export function returnFocusTo(layer: FocusNode): void {
-  if (settleAwaitedFocus() || layer.containsFocus || !layer.element) return
-  enterScope(layer.element)
+  const { element } = layer
+  if (settleAwaitedFocus() || layer.containsFocus || !element) return
+  enterScope(element)
+  // Lists measure themselves before they show anything.
+  if (layer.hasFocus) afterFrame(() => layer.hasFocus && enterScope(element))
 }
 
 /** When the focused element leaves the page and nobody asks for the focus, the scope around it takes over. */

@@ -1,0 +1,2 @@
+export { AppDialog, type AppDialogAction } from './AppDialog'
+export { showConfirmDialog } from './showConfirmDialog'

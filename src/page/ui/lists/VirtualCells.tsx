@@ -1,0 +1,185 @@
+import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual'
+import { observer } from 'mobx-react-lite'
+import { type CSSProperties, type ReactNode, useCallback, useEffect, useLayoutEffect, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { FocusNode, FocusNodePool, FocusScope, type KeyPress } from '../focus'
+import { settleAwaitedFocus } from '../focus/FocusNode'
+import { gridMove } from './gridMove'
+import styles from './VirtualCells.module.css'
+
+/** Draws one item. It is redrawn only when the item or something observable that it reads has changed. */
+export type RenderItem<Item> = (item: Item, index: number, node: FocusNode) => ReactNode
+
+export interface VirtualCellsProps<Item> {
+  items: readonly Item[]
+  /** Hand the node to the item's `FocusTarget`, and the arrows find it. */
+  children: RenderItem<Item>
+  /** The nodes of the items, when the screen wants to focus one: `nodes.nodeAt(500).focus()` also scrolls there. */
+  nodes?: FocusNodePool | undefined
+  /** The node of the whole: focusing it goes back to the last focused item. */
+  scope?: FocusNode | undefined
+  label?: string | undefined
+  gap?: number | undefined
+  /** Around all items: leave room for the glow of the focus. */
+  padding?: number | undefined
+  /** Where an arrow leads that finds no further item. Without an entry the key goes on to what is around. */
+  edges?: { [side in 'left' | 'right' | 'up' | 'down']?: (() => void) | undefined } | undefined
+  /** Keys other than the arrows, and arrows before they move. */
+  onKey?: ((press: KeyPress, index: number) => boolean) | undefined
+  /** A held Left or Right goes on moving, and held arrows lead out at the edges. On by default. */
+  repeats?: boolean | undefined
+  onNearEnd?: (() => void) | undefined
+  nearEndPx?: number | undefined
+  className?: string | undefined
+  style?: CSSProperties | undefined
+}
+
+interface Props<Item> extends VirtualCellsProps<Item> {
+  across: number
+  horizontal?: boolean
+  lineSize: (line: number, scrollerWidth: number) => number
+}
+
+/** The engine of `VirtualGrid` and `VirtualList`: lines of cells, of which only those in sight are on the page. */
+export function VirtualCells<Item>(props: Props<Item>) {
+  const { items, children, across, horizontal = false, gap = 8, padding = 12, repeats = true } = props
+  const [own] = useState(() => ({
+    nodes: new FocusNodePool(props.label ?? 'list'),
+    scope: new FocusNode(props.label ?? 'list'),
+  }))
+  const { nodes = own.nodes, scope = own.scope } = props
+  const width = useWidth(scope)
+  const lines = Math.ceil(items.length / across)
+
+  // The line with the focus stays on the page wherever the viewer scrolls, or the focus would be lost.
+  const [keptLine, keepLine] = useState(-1)
+  const rangeExtractor = useCallback(
+    (range: Range) => {
+      const drawn = defaultRangeExtractor(range)
+      if (keptLine < 0 || keptLine >= range.count || drawn.includes(keptLine)) return drawn
+      return [...drawn, keptLine].sort((a, b) => a - b)
+    },
+    [keptLine],
+  )
+  const virtualizer = useVirtualizer({
+    count: width > 0 ? lines : 0,
+    horizontal,
+    gap,
+    paddingStart: padding,
+    paddingEnd: padding,
+    overscan: 2,
+    getScrollElement: () => scope.element,
+    estimateSize: line => props.lineSize(line, width),
+    rangeExtractor,
+  })
+  const sizeOfFirst = props.lineSize(0, width)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: measured again when the cells change their size
+  useLayoutEffect(() => virtualizer.measure(), [virtualizer, sizeOfFirst, across])
+
+  useEffect(() => {
+    nodes.revealIndex = index => {
+      if (index >= items.length || !scope.element) return false
+      flushSync(() => keepLine(Math.floor(index / across)))
+      return true
+    }
+    // Somebody may have asked for an item that has only now arrived.
+    queueMicrotask(settleAwaitedFocus)
+    return () => (nodes.revealIndex = undefined)
+  }, [nodes, scope, items.length, across])
+
+  const { onNearEnd, nearEndPx = 600 } = props
+  const checkEnd = () => {
+    const { element } = scope
+    if (!onNearEnd || !element || items.length === 0 || element.clientHeight === 0) return
+    const left = horizontal
+      ? element.scrollWidth - element.clientWidth - element.scrollLeft
+      : element.scrollHeight - element.clientHeight - element.scrollTop
+    if (left < nearEndPx) onNearEnd()
+  }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a page that came may still leave the end in sight
+  useEffect(checkEnd, [items.length, width])
+
+  const onKey = (press: KeyPress): boolean => {
+    const index = focusedIndex()
+    if (index < 0) return false
+    if (props.onKey?.(press, index)) return true
+    const { key, phase } = press
+    if (phase === 'up' || (key !== 'left' && key !== 'right' && key !== 'up' && key !== 'down')) return false
+    const held = phase === 'repeat' && !repeats
+    if (held && (key === 'left' || key === 'right')) return true
+    const next = gridMove(index, key, { count: items.length, across, horizontal })
+    if (next !== 'edge') {
+      if (next !== index) nodes.nodeAt(next).focus()
+      return true
+    }
+    const leave = props.edges?.[key]
+    if (!held) leave?.()
+    return leave !== undefined
+  }
+
+  const size = horizontal ? 'width' : 'height'
+  return (
+    <FocusScope
+      node={scope}
+      onKey={onKey}
+      className={`${styles.scroller} ${horizontal ? styles.horizontal : ''} ${props.className ?? ''}`}
+      style={props.style}
+      onScroll={checkEnd}
+      onFocus={() => keepLine(Math.floor(focusedIndex() / across))}
+    >
+      <div className={styles.content} style={{ [size]: virtualizer.getTotalSize() }}>
+        {virtualizer.getVirtualItems().map(line => (
+          <div
+            key={line.index}
+            className={styles.line}
+            style={{
+              [size]: line.size,
+              transform: horizontal ? `translateX(${line.start}px)` : `translateY(${line.start}px)`,
+              gap,
+              padding: horizontal ? `${padding}px 0` : `0 ${padding}px`,
+              gridTemplateColumns: `repeat(${across}, minmax(0, 1fr))`,
+            }}
+          >
+            {items.slice(line.index * across, (line.index + 1) * across).map((item, place) => {
+              const index = line.index * across + place
+              return (
+                <Cell key={index} item={item} index={index} node={nodes.nodeAt(index)} render={children} />
+              )
+            })}
+          </div>
+        ))}
+      </div>
+    </FocusScope>
+  )
+}
+
+function focusedIndex(): number {
+  const cell = document.activeElement?.closest<HTMLElement>('[data-index]')
+  return cell ? Number(cell.dataset.index) : -1
+}
+
+interface CellProps<Item> {
+  item: Item
+  index: number
+  node: FocusNode
+  render: RenderItem<Item>
+}
+
+const Cell = observer(<Item,>({ item, index, node, render }: CellProps<Item>) => (
+  <div className={styles.cell} data-index={index}>
+    {render(item, index, node)}
+  </div>
+)) as <Item>(props: CellProps<Item>) => ReactNode
+
+function useWidth(node: FocusNode): number {
+  const [width, setWidth] = useState(0)
+  useLayoutEffect(() => {
+    const element = node.element!
+    const measure = () => element.clientWidth > 0 && setWidth(element.clientWidth)
+    measure()
+    const observer = new ResizeObserver(measure)
+    observer.observe(element)
+    return () => observer.disconnect()
+  }, [node])
+  return width
+}

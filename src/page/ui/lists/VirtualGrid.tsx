@@ -1,0 +1,20 @@
+import { VirtualCells, type VirtualCellsProps } from './VirtualCells'
+
+interface Props<Item> extends VirtualCellsProps<Item> {
+  columns: number
+  /** Width of a cell by its height. */
+  aspectRatio?: number | undefined
+  /** In place of `aspectRatio`: a fixed height. */
+  cellHeight?: number | undefined
+}
+
+/**
+ * A grid of any length: only what is in sight is on the page. Give it a `key` that changes with its subject
+ * (section, group, search), and it begins at the top again.
+ */
+export function VirtualGrid<Item>({ columns, aspectRatio = 1, cellHeight, ...cells }: Props<Item>) {
+  const { gap = 8, padding = 12 } = cells
+  const lineSize = (_line: number, width: number) =>
+    cellHeight ?? Math.max(1, (width - 2 * padding - gap * (columns - 1)) / columns / aspectRatio)
+  return <VirtualCells {...cells} across={columns} lineSize={lineSize} />
+}

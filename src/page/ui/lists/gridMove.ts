@@ -1,0 +1,27 @@
+import type { Direction } from '../focus/movement'
+
+export interface GridShape {
+  count: number
+  /** Cells in one line: the columns of a grid, 1 in a list. */
+  across: number
+  /** Lines follow each other to the right instead of downwards. */
+  horizontal?: boolean
+}
+
+/** The cell that an arrow leads to from `index`, or 'edge' when it leads out of the grid. */
+export function gridMove(index: number, direction: Direction, shape: GridShape): number | 'edge' {
+  const { count, across, horizontal = false } = shape
+  const alongAxis = horizontal === (direction === 'left' || direction === 'right')
+  const forward = direction === 'right' || direction === 'down'
+  if (!alongAxis) {
+    const place = index % across
+    if (forward ? place === across - 1 : place === 0) return 'edge'
+    // The last line may be short: beside its last cell is nothing, and that is no edge either.
+    return Math.min(index + (forward ? 1 : -1), count - 1)
+  }
+  const next = index + (forward ? across : -across)
+  if (next < 0) return 'edge'
+  if (next < count) return next
+  const isLastLine = Math.floor(index / across) === Math.floor((count - 1) / across)
+  return isLastLine ? 'edge' : count - 1
+}
