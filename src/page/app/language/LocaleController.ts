@@ -33,6 +33,10 @@ export const appLanguage = (): AppLanguage => language.get()
 export const bilingual = (spanish: string, english: string): string =>
   language.get() === 'es' ? spanish : english
 
+/** A whole number with its thousands set apart as the language does it. */
+export const formatCount = (count: number): string =>
+  new Intl.NumberFormat(language.get(), { useGrouping: 'always', maximumFractionDigits: 0 }).format(count)
+
 /** Keeps the language that the viewer has pinned; without one the device's language counts. */
 export class LocaleController {
   locale: string | undefined = undefined

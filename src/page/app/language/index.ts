@@ -2,6 +2,7 @@ export {
   type AppLanguage,
   appLanguage,
   bilingual,
+  formatCount,
   LocaleController,
   resolveLanguage,
 } from './LocaleController'

@@ -1,2 +1,5 @@
 export { AppDialog, type AppDialogAction } from './AppDialog'
+export { GroupFilterToggleButton } from './GroupFilterToggleButton'
 export { showConfirmDialog } from './showConfirmDialog'
+export { TvDialogButton } from './TvDialogButton'
+export { TvSheetOptionRow } from './TvSheetOptionRow'

@@ -12,6 +12,8 @@ export interface FocusTargetOptions {
   label?: string | undefined
   /** OK, Space, a click or a tap. */
   onSelect?: (() => void) | undefined
+  /** Which keys select, where it isn't OK and Space. */
+  selectKeys?: ((press: KeyPress) => boolean) | undefined
   /** OK, a finger or the mouse held for 650 ms. `onSelect` then waits for the release. */
   onLongPress?: (() => void) | undefined
   /** Asked before `onSelect`, for every key. See `onKeys` for the usual table of keys. */
@@ -72,6 +74,8 @@ export function useFocusTarget(options: FocusTargetOptions) {
   }
 }
 
+const isSelectKey = ({ key }: KeyPress) => key === 'ok' || key === 'space'
+
 /** Turns keys, finger and mouse into select and long press; `data-pressed` shows the pressed look meanwhile. */
 class PressTracker {
   element: HTMLElement | undefined
@@ -91,9 +95,9 @@ class PressTracker {
   }
 
   onKey = (press: KeyPress): boolean => {
-    const { onKey, onSelect, onLongPress, disabled } = this.options.current
+    const { onKey, onSelect, onLongPress, disabled, selectKeys = isSelectKey } = this.options.current
     if (onKey?.(press)) return true
-    if (disabled || (press.key !== 'ok' && press.key !== 'space')) return false
+    if (disabled || !selectKeys(press)) return false
     if (onLongPress) {
       if (press.phase === 'down') this.okKey.onSelectKeyDown(onLongPress)
       else if (press.phase === 'up' && this.okKey.onSelectKeyUp()) onSelect?.()

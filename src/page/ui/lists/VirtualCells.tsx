@@ -4,6 +4,7 @@ import { type CSSProperties, type ReactNode, useCallback, useEffect, useLayoutEf
 import { flushSync } from 'react-dom'
 import { FocusNode, FocusNodePool, FocusScope, type KeyPress } from '../focus'
 import { settleAwaitedFocus } from '../focus/FocusNode'
+import { useWidth } from '../useWidth'
 import { gridMove } from './gridMove'
 import styles from './VirtualCells.module.css'
 
@@ -48,7 +49,7 @@ export function VirtualCells<Item>(props: Props<Item>) {
     scope: new FocusNode(props.label ?? 'list'),
   }))
   const { nodes = own.nodes, scope = own.scope } = props
-  const width = useWidth(scope)
+  const width = useWidth(() => scope.element)
   const lines = Math.ceil(items.length / across)
 
   // The line with the focus stays on the page wherever the viewer scrolls, or the focus would be lost.
@@ -170,16 +171,3 @@ const Cell = observer(<Item,>({ item, index, node, render }: CellProps<Item>) =>
     {render(item, index, node)}
   </div>
 )) as <Item>(props: CellProps<Item>) => ReactNode
-
-function useWidth(node: FocusNode): number {
-  const [width, setWidth] = useState(0)
-  useLayoutEffect(() => {
-    const element = node.element!
-    const measure = () => element.clientWidth > 0 && setWidth(element.clientWidth)
-    measure()
-    const observer = new ResizeObserver(measure)
-    observer.observe(element)
-    return () => observer.disconnect()
-  }, [node])
-  return width
-}

@@ -1,2 +1,2 @@
-export { type Curve, curves, isMotionReduced } from './curves'
+export { type Curve, curves, isMotionReduced, progressOn } from './curves'
 export { animateScrollTo, keepVisible, type ScrollMotion, scrollIntoPlace } from './scrolling'

@@ -1,0 +1,54 @@
+import { type FocusNode, FocusTarget, onKeys } from '../focus'
+import { Icon } from '../icons/Icon'
+import type { IconName } from '../icons/icons'
+import { ShrinkToFit } from '../ShrinkToFit'
+import styles from './TvCompactActionTile.module.css'
+
+interface Props {
+  node: FocusNode
+  icon: IconName
+  /** The whole name: shown under the icon while focused, where there is no short text. */
+  label: string
+  shortText?: string
+  height?: number
+  /** What it switches is on. */
+  active?: boolean
+  onPressed: () => void
+  /** Also for Back and Escape. */
+  onLeft: () => void
+  onRight?: (() => void) | undefined
+  onUp?: (() => void) | undefined
+  onDown?: (() => void) | undefined
+}
+
+/** A small action beside a preview: 34 high with a caption, or an icon of 30 × 30. */
+export function TvCompactActionTile(tile: Props) {
+  const { node, icon, label, height = 34, active = false, onPressed, onLeft, onRight, onUp, onDown } = tile
+  const shortText = tile.shortText?.trim()
+  const keys = { left: onLeft, escape: onLeft, back: onLeft, right: onRight, up: onUp, down: onDown }
+  return (
+    <FocusTarget
+      node={node}
+      onSelect={onPressed}
+      onKey={onKeys(keys)}
+      aria-label={label}
+      aria-pressed={active}
+      className={`${styles.tile} ${active ? styles.active : ''} ${shortText ? '' : styles.iconOnly}`}
+      style={{ height, padding: height <= 34 ? '4px 6px' : '5px 10px' }}
+    >
+      {shortText ? (
+        <ShrinkToFit>
+          <span className={styles.captioned}>
+            <Icon name={icon} size={16} />
+            <span className={styles.caption}>{shortText}</span>
+          </span>
+        </ShrinkToFit>
+      ) : (
+        <>
+          <Icon name={icon} size={16} />
+          {label && <span className={styles.name}>{label}</span>}
+        </>
+      )}
+    </FocusTarget>
+  )
+}

@@ -1,0 +1,65 @@
+import type { CSSProperties } from 'react'
+import { useDeviceLayout } from '../../app/layout'
+import { type FocusNode, FocusTarget } from '../focus'
+import { hapticLight } from '../haptics'
+import { Icon } from '../icons/Icon'
+import type { IconName } from '../icons/icons'
+import { ShrinkToFit } from '../ShrinkToFit'
+import styles from './TvNavChip.module.css'
+
+interface Props {
+  /** Empty where there is room for the icon only. */
+  label: string
+  /** What a screen reader says when the label is empty. */
+  name?: string
+  icon: IconName
+  selected: boolean
+  showIcon?: boolean
+  showDot?: boolean
+  dotColor?: string
+  node?: FocusNode
+  onPressed: () => void
+}
+
+/** Chooses a section of the catalogue. On phones and tablets it answers to the finger alone. */
+export function TvNavChip({
+  label,
+  name = label,
+  icon,
+  selected,
+  showIcon = true,
+  showDot = false,
+  dotColor = selected ? '#4caf50' : '#666',
+  node,
+  onPressed,
+}: Props) {
+  const { tvLayout } = useDeviceLayout()
+  const press = () => {
+    hapticLight()
+    onPressed()
+  }
+  const chip = (
+    <div className={`${styles.chip} ${selected ? styles.selected : ''}`}>
+      <ShrinkToFit>
+        <span className={styles.content}>
+          {showIcon && <Icon name={icon} size={18} />}
+          {label && <span className={styles.label}>{label}</span>}
+        </span>
+      </ShrinkToFit>
+      {showDot && <i className={styles.dot} style={{ '--dot': dotColor } as CSSProperties} />}
+    </div>
+  )
+  const shared = { className: styles.place, 'aria-label': name, 'aria-pressed': selected }
+  if (tvLayout) {
+    return (
+      <FocusTarget node={node} label={`chip_${name}`} onSelect={press} {...shared}>
+        {chip}
+      </FocusTarget>
+    )
+  }
+  return (
+    <div role="button" {...shared} onClick={press}>
+      {chip}
+    </div>
+  )
+}

@@ -1,0 +1,5 @@
+export { TvCompactActionTile } from './TvCompactActionTile'
+export { type TvActionButtonVariant, TvDetailsButton } from './TvDetailsButton'
+export { TvNavChip } from './TvNavChip'
+export { TvSegmentSwitch } from './TvSegmentSwitch'
+export { TvVersionTile } from './TvVersionTile'

@@ -1,0 +1,29 @@
+import type { CSSProperties } from 'react'
+import { type FocusNode, FocusTarget, type KeyHandler } from '../focus'
+import styles from './GroupFilterToggleButton.module.css'
+
+interface Props {
+  label: string
+  /** Of the mode that it switches on. */
+  color: string
+  selected: boolean
+  node: FocusNode
+  onPressed: () => void
+  /** All other keys, and the repeats of a held OK. */
+  onKey: KeyHandler
+}
+
+/** Includes or excludes the groups of one prefix. */
+export const GroupFilterToggleButton = ({ label, color, selected, node, onPressed, onKey }: Props) => (
+  <FocusTarget
+    node={node}
+    onSelect={onPressed}
+    selectKeys={({ key }) => key === 'ok'}
+    onKey={press => !(press.key === 'ok' && press.phase === 'down') && onKey(press)}
+    aria-pressed={selected}
+    className={`${styles.button} ${selected ? styles.selected : ''}`}
+    style={{ '--mode': color } as CSSProperties}
+  >
+    {label}
+  </FocusTarget>
+)

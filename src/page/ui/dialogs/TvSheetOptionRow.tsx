@@ -1,0 +1,36 @@
+import type { CSSProperties } from 'react'
+import { FocusTarget } from '../focus'
+import { Icon } from '../icons/Icon'
+import type { IconName } from '../icons/icons'
+import styles from './TvSheetOptionRow.module.css'
+
+interface Props {
+  icon: IconName
+  label: string
+  onPressed: () => void
+  autofocus?: boolean
+  iconColor?: string
+  /** The sheets of live TV show the focus in ivory, all others in the accent. */
+  tone?: 'ivory' | 'accent'
+}
+
+/** One action of a sheet. Up and Down move between the rows. */
+export const TvSheetOptionRow = ({
+  icon,
+  label,
+  onPressed,
+  autofocus,
+  iconColor,
+  tone = 'accent',
+}: Props) => (
+  <FocusTarget
+    label={`option_${label}`}
+    onSelect={onPressed}
+    selectKeys={({ key, event }) => key === 'ok' && event.code !== 'NumpadEnter'}
+    autofocus={autofocus}
+    className={`${styles.row} ${styles[tone]}`}
+  >
+    <Icon name={icon} size={18} style={{ color: iconColor } as CSSProperties} />
+    {label}
+  </FocusTarget>
+)

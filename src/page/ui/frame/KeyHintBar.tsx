@@ -1,0 +1,38 @@
+import { Icon } from '../icons/Icon'
+import type { IconName } from '../icons/icons'
+import styles from './KeyHintBar.module.css'
+
+export interface KeyHint {
+  label: string
+  /** The key to press, drawn as a key cap. */
+  keyLabel?: string
+  /** Where there is no key to name. */
+  icon?: IconName
+}
+
+const usualHints: KeyHint[] = [
+  { label: 'Navegar', icon: 'unfold' },
+  { label: 'Cambiar panel', icon: 'swap' },
+  { label: 'Abrir', icon: 'successOutline' },
+  { label: 'Volver', icon: 'back' },
+]
+
+/** What the remote's keys do right now, along the bottom edge. Without hints of its own it shows the usual ones. */
+export const KeyHintBar = ({ hints = [] }: { hints?: readonly KeyHint[] }) => (
+  <div className={styles.bar}>
+    {(hints.length > 0 ? hints : usualHints).map(({ label, keyLabel, icon }) => (
+      <span key={`${label}${keyLabel}`} className={styles.hint}>
+        {keyLabel ? <b className={styles.key}>{keyLabel}</b> : icon && <Icon name={icon} size={12} />}
+        {label}
+      </span>
+    ))}
+  </div>
+)
+
+/** One key with what it does, where there is no bar. */
+export const KeyHintChip = ({ keyLabel, label }: { keyLabel: string; label: string }) => (
+  <span className={styles.chip}>
+    <b className={styles.chipKey}>{keyLabel}</b>
+    {label}
+  </span>
+)

@@ -1,0 +1,61 @@
+import type { CSSProperties, ReactNode } from 'react'
+import { FocusTarget } from '../focus'
+import { Icon } from '../icons/Icon'
+import type { IconName } from '../icons/icons'
+import styles from './frame.module.css'
+
+interface ScreenHeaderBarProps {
+  title: ReactNode
+  leading?: ReactNode
+  actions?: ReactNode
+  centerTitle?: boolean
+  /** Of both side slots, so that a centred title stands in the middle of the screen. */
+  sideWidth?: number
+}
+
+export const ScreenHeaderBar = ({
+  title,
+  leading,
+  actions,
+  centerTitle = false,
+  sideWidth = 168,
+}: ScreenHeaderBarProps) => (
+  <header className={styles.header} style={{ '--side': `${sideWidth}px` } as CSSProperties}>
+    <div className={styles.leading}>{leading}</div>
+    <div className={`${styles.title} ${centerTitle ? styles.centred : ''}`}>{title}</div>
+    <div className={styles.actions}>{actions}</div>
+  </header>
+)
+
+interface HeaderIconButtonProps {
+  icon: IconName
+  tooltip: string
+  onPressed: () => void
+  color?: string
+}
+
+export const HeaderIconButton = ({ icon, tooltip, onPressed, color }: HeaderIconButtonProps) => (
+  <FocusTarget
+    label={`header_${icon}`}
+    onSelect={onPressed}
+    className={styles.iconButton}
+    style={{ color }}
+    aria-label={tooltip}
+    title={tooltip}
+  >
+    <Icon name={icon} size={24} />
+  </FocusTarget>
+)
+
+interface MetallicTitleProps {
+  text: string
+  fontSize: number
+  letterSpacing: number
+}
+
+/** The title of a screen in the metal of the colour preset. */
+export const MetallicTitle = ({ text, fontSize, letterSpacing }: MetallicTitleProps) => (
+  <h1 className={styles.metallic} style={{ fontSize, letterSpacing }}>
+    {text}
+  </h1>
+)

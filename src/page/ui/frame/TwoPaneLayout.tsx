@@ -1,0 +1,34 @@
+import { type ReactNode, useRef } from 'react'
+import { useDeviceLayout } from '../../app/layout'
+import { useWidth } from '../useWidth'
+import styles from './frame.module.css'
+import { type TwoPaneMetrics, twoPaneMetrics } from './twoPaneMetrics'
+
+interface Props {
+  left: (metrics: TwoPaneMetrics) => ReactNode
+  right: (metrics: TwoPaneMetrics) => ReactNode
+  /** Left, top, right, bottom. */
+  padding: readonly [number, number, number, number]
+}
+
+/** A list and what belongs to it, side by side. */
+export function TwoPaneLayout({ left, right, padding }: Props) {
+  const { deviceClass } = useDeviceLayout()
+  const place = useRef<HTMLDivElement>(null)
+  const width = useWidth(() => place.current)
+
+  const [start, top, end, bottom] = padding
+  const metrics = twoPaneMetrics(width - start - end, deviceClass)
+  return (
+    <div ref={place} className={styles.panes} style={{ padding: `${top}px ${end}px ${bottom}px ${start}px` }}>
+      {width > 0 && (
+        <>
+          <div className={styles.leftPane} style={{ width: metrics.leftWidth }}>
+            {left(metrics)}
+          </div>
+          <div className={styles.rightPane}>{right(metrics)}</div>
+        </>
+      )}
+    </div>
+  )
+}

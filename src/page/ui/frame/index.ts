@@ -1,0 +1,5 @@
+export { type KeyHint, KeyHintBar, KeyHintChip } from './KeyHintBar'
+export { HeaderIconButton, MetallicTitle, ScreenHeaderBar } from './ScreenHeaderBar'
+export { TvSafeArea } from './TvSafeArea'
+export { TwoPaneLayout } from './TwoPaneLayout'
+export type { TwoPaneMetrics } from './twoPaneMetrics'

@@ -1,0 +1,3 @@
+export { CountUpLabel } from './CountUpLabel'
+export { ImportProgressBar } from './ImportProgressBar'
+export { SeekBarPainter } from './SeekBarPainter'
