@@ -3,21 +3,26 @@ import { accessSync, constants, readdirSync, readFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import type { DeviceKind } from './options'
 
-const sizes: Record<Exclude<DeviceKind, 'tv'>, string> = { phone: '393,852', tablet: '1080,700' }
+const sizes: Record<DeviceKind, { width: number; height: number }> = {
+  phone: { width: 393, height: 852 },
+  tablet: { width: 1080, height: 700 },
+  // Sets report this size and draw it with as many pixels as they have.
+  tv: { width: 960, height: 540 },
+}
 
 /** Opens the player's window in the machine's Chromium; undefined where there is no display or no browser. */
 export function openWindow(address: string, kind: DeviceKind, dataDir: string): ChildProcess | undefined {
   const browser = findBrowser()
   if (!browser || !(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)) return undefined
   const shape =
-    kind === 'tv'
-      ? ['--start-fullscreen', `--force-device-scale-factor=${screenHeight() / 540}`]
-      : [`--window-size=${sizes[kind]}`]
+    kind === 'tv' ? ['--kiosk', `--force-device-scale-factor=${screenHeight() / sizes.tv.height}`] : []
   return spawn(
     browser,
     [
       `--app=${address}`,
       `--user-data-dir=${join(dataDir, 'window')}`,
+      '--window-position=0,0',
+      `--window-size=${sizes[kind].width},${sizes[kind].height}`,
       ...shape,
       '--no-first-run',
       '--no-default-browser-check',
