@@ -15,13 +15,18 @@ export function openWindow(address: string, kind: DeviceKind, dataDir: string): 
   const browser = findBrowser()
   if (!browser || !(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)) return undefined
   const shape =
-    kind === 'tv' ? ['--kiosk', `--force-device-scale-factor=${screenHeight() / sizes.tv.height}`] : []
+    kind === 'tv'
+      ? [
+          '--kiosk',
+          '--window-position=0,0',
+          `--force-device-scale-factor=${screenHeight() / sizes.tv.height}`,
+        ]
+      : []
   return spawn(
     browser,
     [
       `--app=${address}`,
       `--user-data-dir=${join(dataDir, 'window')}`,
-      '--window-position=0,0',
       `--window-size=${sizes[kind].width},${sizes[kind].height}`,
       ...shape,
       '--no-first-run',
