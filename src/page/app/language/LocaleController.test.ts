@@ -1,0 +1,48 @@
+import { autorun } from 'mobx'
+import { expect, test } from 'vitest'
+import { memoryPreferences } from '../../../core/preferences'
+import { appLanguage, bilingual, formatCount, LocaleController } from './LocaleController'
+
+const started = (device: string[], stored?: string) => {
+  const preferences = memoryPreferences(stored ? { app_locale: stored } : {})
+  const controller = new LocaleController(preferences, () => device)
+  controller.load()
+  return { controller, preferences }
+}
+
+test.each([
+  [['es-MX', 'en'], undefined, 'es'],
+  [['en-GB'], undefined, 'en'],
+  [['fr', 'es'], undefined, 'es'],
+  [['fr'], undefined, 'en'],
+  [['es'], 'en', 'en'],
+])('a device in %j with %s pinned speaks %s', (device, stored, language) => {
+  started(device, stored)
+  expect(appLanguage()).toBe(language)
+})
+
+test('a pinned language is kept, and clearing it returns to the device at once', async () => {
+  const { controller, preferences } = started(['es'])
+  const shown: string[] = []
+  const stop = autorun(() => shown.push(bilingual('Inicio', 'Home')))
+  await controller.setAppLocale('en')
+  expect(preferences.get('app_locale')).toBe('en')
+  await controller.clearAppLocale()
+  expect(preferences.get('app_locale')).toBeUndefined()
+  expect(shown).toEqual(['Inicio', 'Home', 'Inicio'])
+  stop()
+})
+
+test('the new language shows even when it could not be stored', async () => {
+  const full = { ...memoryPreferences(), set: () => Promise.reject(new Error('disk full')) }
+  const controller = new LocaleController(full, () => ['es'])
+  await expect(controller.setAppLocale('en')).rejects.toThrow('disk full')
+  expect(appLanguage()).toBe('en')
+})
+
+test('thousands are set apart, also in four digits', async () => {
+  const { controller } = started(['es'])
+  expect(formatCount(2500)).toBe('2.500')
+  await controller.setAppLocale('en')
+  expect(formatCount(1234567)).toBe('1,234,567')
+})

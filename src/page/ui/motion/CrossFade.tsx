@@ -1,0 +1,49 @@
+import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react'
+import styles from './motion.module.css'
+
+interface Props {
+  /** Another id is another content: the old one fades out while the new one fades in. */
+  id: string | number | boolean | null | undefined
+  children: ReactNode
+  ms?: number
+  /** The new content also rises into its place. */
+  rise?: boolean
+  className?: string | undefined
+}
+
+interface Layer {
+  id: Props['id']
+  children: ReactNode
+  /** Tells two visits of the same id apart. */
+  turn: number
+}
+
+/** Shows its content in one place and fades between contents. The first one is there at once. */
+export function CrossFade({ id, children, ms = 180, rise = false, className = '' }: Props) {
+  const current = useRef<Layer>({ id, children, turn: 0 })
+  const [leaving, setLeaving] = useState<Layer>()
+  if (current.current.id !== id) {
+    setLeaving(current.current)
+    current.current = { id, children, turn: current.current.turn + 1 }
+  }
+  current.current.children = children
+  const { turn } = current.current
+  useEffect(() => {
+    if (turn === 0) return
+    const timer = setTimeout(() => setLeaving(undefined), ms)
+    return () => clearTimeout(timer)
+  }, [turn, ms])
+
+  return (
+    <div className={`${styles.layers} ${className}`} style={{ '--ms': `${ms}ms` } as CSSProperties}>
+      {leaving && (
+        <div key={leaving.turn} className={styles.leaving} inert>
+          {leaving.children}
+        </div>
+      )}
+      <div key={turn} className={turn === 0 ? '' : rise ? styles.rising : styles.entering}>
+        {children}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,23 @@
+import type { CSSProperties, ReactNode } from 'react'
+import styles from './motion.module.css'
+
+interface Props {
+  children: ReactNode
+  delayMs: number
+  fade?: 'easeOut' | 'easeOutCubic'
+}
+
+/** Lets the tiles of a grid come in one after the other: each fades in and rises into its place. */
+export const TileEntrance = ({ children, delayMs, fade = 'easeOutCubic' }: Props) => (
+  <div
+    className={styles.entrance}
+    style={
+      {
+        '--delay': `${delayMs}ms`,
+        '--fade': fade === 'easeOut' ? 'var(--ease-out)' : 'var(--ease-out-cubic)',
+      } as CSSProperties
+    }
+  >
+    {children}
+  </div>
+)

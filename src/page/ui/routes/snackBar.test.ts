@@ -1,0 +1,30 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { hideSnackBar, replaceSnackBar, showSnackBar, snackBars } from './snackBar'
+
+beforeEach(() => vi.useFakeTimers())
+afterEach(() => {
+  vi.runAllTimers()
+  vi.useRealTimers()
+})
+
+test('bars wait for each other, each with its own time', () => {
+  showSnackBar('first', { durationMs: 2000 })
+  showSnackBar('second')
+  vi.advanceTimersByTime(1999)
+  expect(snackBars.current?.text).toBe('first')
+  vi.advanceTimersByTime(1)
+  expect(snackBars.current?.text).toBe('second')
+  vi.advanceTimersByTime(4000)
+  expect(snackBars.current).toBeUndefined()
+})
+
+test('replacing shows at once and drops those that wait', () => {
+  showSnackBar('first')
+  showSnackBar('second')
+  vi.advanceTimersByTime(3900)
+  replaceSnackBar('now')
+  vi.advanceTimersByTime(3999)
+  expect(snackBars.current?.text).toBe('now')
+  hideSnackBar()
+  expect(snackBars.current).toBeUndefined()
+})
