@@ -2,6 +2,7 @@ import { pipeline, Readable } from 'node:stream'
 import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib'
 import { Agent, type Dispatcher, request as send } from 'undici'
 import { addressOnTheWire } from './accounts'
+import { lookupHost } from './hostLookup'
 import { HttpError, httpErrorFrom, timedOut } from './httpError'
 
 export { HttpError } from './httpError'
@@ -122,7 +123,7 @@ function agentFor(connectTimeoutMs: number): Agent {
   let agent = agents.get(connectTimeoutMs)
   if (!agent) {
     agent = new Agent({
-      connect: { timeout: connectTimeoutMs },
+      connect: { timeout: connectTimeoutMs, lookup: lookupHost },
       // Half of the world's lists are far away: the usual quarter of a second for each address of a host is too short.
       autoSelectFamily: true,
       autoSelectFamilyAttemptTimeout: 2000,
