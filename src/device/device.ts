@@ -1,6 +1,7 @@
 import { RpcTarget } from 'capnweb'
 import type { DeviceOptions } from './options'
 import { claimDataFolder, type Directories, openDirectories } from './platform/directories'
+import { Platform, WindowPlatform } from './platform/platform'
 import { StoredPreferences } from './platform/preferences'
 import { SecretStore } from './platform/secrets'
 import type { ServerRoutes } from './server'
@@ -11,6 +12,7 @@ export interface DeviceParts {
   directories: Directories
   preferences: StoredPreferences
   secrets: SecretStore
+  platform: Platform
 }
 
 /** Everything that runs behind the window, started once and shared by the windows that come and go. */
@@ -29,12 +31,13 @@ export class Device {
     const directories = openDirectories(options.dataDir)
     const preferences = await StoredPreferences.open(`${directories.root}/preferences.json`)
     const secrets = new SecretStore(directories.root)
-    return new Device({ options, directories, preferences, secrets }, claim)
+    const platform = new Platform(options, directories, preferences, secrets)
+    return new Device({ options, directories, preferences, secrets, platform }, claim)
   }
 
   /** What the device answers on its HTTP port besides the page. */
   get routes(): ServerRoutes {
-    return { requests: {}, upgrades: {} }
+    return { requests: { '/artwork': this.parts.platform.artwork.answer }, upgrades: {} }
   }
 
   /** What one window holds; it is disposed when the window closes. */
@@ -50,10 +53,14 @@ export class Device {
 
 /** Implements `DeviceApi`: one getter for each service; services that serve one window are made here, with it. */
 class DeviceSession extends RpcTarget {
-  readonly #device: Device
+  readonly #platform: WindowPlatform
 
-  constructor(device: Device) {
+  constructor({ parts }: Device) {
     super()
-    this.#device = device
+    this.#platform = new WindowPlatform(parts.platform)
+  }
+
+  get platform() {
+    return this.#platform
   }
 }

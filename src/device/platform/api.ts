@@ -13,9 +13,10 @@ export interface PlatformApi {
 }
 
 export interface DeviceProfile {
+  /** Stays the same as long as the data folder. */
+  id: string
   isTvDevice: boolean
   manufacturer: string
-  model: string
   /** Language and country of the device, as in "es-ES". */
   locale: string
 }

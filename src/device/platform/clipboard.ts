@@ -1,0 +1,59 @@
+import { execFile, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { promisify } from 'node:util'
+
+type Command = [program: string, ...args: string[]]
+
+/** The desktop's own clipboard programs, each for the kind of display that it speaks to. */
+const tools: { display: string; read: Command; write: Command }[] = [
+  { display: 'WAYLAND_DISPLAY', read: ['wl-paste', '--no-newline', '--type', 'text'], write: ['wl-copy'] },
+  {
+    display: 'DISPLAY',
+    read: ['xclip', '-selection', 'clipboard', '-out'],
+    write: ['xclip', '-selection', 'clipboard', '-in'],
+  },
+  {
+    display: 'DISPLAY',
+    read: ['xsel', '--clipboard', '--output'],
+    write: ['xsel', '--clipboard', '--input'],
+  },
+]
+
+const limits = { timeout: 2000, maxBuffer: 1_000_000 }
+
+/** The desktop's clipboard; where none can be reached, one of the player's own. */
+export class Clipboard {
+  #own = ''
+
+  async read(): Promise<string> {
+    for (const [program, ...args] of this.#commands('read')) {
+      try {
+        return (await promisify(execFile)(program, args, limits)).stdout
+      } catch (error) {
+        // An empty clipboard is reported as a failure; only a missing program sends us to the next.
+        if ((error as NodeJS.ErrnoException).code !== 'ENOENT') return ''
+      }
+    }
+    return this.#own
+  }
+
+  async write(text: string): Promise<void> {
+    this.#own = text
+    for (const command of this.#commands('write')) if (await feed(command, text)) return
+  }
+
+  #commands(kind: 'read' | 'write') {
+    return tools.filter(tool => process.env[tool.display]).map(tool => tool[kind])
+  }
+}
+
+/** These programs leave a part of themselves behind to serve the text, so their end counts, not that of their output. */
+async function feed([program, ...args]: Command, text: string): Promise<boolean> {
+  const tool = spawn(program, args, { stdio: ['pipe', 'ignore', 'ignore'], timeout: limits.timeout })
+  tool.stdin.on('error', () => {})
+  tool.stdin.end(text)
+  return once(tool, 'exit').then(
+    ([code]) => code === 0,
+    () => false,
+  )
+}

@@ -1,0 +1,39 @@
+import { randomBytes } from 'node:crypto'
+import { type Preferences, textPreference } from '../../core/preferences'
+import type { DeviceProfile } from './api'
+
+const idKey = 'device_id'
+
+export function deviceProfile(
+  options: { kind: string; manufacturer: string },
+  preferences: Preferences,
+  environment: NodeJS.ProcessEnv = process.env,
+): DeviceProfile {
+  return {
+    id: textPreference(preferences, idKey) ?? newId(preferences),
+    isTvDevice: options.kind === 'tv',
+    manufacturer: options.manufacturer,
+    locale: deviceLocale(environment),
+  }
+}
+
+function newId(preferences: Preferences) {
+  const id = randomBytes(8).toString('hex').toUpperCase()
+  void preferences.set(idKey, id)
+  return id
+}
+
+/** "es_ES.UTF-8" and "es-ES" are both understood; a machine without a language speaks English. */
+function deviceLocale({ TELVANE_LOCALE, LC_ALL, LC_MESSAGES, LANG }: NodeJS.ProcessEnv): string {
+  for (const name of [TELVANE_LOCALE, LC_ALL, LC_MESSAGES, LANG]) {
+    const tag = name?.replace(/[.@].*/, '').replaceAll('_', '-')
+    if (!tag) continue
+    if (tag === 'C' || tag === 'POSIX') break
+    try {
+      return Intl.getCanonicalLocales(tag)[0]!
+    } catch {
+      // Not a language: ask the next.
+    }
+  }
+  return 'en-US'
+}

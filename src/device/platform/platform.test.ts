@@ -1,0 +1,83 @@
+import { chmodSync, readFileSync, writeFileSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { afterEach, expect, test, vi } from 'vitest'
+import { memoryPreferences } from '../../core/preferences'
+import { Clipboard } from './clipboard'
+import { deviceProfile } from './deviceProfile'
+import { openExternal } from './openExternal'
+import { temporaryFolder } from './temporaryFolder.fixture'
+
+afterEach(() => void vi.unstubAllEnvs())
+
+/** Makes these scripts the only programs besides the shell's own. */
+function installPrograms(programs: Record<string, string>) {
+  const folder = temporaryFolder()
+  for (const [name, script] of Object.entries(programs)) {
+    writeFileSync(join(folder, name), `#!/bin/sh\ncd ${folder}\n${script}\n`)
+    chmodSync(join(folder, name), 0o755)
+  }
+  vi.stubEnv('PATH', `${folder + delimiter}/nowhere`)
+  return folder
+}
+
+test('text goes to the clipboard of the desktop and comes from it', async () => {
+  vi.stubEnv('WAYLAND_DISPLAY', '')
+  vi.stubEnv('DISPLAY', ':9')
+  // Like the real one, it leaves a process behind that keeps its output open.
+  installPrograms({
+    xclip: `if [ "$3" = -in ]; then /bin/cat > text; /bin/sleep 5 & else /bin/cat text; fi`,
+  })
+  const clipboard = new Clipboard()
+  expect(await clipboard.read()).toBe('')
+  await clipboard.write('http://tv.example/ñ\n$(id)')
+  expect(await new Clipboard().read()).toBe('http://tv.example/ñ\n$(id)')
+})
+
+test('without a desktop the player has a clipboard of its own', async () => {
+  installPrograms({})
+  const clipboard = new Clipboard()
+  expect(await clipboard.read()).toBe('')
+  await clipboard.write('text')
+  expect(await clipboard.read()).toBe('text')
+})
+
+test('only web and mail addresses are opened, and never by a shell', async () => {
+  const folder = installPrograms({
+    'xdg-open': 'echo "$#:$1" >> opened; [ "$1" != mailto:nobody@x.example ]',
+  })
+  const tried = [
+    'https://tv.example/a?b=$(id)&c=;x y',
+    'mailto:nobody@x.example',
+    'file:///etc/passwd',
+    'javascript:alert(1)',
+    '--help',
+    '',
+  ]
+  expect(await Promise.all(tried.map(openExternal))).toEqual([true, false, false, false, false, false])
+  expect(readFileSync(join(folder, 'opened'), 'utf8').trim().split('\n').sort()).toEqual([
+    '1:https://tv.example/a?b=$(id)&c=;x%20y',
+    '1:mailto:nobody@x.example',
+  ])
+  installPrograms({})
+  expect(await openExternal('https://tv.example')).toBe(false)
+})
+
+test.each([
+  [{ TELVANE_LOCALE: 'es-MX', LANG: 'en_US.UTF-8' }, 'es-MX'],
+  [{ LANG: 'es_ES.UTF-8' }, 'es-ES'],
+  [{ LC_ALL: '', LC_MESSAGES: 'ca_ES@valencia' }, 'ca-ES'],
+  [{ TELVANE_LOCALE: '¡', LANG: 'de_DE' }, 'de-DE'],
+  [{ LC_ALL: 'C.UTF-8', LANG: 'es_ES' }, 'en-US'],
+  [{}, 'en-US'],
+])('with %o the device speaks %s', (environment, locale) => {
+  const options = { kind: 'tv', manufacturer: 'Amazon' }
+  expect(deviceProfile(options, memoryPreferences(), environment)).toMatchObject({ isTvDevice: true, locale })
+})
+
+test('a device keeps its id', () => {
+  const preferences = memoryPreferences()
+  const options = { kind: 'phone', manufacturer: '' }
+  const { id } = deviceProfile(options, preferences)
+  expect(id).toMatch(/^[0-9A-F]{16}$/)
+  expect(deviceProfile(options, preferences).id).toBe(id)
+})

@@ -1,0 +1,75 @@
+import { join } from 'node:path'
+import { RpcTarget } from 'capnweb'
+import { AccountStore, takeAccountsFrom } from './accounts'
+import type { DeviceProfile, PlatformApi } from './api'
+import { Artwork } from './artwork'
+import { ArtworkFiles } from './artworkFiles'
+import { Clipboard } from './clipboard'
+import { deviceProfile } from './deviceProfile'
+import type { Directories } from './directories'
+import { openExternal } from './openExternal'
+import { type StoredPreferences, WindowPreferences } from './preferences'
+import type { SecretStore } from './secrets'
+
+const day = 24 * 60 * 60_000
+
+/** What the machine offers the player's services; one for the whole process. */
+export class Platform {
+  readonly profile: DeviceProfile
+  readonly accounts: AccountStore
+  readonly artwork: Artwork
+  readonly clipboard = new Clipboard()
+
+  constructor(
+    options: { kind: string; manufacturer: string },
+    readonly directories: Directories,
+    readonly preferences: StoredPreferences,
+    readonly secrets: SecretStore,
+  ) {
+    this.profile = deviceProfile(options, preferences)
+    this.accounts = new AccountStore(secrets)
+    takeAccountsFrom(this.accounts)
+    const { temporary } = directories
+    this.artwork = new Artwork(
+      this.profile.isTvDevice
+        ? new ArtworkFiles(join(temporary, 'tvImageCache'), { files: 80, staleAfterMs: 3 * day })
+        : new ArtworkFiles(join(temporary, 'imageCache'), { files: 1000, staleAfterMs: 30 * day }),
+    )
+  }
+}
+
+/** What one window may ask of the platform. */
+export class WindowPlatform extends RpcTarget implements PlatformApi {
+  #platform: Platform
+  #preferences: WindowPreferences
+
+  constructor(platform: Platform) {
+    super()
+    this.#platform = platform
+    this.#preferences = new WindowPreferences(platform.preferences)
+  }
+
+  get preferences() {
+    return this.#preferences
+  }
+
+  async profile() {
+    return this.#platform.profile
+  }
+
+  readClipboard() {
+    return this.#platform.clipboard.read()
+  }
+
+  writeClipboard(text: string) {
+    return this.#platform.clipboard.write(String(text))
+  }
+
+  openExternal(address: string) {
+    return openExternal(String(address))
+  }
+
+  emptyArtwork() {
+    return this.#platform.artwork.empty()
+  }
+}
