@@ -6,6 +6,13 @@ const root = fileURLToPath(new URL('..', import.meta.url))
 const { module } = await runnerImport('./test/world/index.ts', { root, configFile: false })
 const world = await module.startWorld({ port: Number(process.argv[2] ?? 0) })
 
-console.log(`M3U list  ${world.playlistUrl}
-Account   ${world.account.server}  user ${world.account.user}  password ${world.account.password}
-Ctrl-C ends it.`)
+for (const [title, { account, playlistUrl }] of [
+  ['An ordinary evening', world],
+  ['A very large catalogue', world.large],
+  ['The flaws of real providers', world.messy],
+]) {
+  console.log(`${title}
+  M3U list  ${playlistUrl}
+  Account   ${account.server}   user ${account.user}   password ${account.password}`)
+}
+console.log('Ctrl-C ends it.')

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
-import { artFolder } from './clips'
+import { artFolder } from './made'
 import type { Reply, Service } from './server'
 
 const types: Record<string, string> = { '.jpg': 'image/jpeg', '.png': 'image/png' }

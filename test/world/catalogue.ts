@@ -30,20 +30,22 @@ export interface Channel {
   picture: string
 }
 
-export interface Film extends Title {
+export interface Film {
   id: number
   /** As the provider writes it, with year, quality and language. */
   name: string
   groupId: number
   extension: 'mp4' | 'mkv'
   adult?: boolean
+  about: Title
 }
 
-export interface Show extends Title {
+export interface Show {
   id: number
   name: string
   groupId: number
   seasons: Episode[][]
+  about: Title
 }
 
 export interface Episode {

@@ -1,54 +1,53 @@
-import { execFile } from 'node:child_process'
-import { createHash } from 'node:crypto'
-import { existsSync } from 'node:fs'
-import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { fileURLToPath } from 'node:url'
-import { promisify } from 'node:util'
+import { artFolder, made, root } from './made'
 
-const run = promisify(execFile)
-const root = fileURLToPath(new URL('../..', import.meta.url))
-const cacheFolder = join(root, 'node_modules/.cache/world')
-const font = join(root, 'node_modules/inter-ui/display/InterDisplay-Bold.woff2')
-const lettering = `fontfile=${font}:fontcolor=white:shadowx=2:shadowy=2`
-
-export const artFolder = fileURLToPath(new URL('art/', import.meta.url))
-
-/** What a clip shows: a still picture with a moving logo, a name and the seconds since its start. */
+/** What a clip shows: a still picture with a name, the seconds since its start and a moving logo. */
 export interface Scene {
   name: string
   /** Files below the art folder. */
   picture: string
   logo?: string
-  /** Pitch of the quiet tone in Hz, so that channels sound different. */
+  /** Pitch of the quiet tone in Hz, so that channels and languages sound different. */
   tone: number
 }
 
-/** 240 pictures and 450 blocks of sound last exactly as long, so the clip repeats without a seam. */
+/** 240 pictures and 450 blocks of sound last exactly as long, so a clip repeats without a seam. */
 export const clipSeconds = 9.6
 const picturesPerKeyPicture = 24
+/** The encoder begins with a block of silence, so the tone is one block shorter than the clip. */
+const toneSeconds = clipSeconds - 1024 / 48_000
 
-const making = new Map<string, Promise<string>>()
+const font = join(root, 'node_modules/inter-ui/display/InterDisplay-Bold.woff2')
+const lettering = `fontfile=${font}:fontcolor=white:shadowx=2:shadowy=2`
 
-/** The scene as MPEG-TS that can be repeated for ever. Made at the first request, kept for later runs. */
-export function sceneClip(scene: Scene): Promise<string> {
-  const stills = [scene.picture, scene.logo].filter(file => file !== undefined)
+/** A scene as MPEG-TS, in Spanish and English. */
+export function sceneClip({ name, picture, logo, tone }: Scene): Promise<string> {
+  const size = '1280:720:force_original_aspect_ratio'
   const graph = [
-    '[0]scale=1280:720:force_original_aspect_ratio=increase,crop=1280:720,format=yuv420p,loop=-1:1,setpts=N/25/TB[picture]',
-    ...(scene.logo
+    // A poster stands in front of its own blurred enlargement; a backdrop covers it.
+    '[0]split[back][front]',
+    `[back]scale=${size}=increase,crop=1280:720,boxblur=24[back]`,
+    `[front]scale=${size}=decrease[front]`,
+    '[back][front]overlay=(W-w)/2:(H-h)/2,format=yuv420p,loop=-1:1,setpts=N/25/TB[picture]',
+    ...(logo
       ? [
-          '[1]format=yuva420p,loop=-1:1,setpts=N/25/TB[logo]',
+          '[3]format=yuva420p,loop=-1:1,setpts=N/25/TB[logo]',
           `[picture][logo]overlay=x='60+(W-w-120)*(0.5-0.5*cos(2*PI*t/${clipSeconds}))':y=H-h-130:format=yuv420[picture]`,
         ]
       : []),
     `[picture]drawtext=${lettering}:textfile=name.txt:fontsize=40:x=60:y=H-90,` +
       `drawtext=${lettering}:text='%{eif\\:t\\:d\\:2}':fontsize=56:x=W-tw-60:y=50[picture]`,
   ]
-  return made('scene.ts', { 'name.txt': scene.name }, [
-    ...stills.flatMap(file => ['-i', join(artFolder, file)]),
-    ...['-f', 'lavfi', '-i', `sine=frequency=${scene.tone}:sample_rate=48000,volume=0.1`],
-    ...['-filter_complex', graph.join(';'), '-map', '[picture]', '-map', `${stills.length}:a`],
-    ...['-t', String(clipSeconds), '-c:v', 'libx264', '-preset', 'ultrafast', '-crf', '28', '-bf', '0'],
+  const sound = (pitch: number) => {
+    const source = `sine=frequency=${pitch}:sample_rate=48000:duration=${toneSeconds},volume=0.1`
+    return ['-f', 'lavfi', '-i', source]
+  }
+  return made('scene.ts', { 'name.txt': name }, [
+    ...['-i', join(artFolder, picture), ...sound(tone), ...sound(tone * 1.5)],
+    ...(logo ? ['-i', join(artFolder, logo)] : []),
+    ...['-filter_complex', graph.join(';'), '-map', '[picture]', '-map', '1:a', '-map', '2:a'],
+    ...['-metadata:s:a:0', 'language=spa', '-metadata:s:a:1', 'language=eng'],
+    ...['-t', String(clipSeconds), '-c:v', 'libx264', '-preset', 'superfast', '-crf', '28', '-bf', '0'],
     ...[
       '-g',
       String(picturesPerKeyPicture),
@@ -57,50 +56,47 @@ export function sceneClip(scene: Scene): Promise<string> {
       '-sc_threshold',
       '0',
     ],
-    ...[
-      '-c:a',
-      'aac',
-      '-b:a',
-      '96k',
-      '-f',
-      'mpegts',
-      '-mpegts_flags',
-      'pat_pmt_at_frames',
-      '-pes_payload_size',
-      '0',
-      'scene.ts',
-    ],
+    ...['-c:a', 'aac', '-b:a', '64k', '-f', 'mpegts'],
+    // One block of sound to a packet, and the tables before each key picture: that is where parts are cut.
+    ...['-pes_payload_size', '0', '-mpegts_flags', 'pat_pmt_at_frames', 'scene.ts'],
   ])
 }
 
-/**
- * The file `result` that ffmpeg makes from these arguments and text files, all in a folder of their own.
- * It is named after everything that went in, so a change in the recipe makes a new one.
- */
-async function made(result: string, texts: Record<string, string>, recipe: string[]): Promise<string> {
-  const hash = createHash('sha256').update(JSON.stringify([texts, recipe]))
-  for (const part of recipe) if (part.startsWith(root)) hash.update(await readFile(part))
-  const path = join(cacheFolder, `${hash.digest('hex').slice(0, 24)}-${result}`)
-  if (existsSync(path)) return path
-  if (!making.has(path)) {
-    making.set(
-      path,
-      make(path, result, texts, recipe).finally(() => making.delete(path)),
-    )
+/** A scene repeated for about `minutes`, with subtitles in both languages that tell the time. */
+export async function filmFile(scene: Scene, minutes: number, extension: 'mp4' | 'mkv'): Promise<string> {
+  const clip = await sceneClip(scene)
+  const rounds = Math.ceil((minutes * 60) / clipSeconds)
+  const seconds = rounds * clipSeconds
+  const result = `film.${extension}`
+  const texts = {
+    'rounds.txt': `ffconcat version 1.0\n${`file '${clip}'\nduration ${clipSeconds}\n`.repeat(rounds)}`,
+    'es.srt': subtitles(seconds, time => `[${time}] ¿Oyes eso? Viene del faro.`),
+    'en.srt': subtitles(seconds, time => `[${time}] Do you hear that? It comes from the lighthouse.`),
   }
-  return making.get(path)!
+  return made(result, texts, [
+    ...['-f', 'concat', '-safe', '0', '-i', 'rounds.txt', '-i', 'es.srt', '-i', 'en.srt'],
+    ...['-map', '0:v', '-map', '0:a', '-map', '1', '-map', '2'],
+    ...[
+      '-c',
+      'copy',
+      '-c:s',
+      extension === 'mp4' ? 'mov_text' : 'subrip',
+      '-metadata',
+      `title=${scene.name}`,
+    ],
+    ...['-metadata:s:a:0', 'language=spa', '-metadata:s:a:1', 'language=eng'],
+    ...['-metadata:s:s:0', 'language=spa', '-metadata:s:s:1', 'language=eng'],
+    ...(extension === 'mp4' ? ['-movflags', '+faststart'] : []),
+    result,
+  ])
 }
 
-/** Another process may be making the same file: each works in its own folder, and the result appears whole. */
-async function make(path: string, result: string, texts: Record<string, string>, recipe: string[]) {
-  const scratch = `${path}.${process.pid}`
-  await mkdir(scratch, { recursive: true })
-  try {
-    for (const [name, text] of Object.entries(texts)) await writeFile(join(scratch, name), text)
-    await run('ffmpeg', ['-v', 'error', '-nostdin', ...recipe], { cwd: scratch })
-    await rename(join(scratch, result), path)
-    return path
-  } finally {
-    await rm(scratch, { recursive: true, force: true })
-  }
+const subtitleSeconds = 4
+
+function subtitles(seconds: number, line: (time: string) => string): string {
+  const clock = (at: number) => new Date(at * 1000).toISOString().slice(11, 19)
+  return Array.from({ length: Math.floor(seconds / subtitleSeconds) }, (_, i) => {
+    const start = clock(i * subtitleSeconds)
+    return `${i + 1}\n${start},000 --> ${clock((i + 1) * subtitleSeconds)},000\n${line(start)}\n`
+  }).join('\n')
 }

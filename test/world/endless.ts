@@ -16,7 +16,11 @@ export class EndlessClip {
   readonly partSeconds: number
 
   constructor(clip: Buffer) {
-    const packets = this.numbered(withoutExcess(packetsOf(clip)))
+    const packets = packetsOf(clip)
+    for (const packet of packets) {
+      if (hasPayload(packet))
+        this.packetsPerRound.set(pidOf(packet), (this.packetsPerRound.get(pidOf(packet)) ?? 0) + 1)
+    }
     const starts = partStarts(packets)
     this.parts = starts.map((start, i) => Buffer.concat(packets.slice(start, starts[i + 1])))
     this.partSeconds = clipSeconds / this.parts.length
@@ -33,38 +37,12 @@ export class EndlessClip {
     }
     return part
   }
-
-  /** Numbers the packets of each kind afresh, as some may have been left out. */
-  private numbered(packets: Buffer[]): Buffer[] {
-    for (const packet of packets) {
-      const count = this.packetsPerRound.get(pidOf(packet)) ?? 0
-      // A packet without payload repeats the last number.
-      setNumber(packet, hasPayload(packet) ? count : count - 1)
-      if (hasPayload(packet)) this.packetsPerRound.set(pidOf(packet), count + 1)
-    }
-    return packets
-  }
 }
 
 function packetsOf(clip: Buffer): Buffer[] {
   return Array.from({ length: clip.length / packetSize }, (_, i) =>
     clip.subarray(i * packetSize, (i + 1) * packetSize),
   )
-}
-
-/** The encoder begins with a block of silence, which makes the sound one block longer than the clip. */
-function withoutExcess(packets: Buffer[]): Buffer[] {
-  const ends = new Map<number, number>()
-  const beyondEnd = new Set<number>()
-  return packets.filter(packet => {
-    const pid = pidOf(packet)
-    const time = presentationTime(packet)
-    if (time !== undefined) {
-      if (!ends.has(pid)) ends.set(pid, time + clipTicks)
-      if (time >= ends.get(pid)!) beyondEnd.add(pid)
-    }
-    return !beyondEnd.has(pid)
-  })
 }
 
 /** Each part begins with the tables that lead up to a key picture, so a player can start there. */
@@ -102,11 +80,6 @@ function isKeyPicture(packet: Buffer): boolean {
   const start = elementaryStart(packet)
   const isPicture = start >= 0 && (packet[start + 3]! & 0xf0) === 0xe0
   return isPicture && adaptationLength(packet) > 0 && (packet[5]! & 0x40) !== 0
-}
-
-function presentationTime(packet: Buffer): number | undefined {
-  const start = elementaryStart(packet)
-  return start >= 0 && packet[start + 7]! & 0x80 ? readTime(packet, start + 9) : undefined
 }
 
 function shiftTimes(packet: Buffer, ticks: number) {

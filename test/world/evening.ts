@@ -68,40 +68,32 @@ const channels: Channel[] = [
   name,
   groupId: idOf(liveGroups, group),
   logo,
-  guideId: `${name.toLowerCase().replace(/[^a-z0-9]/g, '')}.es`,
+  guideId: `${name.replaceAll(' ', '')}.es`,
   picture: backdrops[i % backdrops.length]!,
   adult: adultPattern.test(name),
 }))
 
 const eveningFilms: Film[] = [
   ...films.map(film => ({
-    ...film,
+    about: film,
     name: `ES - ${film.title} (${film.year})`,
     groupId: idOf(filmGroups, filmGroup(film)),
   })),
   ...filmVersions.map(([title, group, prefix, suffix]) => ({
-    ...films.find(film => film.title === title)!,
+    about: films.find(film => film.title === title)!,
     name: `${prefix}${title}${suffix}`,
     groupId: idOf(filmGroups, group),
   })),
   ...adultFilms.map(name => ({
-    ...{
-      title: name,
-      name,
-      year: 2020,
-      genres: ['Adultos'],
-      rating: 5,
-      minutes: 80,
-      overview: '',
-      poster: '',
-    },
+    about: { title: name, year: 2020, genres: ['Adultos'], rating: 5, minutes: 80, overview: '', poster: '' },
+    name,
     groupId: idOf(filmGroups, 'XXX | Adultos'),
     adult: true,
   })),
 ].map((film, i) => ({ ...film, id: 2001 + i, extension: i % 2 ? 'mkv' : 'mp4' }))
 
 const eveningShows: Show[] = shows.map((show, i) => ({
-  ...show,
+  about: show,
   id: 3001 + i,
   name: `ES - ${show.title} (${show.year})`,
   groupId: idOf(showGroups, showGroup(show)),

@@ -1,35 +1,72 @@
 import { artService } from './art'
 import { evening } from './evening'
-import { playlist } from './playlist'
-import { serve, type WorldServer } from './server'
+import type { Fault } from './faults'
+import { type LargeSize, largeCatalogue } from './large'
+import { playlistReply } from './playlist'
+import { type LoggedRequest, serve, type WorldServer } from './server'
 import { type Account, xtreamServices } from './xtream'
 
-export type { Fault, LoggedRequest } from './server'
+export type { Fault, LoggedRequest }
 
-export interface World extends WorldServer {
-  /** Address of an M3U list. */
-  playlistUrl: string
-  /** The same catalogue as an account: what a user types into the form. */
+/** What a user types into the forms of the player. */
+export interface Provider {
   account: { server: string; user: string; password: string }
+  /** The same catalogue as an M3U list. */
+  playlistUrl: string
+}
+
+/** An ordinary provider, and two more of their own kind. */
+export interface World extends WorldServer, Provider {
+  /** Made from a seed, as large as anyone has it. */
+  large: Provider
+  /** The ordinary catalogue with the flaws of real providers. */
+  messy: Provider
+}
+
+export interface WorldOptions {
+  port?: number
+  large?: Partial<LargeSize>
+}
+
+const largeSize: LargeSize = { seed: 1, channels: 60_000, films: 200_000, shows: 50_000 }
+
+/** Lists name every episode, so they hold fewer films and series: 200,000 entries with the usual size. */
+function inList({ films, shows, ...size }: LargeSize): LargeSize {
+  return { ...size, films: films * 0.6, shows: shows / 25 }
 }
 
 /** Starts stand-ins for the services of the outside world on a free port of 127.0.0.1. */
-export async function startWorld({ port = 0 }: { port?: number } = {}): Promise<World> {
-  const account: Account = { user: 'eva', password: 'faro2024', catalogue: evening }
+export async function startWorld({ port = 0, large }: WorldOptions = {}): Promise<World> {
+  const size = { ...largeSize, ...large }
+  const accounts = {
+    ordinary: { user: 'eva', password: 'faro2024', catalogue: evening },
+    large: { user: 'grande', password: 'mar&sal', catalogue: largeCatalogue(size), gzipGuide: true },
+    messy: { user: 'lío', password: 'a/b #1', catalogue: evening, messy: true },
+  } satisfies Record<string, Account>
+
   const server = await serve(
     {
       art: artService,
-      'evening.m3u': ({ origin }) => ({
-        headers: { 'Content-Type': 'audio/x-mpegurl' },
-        body: [...playlist(account, origin)].join(''),
-      }),
-      ...xtreamServices([account]),
+      'evening.m3u': call => playlistReply(accounts.ordinary, call),
+      'large.m3u': call =>
+        playlistReply({ ...accounts.large, catalogue: largeCatalogue(inList(size)) }, call),
+      ...xtreamServices(Object.values(accounts)),
     },
     port,
   )
+
+  const provider = ({ user, password }: Account): Provider => {
+    const login = new URLSearchParams({ username: user, password, type: 'm3u_plus', output: 'ts' })
+    return {
+      account: { server: server.origin, user, password },
+      playlistUrl: `${server.origin}/get.php?${login}`,
+    }
+  }
   return {
     ...server,
+    ...provider(accounts.ordinary),
     playlistUrl: `${server.origin}/evening.m3u`,
-    account: { server: server.origin, user: account.user, password: account.password },
+    large: { ...provider(accounts.large), playlistUrl: `${server.origin}/large.m3u` },
+    messy: provider(accounts.messy),
   }
 }

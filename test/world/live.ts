@@ -7,8 +7,9 @@ import type { Reply } from './server'
 
 /** How far a channel runs ahead of the clock, so that a player can begin at once. */
 const leadSeconds = 2
-const startedAt = Date.now()
-const clips = new Map<number, Promise<EndlessClip>>()
+/** On air for a minute already when the world begins, so that there are earlier segments to list. */
+const startedAt = Date.now() - 60_000
+const secondsOnAir = () => (Date.now() - startedAt) / 1000
 
 /** The channel from now on, for as long as someone watches. */
 export async function liveStream(channel: Channel): Promise<Reply> {
@@ -17,22 +18,48 @@ export async function liveStream(channel: Channel): Promise<Reply> {
 }
 
 async function* partsFromNow(clip: EndlessClip) {
-  const secondsNow = () => (Date.now() - startedAt) / 1000
-  for (let n = Math.floor(secondsNow() / clip.partSeconds); ; n++) {
-    const early = n * clip.partSeconds - leadSeconds - secondsNow()
+  for (let n = Math.floor(secondsOnAir() / clip.partSeconds); ; n++) {
+    const early = n * clip.partSeconds - leadSeconds - secondsOnAir()
     if (early > 0) await wait(early * 1000, undefined, { ref: false })
     yield clip.part(n)
   }
 }
 
-function endlessClip(channel: Channel): Promise<EndlessClip> {
-  let clip = clips.get(channel.id)
+const partsPerSegment = 2
+const segmentsInList = 5
+
+/** The channel as an HLS list of its latest segments; `address` is put before their numbers. */
+export async function liveSegments(channel: Channel, address: string): Promise<Reply> {
+  const { partSeconds } = await endlessClip(channel)
+  const seconds = partSeconds * partsPerSegment
+  const newest = Math.floor((secondsOnAir() + leadSeconds) / seconds) - 1
+  const numbers = Array.from({ length: segmentsInList }, (_, i) => newest - segmentsInList + 1 + i)
+  const lines = [
+    '#EXTM3U',
+    '#EXT-X-VERSION:3',
+    `#EXT-X-TARGETDURATION:${Math.ceil(seconds)}`,
+    `#EXT-X-MEDIA-SEQUENCE:${numbers[0]}`,
+    ...numbers.map(number => `#EXTINF:${seconds.toFixed(3)},\n${address}${number}.ts`),
+  ]
+  return { headers: { 'Content-Type': 'application/vnd.apple.mpegurl' }, body: `${lines.join('\n')}\n` }
+}
+
+export async function liveSegment(channel: Channel, number: number): Promise<Reply> {
+  const clip = await endlessClip(channel)
+  const first = number * partsPerSegment
+  const parts = Array.from({ length: partsPerSegment }, (_, i) => clip.part(first + i))
+  return { headers: { 'Content-Type': 'video/mp2t' }, body: Buffer.concat(parts) }
+}
+
+const clips = new Map<string, Promise<EndlessClip>>()
+
+function endlessClip({ id, name, picture, logo }: Channel): Promise<EndlessClip> {
+  let clip = clips.get(name)
   if (!clip) {
-    const { name, picture, logo, id } = channel
     clip = sceneClip({ name, picture, logo, tone: 200 + (id % 24) * 20 })
       .then(path => readFile(path))
       .then(bytes => new EndlessClip(bytes))
-    clips.set(id, clip)
+    clips.set(name, clip)
   }
   return clip
 }

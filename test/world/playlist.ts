@@ -1,4 +1,6 @@
 import { artAddress } from './art'
+import { messyListLines } from './messy'
+import { type Call, inBlocks, type Reply } from './server'
 import type { Account } from './xtream'
 
 /**
@@ -8,27 +10,35 @@ import type { Account } from './xtream'
 const listGroupNames: Record<string, string> = { 'ES | Cine y series': 'ES | Ficción' }
 
 /** The account's catalogue as an M3U list. */
-export function* playlist({ user, password, catalogue }: Account, origin: string): Generator<string> {
+export function playlistReply(account: Account, { origin }: Call): Reply {
+  return { headers: { 'Content-Type': 'audio/x-mpegurl' }, body: inBlocks(playlist(account, origin)) }
+}
+
+function* playlist({ user, password, catalogue, messy }: Account, origin: string): Generator<string> {
   const groupNames = new Map(
     Object.values(catalogue.groups).flatMap(groups => groups.map(({ id, name }) => [id, name])),
   )
-  const groupName = (id: number) => groupNames.get(id) ?? ''
-  const address = (kind: string, id: number, extension: string) =>
-    `${origin}/${kind}/${encodeURIComponent(user)}/${encodeURIComponent(password)}/${id}.${extension}\n`
+  const login = `${encodeURIComponent(user)}/${encodeURIComponent(password)}`
 
-  yield `#EXTM3U\n`
+  yield '#EXTM3U\n'
+  if (messy) yield messyListLines.join('\r\n')
   for (const { id, name, groupId, logo, guideId } of catalogue.channels) {
-    const group = listGroupNames[groupName(groupId)] ?? groupName(groupId)
-    yield entry(name, group, artAddress(origin, logo), guideId) + address('live', id, 'ts')
+    const group = groupNames.get(groupId)!
+    yield entry(name, listGroupNames[group] ?? group, artAddress(origin, logo), guideId)
+    yield `${origin}/live/${login}/${id}.ts\n`
   }
-  for (const { id, name, groupId, poster, extension } of catalogue.films) {
-    const group = `VOD | ${groupName(groupId)}`
-    yield entry(name, group, artAddress(origin, poster)) + address('movie', id, extension)
+  for (const { id, name, groupId, about, extension } of catalogue.films) {
+    yield entry(name, `VOD | ${groupNames.get(groupId)}`, artAddress(origin, about.poster))
+    yield `${origin}/movie/${login}/${id}.${extension}\n`
   }
-  for (const { name, groupId, poster, seasons } of catalogue.shows) {
+  for (const { name, groupId, about, seasons } of catalogue.shows) {
     for (const { id, season, number, extension } of seasons.flat()) {
-      const episode = `${name} S0${season} E0${number}`
-      yield entry(episode, groupName(groupId), artAddress(origin, poster)) + address('series', id, extension)
+      yield entry(
+        `${name} S0${season} E0${number}`,
+        groupNames.get(groupId)!,
+        artAddress(origin, about.poster),
+      )
+      yield `${origin}/series/${login}/${id}.${extension}\n`
     }
   }
 }

@@ -1,6 +1,7 @@
 import { once } from 'node:events'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo, Socket } from 'node:net'
+import { type Fault, Faults } from './faults'
 
 /** A request as a service of the world sees it. */
 export interface Call {
@@ -8,14 +9,12 @@ export interface Call {
   /** The path's parts, percent signs decoded: `/live/eva/a%26b/7.ts` is `['live', 'eva', 'a&b', '7.ts']`. */
   path: string[]
   query: URLSearchParams
-  /** Header names in lower case; the log has them as they were sent. */
+  /** Names in lower case; the log has them as they were sent. */
   headers: IncomingMessage['headers']
   /** The server as the client addressed it, for addresses in answers. */
   origin: string
   body: string
 }
-
-export type Chunks = Iterable<string | Uint8Array> | AsyncIterable<string | Uint8Array>
 
 export interface Reply {
   status?: number
@@ -24,23 +23,9 @@ export interface Reply {
   body?: string | Uint8Array | Chunks
 }
 
-export type Service = (call: Call) => Reply | Promise<Reply>
+export type Chunks = Iterable<string | Uint8Array> | AsyncIterable<string | Uint8Array>
 
-/** What can go wrong with an answer. Several at once are possible. */
-export interface Fault {
-  /** Answer with this status and, without `body`, with an empty one. */
-  status?: number
-  headers?: Record<string, string>
-  body?: string | Uint8Array
-  /** Wait before the status line. */
-  delayMs?: number
-  /** Send this many bytes of the body, then nothing more, with the connection left open. */
-  stallAfter?: number
-  /** Send this many bytes of the body, then break the connection. */
-  cutAfter?: number
-  /** Only the next so many requests; all when absent. */
-  times?: number
-}
+export type Service = (call: Call) => Reply | Promise<Reply>
 
 export interface LoggedRequest {
   at: Date
@@ -52,7 +37,7 @@ export interface LoggedRequest {
   body: string
   status?: number
   bytesSent: number
-  /** The answer was read to its end. */
+  /** The answer was sent to its end. */
   completed: boolean
 }
 
@@ -65,45 +50,26 @@ export interface WorldServer {
 }
 
 /** Services are found by the first part of the path. */
-export async function serve(services: Record<string, Service>, port = 0): Promise<WorldServer> {
+export async function serve(services: Record<string, Service>, port: number): Promise<WorldServer> {
   const requests: LoggedRequest[] = []
-  let faults: { where: string | RegExp; fault: Fault; left: number }[] = []
+  const faults = new Faults()
   const sockets = new Set<Socket>()
 
-  const faultFor = (address: string): Fault => {
-    const hit = faults.find(
-      ({ where, left }) =>
-        left > 0 && (typeof where === 'string' ? address.includes(where) : address.search(where) >= 0),
-    )
-    if (hit) hit.left--
-    return hit?.fault ?? {}
-  }
-
   const server = createServer(async (request, response) => {
-    const address = request.url ?? '/'
-    const entry: LoggedRequest = {
-      at: new Date(),
-      method: request.method ?? 'GET',
-      address,
-      headers: pairs(request.rawHeaders),
-      body: '',
-      bytesSent: 0,
-      completed: false,
-    }
+    const entry = logged(request)
     requests.push(entry)
     response.on('finish', () => {
       entry.completed = true
     })
     try {
       entry.body = await textOf(request)
-      const fault = faultFor(address)
+      const fault = faults.take(entry.address)
       if (fault.delayMs) await pause(fault.delayMs, response)
-      const answered =
-        fault.status || fault.body !== undefined ? {} : await answer(services, request, entry.body)
-      await send(response, { ...answered, ...definedOnly(fault, answered) }, fault, entry)
+      if (fault.hangUp) response.destroy()
+      else await send(response, await replyTo(request, entry, services, fault), fault, entry)
     } catch (error) {
       if (response.destroyed) return
-      console.error(`${entry.method} ${address}:`, error)
+      console.error(`${entry.method} ${entry.address}:`, error)
       if (!response.headersSent) response.writeHead(500)
       response.end(String(error))
     }
@@ -118,13 +84,7 @@ export async function serve(services: Record<string, Service>, port = 0): Promis
   return {
     origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     requests,
-    spoil(where, fault) {
-      const entry = { where, fault, left: fault.times ?? Number.POSITIVE_INFINITY }
-      faults = [entry, ...faults]
-      return () => {
-        faults = faults.filter(other => other !== entry)
-      }
-    },
+    spoil: (where, fault) => faults.add(where, fault),
     async close() {
       const closed = once(server, 'close')
       server.close()
@@ -134,41 +94,33 @@ export async function serve(services: Record<string, Service>, port = 0): Promis
   }
 }
 
-async function answer(
+function logged({ method = 'GET', url = '/', rawHeaders }: IncomingMessage): LoggedRequest {
+  const headers = Array.from({ length: rawHeaders.length / 2 }, (_, i): [string, string] => [
+    rawHeaders[2 * i]!,
+    rawHeaders[2 * i + 1]!,
+  ])
+  return { at: new Date(), method, address: url, headers, body: '', bytesSent: 0, completed: false }
+}
+
+/** The service's reply, or what a fault puts in its place. */
+async function replyTo(
+  { headers }: IncomingMessage,
+  { method, address, body }: LoggedRequest,
   services: Record<string, Service>,
-  request: IncomingMessage,
-  body: string,
+  fault: Fault,
 ): Promise<Reply> {
-  const origin = `http://${request.headers.host}`
-  const url = new URL(request.url ?? '/', origin)
+  if (fault.status || fault.body !== undefined) return fault
+  const origin = `http://${headers.host}`
+  const url = new URL(address, origin)
   const path = url.pathname.split('/').slice(1).map(decodeURIComponent)
   const service = services[path[0]!]
   if (!service) return { status: 404, body: 'Not found' }
-  return service({
-    method: request.method ?? 'GET',
-    path,
-    query: url.searchParams,
-    headers: request.headers,
-    origin,
-    body,
-  })
+  const reply = await service({ method, path, query: url.searchParams, headers, origin, body })
+  return { ...reply, headers: { ...reply.headers, ...fault.headers } }
 }
 
-function definedOnly({ status, headers, body }: Fault, answered: Reply): Reply {
-  return {
-    ...(status && { status }),
-    ...(body !== undefined && { body }),
-    ...(headers && { headers: { ...answered.headers, ...headers } }),
-  }
-}
-
-async function send(
-  response: ServerResponse,
-  reply: Reply,
-  fault: Fault,
-  entry: LoggedRequest,
-): Promise<void> {
-  const { status = 200, headers = {}, body = '' } = reply
+async function send(response: ServerResponse, reply: Reply, fault: Fault, entry: LoggedRequest) {
+  const { status = 200, headers, body = '' } = reply
   entry.status = status
   const whole = typeof body === 'string' || body instanceof Uint8Array
   response.writeHead(status, {
@@ -182,17 +134,26 @@ async function send(
   const limit = fault.stallAfter ?? fault.cutAfter ?? Number.POSITIVE_INFINITY
   for await (const chunk of whole ? [body] : body) {
     const bytes = typeof chunk === 'string' ? Buffer.from(chunk) : chunk
-    const part = bytes.subarray(0, limit - entry.bytesSent)
-    entry.bytesSent += part.length
-    if (entry.bytesSent >= limit) {
-      // Broken off only once all of it has left, so that the client sees exactly that much.
-      response.write(part, () => fault.stallAfter === undefined && response.destroy())
-      return
+    for (const piece of fault.bytesPerSecond ? tenths(bytes, fault.bytesPerSecond) : [bytes]) {
+      const part = piece.subarray(0, limit - entry.bytesSent)
+      entry.bytesSent += part.length
+      if (entry.bytesSent >= limit) {
+        // Broken off only once all of it has left, so that the client sees exactly that much.
+        response.write(part, () => fault.stallAfter === undefined && response.destroy())
+        return
+      }
+      if (!response.write(part)) await drained(response)
+      if (fault.bytesPerSecond) await pause(100, response)
+      if (response.destroyed) return
     }
-    if (!response.write(part)) await drained(response)
-    if (response.destroyed) return
   }
   response.end()
+}
+
+/** What may be sent in each tenth of a second. */
+function* tenths(bytes: Uint8Array, bytesPerSecond: number): Generator<Uint8Array> {
+  const size = Math.ceil(bytesPerSecond / 10)
+  for (let at = 0; at < bytes.length; at += size) yield bytes.subarray(at, at + size)
 }
 
 function drained(response: ServerResponse): Promise<void> {
@@ -205,13 +166,15 @@ function drained(response: ServerResponse): Promise<void> {
   })
 }
 
-async function pause(ms: number, response: ServerResponse) {
-  await new Promise<void>(resolve => {
-    const timer = setTimeout(resolve, ms)
-    response.once('close', () => {
+function pause(ms: number, response: ServerResponse): Promise<void> {
+  return new Promise(resolve => {
+    const done = () => {
       clearTimeout(timer)
+      response.off('close', done)
       resolve()
-    })
+    }
+    const timer = setTimeout(done, ms)
+    response.on('close', done)
   })
 }
 
@@ -221,6 +184,14 @@ async function textOf(request: IncomingMessage): Promise<string> {
   return Buffer.concat(chunks).toString()
 }
 
-function pairs(raw: string[]): [string, string][] {
-  return Array.from({ length: raw.length / 2 }, (_, i) => [raw[2 * i]!, raw[2 * i + 1]!])
+/** Many short texts as few large ones: each piece of a body costs a write. */
+export function* inBlocks(texts: Iterable<string>): Generator<string> {
+  let block = ''
+  for (const text of texts) {
+    block += text
+    if (block.length < 65_536) continue
+    yield block
+    block = ''
+  }
+  if (block) yield block
 }

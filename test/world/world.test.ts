@@ -1,61 +1,157 @@
+import { execFile } from 'node:child_process'
+import { promisify } from 'node:util'
+import { gunzipSync } from 'node:zlib'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { startWorld, type World } from '.'
+import { type Fault, type Provider, startWorld, type World } from '.'
+
+const run = promisify(execFile)
+/** The first request for a stream waits until ffmpeg has made its clip. */
+const clipTimeout = 60_000
 
 let world: World
 beforeAll(async () => {
-  world = await startWorld()
+  world = await startWorld({ large: { channels: 300, films: 500, shows: 50 } })
 })
 afterAll(() => world.close())
 
-test('the list names channels, films and episodes with addresses that answer', async () => {
-  const response = await fetch(world.playlistUrl)
-  const lines = (await response.text()).split('\n')
-  expect(lines[0]).toBe('#EXTM3U')
-  const nimbo = lines.findIndex(line => line.endsWith(',Nimbo 24H'))
-  expect(lines[nimbo]).toContain('group-title="ES | Noticias"')
-  const stream = await fetch(lines[nimbo + 1]!)
-  expect(stream.status).toBe(200)
-  await stream.body!.cancel()
-}, 30_000)
+function apiUrl({ account: { server, user, password } }: Provider, query: Record<string, string>) {
+  return `${server}/player_api.php?${new URLSearchParams({ username: user, password, ...query })}`
+}
 
-test('a channel starts two seconds ahead and goes on in real time', async () => {
-  const { server, user, password } = world.account
-  const response = await fetch(`${server}/live/${user}/${password}/1001.ts`)
-  const startedAt = Date.now()
-  const arrivals: number[] = []
-  for await (const _ of response.body!) {
-    arrivals.push(Date.now() - startedAt)
-    if (arrivals.at(-1)! > 2500) break
+async function records(provider: Provider, action: string): Promise<Record<string, unknown>[]> {
+  return JSON.parse(await (await fetch(apiUrl(provider, { action }))).text())
+}
+
+function streamUrl({ account: { server, user, password } }: Provider, kind: string, file: string) {
+  return [server, kind, encodeURIComponent(user), encodeURIComponent(password), file].join('/')
+}
+
+/** Kinds and languages of the streams, as a player finds them. */
+async function tracks(url: string): Promise<string[]> {
+  const { stdout } = await run('ffprobe', [
+    ...['-v', 'error', '-show_entries', 'stream=codec_type:stream_tags=language', '-of', 'csv=p=0', url],
+  ])
+  return [...new Set(stdout.trim().split('\n'))]
+}
+
+test(
+  'a list names channels, films and episodes with addresses that answer',
+  async () => {
+    const lines = (await (await fetch(world.playlistUrl)).text()).split('\n')
+    expect(lines[0]).toBe('#EXTM3U')
+    const address = (name: string) => lines[lines.findIndex(line => line.endsWith(`,${name}`)) + 1]!
+    expect(lines.find(line => line.endsWith(',Nimbo 24H'))).toContain('group-title="ES | Noticias"')
+    for (const name of ['Nimbo 24H', 'ES - La luz de Ártica (2024)', 'ES - Puerto Ceniza (2023) S01 E01']) {
+      const response = await fetch(address(name))
+      expect([name, response.status]).toEqual([name, 200])
+      await response.body?.cancel()
+    }
+  },
+  clipTimeout,
+)
+
+test(
+  'an account lets in only its owner and lists what its streams play',
+  async () => {
+    const login = await (await fetch(apiUrl(world, {}))).json()
+    expect(login.user_info).toMatchObject({ auth: 1, status: 'Active' })
+    const refused = await fetch(apiUrl({ ...world, account: { ...world.account, password: 'x' } }, {}))
+    expect(await refused.json()).toEqual({ user_info: { auth: 0 } })
+
+    const [film] = await records(world, 'get_vod_streams')
+    const [show] = await records(world, 'get_series')
+    expect((await fetch(film!.stream_icon as string)).headers.get('content-type')).toBe('image/jpeg')
+    const info = await (
+      await fetch(apiUrl(world, { action: 'get_series_info', series_id: String(show!.series_id) }))
+    ).json()
+    const [episode] = info.episodes['1']
+    const languages = ['video', 'audio,spa', 'audio,eng', 'subtitle,spa', 'subtitle,eng']
+    const filmFile = `${film!.stream_id}.${film!.container_extension}`
+    const episodeFile = `${episode.id}.${episode.container_extension}`
+    expect(await tracks(streamUrl(world, 'movie', filmFile))).toEqual(
+      expect.arrayContaining(languages.slice(1)),
+    )
+    expect(await tracks(streamUrl(world, 'series', episodeFile))).toEqual(
+      expect.arrayContaining(languages.slice(1)),
+    )
+  },
+  clipTimeout,
+)
+
+test(
+  'a film is sent in ranges',
+  async () => {
+    const url = streamUrl(world, 'movie', '2001.mp4')
+    const whole = new Uint8Array(await (await fetch(url)).arrayBuffer())
+    const part = await fetch(url, { headers: { Range: 'bytes=1000-1999' } })
+    expect([part.status, part.headers.get('content-range')]).toEqual([206, `bytes 1000-1999/${whole.length}`])
+    expect(new Uint8Array(await part.arrayBuffer())).toEqual(whole.slice(1000, 2000))
+    expect((await fetch(url, { headers: { Range: `bytes=${whole.length}-` } })).status).toBe(416)
+  },
+  clipTimeout,
+)
+
+test.each(['ts', 'm3u8'])(
+  'a channel plays as .%s',
+  async extension => {
+    const found = await tracks(streamUrl(world, 'live', `1001.${extension}`))
+    expect(found.map(track => track.split(',')[0])).toEqual(expect.arrayContaining(['video', 'audio']))
+  },
+  clipTimeout,
+)
+
+test('the guide covers now, plain and packed', async () => {
+  const guide = async ({ account: { server, user, password } }: Provider) => {
+    const response = await fetch(`${server}/xmltv.php?${new URLSearchParams({ username: user, password })}`)
+    return Buffer.from(await response.arrayBuffer())
   }
-  expect(arrivals[0]).toBeLessThan(500)
-  expect(arrivals.length).toBeGreaterThan(2)
-}, 30_000)
+  const now = new Date(Date.now() + 3600_000).toISOString().slice(0, 19).replace(/\D/g, '')
+  const onAir = (text: string) =>
+    [...text.matchAll(/start="(\d+) \+0100" stop="(\d+) \+0100" channel="([^"]+)"/g)]
+      .filter(([, start, stop]) => start! <= now && now < stop!)
+      .map(([, , , channel]) => channel)
+  expect(onAir((await guide(world)).toString())).toContain('Nimbo24H.es')
+  expect(onAir(gunzipSync(await guide(world.large)).toString())).toHaveLength(300)
+})
 
-test('the log has headers as they were sent, faults come and go', async () => {
-  const address = `${world.playlistUrl}?x=1`
-  const restore = world.spoil('x=1', { status: 503, times: 1 })
+test('a large catalogue has the asked size and is the same each time', async () => {
+  const films = await records(world.large, 'get_vod_streams')
+  expect(films).toHaveLength(500)
+  expect(new Set(films.map(film => film.name)).size).toBeGreaterThan(490)
+  expect(await records(world.large, 'get_vod_streams')).toEqual(films)
+})
+
+test('messy records hold every channel of the sound ones', async () => {
+  const messy = await records(world.messy, 'get_live_streams')
+  const ids = new Set(messy.map(record => String(record?.stream_id)))
+  for (const channel of await records(world, 'get_live_streams'))
+    expect(ids).toContain(String(channel.stream_id))
+})
+
+test('the log has headers as they were sent; a fault strikes as often as asked', async () => {
+  const address = `${world.playlistUrl}?once`
+  world.spoil('?once', { status: 503, times: 1 })
   expect((await fetch(address, { headers: { 'X-Seen': 'Yes' } })).status).toBe(503)
   expect((await fetch(address)).status).toBe(200)
-  restore()
-  const [first] = world.requests.filter(request => request.address.endsWith('x=1'))
-  expect(first).toMatchObject({
+  expect(world.requests.find(request => request.address.endsWith('?once'))).toMatchObject({
     method: 'GET',
     status: 503,
     headers: expect.arrayContaining([['X-Seen', 'Yes']]),
   })
 })
 
-test.each([
-  ['stallAfter', 'The operation was aborted due to timeout'],
-  ['cutAfter', 'terminated'],
-])('%s gives exactly so many bytes', async (fault, message) => {
-  const restore = world.spoil('evening.m3u', { [fault]: 100 })
-  const response = await fetch(world.playlistUrl, { signal: AbortSignal.timeout(400) })
+test.each<[Fault, string, number]>([
+  [{ stallAfter: 100 }, 'aborted due to timeout', 100],
+  [{ cutAfter: 100 }, 'terminated', 100],
+  [{ cutAfter: 0 }, 'terminated', 0],
+])('%j', async (fault, message, expected) => {
+  const restore = world.spoil('evening.m3u', fault)
+  const response = await fetch(world.playlistUrl, { signal: AbortSignal.timeout(450) })
   let received = 0
   const reading = (async () => {
     for await (const chunk of response.body!) received += (chunk as Uint8Array).length
   })()
   await expect(reading).rejects.toThrow(message)
-  expect(received).toBe(100)
+  expect(received).toBe(expected)
   restore()
 })

@@ -1,69 +1,180 @@
-import { artAddress } from './art'
-import type { Catalogue, Channel, Film, Group, Show } from './catalogue'
-import { liveStream } from './live'
-import type { Call, Reply, Service } from './server'
+import { Readable } from 'node:stream'
+import { createGzip } from 'node:zlib'
+import type { Catalogue, Title } from './catalogue'
+import { filmFile } from './clips'
+import { fileReply } from './files'
+import { xmltv } from './guide'
+import { liveSegment, liveSegments, liveStream } from './live'
+import { messy } from './messy'
+import { playlistReply } from './playlist'
+import { categoryRecord, channelRecord, filmInfo, filmRecord, showInfo, showRecord } from './records'
+import { type Call, inBlocks, type Reply, type Service } from './server'
 
 export interface Account {
   user: string
   password: string
   catalogue: Catalogue
+  /** Answers with the flaws of real providers. */
+  messy?: boolean
+  /** Sends its guide packed. */
+  gzipGuide?: boolean
 }
 
-/** Added in the order of the catalogue, one an hour, so that "newest first" has an answer. */
-const firstAddedAt = 1_760_000_000
+type AccountService = (account: Account, call: Call) => Promise<Reply> | Reply
 
-/** The account interface that list providers share: `/player_api.php` and the streams behind it. */
+const filmMinutes = 10
+const episodeMinutes = 4
+
+/** The interface that list providers share: `player_api.php`, `get.php`, `xmltv.php` and the streams. */
 export function xtreamServices(accounts: Account[]): Record<string, Service> {
-  const login = (user: string | null | undefined, password: string | null | undefined) =>
+  const loginOf = (user?: string | null, password?: string | null) =>
     accounts.find(account => account.user === user && account.password === password)
 
-  const stream =
-    (answer: (account: Account, id: number, extension: string) => Promise<Reply> | Reply): Service =>
-    ({ path: [, user, password, file = ''] }) => {
-      const account = login(user, password)
-      const [id, extension = ''] = file.split('.')
-      return account ? answer(account, Number(id), extension) : { status: 403 }
+  const byQuery =
+    (answer: AccountService, refused: Reply): Service =>
+    call => {
+      const account = loginOf(call.query.get('username'), call.query.get('password'))
+      return account ? answer(account, call) : refused
+    }
+
+  const byPath =
+    (answer: AccountService): Service =>
+    call => {
+      const account = loginOf(call.path[1], call.path[2])
+      return account ? answer(account, call) : { status: 403 }
     }
 
   return {
-    'player_api.php': call => {
-      const account = login(call.query.get('username'), call.query.get('password'))
-      return account ? json(playerApi(call, account)) : json({ user_info: { auth: 0 } })
-    },
-    live: stream(({ catalogue }, id) => {
-      const channel = catalogue.channel(id)
-      return channel ? liveStream(channel) : { status: 404 }
+    'player_api.php': byQuery(playerApi, json({ user_info: { auth: 0 } })),
+    'get.php': byQuery(playlistReply, { status: 403 }),
+    'xmltv.php': byQuery(guideReply, { status: 403 }),
+    live: byPath(liveFile),
+    hls: byPath(({ catalogue }, { path }) => {
+      const channel = catalogue.channel(Number(path[3]))
+      return channel ? liveSegment(channel, Number.parseInt(path[4]!, 10)) : { status: 404 }
+    }),
+    movie: byPath(({ catalogue }, call) => {
+      const { id, extension } = fileOf(call)
+      const film = catalogue.film(id)
+      if (!film || film.extension !== extension) return { status: 404 }
+      return titleFile(call, film.about, filmMinutes, film.extension)
+    }),
+    series: byPath(({ catalogue }, call) => {
+      const { id, extension } = fileOf(call)
+      const show = catalogue.show(Math.floor(id / 1000))
+      const episode = show?.seasons.flat().find(candidate => candidate.id === id)
+      if (!show || !episode || episode.extension !== extension) return { status: 404 }
+      const about = { ...show.about, title: `${show.about.title} – ${episode.title}` }
+      return titleFile(call, about, episodeMinutes, episode.extension)
     }),
   }
 }
 
-function json(value: unknown): Reply {
-  return { headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(value) }
+/** The file that a stream's address ends with: `/movie/eva/secret/2001.mp4`. */
+function fileOf({ path }: Call): { id: number; extension?: string } {
+  const [id, extension] = path[3]!.split('.')
+  return { id: Number(id), extension }
 }
 
-function playerApi({ query, origin }: Call, { user, password, catalogue }: Account): unknown {
+function liveFile({ catalogue, user, password }: Account, call: Call): Promise<Reply> | Reply {
+  const { id, extension } = fileOf(call)
+  const channel = catalogue.channel(id)
+  if (!channel) return { status: 404 }
+  if (extension !== 'm3u8') return liveStream(channel)
+  const [userPart, passwordPart] = [user, password].map(encodeURIComponent)
+  return liveSegments(channel, `${call.origin}/hls/${userPart}/${passwordPart}/${id}/`)
+}
+
+async function titleFile(
+  call: Call,
+  title: Title,
+  minutes: number,
+  extension: 'mp4' | 'mkv',
+): Promise<Reply> {
+  const picture = title.backdrop || title.poster || 'backdrops/ciudad.jpg'
+  const path = await filmFile({ name: title.title, picture, tone: 260 }, minutes, extension)
+  return fileReply(call, path, extension === 'mp4' ? 'video/mp4' : 'video/x-matroska')
+}
+
+function guideReply({ catalogue, gzipGuide }: Account): Reply {
+  const guide = inBlocks(xmltv(catalogue))
+  return gzipGuide
+    ? {
+        headers: { 'Content-Type': 'application/gzip' },
+        body: Readable.from(guide).pipe(createGzip({ level: 1 })),
+      }
+    : { headers: { 'Content-Type': 'application/xml' }, body: guide }
+}
+
+function playerApi({ user, password, catalogue, messy }: Account, { query, origin }: Call): Reply {
   const { groups, channels, films, shows } = catalogue
   switch (query.get('action')) {
     case null:
-      return { user_info: userInfo(user, password), server_info: serverInfo(origin) }
+      return json({ user_info: userInfo(user, password), server_info: serverInfo(origin) })
     case 'get_live_categories':
-      return groups.live.map(categoryRecord)
+      return json(groups.live.map(categoryRecord))
     case 'get_vod_categories':
-      return groups.movie.map(categoryRecord)
+      return json(groups.movie.map(categoryRecord))
     case 'get_series_categories':
-      return groups.series.map(categoryRecord)
+      return json(groups.series.map(categoryRecord))
     case 'get_live_streams':
-      return Array.from(channels, (channel, i) => channelRecord(channel, i, origin))
+      return list(channels, channel => channelRecord(channel, origin), messy)
     case 'get_vod_streams':
-      return Array.from(films, (film, i) => filmRecord(film, i, origin))
+      return list(films, film => filmRecord(film, origin), messy)
     case 'get_series':
-      return Array.from(shows, (show, i) => showRecord(show, i, origin))
+      return list(shows, show => showRecord(show, origin), messy)
+    case 'get_vod_info': {
+      const film = catalogue.film(Number(query.get('vod_id')))
+      return json(film ? filmInfo(film, origin) : { info: [], movie_data: [] })
+    }
     case 'get_series_info': {
       const show = catalogue.show(Number(query.get('series_id')))
-      return show ? showInfo(show, origin) : { seasons: [], info: [], episodes: [] }
+      if (!show) return json({ seasons: [], info: [], episodes: [] })
+      return messy ? messySeriesInfo(showInfo(show, origin)) : json(showInfo(show, origin))
     }
     default:
-      return []
+      return json([])
+  }
+}
+
+const jsonType = { 'Content-Type': 'application/json' }
+
+function json(value: unknown): Reply {
+  return { headers: jsonType, body: JSON.stringify(value) }
+}
+
+/** Record by record, so that 200,000 of them begin to arrive at once. */
+function list<Item>(items: Iterable<Item>, recordOf: (item: Item) => object, flawed = false): Reply {
+  function* records() {
+    for (const item of items) yield recordOf(item)
+  }
+  function* texts() {
+    let separator = '['
+    for (const record of flawed ? messy(records()) : records()) {
+      yield separator + JSON.stringify(record)
+      separator = ','
+    }
+    yield separator === '[' ? '[]' : ']'
+  }
+  return {
+    headers: flawed ? { 'Content-Type': 'text/html; charset=UTF-8' } : jsonType,
+    body: inBlocks(texts()),
+  }
+}
+
+/** A byte-order mark and a warning in front, the episodes in one list, their numbers as texts. */
+function messySeriesInfo({ info, episodes }: ReturnType<typeof showInfo>): Reply {
+  const flat = Object.values(episodes)
+    .flat()
+    .map(({ season, episode_num, ...episode }) => ({
+      ...episode,
+      season_num: String(season),
+      episode_num: String(episode_num),
+    }))
+  const body = JSON.stringify({ info: { ...info, cover: '', movie_image: info.cover }, episodes: flat })
+  return {
+    headers: { 'Content-Type': 'text/html; charset=UTF-8' },
+    body: `\ufeff<br />\n<b>Warning</b>: Undefined index in <b>api.php</b><br />\n${body}\n`,
   }
 }
 
@@ -77,7 +188,7 @@ function userInfo(username: string, password: string) {
     exp_date: '1924991999',
     is_trial: '0',
     active_cons: '0',
-    created_at: String(firstAddedAt),
+    created_at: '1760000000',
     max_connections: '2',
     allowed_output_formats: ['m3u8', 'ts'],
   }
@@ -95,110 +206,5 @@ function serverInfo(origin: string) {
     timezone: 'Europe/Madrid',
     timestamp_now: Math.floor(now.getTime() / 1000),
     time_now: now.toISOString().slice(0, 19).replace('T', ' '),
-  }
-}
-
-function categoryRecord({ id, name }: Group) {
-  return { category_id: String(id), category_name: name, parent_id: 0 }
-}
-
-function channelRecord({ id, name, groupId, logo, guideId, adult }: Channel, i: number, origin: string) {
-  return {
-    num: i + 1,
-    name,
-    stream_type: 'live',
-    stream_id: id,
-    stream_icon: artAddress(origin, logo),
-    epg_channel_id: guideId || null,
-    added: String(firstAddedAt + i * 3600),
-    is_adult: adult ? 1 : 0,
-    category_id: String(groupId),
-    category_ids: [groupId],
-    custom_sid: null,
-    tv_archive: 0,
-    direct_source: '',
-    tv_archive_duration: 0,
-  }
-}
-
-function filmRecord(film: Film, i: number, origin: string) {
-  return {
-    num: i + 1,
-    name: film.name,
-    title: film.title,
-    year: String(film.year),
-    stream_type: 'movie',
-    stream_id: film.id,
-    stream_icon: artAddress(origin, film.poster),
-    rating: String(film.rating),
-    rating_5based: film.rating / 2,
-    plot: film.overview,
-    genre: film.genres.join(', '),
-    release_date: `${film.year}-03-14`,
-    added: String(firstAddedAt + i * 3600),
-    is_adult: film.adult ? 1 : 0,
-    category_id: String(film.groupId),
-    category_ids: [film.groupId],
-    container_extension: film.extension,
-    custom_sid: null,
-    direct_source: '',
-  }
-}
-
-function showRecord(show: Show, i: number, origin: string) {
-  return {
-    num: i + 1,
-    name: show.name,
-    title: show.title,
-    year: String(show.year),
-    series_id: show.id,
-    cover: artAddress(origin, show.poster),
-    plot: show.overview,
-    cast: '',
-    director: '',
-    genre: show.genres.join(', '),
-    release_date: `${show.year}-09-21`,
-    releaseDate: `${show.year}-09-21`,
-    last_modified: String(firstAddedAt + i * 3600),
-    rating: String(show.rating),
-    rating_5based: show.rating / 2,
-    backdrop_path: show.backdrop ? [artAddress(origin, show.backdrop)] : [],
-    youtube_trailer: '',
-    episode_run_time: String(show.minutes),
-    category_id: String(show.groupId),
-    category_ids: [show.groupId],
-  }
-}
-
-function showInfo(show: Show, origin: string) {
-  const cover = artAddress(origin, show.poster)
-  return {
-    seasons: show.seasons.map((episodes, i) => ({
-      id: show.id * 10 + i,
-      name: `Temporada ${i + 1}`,
-      season_number: i + 1,
-      episode_count: episodes.length,
-      air_date: `${show.year + i}-09-21`,
-      overview: '',
-      cover,
-      cover_big: cover,
-    })),
-    info: showRecord(show, 0, origin),
-    episodes: Object.fromEntries(
-      show.seasons.map((episodes, i) => [
-        i + 1,
-        episodes.map(({ id, season, number, title, plot, extension }) => ({
-          id: String(id),
-          episode_num: number,
-          title: `${show.title} - S0${season}E0${number} - ${title}`,
-          container_extension: extension,
-          info: { plot, duration_secs: show.minutes * 60, movie_image: cover, season },
-          custom_sid: '',
-          added: String(firstAddedAt),
-          season,
-          direct_source: '',
-        })),
-      ]),
-    ),
   }
 }

@@ -1,0 +1,42 @@
+/** What can go wrong with an answer. Several at once are possible. */
+export interface Fault {
+  /** Answer with this status and, without `body`, with an empty one. */
+  status?: number
+  headers?: Record<string, string>
+  body?: string | Uint8Array
+  /** Break the connection without an answer. */
+  hangUp?: boolean
+  /** Wait before the status line. */
+  delayMs?: number
+  /** Send this many bytes of the body, then nothing more, with the connection left open. */
+  stallAfter?: number
+  /** Send this many bytes of the body, then break the connection. */
+  cutAfter?: number
+  /** Send the body no faster than this. */
+  bytesPerSecond?: number
+  /** Only the next so many requests; all when absent. */
+  times?: number
+}
+
+/** The faults that tests have switched on, newest first. */
+export class Faults {
+  private active: { where: string | RegExp; fault: Fault; left: number }[] = []
+
+  add(where: string | RegExp, fault: Fault): () => void {
+    const entry = { where, fault, left: fault.times ?? Number.POSITIVE_INFINITY }
+    this.active.unshift(entry)
+    return () => {
+      this.active = this.active.filter(other => other !== entry)
+    }
+  }
+
+  /** The fault for a request to this address, which counts as one of its times. */
+  take(address: string): Fault {
+    const hit = this.active.find(
+      ({ where, left }) =>
+        left > 0 && (typeof where === 'string' ? address.includes(where) : address.search(where) >= 0),
+    )
+    if (hit) hit.left--
+    return hit?.fault ?? {}
+  }
+}

@@ -1,0 +1,47 @@
+import { execFile } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync } from 'node:fs'
+import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { promisify } from 'node:util'
+
+const run = promisify(execFile)
+export const root = fileURLToPath(new URL('../..', import.meta.url))
+const cacheFolder = join(root, 'node_modules/.cache/world')
+const making = new Map<string, Promise<string>>()
+
+/**
+ * The file `result` that ffmpeg makes from these arguments and text files, in a folder of its own.
+ * It is made at the first request and kept for later runs under a name that stands for everything that
+ * went in, so that a change in the recipe or in a picture makes a new one.
+ */
+export async function made(result: string, texts: Record<string, string>, recipe: string[]): Promise<string> {
+  const hash = createHash('sha256').update(JSON.stringify([texts, recipe]))
+  for (const part of recipe) if (part.startsWith(artFolder)) hash.update(await readFile(part))
+  const path = join(cacheFolder, `${hash.digest('hex').slice(0, 24)}-${result}`)
+  if (existsSync(path)) return path
+  if (!making.has(path)) {
+    making.set(
+      path,
+      make(path, result, texts, recipe).finally(() => making.delete(path)),
+    )
+  }
+  return making.get(path)!
+}
+
+export const artFolder = fileURLToPath(new URL('art/', import.meta.url))
+
+/** Another process may be making the same file: each works in its own folder, and the result appears whole. */
+async function make(path: string, result: string, texts: Record<string, string>, recipe: string[]) {
+  const scratch = `${path}.${process.pid}`
+  await mkdir(scratch, { recursive: true })
+  try {
+    for (const [name, text] of Object.entries(texts)) await writeFile(join(scratch, name), text)
+    await run('ffmpeg', ['-v', 'error', '-nostdin', ...recipe], { cwd: scratch })
+    await rename(join(scratch, result), path)
+    return path
+  } finally {
+    await rm(scratch, { recursive: true, force: true })
+  }
+}

@@ -1,0 +1,62 @@
+/**
+ * The same records as real providers send them: every tenth is sound, every other has one flaw.
+ * What a flaw takes away is never the id or the name of a first appearance, so a reader that copes
+ * still finds every item.
+ */
+export function* messy(records: Iterable<object>): Generator<unknown> {
+  let i = 0
+  for (const record of records) {
+    const flaw = flaws[i++ % flaws.length]!
+    yield* flaw({ ...record })
+  }
+}
+
+type Raw = Record<string, unknown>
+
+const flaws: ((record: Raw) => unknown[])[] = [
+  record => [record],
+  // Numbers as texts and texts as numbers.
+  record => [mapValues(record, value => (typeof value === 'number' ? String(value) : value))],
+  record => [mapValues(record, value => (/^\d{1,9}$/.test(String(value)) ? Number(value) : value))],
+  // Nothing known beyond what an item needs.
+  record => [mapValues(record, (value, key) => (isNeeded(key) ? value : null))],
+  record => [Object.fromEntries(Object.entries(record).filter(([key]) => isNeeded(key)))],
+  // The same id twice, the second under another name.
+  record => [record, { ...record, name: `${record.name} (copia)` }],
+  // Things in between that are no records.
+  record => [record, null, [], '', 0],
+  // Odd characters: quotes, braces, escapes, markup, control and direction marks, half a surrogate pair.
+  record => [{ ...record, name: `  "${record.name}" {\\} &amp; <b>★</b>\t\u0007\u200f🎬\ud83d ` }],
+  record => [{ ...record, rating: 'N/A', rating_5based: '', added: '', stream_icon: 'null', cover: false }],
+  // A group that no list of groups knows.
+  record => [{ ...record, category_id: '99999', category_name: 'Sin clasificar' }],
+]
+
+function isNeeded(key: string): boolean {
+  return ['stream_id', 'series_id', 'name', 'category_id'].includes(key)
+}
+
+function mapValues(record: Raw, change: (value: unknown, key: string) => unknown): Raw {
+  return Object.fromEntries(Object.entries(record).map(([key, value]) => [key, change(value, key)]))
+}
+
+/** Put into a list between its proper entries. */
+export const messyListLines = [
+  '',
+  '# comentario',
+  '#EXTINF:-1 tvg-id="" tvg-name="" tvg-logo="" group-title="",Sin atributos',
+  '#EXTVLCOPT:http-user-agent=Otro/1.0',
+  '#KODIPROP:inputstream=adaptive',
+  '',
+  'http://127.0.0.1:9/sin-atributos.ts',
+  '#EXTINF:-1 group-title="ES | Noticias" TVG-NAME="Mayúsculas, y una coma",Otro nombre',
+  '  http://127.0.0.1:9/mayusculas.ts  ',
+  '#EXTINF:-1 group-title="ES | Noticias",Sin dirección',
+  '#EXTINF:-1 group-title="ES | Noticias,Comilla sin cerrar',
+  'http://127.0.0.1:9/comilla.ts',
+  '#EXTINF:-1 group-title="ES | Noticias",Otro protocolo',
+  'rtmp://127.0.0.1:9/otro',
+  'http://127.0.0.1:9/sin-titulo.ts',
+  '#EXTINF:0',
+  'http://127.0.0.1:9/nada.ts',
+]
