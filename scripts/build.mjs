@@ -10,6 +10,7 @@ const root = fileURLToPath(new URL('..', import.meta.url))
 /** Each becomes dist/device/NAME.js; a process or thread finds the others beside itself. */
 const deviceEntries = {
   main: 'src/device/main.ts',
+  database: 'src/device/data/database.ts',
 }
 
 const parts = {

@@ -1,4 +1,5 @@
 import { RpcTarget } from 'capnweb'
+import { LocalDatabase } from './data/localDatabase'
 import type { DeviceOptions } from './options'
 import { claimDataFolder, type Directories, openDirectories } from './platform/directories'
 import { Platform, WindowPlatform } from './platform/platform'
@@ -13,6 +14,7 @@ export interface DeviceParts {
   preferences: StoredPreferences
   secrets: SecretStore
   platform: Platform
+  database: LocalDatabase
 }
 
 /** Everything that runs behind the window, started once and shared by the windows that come and go. */
@@ -32,7 +34,8 @@ export class Device {
     const preferences = await StoredPreferences.open(`${directories.root}/preferences.json`)
     const secrets = new SecretStore(directories.root)
     const platform = new Platform(options, directories, preferences, secrets)
-    return new Device({ options, directories, preferences, secrets, platform }, claim)
+    const database = new LocalDatabase({ directories, secrets, isTvDevice: options.kind === 'tv' })
+    return new Device({ options, directories, preferences, secrets, platform, database }, claim)
   }
 
   /** What the device answers on its HTTP port besides the page. */
@@ -46,6 +49,7 @@ export class Device {
   }
 
   async stop() {
+    await this.parts.database.close()
     await this.parts.preferences.flush()
     this.#claim[Symbol.dispose]()
   }
@@ -53,14 +57,24 @@ export class Device {
 
 /** Implements `DeviceApi`: one getter for each service; services that serve one window are made here, with it. */
 class DeviceSession extends RpcTarget {
+  readonly #parts: DeviceParts
   readonly #platform: WindowPlatform
 
   constructor({ parts }: Device) {
     super()
+    this.#parts = parts
     this.#platform = new WindowPlatform(parts.platform)
   }
 
   get platform() {
     return this.#platform
+  }
+
+  get database() {
+    return this.#parts.database
+  }
+
+  get data() {
+    return this.#parts.database.data
   }
 }

@@ -1,34 +1,129 @@
-import type { StreamItem, StreamType } from '../../core/catalogue'
+import { type StreamItem, type StreamType, streamTypes } from '../../core/catalogue'
+import { CatalogueReplacement } from './catalogueReplacement'
+import { Connection, type StoreOptions } from './connection'
+import { GroupNameCache } from './groupNameCache'
+import * as groups from './groups'
+import { log } from './log'
+import { deleteRetiredStreams } from './retiredStreams'
+import { countStreamsByType } from './streams'
 
 /**
- * What the import thread writes with, over a connection of its own. Every write is a short turn, so that searches and
- * progress saves of the database thread come in between. Stored items get their `id`.
+ * What the import thread writes with, over a connection of its own. Every write is a short turn, so that progress
+ * saves of the database thread come in between; searches and pages go on all the time. Stored items get their `id`.
  */
-export interface CatalogueWriter {
-  /** Replaces the whole catalogue of a provider. A failure leaves the old one. Answers how many items were written. */
-  replaceStreamsForProvider(
-    providerId: number,
-    items: StreamItem[],
-    onProgress?: (stored: number, total: number) => void,
-  ): Promise<number>
-  /** Replaces one kind; no items: nothing changes. A failure leaves the old items. */
-  writeStreamsCheckpoint(providerId: number, items: StreamItem[], type: StreamType): Promise<void>
-  /** Replaces one kind while its items arrive. */
-  replaceKind(providerId: number, type: StreamType): KindReplacement
+export class CatalogueWriter {
+  readonly #connection: Connection
+  readonly #documents: string
+  #clearing: Promise<unknown> = Promise.resolve()
 
-  replaceCategoriesForProvider(providerId: number, type: StreamType, names: Iterable<string>): void
-  mergeCategoriesForProvider(providerId: number, type: StreamType, names: Iterable<string>): void
+  /** With the `storeOptions` of the opened `LocalDatabase`. */
+  constructor(options: StoreOptions) {
+    this.#connection = new Connection(options)
+    this.#documents = options.documents
+  }
+
+  /** Replaces the whole catalogue of a provider at once; no items empty it. A failure leaves the old one. */
+  async replaceStreamsForProvider(
+    providerId: number,
+    items: readonly StreamItem[],
+    onProgress?: (stored: number, total: number) => void,
+  ): Promise<number> {
+    const replacement = new CatalogueReplacement(this.#connection, providerId, streamTypes)
+    await this.#write(replacement, items, onProgress)
+    if (!items.length) onProgress?.(0, 0)
+    return items.length
+  }
+
+  /** Replaces one kind at once; no items: nothing changes. A failure leaves the old items. */
+  async writeStreamsCheckpoint(providerId: number, items: readonly StreamItem[], type: StreamType) {
+    if (items.length) await this.#write(new CatalogueReplacement(this.#connection, providerId, [type]), items)
+  }
+
+  /** Replaces one kind while its items arrive. */
+  replaceKind(providerId: number, type: StreamType): KindReplacement {
+    const replacement = new CatalogueReplacement(this.#connection, providerId, [type])
+    return {
+      get written() {
+        return replacement.written
+      },
+      put: items => replacement.put(items),
+      finish: async () => {
+        if (!replacement.written) return replacement.discard()
+        await replacement.finish()
+        this.#clearOldItems()
+      },
+      discard: () => replacement.discard(),
+    }
+  }
+
+  replaceCategoriesForProvider(providerId: number, type: StreamType, names: Iterable<string>) {
+    return groups.replaceCategoriesForProvider(this.#connection, providerId, type, names)
+  }
+
+  mergeCategoriesForProvider(providerId: number, type: StreamType, names: Iterable<string>) {
+    return groups.mergeCategoriesForProvider(this.#connection, providerId, type, names)
+  }
+
   /**
-   * After the last kind, before the import reports its end: channel count, group names and title index of the provider.
+   * After the last kind, before the import reports its end: brings the provider's count and group names up to date.
    * Answers the number of its items.
    */
-  finishImport(providerId: number): Promise<number>
-  close(): void
+  async finishImport(providerId: number): Promise<number> {
+    const counts = countStreamsByType(this.#connection, providerId)
+    const total = counts.live + counts.movie + counts.series
+    await this.#connection.writeTxn(() =>
+      this.#connection.run(
+        'UPDATE IptvProvider SET channelCount = ?, lastUpdated = ? WHERE id = ?',
+        total,
+        this.#connection.clock.now(),
+        providerId,
+      ),
+    )
+    const names = new GroupNameCache(this.#documents)
+    names.readFrom(this.#connection, providerId)
+    await names.save(providerId)
+    return total
+  }
+
+  /** Resolves when the old items are gone from the disk, too. */
+  async settled() {
+    await this.#clearing
+  }
+
+  async close() {
+    await this.settled()
+    this.#connection.close()
+  }
+
+  async #write(
+    replacement: CatalogueReplacement,
+    items: readonly StreamItem[],
+    onProgress?: (stored: number, total: number) => void,
+  ) {
+    const startedAt = performance.now()
+    try {
+      await replacement.put(items, onProgress)
+      await replacement.finish()
+    } catch (error) {
+      await replacement.discard().catch(() => {})
+      throw error
+    } finally {
+      this.#clearOldItems()
+    }
+    log(`💾 ${items.length} items en ${Math.round(performance.now() - startedAt)}ms`)
+  }
+
+  /** Nobody sees the old rows any more, so nobody waits until they are gone. */
+  #clearOldItems() {
+    this.#clearing = this.#clearing
+      .then(() => deleteRetiredStreams(this.#connection))
+      .catch(error => log(`old items stay until the next start: ${error}`))
+  }
 }
 
-/** Old items are shown until `finish`; without it, or without new items, they stay. */
+/** The old items are shown until `finish`. Without it, or without new items, they stay. */
 export interface KindReplacement {
-  put(items: StreamItem[]): Promise<void>
+  put(items: readonly StreamItem[]): Promise<void>
   /** How many items were put. */
   readonly written: number
   finish(): Promise<void>

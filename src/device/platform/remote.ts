@@ -83,8 +83,6 @@ export async function serveThread(service: RpcTarget) {
 /** Built processes and threads lie beside each other; tests run from the sources and find them in dist. */
 export function builtEntry(name: string): string {
   const here = fileURLToPath(import.meta.url)
-  const dist = here.includes('/dist/device/')
-    ? here.slice(0, here.lastIndexOf('/dist/device/'))
-    : here.slice(0, here.lastIndexOf('/src/device/'))
-  return `${dist}/dist/device/${name}.js`
+  const root = here.slice(0, Math.max(here.lastIndexOf('/dist/'), here.lastIndexOf('/src/device/')))
+  return `${root}/dist/device/${name}.js`
 }

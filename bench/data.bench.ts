@@ -1,0 +1,100 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import Database from 'better-sqlite3'
+import { newProvider, type StreamItem } from '../src/core/catalogue'
+import { CatalogueWriter } from '../src/device/data/catalogueWriter'
+import { LocalDatabase } from '../src/device/data/localDatabase'
+import { openDirectories } from '../src/device/platform/directories'
+import { SecretStore } from '../src/device/platform/secrets'
+import { largeCatalogue } from './largeCatalogue'
+import { type Measurement, timed } from './measurement'
+
+/** A store with one provider of 300,000 items, made once for all measurements. */
+async function fillStore() {
+  const folder = mkdtempSync(join(tmpdir(), 'player-bench-'))
+  process.once('exit', () => rmSync(folder, { recursive: true, force: true }))
+  const directories = openDirectories(folder)
+  const secrets = new SecretStore(directories.root)
+  const database = new LocalDatabase({ directories, isTvDevice: false, secrets })
+  await database.init()
+  const provider = await database.data.saveProvider(
+    newProvider({ isM3u: false, name: 'Large', isActive: true }),
+  )
+  const items = largeCatalogue()
+  const writer = new CatalogueWriter(database.storeOptions)
+  await writer.replaceStreamsForProvider(provider.id, items)
+  return { folder, data: database.data, writer, items, providerId: provider.id }
+}
+
+let store: ReturnType<typeof fillStore> | undefined
+const filledStore = () => (store ??= fillStore())
+
+async function median(work: () => Promise<unknown>, times = 15): Promise<number> {
+  const all: number[] = []
+  for (let i = 0; i < times; i++) all.push(await timed(work))
+  return all.sort((a, b) => a - b)[Math.floor(times / 2)]!
+}
+
+/** The same rows into a table without any index, in one transaction. */
+function plainInsert(file: string, items: StreamItem[]) {
+  const db = new Database(file)
+  db.pragma('journal_mode = WAL')
+  db.pragma('synchronous = NORMAL')
+  const columns = Object.keys(items[0]!).filter(column => column !== 'id') as (keyof StreamItem)[]
+  db.exec(`CREATE TABLE StreamItem (id INTEGER PRIMARY KEY, ${columns.join(', ')})`)
+  const insert = db.prepare(
+    `INSERT INTO StreamItem (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
+  )
+  const plain = (value: StreamItem[keyof StreamItem]) => (typeof value === 'boolean' ? Number(value) : value)
+  db.transaction(() => {
+    for (const item of items) insert.run(columns.map(column => plain(item[column])))
+  })()
+  db.close()
+}
+
+const replaceList: Measurement = {
+  name: 'data: replace a list of 300,000 items',
+  async measure() {
+    const { folder, writer, items, providerId } = await filledStore()
+    const floors: number[] = []
+    const replacements: number[] = []
+    for (let round = 0; round < 3; round++) {
+      floors.push(await timed(() => plainInsert(join(folder, `plain${round}.db`), items)))
+      replacements.push(await timed(() => writer.replaceStreamsForProvider(providerId, items)))
+      await writer.settled()
+    }
+    return { ms: Math.min(...replacements), floorMs: Math.min(...floors), note: 'goal: 1.5 ×' }
+  },
+}
+
+const reads: Measurement[] = [
+  {
+    name: 'data: page of a group',
+    async measure() {
+      const { data, providerId } = await filledStore()
+      const request = { providerId, type: 'movie', group: 'ES | Grupo movie 40', limit: 120 } as const
+      return { ms: await median(() => data.findStreamsPage(request)), note: 'goal: 5 ms' }
+    },
+  },
+  {
+    name: 'data: group names',
+    async measure() {
+      const { data, providerId } = await filledStore()
+      return { ms: await median(() => data.getDistinctCategories(providerId, 'movie')), note: 'goal: 20 ms' }
+    },
+  },
+  {
+    name: 'data: name search among 200,000 films',
+    async measure() {
+      const { data, providerId } = await filledStore()
+      const request = { providerId, type: 'movie', terms: ['golden secret'] } as const
+      return {
+        ms: await median(() => data.searchStreamsByTerms({ ...request, terms: ['golden secret'] })),
+        note: 'goal: 100 ms',
+      }
+    },
+  },
+]
+
+export const measurements = [replaceList, ...reads]

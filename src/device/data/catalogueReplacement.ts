@@ -1,0 +1,108 @@
+import type { StreamItem, StreamType } from '../../core/catalogue'
+import type { Connection } from './connection'
+import { deleteRetiredStreams } from './retiredStreams'
+import { isDatabaseFullError } from './storeErrors'
+import { insertStream, streamValues, typeNumber } from './streamRows'
+
+/**
+ * Writes new items of some kinds of a provider beside the old ones and shows them all at once at the end. Only when
+ * the store has no room for both do the old ones go as soon as the first new ones are there.
+ */
+export class CatalogueReplacement {
+  written = 0
+  readonly #connection: Connection
+  readonly #providerId: number
+  readonly #types: readonly StreamType[]
+  #editions?: Map<StreamType, number>
+  #isShown = false
+
+  constructor(connection: Connection, providerId: number, types: readonly StreamType[]) {
+    this.#connection = connection
+    this.#providerId = providerId
+    this.#types = types
+  }
+
+  /** Stored items get their id. */
+  async put(items: readonly StreamItem[], onStored?: (stored: number, total: number) => void) {
+    const batchSize = this.#connection.isTvDevice ? 2000 : 8000
+    const editions = await this.#openEditions()
+    for (let start = 0; start < items.length; start += batchSize) {
+      const batch = items.slice(start, start + batchSize)
+      // Prepared outside of the transaction: that is when other writers get their turn.
+      const rows = batch.map(item =>
+        streamValues(item, editions.get(item.type) ?? editions.get(this.#types[0]!)!),
+      )
+      const ids = await this.#insert(rows)
+      for (const [i, item] of batch.entries()) item.id = ids[i]!
+      this.written += batch.length
+      onStored?.(start + batch.length, items.length)
+      await new Promise(setImmediate)
+    }
+  }
+
+  /** From now on the new items are shown, and the old ones are on their way out. */
+  async finish() {
+    await this.#openEditions()
+    if (!this.#isShown) await this.#show()
+  }
+
+  /** Drops what was put, unless it had to be shown early. */
+  async discard() {
+    if (!this.#editions || this.#isShown) return
+    await this.#connection.writeTxn(() => this.#retire([...this.#editions!.values()]))
+  }
+
+  async #openEditions() {
+    this.#editions ??= await this.#connection.writeTxn(() => {
+      const sql = `INSERT INTO Edition (providerId, type, state) VALUES (?, ?, 'written')`
+      return new Map(
+        this.#types.map(type => {
+          const { lastInsertRowid } = this.#connection.run(sql, this.#providerId, typeNumber(type))
+          return [type, Number(lastInsertRowid)]
+        }),
+      )
+    })
+    return this.#editions
+  }
+
+  async #insert(rows: unknown[][]): Promise<number[]> {
+    const insertAll = () => {
+      const insert = this.#connection.statement(insertStream)
+      return rows.map(row => Number(insert.run(row).lastInsertRowid))
+    }
+    try {
+      return await this.#connection.writeTxn(insertAll)
+    } catch (error) {
+      if (!isDatabaseFullError(error) || !(await this.#makeRoom())) throw error
+      return this.#insert(rows)
+    }
+  }
+
+  async #makeRoom(): Promise<boolean> {
+    if (await deleteRetiredStreams(this.#connection)) return true
+    if (this.#isShown) return false
+    await this.#show()
+    return (await deleteRetiredStreams(this.#connection)) > 0
+  }
+
+  async #show() {
+    const editions = [...this.#editions!.values()]
+    await this.#connection.writeTxn(() => {
+      const isThere = this.#connection.get('SELECT 1 FROM IptvProvider WHERE id = ?', this.#providerId)
+      if (!isThere) throw new Error(`The provider ${this.#providerId} was deleted during its import.`)
+      const old = this.#connection.all<{ id: number }>(
+        `SELECT id FROM Edition WHERE providerId = ? AND state = 'current'
+         AND type IN (SELECT type FROM Edition WHERE id IN (SELECT value FROM json_each(?)))`,
+        this.#providerId,
+        JSON.stringify(editions),
+      )
+      this.#retire(old.map(edition => edition.id))
+      for (const id of editions) this.#connection.run(`UPDATE Edition SET state = 'current' WHERE id = ?`, id)
+    })
+    this.#isShown = true
+  }
+
+  #retire(editions: number[]) {
+    for (const id of editions) this.#connection.run(`UPDATE Edition SET state = 'retired' WHERE id = ?`, id)
+  }
+}

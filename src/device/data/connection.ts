@@ -1,0 +1,110 @@
+import Database from 'better-sqlite3'
+import { type Clock, sleep, systemClock } from '../../core/clock'
+import { upgradeSchema } from './schema'
+import { isTryAgainError } from './storeErrors'
+
+const mebibyte = 1024 * 1024
+const pageSize = 8192
+/** Between two tries to become the one writer. Short beside the pauses that a large import makes between its turns. */
+const writeRetryMs = 3
+const writePatienceMs = 30_000
+
+export interface ConnectionOptions {
+  file: string
+  maxSizeMiB: number
+  /** TV devices have little memory: writes and deletions go in smaller pieces. */
+  isTvDevice: boolean
+  clock?: Clock
+}
+
+/** All that a thread needs to work with the store. */
+export interface StoreOptions extends ConnectionOptions {
+  /** Where the files beside the store lie. */
+  documents: string
+}
+
+/** One thread's way into the store. Readers never wait; writers take turns. */
+export class Connection {
+  readonly db: Database.Database
+  readonly isTvDevice: boolean
+  readonly clock: Clock
+  readonly #statements = new Map<string, Database.Statement<unknown[]>>()
+
+  constructor({ file, maxSizeMiB, isTvDevice, clock = systemClock }: ConnectionOptions) {
+    this.isTvDevice = isTvDevice
+    this.clock = clock
+    this.db = new Database(file)
+    try {
+      this.db.pragma(`page_size = ${pageSize}`)
+      this.db.pragma('journal_mode = WAL')
+      this.db.pragma('synchronous = NORMAL')
+      const storedPageSize = this.db.pragma('page_size', { simple: true }) as number
+      this.db.pragma(`max_page_count = ${Math.floor((maxSizeMiB * mebibyte) / storedPageSize)}`)
+      this.db.pragma('cache_size = -32000')
+      this.db.pragma('temp_store = MEMORY')
+      // Moving the journal into the store costs most when it is done often.
+      this.db.pragma('wal_autocheckpoint = 4000')
+      this.db.pragma(`journal_size_limit = ${64 * mebibyte}`)
+      upgradeSchema(this.db)
+    } catch (error) {
+      this.db.close()
+      throw error
+    }
+  }
+
+  /** Prepared once. Values are always bound. */
+  statement(sql: string): Database.Statement<unknown[]> {
+    let statement = this.#statements.get(sql)
+    if (!statement) {
+      statement = this.db.prepare(sql)
+      this.#statements.set(sql, statement)
+    }
+    return statement
+  }
+
+  all<Row>(sql: string, ...values: unknown[]): Row[] {
+    return this.statement(sql).all(...values) as Row[]
+  }
+
+  get<Row>(sql: string, ...values: unknown[]): Row | undefined {
+    return this.statement(sql).get(...values) as Row | undefined
+  }
+
+  run(sql: string, ...values: unknown[]): Database.RunResult {
+    return this.statement(sql).run(...values)
+  }
+
+  /**
+   * Runs the action in one write transaction: all of it is stored or nothing. While another thread writes, this one
+   * goes on answering its reads.
+   */
+  async writeTxn<T>(action: () => T): Promise<T> {
+    const patienceEnds = this.clock.now() + writePatienceMs
+    while (!this.#beginWrite(patienceEnds)) await sleep(this.clock, writeRetryMs)
+    // No pause from here to the end: everything else in this thread would land in the same transaction.
+    try {
+      const result = action()
+      this.db.exec('COMMIT')
+      return result
+    } finally {
+      if (this.db.inTransaction) this.db.exec('ROLLBACK')
+    }
+  }
+
+  close() {
+    this.db.close()
+  }
+
+  #beginWrite(patienceEnds: number) {
+    this.db.pragma('busy_timeout = 0')
+    try {
+      this.db.exec('BEGIN IMMEDIATE')
+      return true
+    } catch (error) {
+      if (!isTryAgainError(error) || this.clock.now() >= patienceEnds) throw error
+      return false
+    } finally {
+      this.db.pragma('busy_timeout = 5000')
+    }
+  }
+}

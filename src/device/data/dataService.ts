@@ -1,0 +1,257 @@
+import { RpcTarget } from 'capnweb'
+import type {
+  IaConfig,
+  IptvProvider,
+  StreamExtras,
+  StreamType,
+  WatchProgressRecord,
+} from '../../core/catalogue'
+import { AccountStore } from '../platform/accounts'
+import { Listeners } from '../platform/remote'
+import type { Secrets } from '../platform/secrets'
+import type {
+  DataApi,
+  ProviderChanges,
+  SectionSearch,
+  StreamsPageRequest,
+  TermSearch,
+  TitleLookup,
+} from './api'
+import type { Connection } from './connection'
+import { GroupNameCache } from './groupNameCache'
+import * as groups from './groups'
+import { log } from './log'
+import { Providers } from './providers'
+import { deleteRetiredStreams } from './retiredStreams'
+import * as streams from './streams'
+import * as upkeep from './upkeep'
+import * as history from './watchHistory'
+
+const aiKeyEntry = 'ai-key'
+
+/** Answers for the store: one method for each operation of the contract, over the functions of each table. */
+export class DataService extends RpcTarget implements DataApi {
+  readonly #connection: Connection
+  readonly #secrets: Secrets
+  readonly #providers: Providers
+  readonly #groupNames: GroupNameCache
+  readonly #historyListeners = new Listeners<number>()
+  #historyRevision = 0
+
+  constructor(connection: Connection, secrets: Secrets, documents: string) {
+    super()
+    this.#connection = connection
+    this.#secrets = secrets
+    this.#providers = new Providers(connection, new AccountStore(secrets))
+    this.#groupNames = new GroupNameCache(documents)
+  }
+
+  getAllProviders() {
+    return this.#providers.all()
+  }
+
+  async listProviderEntries() {
+    return this.#providers.entries()
+  }
+
+  getProviderById(id: number) {
+    return this.#providers.byId(id)
+  }
+
+  getActiveProvider() {
+    return this.#providers.active()
+  }
+
+  hasUsableProvider() {
+    return this.#providers.hasUsable()
+  }
+
+  saveProvider(provider: IptvProvider) {
+    return this.#providers.save(provider)
+  }
+
+  updateProvider(id: number, changes: ProviderChanges) {
+    return this.#providers.update(id, changes)
+  }
+
+  updateProviderChannelCount(id: number, count: number) {
+    return this.#providers.updateChannelCount(id, count)
+  }
+
+  setActiveProvider(id: number) {
+    return this.#providers.setActive(id)
+  }
+
+  healActiveProvider() {
+    return this.#providers.healActive()
+  }
+
+  async deleteProviderWithStreams(id: number) {
+    await this.#providers.remove(id)
+    await this.#groupNames.remove(id)
+    this.#historyChanged()
+    // Nobody sees these rows any more, so nobody has to wait for them.
+    deleteRetiredStreams(this.#connection).catch(error => log(`the rest goes at the next start: ${error}`))
+  }
+
+  async getDistinctCategories(providerId: number, type: StreamType) {
+    const listed = groups.getCategoryNames(this.#connection, providerId, type)
+    const known = listed.length ? listed : this.#groupNames.get(providerId, type)
+    const names = known?.length ? known : groups.groupNamesOfItems(this.#connection, providerId, type)
+    this.#groupNames.set(providerId, type, names)
+    return names
+  }
+
+  async getCategoryNames(providerId: number, type: StreamType) {
+    return groups.getCategoryNames(this.#connection, providerId, type)
+  }
+
+  async replaceCategoriesForProvider(providerId: number, type: StreamType, names: string[]) {
+    await groups.replaceCategoriesForProvider(this.#connection, providerId, type, names)
+    this.#groupNames.invalidate(providerId, type)
+  }
+
+  async mergeCategoriesForProvider(providerId: number, type: StreamType, names: string[]) {
+    await groups.mergeCategoriesForProvider(this.#connection, providerId, type, names)
+    this.#groupNames.invalidate(providerId, type)
+  }
+
+  async invalidateCategoryCache(providerId: number, type?: StreamType) {
+    this.#groupNames.invalidate(providerId, type)
+  }
+
+  restoreCategoryCacheForProvider(providerId: number) {
+    return this.#groupNames.restore(providerId)
+  }
+
+  async getStreamById(id: number) {
+    return streams.getStreamById(this.#connection, id)
+  }
+
+  async getStreamsByIds(ids: number[]) {
+    return streams.getStreamsByIds(this.#connection, ids)
+  }
+
+  async getStreamsInKeySet(providerId: number, addresses: string[]) {
+    return streams.getStreamsInKeySet(this.#connection, providerId, addresses)
+  }
+
+  async countStreamsByType(providerId: number) {
+    return streams.countStreamsByType(this.#connection, providerId)
+  }
+
+  async getHomeSampleStreams(providerId: number) {
+    return streams.getHomeSampleStreams(this.#connection, providerId)
+  }
+
+  async getFavoriteStreams(providerId: number, type: StreamType) {
+    return streams.getFavoriteStreams(this.#connection, providerId, type)
+  }
+
+  async findStreamsPage(page: StreamsPageRequest) {
+    return streams.findStreamsPage(this.#connection, page)
+  }
+
+  async findStreamsOfType(type: StreamType, limit: number, afterId?: number) {
+    return streams.findStreamsOfType(this.#connection, type, limit, afterId)
+  }
+
+  async queryItemsByTerms(terms: string[], type: StreamType) {
+    return streams.queryItemsByTerms(this.#connection, terms, type)
+  }
+
+  async searchStreamsByTerms(search: TermSearch) {
+    return streams.searchStreamsByTerms(this.#connection, search)
+  }
+
+  setStreamFavorite(id: number, isFavorite: boolean) {
+    return streams.setStreamFavorite(this.#connection, id, isFavorite)
+  }
+
+  markFavoriteStreams(providerId: number, addresses: string[]) {
+    return streams.markFavoriteStreams(this.#connection, providerId, addresses)
+  }
+
+  mergeStreamExtras(id: number, extras: StreamExtras) {
+    return streams.mergeStreamExtras(this.#connection, id, extras)
+  }
+
+  async reclassifyAdultFlags(providerId: number) {
+    const changed = await streams.reclassifyAdultFlags(this.#connection, providerId)
+    if (changed) this.#groupNames.clear()
+    return changed
+  }
+
+  async matchTitles(_request: TitleLookup): Promise<never> {
+    throw new Error('not yet')
+  }
+
+  async findTitles(_request: TitleLookup): Promise<never> {
+    throw new Error('not yet')
+  }
+
+  async searchSection(_request: SectionSearch): Promise<never> {
+    throw new Error('not yet')
+  }
+
+  async saveWatchProgress(record: WatchProgressRecord) {
+    await history.saveWatchProgress(this.#connection, record)
+    this.#historyChanged()
+  }
+
+  async findWatchHistoryForStream(streamId: string, providerId: number) {
+    return history.findWatchHistoryForStream(this.#connection, streamId, providerId)
+  }
+
+  async deleteWatchHistoryForStream(streamId: string, providerId: number) {
+    await history.deleteWatchHistoryForStream(this.#connection, streamId, providerId)
+    this.#historyChanged()
+  }
+
+  async getRecentWatchHistoryByType(type: StreamType, limit: number, providerId: number) {
+    return history.getRecentWatchHistoryByType(this.#connection, type, limit, providerId)
+  }
+
+  async getRecentWatchHistoryForAllProviders(type: StreamType, limit: number) {
+    return history.getRecentWatchHistoryForAllProviders(this.#connection, type, limit)
+  }
+
+  async getRecentWatchHistory() {
+    return history.getRecentWatchHistory(this.#connection)
+  }
+
+  async getResumeProgress(keys: string[], providerId: number) {
+    return history.getResumeProgress(this.#connection, keys, providerId)
+  }
+
+  async clearWatchHistory() {
+    await history.clearWatchHistory(this.#connection)
+    this.#historyChanged()
+  }
+
+  async onWatchHistoryChange(listener: (revision: number) => void) {
+    return this.#historyListeners.add(listener)
+  }
+
+  async getIaConfig(): Promise<IaConfig> {
+    return { userApiKey: (await this.#secrets.read(aiKeyEntry)) ?? null }
+  }
+
+  async saveIaConfig({ userApiKey }: IaConfig) {
+    if (userApiKey) await this.#secrets.write(aiKeyEntry, userApiKey)
+    else await this.#secrets.remove(aiKeyEntry)
+  }
+
+  async runDatabaseMigrations() {
+    await upkeep.runDatabaseMigrations(this.#connection)
+  }
+
+  async clearPersonalLibraryRecords() {
+    await upkeep.clearPersonalLibraryRecords(this.#connection)
+    this.#historyChanged()
+  }
+
+  #historyChanged() {
+    this.#historyListeners.emit(++this.#historyRevision)
+  }
+}

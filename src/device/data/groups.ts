@@ -1,0 +1,71 @@
+import type { StreamType } from '../../core/catalogue'
+import type { Connection } from './connection'
+import { typeNumber } from './streamRows'
+import { currentEdition } from './streams'
+
+const trimmedNames = (names: Iterable<string>) => Array.from(names, name => name.trim()).filter(Boolean)
+
+/** The groups as the provider lists them. */
+export function getCategoryNames(connection: Connection, providerId: number, type: StreamType): string[] {
+  const rows = connection.all<{ name: string }>(
+    'SELECT name FROM CategoryItem WHERE providerId = ? AND type = ? ORDER BY id',
+    providerId,
+    typeNumber(type),
+  )
+  return trimmedNames(rows.map(row => row.name))
+}
+
+/** Without names the old ones stay. */
+export async function replaceCategoriesForProvider(
+  connection: Connection,
+  providerId: number,
+  type: StreamType,
+  names: Iterable<string>,
+) {
+  const all = [...names]
+  if (!all.length) return
+  await connection.writeTxn(() => {
+    connection.run('DELETE FROM CategoryItem WHERE providerId = ? AND type = ?', providerId, typeNumber(type))
+    for (const name of all) {
+      if (!name) continue
+      const sql = 'INSERT INTO CategoryItem (providerId, type, name, itemCount) VALUES (?, ?, ?, 0)'
+      connection.run(sql, providerId, typeNumber(type), name)
+    }
+  })
+}
+
+export async function mergeCategoriesForProvider(
+  connection: Connection,
+  providerId: number,
+  type: StreamType,
+  names: Iterable<string>,
+) {
+  const union = new Set([...getCategoryNames(connection, providerId, type), ...trimmedNames(names)])
+  await replaceCategoriesForProvider(connection, providerId, type, union)
+}
+
+/** The groups that the items themselves name, in the spelling of each group's first item. */
+export function groupNamesOfItems(
+  connection: Connection,
+  providerId: number,
+  type: StreamType,
+  options: { excludeAdult?: boolean } = {},
+): string[] {
+  const edition = currentEdition(connection, providerId, type)
+  if (edition === undefined) return []
+  // Steps from group to group instead of reading every item.
+  const rows = connection.all<{ name: string }>(
+    `WITH RECURSIVE groups (key) AS (
+       SELECT min(categoryKey) FROM StreamItem WHERE editionId = @edition
+       UNION ALL
+       SELECT (SELECT min(categoryKey) FROM StreamItem WHERE editionId = @edition AND categoryKey > groups.key)
+       FROM groups WHERE groups.key IS NOT NULL
+     )
+     SELECT (SELECT categoryName FROM StreamItem
+             WHERE editionId = @edition AND categoryKey = groups.key ${options.excludeAdult ? 'AND isAdultContent = 0' : ''}
+             ORDER BY id LIMIT 1) AS name
+     FROM groups WHERE groups.key <> ''`,
+    { edition },
+  )
+  return trimmedNames(rows.map(row => row.name ?? ''))
+}

@@ -1,0 +1,139 @@
+import { RpcTarget } from 'capnweb'
+import { type Clock, systemClock } from '../../core/clock'
+import { AccountStore } from '../platform/accounts'
+import type { Directories } from '../platform/directories'
+import { startThread } from '../platform/remote'
+import type { Secrets } from '../platform/secrets'
+import type { DataApi, DatabaseApi, DatabaseStart } from './api'
+import type { StoreOptions } from './connection'
+import type { DatabaseThread } from './database'
+import { log } from './log'
+import { openWithRecovery, type StoreEngine } from './openSequence'
+import { DatabaseNotInitialised, StoreTimeout } from './storeErrors'
+
+export interface LocalDatabaseOptions {
+  directories: Directories
+  isTvDevice: boolean
+  secrets: Secrets
+  clock?: Clock
+}
+
+interface RunningStore {
+  options: Omit<StoreOptions, 'clock'>
+  data: DataApi
+  close(): Promise<void>
+  /** Resolves when its thread has ended, for whatever reason. */
+  ended: Promise<void>
+}
+
+interface OpeningUnderWay {
+  result: Promise<DatabaseStart>
+  cancel: AbortController
+}
+
+/** Owns the database thread: starts it, watches over it, and hands out what it serves. */
+export class LocalDatabase extends RpcTarget implements DatabaseApi {
+  readonly #options: LocalDatabaseOptions
+  #store?: RunningStore
+  #opening?: OpeningUnderWay
+
+  constructor(options: LocalDatabaseOptions) {
+    super()
+    this.#options = options
+  }
+
+  /** Everything that is stored. Each use fails until `init` has succeeded. */
+  get data(): DataApi {
+    return this.#opened.data
+  }
+
+  /** With these another thread opens a connection of its own. */
+  get storeOptions() {
+    return this.#opened.options
+  }
+
+  get #opened(): RunningStore {
+    if (!this.#store) throw new DatabaseNotInitialised()
+    return this.#store
+  }
+
+  async init(): Promise<DatabaseStart> {
+    if (this.#store) return { databaseWasReset: false }
+    this.#opening ??= this.#startOpening()
+    return this.#opening.result
+  }
+
+  async recoverFromInitTimeout() {
+    const reason = new StoreTimeout(
+      'La base de datos no respondió al arrancar: cierra la app por completo y vuelve a abrir',
+    )
+    this.#opening?.cancel.abort(reason)
+    this.#opening = undefined
+    await this.close()
+  }
+
+  async close() {
+    const store = this.#store
+    this.#store = undefined
+    await store?.close()
+  }
+
+  #startOpening(): OpeningUnderWay {
+    const cancel = new AbortController()
+    const opening = { cancel, result: this.#open(cancel.signal) }
+    const forget = () => {
+      if (this.#opening === opening) this.#opening = undefined
+    }
+    opening.result.then(forget, forget)
+    return opening
+  }
+
+  async #open(signal: AbortSignal): Promise<DatabaseStart> {
+    const { directories, isTvDevice, secrets, clock = systemClock } = this.#options
+    const engine = threadEngine(this.#options)
+    const { store, wasReset } = await openWithRecovery({ engine, directories, isTvDevice, clock, signal })
+    if (signal.aborted) {
+      await store.close()
+      throw signal.reason
+    }
+    this.#store = store
+    store.ended.then(() => this.#reopenAfterLoss(store))
+    // The secrets go with the records they belonged to.
+    if (wasReset) await new AccountStore(secrets).removeAll().catch(error => log(`accounts stay: ${error}`))
+    return { databaseWasReset: wasReset }
+  }
+
+  #reopenAfterLoss(store: RunningStore) {
+    if (this.#store !== store) return
+    this.#store = undefined
+    log('the database thread ended unexpectedly, starting it again')
+    this.init().catch(error => log(`the store stays closed: ${error}`))
+  }
+}
+
+function threadEngine({ directories, isTvDevice, secrets }: LocalDatabaseOptions): StoreEngine<RunningStore> {
+  return {
+    async open(file, maxSizeMiB, signal) {
+      const thread = startThread<DatabaseThread>('database')
+      const ended = new Promise<void>(resolve => thread.worker.once('exit', () => resolve()))
+      const stop = () => void thread.stop()
+      signal.addEventListener('abort', stop)
+      try {
+        const options = { file, maxSizeMiB, isTvDevice, documents: directories.documents }
+        const data = (await thread.service.open(options, secrets)) as DataApi
+        const close = async () => {
+          await thread.service.close().catch(() => {})
+          await thread.stop()
+        }
+        return { options, data, close, ended }
+      } catch (error) {
+        stop()
+        throw error
+      } finally {
+        signal.removeEventListener('abort', stop)
+      }
+    },
+    query: store => store.data.listProviderEntries(),
+    close: store => store.close(),
+  }
+}

@@ -1,0 +1,205 @@
+import { existsSync } from 'node:fs'
+import { mkdir, rename, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { type Clock, sleep } from '../../core/clock'
+import type { Directories } from '../platform/directories'
+import { log } from './log'
+import {
+  isCorruptStoreError,
+  isOutOfMemoryError,
+  isRetriableOpenError,
+  isTimeoutError,
+  StoreTimeout,
+} from './storeErrors'
+
+export const dataFileName = 'telvane.db'
+const oldFileName = 'telvane-old.db'
+/** The journal is part of the store and always goes where the store goes. */
+const storeParts = ['', '-wal', '-shm']
+
+/** Limits and patience: a TV device is slow, has little memory and one place for its data. */
+const tvSettings = {
+  sizeMiB: 256,
+  smallerSizesMiB: [128],
+  resetSizeMiB: 256,
+  openTimeoutMs: 30_000,
+  attempts: 3,
+  pauseAfterHangMs: 800,
+  pauseBeforeResetMs: 1200,
+  queryTries: 6,
+}
+const phoneSettings: typeof tvSettings = {
+  sizeMiB: 1024,
+  smallerSizesMiB: [768, 512, 256],
+  resetSizeMiB: 512,
+  openTimeoutMs: 25_000,
+  attempts: 2,
+  pauseAfterHangMs: 1500,
+  pauseBeforeResetMs: 500,
+  queryTries: 12,
+}
+
+/** The engine as the opening sees it. Its errors carry the engine's code. */
+export interface StoreEngine<Store> {
+  /** Ends what it has begun when the signal says so. */
+  open(file: string, maxSizeMiB: number, signal: AbortSignal): Promise<Store>
+  /** Proves that the store answers. */
+  query(store: Store): Promise<unknown>
+  close(store: Store): Promise<unknown>
+}
+
+export interface OpenSituation<Store> {
+  engine: StoreEngine<Store>
+  directories: Directories
+  isTvDevice: boolean
+  clock: Clock
+  /** Aborted when nobody waits for this opening any more. */
+  signal: AbortSignal
+}
+
+/**
+ * Opens the store, with patience where that may help. Only a store that is broken, or that stayed closed through all
+ * tries, makes room for an empty one; it is kept under another name.
+ */
+export async function openWithRecovery<Store>(situation: OpenSituation<Store>) {
+  const folders = await candidateFolders(situation.directories, situation.isTvDevice)
+  const opening = new Opening(situation)
+  let lastError: unknown
+  for (const folder of folders) {
+    const outcome = await opening.tryFolder(folder)
+    if ('store' in outcome) return { store: outcome.store, wasReset: false }
+    lastError = outcome.error
+  }
+  const mayReset = [isCorruptStoreError, isRetriableOpenError, isTimeoutError].some(test => test(lastError))
+  if (!mayReset) throw lastError
+  return { store: await opening.reset(folders), wasReset: true }
+}
+
+/** The folder that already holds a store, else all where a new one could be made. */
+async function candidateFolders({ support, documents, temporary }: Directories, isTvDevice: boolean) {
+  if (isTvDevice) return [support]
+  const fallback = join(temporary, 'local_db')
+  const all = [support, documents, fallback]
+  const used = all.find(folder => existsSync(join(folder, dataFileName)))
+  if (used) return [used]
+  await mkdir(fallback, { recursive: true }).catch(() => all.pop())
+  return all
+}
+
+type Outcome<Store> = { store: Store } | { error: unknown }
+
+class Opening<Store> {
+  readonly #situation: OpenSituation<Store>
+  readonly #settings: typeof tvSettings
+
+  constructor(situation: OpenSituation<Store>) {
+    this.#situation = situation
+    this.#settings = situation.isTvDevice ? tvSettings : phoneSettings
+  }
+
+  async tryFolder(folder: string): Promise<Outcome<Store>> {
+    const { attempts, sizeMiB, smallerSizesMiB, pauseAfterHangMs } = this.#settings
+    for (let attempt = 1; ; attempt++) {
+      let outcome = await this.#attempt(folder, sizeMiB)
+      for (const smaller of smallerSizesMiB) {
+        if ('store' in outcome || !isOutOfMemoryError(outcome.error)) break
+        log(`OOM → reintentando con maxSizeMiB=${smaller}`)
+        outcome = await this.#attempt(folder, smaller)
+      }
+      if ('store' in outcome) return outcome
+      log(`attempt ${attempt}/${attempts} failed: ${outcome.error} (dir=${folder})`)
+      if (attempt === attempts || isCorruptStoreError(outcome.error)) return outcome
+      if (isTimeoutError(outcome.error)) await this.#pause(pauseAfterHangMs)
+      await this.#pause(Math.min(300 * 2 ** (attempt - 1), 3000))
+    }
+  }
+
+  /** Puts an empty store in the place of the old one, or the old one back where it was. */
+  async reset(folders: string[]): Promise<Store> {
+    log('☢️ Recuperación nuclear: la base de datos empieza de nuevo…')
+    await this.#pause(this.#settings.pauseBeforeResetMs)
+    for (const folder of folders) await moveStore(folder, dataFileName, oldFileName)
+    let lastError: unknown
+    for (const folder of folders) {
+      const outcome = await this.#attempt(folder, this.#settings.resetSizeMiB)
+      if ('store' in outcome) {
+        log(`✅ Recuperación nuclear exitosa en ${folder} (maxSizeMiB=${this.#settings.resetSizeMiB})`)
+        return outcome.store
+      }
+      log(`❌ Nuclear falló en ${folder}: ${outcome.error}`)
+      lastError = outcome.error
+    }
+    for (const folder of folders) await moveStore(folder, oldFileName, dataFileName)
+    throw lastError
+  }
+
+  /** Fails only when the whole opening was called off. */
+  async #attempt(folder: string, maxSizeMiB: number): Promise<Outcome<Store>> {
+    const { engine, signal } = this.#situation
+    const startedAt = performance.now()
+    let store: Store | undefined
+    try {
+      store = await this.#open(join(folder, dataFileName), maxSizeMiB)
+      await this.#warmUp(store)
+      signal.throwIfAborted()
+      const elapsed = Math.round(performance.now() - startedAt)
+      log(`✅ opened in ${folder} (maxSizeMiB=${maxSizeMiB}, ${elapsed}ms)`)
+      return { store }
+    } catch (error) {
+      if (store) await engine.close(store).catch(() => {})
+      signal.throwIfAborted()
+      return { error }
+    }
+  }
+
+  /** An engine that never answers is given up after a while. */
+  async #open(file: string, maxSizeMiB: number): Promise<Store> {
+    const { engine, clock, signal } = this.#situation
+    const limitMs = this.#settings.openTimeoutMs
+    const expired = new AbortController()
+    const timer = clock.after(limitMs, () => {
+      expired.abort(
+        new StoreTimeout(`The store didn't open in ${limitMs / 1000} s (maxSizeMiB=${maxSizeMiB}).`),
+      )
+    })
+    const givenUp = AbortSignal.any([signal, expired.signal])
+    const opened = engine.open(file, maxSizeMiB, givenUp)
+    return await new Promise<Store>((resolve, reject) => {
+      givenUp.addEventListener('abort', () => {
+        reject(givenUp.reason)
+        // It may still succeed, long after somebody else has opened the store.
+        opened.then(store => engine.close(store)).catch(() => {})
+      })
+      opened.then(resolve, reject)
+    }).finally(() => timer[Symbol.dispose]())
+  }
+
+  async #warmUp(store: Store) {
+    const tries = this.#settings.queryTries
+    for (let attempt = 1; ; attempt++) {
+      try {
+        return await this.#situation.engine.query(store)
+      } catch (error) {
+        log(`warmup attempt ${attempt}/${tries}: ${error}`)
+        if (!isRetriableOpenError(error) || attempt === tries) throw error
+        await this.#pause(Math.min(350 * attempt, 2500))
+      }
+    }
+  }
+
+  async #pause(ms: number) {
+    await sleep(this.#situation.clock, ms)
+    this.#situation.signal.throwIfAborted()
+  }
+}
+
+/** One earlier store is kept, the newest. */
+async function moveStore(folder: string, from: string, to: string) {
+  if (!existsSync(join(folder, from))) return
+  for (const part of storeParts) await rm(join(folder, to + part), { force: true })
+  for (const part of storeParts) {
+    await rename(join(folder, from + part), join(folder, to + part)).catch(error => {
+      if (error.code !== 'ENOENT') throw error
+    })
+  }
+}

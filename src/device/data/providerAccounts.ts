@@ -1,0 +1,58 @@
+import {
+  type Account,
+  AccountHider,
+  accountInAddress,
+  fillInAccounts,
+  serverOf,
+} from '../../core/addresses/accounts'
+import type { IptvProvider } from '../../core/catalogue'
+import type { Accounts } from '../platform/accounts'
+
+/** What the database keeps of a provider: user names and passwords in addresses are placeholders there. */
+export type StoredProvider = Omit<IptvProvider, 'xtreamPassword'>
+
+/** Divides a record between the database and the secure store. */
+export function withoutAccount(provider: IptvProvider): { stored: StoredProvider; account?: Account } {
+  const { xtreamPassword: _, ...stored } = provider
+  const account = provider.isM3u ? accountInAddress(provider.m3uUrl ?? '') : accountOfServer(provider)
+  if (!account) return { stored }
+  const hider = new AccountHider(provider.id, account)
+  return { stored: changeAddresses(stored, address => hider.hide(address)), account }
+}
+
+function accountOfServer({ xtreamBaseUrl, xtreamUser, xtreamPassword }: IptvProvider): Account | undefined {
+  if (!xtreamPassword) return undefined
+  const server = serverOf(xtreamBaseUrl ?? '')
+  return { user: xtreamUser?.trim() ?? '', password: xtreamPassword, servers: server ? [server] : [] }
+}
+
+export async function withAccount(stored: StoredProvider, accounts: Accounts): Promise<IptvProvider> {
+  const account = await accounts.read(stored.id)
+  if (!account) return { ...stored, xtreamPassword: null }
+  const known = new Map([[stored.id, account]])
+  return {
+    ...changeAddresses(stored, address => fillInAccounts(address, known)),
+    xtreamPassword: stored.isM3u ? null : account.password,
+  }
+}
+
+function changeAddresses(stored: StoredProvider, change: (address: string) => string): StoredProvider {
+  const { m3uUrl, xtreamBaseUrl } = stored
+  return {
+    ...stored,
+    m3uUrl: m3uUrl && change(m3uUrl),
+    xtreamBaseUrl: xtreamBaseUrl && change(xtreamBaseUrl),
+  }
+}
+
+export async function saveAccount(provider: IptvProvider, account: Account | undefined, accounts: Accounts) {
+  const known = await accounts.read(provider.id)
+  if (!account) {
+    // The account of a playlist may also come from the addresses in it: its import knows that, not this record.
+    if (known && !provider.isM3u) await accounts.remove(provider.id)
+    return
+  }
+  const isSame = known?.user === account.user && known.password === account.password
+  const servers = isSame ? [...new Set([...account.servers, ...known.servers])] : account.servers
+  await accounts.write(provider.id, { ...account, servers })
+}

@@ -1,0 +1,181 @@
+import {
+  hasUsableSource,
+  type IptvProvider,
+  type ProviderListEntry,
+  toProviderListEntry,
+} from '../../core/catalogue'
+import type { Accounts } from '../platform/accounts'
+import type { ProviderChanges } from './api'
+import type { Connection } from './connection'
+import { log } from './log'
+import { type StoredProvider, saveAccount, withAccount, withoutAccount } from './providerAccounts'
+import { retryOnStoragePressure } from './retiredStreams'
+import { countStreamsByType } from './streams'
+
+const flags = ['isM3u', 'isActive', 'excludeArabic', 'showAdultContent', 'showArabicContent'] as const
+type Flag = (typeof flags)[number]
+
+/** All but `isActive`, which changes for two providers at once. */
+const columns = [
+  'name',
+  'isM3u',
+  'm3uUrl',
+  'xtreamBaseUrl',
+  'xtreamUser',
+  'channelCount',
+  'createdAt',
+  'lastUpdated',
+  'lastSyncAt',
+  'lastSyncStatus',
+  'lastSyncMessage',
+  'legalAcceptedAt',
+  'legalAcceptedVersion',
+  'excludeArabic',
+  'showAdultContent',
+  'showArabicContent',
+  'customColor',
+  'iconName',
+] as const satisfies (keyof StoredProvider)[]
+type Column = (typeof columns)[number]
+
+const accountFields = ['isM3u', 'm3uUrl', 'xtreamBaseUrl', 'xtreamUser', 'xtreamPassword'] as const
+
+type ProviderRow = Omit<StoredProvider, Flag> & Record<Flag, number>
+
+function storedProviders(connection: Connection, rest: string, ...values: unknown[]): StoredProvider[] {
+  return connection.all<ProviderRow>(`SELECT * FROM IptvProvider ${rest}`, ...values).map(row => {
+    const flagValues = Object.fromEntries(flags.map(flag => [flag, row[flag] === 1])) as Record<Flag, boolean>
+    return { ...row, ...flagValues }
+  })
+}
+
+const newestFirst = 'ORDER BY createdAt DESC, id DESC'
+
+/** The records of the lists. Passwords are joined to them from the secure store and never reach the database. */
+export class Providers {
+  readonly #connection: Connection
+  readonly #accounts: Accounts
+
+  constructor(connection: Connection, accounts: Accounts) {
+    this.#connection = connection
+    this.#accounts = accounts
+  }
+
+  all(): Promise<IptvProvider[]> {
+    return Promise.all(this.#stored(newestFirst).map(stored => withAccount(stored, this.#accounts)))
+  }
+
+  entries(): ProviderListEntry[] {
+    const byName = this.#stored('ORDER BY name')
+    return byName.map(stored => toProviderListEntry({ ...stored, xtreamPassword: null }))
+  }
+
+  async byId(id: number): Promise<IptvProvider | null> {
+    const [stored] = this.#stored('WHERE id = ?', id)
+    return stored ? withAccount(stored, this.#accounts) : null
+  }
+
+  async active(): Promise<IptvProvider | null> {
+    const [stored] = this.#stored('WHERE isActive = 1 ORDER BY id LIMIT 1')
+    return stored ? withAccount(stored, this.#accounts) : null
+  }
+
+  async hasUsable(): Promise<boolean> {
+    return (await this.all()).some(hasUsableSource)
+  }
+
+  async save(provider: IptvProvider): Promise<IptvProvider> {
+    const { saved, account } = await this.#connection.writeTxn(() => {
+      const saved = { ...provider, id: provider.id > 0 ? provider.id : this.#insert(provider) }
+      const { stored, account } = withoutAccount(saved)
+      if (!this.#update(stored, columns)) throw new Error(`There is no provider ${provider.id} any more.`)
+      return { saved, account }
+    })
+    await saveAccount(saved, account, this.#accounts)
+    log(`✅ Proveedor guardado: ${provider.name}`)
+    return (await this.byId(saved.id)) ?? saved
+  }
+
+  async update(id: number, changes: ProviderChanges): Promise<IptvProvider | null> {
+    const known = await this.byId(id)
+    if (!known) return null
+    const changed = { ...known, ...changes, id, isActive: known.isActive }
+    const { stored, account } = withoutAccount(changed)
+    const given = columns.filter(column => column in changes)
+    if (given.length && !(await this.#connection.writeTxn(() => this.#update(stored, given)))) return null
+    if (accountFields.some(field => field in changes)) await saveAccount(changed, account, this.#accounts)
+    return changed
+  }
+
+  async updateChannelCount(id: number, count: number) {
+    await this.update(id, { channelCount: count, lastUpdated: this.#connection.clock.now() })
+  }
+
+  async setActive(id: number) {
+    await this.#connection.writeTxn(() => this.#activate(id))
+  }
+
+  /** The active provider, or the best one after making it active. One that never brought anything stays inactive. */
+  async healActive(): Promise<IptvProvider | null> {
+    const active = await this.active()
+    if (active) return active
+    const best = this.#best()
+    if (!best) return null
+    const hasContent = best.channelCount > 0 || countStreamsByType(this.#connection, best.id).live > 0
+    if (hasContent) {
+      await this.setActive(best.id)
+      log(`healed active provider: ${best.name} (id=${best.id})`)
+    }
+    return this.byId(best.id)
+  }
+
+  /** Removes the provider and all that belongs to it from every list at once; the rows of its items follow later. */
+  async remove(id: number) {
+    await retryOnStoragePressure(this.#connection, () => {
+      const wasActive = this.#stored('WHERE id = ? AND isActive = 1', id).length > 0
+      for (const table of ['CategoryItem', 'WatchHistory']) {
+        this.#connection.run(`DELETE FROM ${table} WHERE providerId = ?`, id)
+      }
+      this.#connection.run(`UPDATE Edition SET state = 'retired' WHERE providerId = ?`, id)
+      this.#connection.run('DELETE FROM IptvProvider WHERE id = ?', id)
+      const next = wasActive ? this.#best() : undefined
+      if (next) this.#activate(next.id)
+    })
+    await this.#accounts.remove(id)
+  }
+
+  #stored(rest: string, ...values: unknown[]) {
+    return storedProviders(this.#connection, rest, ...values)
+  }
+
+  /** The newest one that was imported, else the newest. */
+  #best(): StoredProvider | undefined {
+    const all = this.#stored(newestFirst)
+    return all.find(provider => provider.lastSyncStatus === 'ok' && provider.channelCount > 0) ?? all[0]
+  }
+
+  #activate(id: number) {
+    this.#connection.run('UPDATE IptvProvider SET isActive = (id = ?)', id)
+  }
+
+  /** Without any address yet: what stands in the place of its account is only known once there is an id. */
+  #insert(provider: IptvProvider): number {
+    const empty = { ...provider, m3uUrl: null, xtreamBaseUrl: null }
+    const sql = `INSERT INTO IptvProvider (isActive, ${columns.join(', ')}) VALUES (0${', ?'.repeat(columns.length)})`
+    const id = Number(this.#connection.run(sql, ...valuesOf(empty, columns)).lastInsertRowid)
+    if (provider.isActive) this.#activate(id)
+    return id
+  }
+
+  #update(stored: StoredProvider, given: readonly Column[]): boolean {
+    const sql = `UPDATE IptvProvider SET ${given.map(column => `${column} = ?`).join(', ')} WHERE id = ?`
+    return this.#connection.run(sql, ...valuesOf(stored, given), stored.id).changes === 1
+  }
+}
+
+function valuesOf(stored: StoredProvider, given: readonly Column[]): unknown[] {
+  return given.map(column => {
+    const value = stored[column]
+    return typeof value === 'boolean' ? Number(value) : value
+  })
+}

@@ -1,0 +1,59 @@
+import { sleep } from '../../core/clock'
+import type { Connection } from './connection'
+import { log } from './log'
+import { isStoragePressureError } from './storeErrors'
+
+/** Some ten milliseconds: a page that is asked for meanwhile doesn't notice. */
+const turnSize = 2000
+const tries = 8
+const firstWaitMs = 80
+
+/**
+ * Removes the rows that no list shows any more, in short turns. What has to stay, because store or memory are full,
+ * is tried again at the next start.
+ */
+export async function deleteRetiredStreams(connection: Connection): Promise<number> {
+  let deleted = 0
+  for (const { id } of connection.all<{ id: number }>(`SELECT id FROM Edition WHERE state = 'retired'`)) {
+    deleted += await deleteStreamsOfEdition(connection, id)
+    await retryOnStoragePressure(connection, () => connection.run('DELETE FROM Edition WHERE id = ?', id))
+  }
+  return deleted
+}
+
+/** Under pressure the turns get smaller, down to single rows. */
+async function deleteStreamsOfEdition(connection: Connection, edition: number) {
+  let deleted = 0
+  let size = turnSize
+  for (;;) {
+    const ids = connection.all<{ id: number }>(
+      'SELECT id FROM StreamItem WHERE editionId = ? LIMIT ?',
+      edition,
+      size,
+    )
+    if (!ids.length) return deleted
+    try {
+      await retryOnStoragePressure(connection, () => {
+        for (const { id } of ids) connection.run('DELETE FROM StreamItem WHERE id = ?', id)
+      })
+      deleted += ids.length
+    } catch (error) {
+      if (!isStoragePressureError(error) || size === 1) throw error
+      size = size === turnSize ? (connection.isTvDevice ? 25 : 400) : Math.floor(size / 2)
+      log(`under pressure, deleting ${size} rows at a time: ${error}`)
+    }
+    await new Promise(setImmediate)
+  }
+}
+
+/** One write transaction, tried up to eight times with growing pauses. */
+export async function retryOnStoragePressure<T>(connection: Connection, action: () => T): Promise<T> {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return await connection.writeTxn(action)
+    } catch (error) {
+      if (!isStoragePressureError(error) || attempt === tries) throw error
+      await sleep(connection.clock, firstWaitMs * attempt)
+    }
+  }
+}

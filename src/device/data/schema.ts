@@ -1,0 +1,109 @@
+import type Database from 'better-sqlite3'
+
+/**
+ * The items of a provider and kind stand in editions: an import writes a new one beside the old, and one small change
+ * at its end decides which is shown. Names and groups are stored a second time in lower case, because the engine
+ * itself ignores case only for A to Z.
+ */
+const firstVersion = `
+  CREATE TABLE IptvProvider (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    name TEXT NOT NULL,
+    isM3u INTEGER NOT NULL,
+    isActive INTEGER NOT NULL,
+    m3uUrl TEXT,
+    xtreamBaseUrl TEXT,
+    xtreamUser TEXT,
+    channelCount INTEGER NOT NULL,
+    createdAt INTEGER NOT NULL,
+    lastUpdated INTEGER NOT NULL,
+    lastSyncAt INTEGER,
+    lastSyncStatus TEXT,
+    lastSyncMessage TEXT,
+    legalAcceptedAt INTEGER,
+    legalAcceptedVersion INTEGER,
+    excludeArabic INTEGER NOT NULL,
+    showAdultContent INTEGER NOT NULL,
+    showArabicContent INTEGER NOT NULL,
+    customColor INTEGER,
+    iconName TEXT
+  );
+
+  CREATE TABLE Edition (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    providerId INTEGER NOT NULL,
+    type INTEGER NOT NULL,
+    state TEXT NOT NULL CHECK (state IN ('written', 'current', 'retired'))
+  );
+  CREATE UNIQUE INDEX currentEdition ON Edition (providerId, type) WHERE state = 'current';
+
+  CREATE TABLE StreamItem (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    editionId INTEGER NOT NULL,
+    name TEXT NOT NULL,
+    url TEXT NOT NULL,
+    categoryName TEXT NOT NULL,
+    logo TEXT,
+    countryCode TEXT NOT NULL,
+    languageTag TEXT,
+    qualityTag TEXT,
+    resolution TEXT,
+    bitrate INTEGER,
+    currentProgram TEXT,
+    isAdultContent INTEGER NOT NULL,
+    isArabic INTEGER NOT NULL,
+    isFavorite INTEGER NOT NULL,
+    lastWatched INTEGER,
+    positionInSeconds INTEGER NOT NULL,
+    additionalInfoJson TEXT,
+    rawData TEXT,
+    categoryKey TEXT NOT NULL,
+    addressHash INTEGER NOT NULL,
+    nameKey TEXT NOT NULL
+  );
+  -- Serves pages of a group, group names, counts, and searches by name or address without touching the rows.
+  CREATE INDEX browseStreams ON StreamItem (editionId, categoryKey, id, addressHash, nameKey);
+  CREATE INDEX favoriteStreams ON StreamItem (editionId) WHERE isFavorite = 1;
+  CREATE INDEX unmarkedArabicStreams ON StreamItem (id) WHERE languageTag = 'AR' AND isArabic = 0;
+
+  CREATE TABLE CategoryItem (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    providerId INTEGER NOT NULL,
+    type INTEGER NOT NULL,
+    name TEXT NOT NULL,
+    itemCount INTEGER NOT NULL
+  );
+  CREATE INDEX categoriesOfProvider ON CategoryItem (providerId, type);
+
+  CREATE TABLE WatchHistory (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    providerId INTEGER NOT NULL,
+    streamId TEXT NOT NULL,
+    episodeId TEXT NOT NULL,
+    seasonNumber INTEGER NOT NULL,
+    type INTEGER NOT NULL,
+    name TEXT NOT NULL,
+    displayName TEXT,
+    logo TEXT,
+    lastPosition INTEGER NOT NULL,
+    totalDuration INTEGER NOT NULL,
+    isFinished INTEGER NOT NULL,
+    updatedAt INTEGER NOT NULL
+  );
+  CREATE UNIQUE INDEX watchedOnce ON WatchHistory (providerId, streamId, episodeId);
+`
+
+/** Each brings a store from the version before to its own; the store remembers how many it has been through. */
+const versions = [firstVersion]
+
+export function upgradeSchema(db: Database.Database) {
+  const versionOfStore = () => db.pragma('user_version', { simple: true }) as number
+  if (versionOfStore() === versions.length) return
+  const upgrade = db.transaction(() => {
+    const done = versionOfStore()
+    if (done > versions.length) throw new Error(`The store is of a newer version of the player (${done}).`)
+    for (const version of versions.slice(done)) db.exec(version)
+    db.pragma(`user_version = ${versions.length}`)
+  })
+  upgrade.immediate()
+}

@@ -1,0 +1,73 @@
+import { type StreamItem, type StreamType, streamTypes } from '../../core/catalogue'
+
+export const typeNumber = (type: StreamType) => streamTypes.indexOf(type)
+
+export const typeOfNumber = (number: number): StreamType => streamTypes[number] ?? 'live'
+
+/** Groups that differ only in case or outer blanks are one. */
+export const groupKey = (categoryName: string) => categoryName.trim().toLowerCase()
+
+export const nameKey = (name: string) => name.toLowerCase()
+
+/** A short number for an address: few share one, so an index of them is small and still finds the address. */
+export function addressHash(url: string): number {
+  const address = url.trim()
+  let hash = 0x811c9dc5
+  for (let i = 0; i < address.length; i++) hash = Math.imul(hash ^ address.charCodeAt(i), 0x01000193)
+  return hash | 0
+}
+
+type StreamRow = Omit<StreamItem, 'type' | 'isAdultContent' | 'isArabic' | 'isFavorite'> &
+  Record<'type' | 'isAdultContent' | 'isArabic' | 'isFavorite', number>
+
+export const streamColumns = `
+  StreamItem.id, Edition.providerId, Edition.type, name, url, categoryName, logo, countryCode, languageTag,
+  qualityTag, resolution, bitrate, currentProgram, isAdultContent, isArabic, isFavorite, lastWatched,
+  positionInSeconds, additionalInfoJson, rawData`
+
+/** The rows that are shown: not those of an import under way or of a list that was deleted. */
+export const shownStreams = `StreamItem JOIN Edition ON Edition.id = StreamItem.editionId AND Edition.state = 'current'`
+
+export function toStreamItem(row: StreamRow): StreamItem {
+  return {
+    ...row,
+    type: typeOfNumber(row.type),
+    isAdultContent: row.isAdultContent === 1,
+    isArabic: row.isArabic === 1,
+    isFavorite: row.isFavorite === 1,
+  }
+}
+
+export const insertStream = `
+  INSERT INTO StreamItem (
+    editionId, name, url, categoryName, logo, countryCode, languageTag, qualityTag, resolution, bitrate,
+    currentProgram, isAdultContent, isArabic, isFavorite, lastWatched, positionInSeconds, additionalInfoJson, rawData,
+    categoryKey, addressHash, nameKey
+  ) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`
+
+/** The values of an `insertStream`. */
+export function streamValues(item: StreamItem, editionId: number): unknown[] {
+  return [
+    editionId,
+    item.name,
+    item.url,
+    item.categoryName,
+    item.logo,
+    item.countryCode,
+    item.languageTag,
+    item.qualityTag,
+    item.resolution,
+    item.bitrate,
+    item.currentProgram,
+    item.isAdultContent ? 1 : 0,
+    item.isArabic ? 1 : 0,
+    item.isFavorite ? 1 : 0,
+    item.lastWatched,
+    item.positionInSeconds,
+    item.additionalInfoJson,
+    item.rawData,
+    groupKey(item.categoryName),
+    addressHash(item.url),
+    nameKey(item.name),
+  ]
+}

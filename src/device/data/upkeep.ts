@@ -1,0 +1,62 @@
+import type { Connection } from './connection'
+import { log } from './log'
+import { deleteRetiredStreams } from './retiredStreams'
+
+const chunk = 5000
+
+/** What an import that was killed has left. Before any import can run, so that none loses what it is writing. */
+export async function retireUnfinishedImports(connection: Connection) {
+  await connection.writeTxn(() => {
+    connection.run(`
+      UPDATE Edition SET state = 'retired'
+      WHERE state = 'written' OR providerId NOT IN (SELECT id FROM IptvProvider)`)
+  })
+}
+
+/** Old records are recognised by what is wrong with them, so an interrupted run goes on at the next start. */
+export async function runDatabaseMigrations(connection: Connection) {
+  try {
+    const marked = await updateInChunks(
+      connection,
+      `UPDATE StreamItem SET isArabic = 1 WHERE id IN
+       (SELECT id FROM StreamItem WHERE languageTag = 'AR' AND isArabic = 0 LIMIT ${chunk})`,
+    )
+    if (marked) log('✅ Migración isArabic completada')
+    if (await giveHistoryItsProvider(connection)) log('✅ Migración WatchHistory providerId completada')
+    await deleteRetiredStreams(connection)
+  } catch (error) {
+    log(`background migrations failed (non-fatal): ${(error as Error).stack ?? error}`)
+  }
+}
+
+export async function clearPersonalLibraryRecords(connection: Connection) {
+  await connection.writeTxn(() => connection.run('DELETE FROM WatchHistory'))
+  await updateInChunks(
+    connection,
+    `UPDATE StreamItem SET isFavorite = 0 WHERE id IN
+     (SELECT id FROM StreamItem WHERE isFavorite = 1 LIMIT ${chunk})`,
+  )
+}
+
+async function updateInChunks(connection: Connection, sql: string): Promise<number> {
+  for (let changed = 0; ; ) {
+    const { changes } = await connection.writeTxn(() => connection.run(sql))
+    changed += changes
+    if (changes < chunk) return changed
+    await new Promise(setImmediate)
+  }
+}
+
+/** Records from before there were several lists belong to the active one, unless it has its own for the same item. */
+async function giveHistoryItsProvider(connection: Connection): Promise<number> {
+  const active = connection.get<{ id: number }>('SELECT id FROM IptvProvider WHERE isActive = 1 ORDER BY id')
+  if (!active || !connection.get('SELECT 1 FROM WatchHistory WHERE providerId = 0')) return 0
+  return connection.writeTxn(() => {
+    const { changes } = connection.run(
+      'UPDATE OR IGNORE WatchHistory SET providerId = ? WHERE providerId = 0',
+      active.id,
+    )
+    connection.run('DELETE FROM WatchHistory WHERE providerId = 0')
+    return changes
+  })
+}
