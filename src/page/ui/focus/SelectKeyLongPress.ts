@@ -1,4 +1,7 @@
+/** For the OK key. */
 export const longPressDelayMs = 650
+/** For a finger or the mouse. */
+export const longTouchDelayMs = 500
 
 /**
  * Tells a short press of OK from a long one: the long action runs when the key has been held long enough,
@@ -10,7 +13,10 @@ export class SelectKeyLongPress {
   private timer: ReturnType<typeof setTimeout> | undefined
 
   /** Told when the pressed look begins and ends. */
-  constructor(private readonly showPressed: (pressed: boolean) => void = () => {}) {}
+  constructor(
+    private readonly showPressed: (pressed: boolean) => void = () => {},
+    private readonly delayMs = longPressDelayMs,
+  ) {}
 
   onSelectKeyDown(longAction: () => void): void {
     this.cancel()
@@ -20,7 +26,7 @@ export class SelectKeyLongPress {
       this.fired = true
       this.showPressed(false)
       longAction()
-    }, longPressDelayMs)
+    }, this.delayMs)
   }
 
   /** Answers whether the short action is due. */

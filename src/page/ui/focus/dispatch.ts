@@ -58,11 +58,31 @@ function actByDefault({ key, phase }: KeyPress, from: HTMLElement): boolean {
 }
 
 let pointerDown = false
+export const isPointerDown = (): boolean => pointerDown
+
+/** What the browser focuses by itself on a click, and rightly so. */
+const nativeControls = 'input, textarea, select, button, a[href], [contenteditable], iframe'
+
+/** A click beside everything leaves the focus where it is: on a TV something always has it. */
+function onMouseDown(event: MouseEvent): void {
+  if (!(event.target instanceof Element) || isTextField(document.activeElement)) return
+  const hit = event.target.closest(`[data-focus], ${nativeControls}`)
+  if (!hit || isScope(hit)) event.preventDefault()
+}
+
+/** The back button of a mouse. */
+function onMouseUp(event: MouseEvent): void {
+  if (event.button !== 3) return
+  event.preventDefault()
+  offer(
+    { key: 'back', phase: 'down', event: new KeyboardEvent('keydown', { key: 'GoBack' }) },
+    focusedElement(),
+  )
+}
 
 function onFocusIn({ target }: FocusEvent): void {
   if (!(target instanceof HTMLElement) || target.dataset.focus === undefined) return
   rememberFocus(target)
-  // A finger has its target in sight already; moving it away would lose the tap.
   if (!pointerDown && !isScope(target) && !('ownScroll' in target.dataset)) keepVisible(target)
 }
 
@@ -105,6 +125,8 @@ export function listenToRemote(): () => void {
   window.addEventListener('keyup', onKey, { signal })
   window.addEventListener('focusin', onFocusIn, { signal })
   window.addEventListener('contextmenu', onContextMenu, { signal })
+  window.addEventListener('mousedown', onMouseDown, { signal })
+  window.addEventListener('mouseup', onMouseUp, { signal })
   window.addEventListener(
     'pointerdown',
     () => {

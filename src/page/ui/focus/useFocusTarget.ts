@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { type ScrollMotion, scrollIntoPlace } from '../motion'
-import { handleKeysAt, recoverFocus } from './dispatch'
+import { handleKeysAt, isPointerDown, recoverFocus } from './dispatch'
 import { afterFrame, FocusNode } from './FocusNode'
 import type { KeyHandler, KeyPress } from './keys'
-import { SelectKeyLongPress } from './SelectKeyLongPress'
+import { longTouchDelayMs, SelectKeyLongPress } from './SelectKeyLongPress'
 import { claimAutofocus, rememberPlace } from './scopes'
 
 export interface FocusTargetOptions {
@@ -14,7 +14,7 @@ export interface FocusTargetOptions {
   onSelect?: (() => void) | undefined
   /** Which keys select, where it isn't OK and Space. */
   selectKeys?: ((press: KeyPress) => boolean) | undefined
-  /** OK, a finger or the mouse held for 650 ms. `onSelect` then waits for the release. */
+  /** OK held for 650 ms, a finger or the mouse for 500 ms. `onSelect` then waits for the release. */
   onLongPress?: (() => void) | undefined
   /** Asked before `onSelect`, for every key. See `onKeys` for the usual table of keys. */
   onKey?: KeyHandler | undefined
@@ -80,7 +80,7 @@ const isSelectKey = ({ key }: KeyPress) => key === 'ok' || key === 'space'
 class PressTracker {
   element: HTMLElement | undefined
   private readonly okKey = new SelectKeyLongPress(pressed => this.showPressed(pressed))
-  private readonly pointer = new SelectKeyLongPress(pressed => this.showPressed(pressed))
+  private readonly pointer = new SelectKeyLongPress(pressed => this.showPressed(pressed), longTouchDelayMs)
   private ignoreClick = false
 
   constructor(private readonly options: { readonly current: FocusTargetOptions }) {}
@@ -112,12 +112,17 @@ class PressTracker {
     if (event.target !== event.currentTarget) return
     const { onFocusChange, scrollTo } = this.options.current
     const { element } = this
-    if (scrollTo && element) afterFrame(() => scrollIntoPlace(element, scrollTo.alignment, scrollTo))
+    // A finger has its target in sight already; moving it away would lose the tap.
+    if (scrollTo && element && !isPointerDown())
+      afterFrame(() => scrollIntoPlace(element, scrollTo.alignment, scrollTo))
     onFocusChange?.(true)
   }
 
   onBlur = (event: { target: EventTarget; currentTarget: EventTarget }) => {
-    if (event.target === event.currentTarget) this.options.current.onFocusChange?.(false)
+    if (event.target !== event.currentTarget) return
+    // The release will arrive elsewhere: a held key must not act here any more.
+    this.okKey.cancel()
+    this.options.current.onFocusChange?.(false)
   }
 
   onPointerDown = (event: { button: number }) => {

@@ -60,14 +60,19 @@ export function scrollIntoPlace(element: Element, alignment: number, motion?: Sc
   scrollAround(element, motion, (start, size, view) => start - (view - size) * alignment)
 }
 
-/** Scrolls as little as needed for the element to be seen whole, with some air for its glow. */
+/** Scrolls as little as needed for the element to be seen, with some air for its glow. */
 export function keepVisible(element: Element, motion?: ScrollMotion): void {
-  const air = 16
   scrollAround(element, motion, (start, size, view, goal) => {
-    if (start - air < goal || size + 2 * air > view) return start - air
-    return Math.max(goal, start + size + air - view)
+    const from = start - glowRoom
+    const to = start + size + glowRoom
+    const fits = to - from <= view
+    if (fits) return Math.min(from, Math.max(goal, to - view))
+    // Larger than its view: any part of it will do.
+    return Math.max(from, Math.min(goal, to - view))
   })
 }
+
+const glowRoom = 16
 
 type Placing = (start: number, size: number, view: number, goal: number) => number
 
