@@ -5,11 +5,12 @@ import { hideSnackBar, snackBars } from './snackBar'
 
 export const SnackBarHost = observer(() => {
   const bar = snackBars.current
+  const icon = bar?.icon ?? (bar?.error ? 'error' : undefined)
   return (
     <div className={styles.place} role="status">
       {bar && (
         <div key={bar.id} className={`${styles.bar} ${bar.error ? styles.error : ''}`}>
-          {bar.icon && <Icon name={bar.icon} size={18} />}
+          {icon && <Icon name={icon} size={19} />}
           <span className={styles.text}>{bar.text}</span>
           {bar.action && (
             <button
