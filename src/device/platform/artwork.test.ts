@@ -6,6 +6,8 @@ import sharp from 'sharp'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { Artwork } from './artwork'
 import { ArtworkFiles } from './artworkFiles'
+import { PictureMaker, type PictureSource } from './pictureMaker'
+import { PictureProcess } from './pictureProcess'
 import { temporaryFolder } from './temporaryFolder.fixture'
 
 async function serve(answer: RequestListener) {
@@ -23,6 +25,8 @@ const poster = await sharp({ create: plain }).jpeg().toBuffer()
 const logo = await sharp({ create: { ...plain, channels: 4, background: '#0088ff55' } })
   .png()
   .toBuffer()
+
+const maker = new PictureMaker()
 
 let folder: string
 /** The addresses that the pictures' server was asked for. */
@@ -44,8 +48,13 @@ beforeEach(async () => {
 })
 
 /** A device that serves artwork; `get` asks it as the window does. */
-async function artworkDevice({ files = 80, staleAfterMs = 60_000, longestHoldMs = 4000 } = {}) {
-  const artwork = new Artwork(new ArtworkFiles(folder, { files, staleAfterMs }), longestHoldMs)
+async function artworkDevice({
+  files = 80,
+  staleAfterMs = 60_000,
+  longestHoldMs = 4000,
+  source = maker as PictureSource,
+} = {}) {
+  const artwork = new Artwork(new ArtworkFiles(folder, { files, staleAfterMs }), source, longestHoldMs)
   const device = await serve(artwork.answer)
   const get = async (path: string, width: number | string = 300, headers: Record<string, string> = {}) => {
     const query = new URLSearchParams({
@@ -152,4 +161,16 @@ test('emptying forgets files, copies in the browser and what was broken', async 
   expect((await get('/a.jpg', 300, { 'If-None-Match': etag })).status).toBe(200)
   await get('/gone.jpg')
   expect(asked).toEqual(['/a.jpg', '/gone.jpg', '/a.jpg', '/gone.jpg'])
+})
+
+test('a crash of the picture process costs only the pictures under way', async () => {
+  const source = new PictureProcess()
+  onTestFinished(() => source.stop())
+  const { get } = await artworkDevice({ source })
+  expect((await get('/a.jpg')).status).toBe(200)
+  const lost = get('/never.jpg')
+  await expect.poll(() => asked).toContain('/never.jpg')
+  await source.stop()
+  expect((await lost).status).toBe(404)
+  expect((await get('/b.png')).status).toBe(200)
 })

@@ -1,12 +1,10 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { Turns } from '../../core/turns'
+import { addressOnTheWire } from './accounts'
 import { type ArtworkFiles, artworkKey } from './artworkFiles'
-import { HttpError, http } from './http'
-import { scaledPicture } from './scaledPicture'
+import type { PictureSource } from './pictureMaker'
 
-/** How long a picture stays broken when its server gave something else, and when it gave nothing. */
-const brokenMs = 10 * 60_000
-const unreachableMs = 30_000
+/** How long a picture counts as broken when its server gave something else, and when it gave nothing. */
+const missingMs = { broken: 10 * 60_000, unreachable: 30_000 }
 
 /** After so many failures in a row a host is left alone for a while. */
 const failuresOfSilentHost = 3
@@ -17,8 +15,9 @@ interface Picture {
 }
 
 interface Loading {
-  picture: Promise<Picture>
-  control: AbortController
+  id: number
+  /** Undefined when there is none. */
+  picture: Promise<Picture | undefined>
   waiting: number
 }
 
@@ -28,31 +27,30 @@ interface Loading {
  */
 export class Artwork {
   #files: ArtworkFiles
-  #loading = new Map<string, Loading>()
-  /** Pictures by key, and hosts. */
-  #brokenUntil = new Map<string, number>()
-  #hostFailures = new Map<string, number>()
-  /** Scaling shares its threads with all file access. */
-  #scaling = new Turns(2)
-
+  #source: PictureSource
   /** A browser opens at most six connections to us: none may be held long by a server that doesn't answer. */
   #longestHoldMs: number
+  #loading = new Map<string, Loading>()
+  #orders = 0
+  /** Pictures by their key, and hosts. */
+  #missingUntil = new Map<string, number>()
+  #hostFailures = new Map<string, number>()
 
-  constructor(files: ArtworkFiles, longestHoldMs = 4000) {
+  constructor(files: ArtworkFiles, source: PictureSource, longestHoldMs = 4000) {
     this.#files = files
+    this.#source = source
     this.#longestHoldMs = longestHoldMs
   }
 
   readonly answer = (request: IncomingMessage, response: ServerResponse) => {
     this.#answer(request, response).catch(error => {
-      if (response.headersSent || response.closed) return
-      if (!(error instanceof HttpError)) console.error('[Artwork]', error)
-      refuse(response, 404)
+      console.error('[Artwork]', error)
+      if (!response.headersSent) refuse(response, 404)
     })
   }
 
   async empty() {
-    this.#brokenUntil.clear()
+    this.#missingUntil.clear()
     this.#hostFailures.clear()
     await this.#files.empty()
   }
@@ -83,28 +81,27 @@ export class Artwork {
     const leave = () => {
       if (--loading.waiting > 0) return
       this.#forget(key, loading)
-      loading.control.abort()
+      void this.#source.cancel(loading.id)
     }
     response.once('close', leave)
     const hold = setTimeout(() => {
       response.off('close', leave)
       refuse(response, 503)
     }, this.#longestHoldMs)
-    try {
-      const picture = await loading.picture
-      if (!response.headersSent) send(response, picture)
-    } finally {
-      clearTimeout(hold)
-      response.off('close', leave)
-    }
+    const picture = await loading.picture
+    clearTimeout(hold)
+    response.off('close', leave)
+    if (response.headersSent || response.closed) return
+    if (picture) send(response, picture)
+    else refuse(response, 404)
   }
 
-  /** One request serves everybody who asks for the same picture meanwhile. */
+  /** One order serves everybody who asks for the same picture meanwhile. */
   #load(key: string, address: string, width: number): Loading {
     const running = this.#loading.get(key)
     if (running) return running
-    const control = new AbortController()
-    const loading = { picture: this.#fetch(key, address, width, control.signal), control, waiting: 0 }
+    const id = ++this.#orders
+    const loading = { id, picture: this.#fetch(id, key, address, width), waiting: 0 }
     this.#loading.set(key, loading)
     const forget = () => this.#forget(key, loading)
     loading.picture.then(forget, forget)
@@ -115,54 +112,33 @@ export class Artwork {
     if (this.#loading.get(key) === loading) this.#loading.delete(key)
   }
 
-  async #fetch(key: string, address: string, width: number, signal: AbortSignal): Promise<Picture> {
+  async #fetch(id: number, key: string, address: string, width: number): Promise<Picture | undefined> {
     const host = URL.canParse(address) ? new URL(address).host : ''
-    if (this.#isBroken(key) || this.#isBroken(host)) throw new HttpError('answer', 'This picture is broken')
+    if (this.#isMissing(key) || this.#isMissing(host)) return
     const fetchedAt = Date.now()
-    try {
-      const source = await fetchSource(address, signal)
-      this.#hostFailures.delete(host)
-      const content = await this.#scaling.run(() => scaledPicture(source, width))
-      await this.#files
-        .keep(key, content, fetchedAt)
-        .catch(error => console.error('[Artwork] not kept:', error))
-      return { content, fetchedAt }
-    } catch (error) {
-      if (!signal.aborted) this.#noteFailure(key, host, error)
-      throw error
+    const order = { id, address: await addressOnTheWire(address), width, path: this.#files.path(key) }
+    const made = await this.#source.make(order).catch(() => ({ failure: 'unreachable' }) as const)
+    if ('failure' in made) {
+      if (this.#loading.get(key)?.id === id) this.#noteMissing(key, host, made.failure)
+      return
     }
+    this.#hostFailures.delete(host)
+    await this.#files.add(key, fetchedAt)
+    return { content: made.content, fetchedAt }
   }
 
-  #isBroken(keyOrHost: string) {
-    return (this.#brokenUntil.get(keyOrHost) ?? 0) > Date.now()
+  #isMissing(keyOrHost: string) {
+    return (this.#missingUntil.get(keyOrHost) ?? 0) > Date.now()
   }
 
-  #noteFailure(key: string, host: string, error: unknown) {
-    const isUnreachable = error instanceof HttpError && ['connection', 'timeout'].includes(error.kind)
-    if (this.#brokenUntil.size > 20_000) this.#brokenUntil.clear()
-    this.#brokenUntil.set(key, Date.now() + (isUnreachable ? unreachableMs : brokenMs))
-    if (!isUnreachable) return
+  #noteMissing(key: string, host: string, failure: keyof typeof missingMs) {
+    if (this.#missingUntil.size > 20_000) this.#missingUntil.clear()
+    this.#missingUntil.set(key, Date.now() + missingMs[failure])
+    if (failure === 'broken') return
     const failures = (this.#hostFailures.get(host) ?? 0) + 1
     this.#hostFailures.set(host, failures)
-    if (failures >= failuresOfSilentHost) this.#brokenUntil.set(host, Date.now() + unreachableMs)
+    if (failures >= failuresOfSilentHost) this.#missingUntil.set(host, Date.now() + missingMs.unreachable)
   }
-}
-
-async function fetchSource(url: string, signal: AbortSignal): Promise<Uint8Array> {
-  const answer = await http({
-    url,
-    // Some picture archives answer only those who say who they are.
-    headers: { 'User-Agent': 'TelvaneQuor/1.0', Accept: 'image/*,*/*;q=0.5' },
-    connectTimeoutMs: 6000,
-    headersTimeoutMs: 15_000,
-    chunkTimeoutMs: 10_000,
-    timeoutMs: 40_000,
-    maxBytes: 40_000_000,
-    signal,
-  })
-  if (answer.status === 200) return answer.bytes()
-  answer.close()
-  throw new HttpError('answer', `HTTP ${answer.status}`)
 }
 
 function send(response: ServerResponse, { content, fetchedAt }: Picture) {

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 
 export interface ArtworkLimits {
@@ -45,21 +45,22 @@ export class ArtworkFiles {
 
   /** Undefined when somebody else has deleted it. */
   async read(key: string): Promise<Buffer | undefined> {
-    return readFile(this.#path(key)).catch(() => {
+    return readFile(this.path(key)).catch(() => {
       this.#fetchedAt.delete(key)
       return undefined
     })
   }
 
-  async keep(key: string, picture: Uint8Array, fetchedAt: number): Promise<void> {
-    await this.#open()
+  /** To be called when the picture has been put at its `path`. */
+  async add(key: string, fetchedAt: number): Promise<void> {
     // From before the last emptying: it would bring back what was to be forgotten.
-    if (fetchedAt < this.#emptiedAt) return
-    const path = this.#path(key)
-    await writeFile(`${path}.tmp`, picture)
-    await rename(`${path}.tmp`, path)
+    if (fetchedAt < this.#emptiedAt) return this.#delete(key)
     this.#use(key, fetchedAt)
     await this.#dropSurplus()
+  }
+
+  path(key: string) {
+    return join(this.#folder, key)
   }
 
   async empty(): Promise<void> {
@@ -82,7 +83,7 @@ export class ArtworkFiles {
     await mkdir(this.#folder, { recursive: true, mode: 0o700 })
     const found: [key: string, fetchedAt: number][] = []
     for (const name of await readdir(this.#folder)) {
-      const { mtimeMs, size } = await stat(this.#path(name))
+      const { mtimeMs, size } = await stat(this.path(name))
       if (name === emptiedMark) this.#emptiedAt = Math.floor(mtimeMs)
       else if (size > 0 && !name.endsWith('.tmp')) found.push([name, Math.floor(mtimeMs)])
       else await this.#delete(name)
@@ -94,7 +95,7 @@ export class ArtworkFiles {
 
   async #markEmptied() {
     this.#emptiedAt = Date.now()
-    await writeFile(this.#path(emptiedMark), '')
+    await writeFile(this.path(emptiedMark), '')
   }
 
   #use(key: string, fetchedAt: number) {
@@ -112,10 +113,6 @@ export class ArtworkFiles {
   }
 
   #delete(name: string) {
-    return rm(this.#path(name), { force: true })
-  }
-
-  #path(name: string) {
-    return join(this.#folder, name)
+    return rm(this.path(name), { force: true })
   }
 }

@@ -8,6 +8,7 @@ import { Clipboard } from './clipboard'
 import { deviceProfile } from './deviceProfile'
 import type { Directories } from './directories'
 import { openExternal } from './openExternal'
+import { PictureProcess } from './pictureProcess'
 import { type StoredPreferences, WindowPreferences } from './preferences'
 import type { SecretStore } from './secrets'
 
@@ -34,6 +35,7 @@ export class Platform {
       this.profile.isTvDevice
         ? new ArtworkFiles(join(temporary, 'tvImageCache'), { files: 80, staleAfterMs: 3 * day })
         : new ArtworkFiles(join(temporary, 'imageCache'), { files: 1000, staleAfterMs: 30 * day }),
+      new PictureProcess(),
     )
   }
 }

@@ -1,0 +1,4 @@
+import { PictureMaker } from './pictureMaker'
+import { serveProcess } from './process'
+
+serveProcess(new PictureMaker())

@@ -1,0 +1,76 @@
+import { rename, writeFile } from 'node:fs/promises'
+import { RpcTarget } from 'capnweb'
+import { Turns } from '../../core/turns'
+import { HttpError, http } from './http'
+import { scaledPicture } from './scaledPicture'
+
+export interface PictureOrder {
+  /** Names the order to `cancel`. */
+  id: number
+  /** As it goes on the wire. */
+  address: string
+  width: number
+  /** The file that the picture is kept in. */
+  path: string
+}
+
+/** `broken`: there is no picture at the address. `unreachable`: its server gave no answer, or the order was cancelled. */
+export type MadePicture = { content: Uint8Array } | { failure: 'broken' | 'unreachable' }
+
+export interface PictureSource {
+  make(order: PictureOrder): Promise<MadePicture>
+  cancel(id: number): Promise<void>
+}
+
+/** Fetches pictures and scales them down. */
+export class PictureMaker extends RpcTarget implements PictureSource {
+  #orders = new Map<number, AbortController>()
+  #scaling = new Turns(3)
+
+  async make({ id, address, width, path }: PictureOrder): Promise<MadePicture> {
+    const order = new AbortController()
+    this.#orders.set(id, order)
+    try {
+      const source = await fetchSource(address, order.signal)
+      const content = await this.#scaling.run(() => scaledPicture(source, width))
+      await keep(path, content)
+      return { content }
+    } catch (error) {
+      const isUnreachable = !(error instanceof HttpError) || ['connection', 'timeout'].includes(error.kind)
+      return { failure: isUnreachable ? 'unreachable' : 'broken' }
+    } finally {
+      this.#orders.delete(id)
+    }
+  }
+
+  async cancel(id: number) {
+    this.#orders.get(id)?.abort()
+  }
+}
+
+/** Without room on the disk a picture is still shown. */
+async function keep(path: string, content: Uint8Array) {
+  try {
+    await writeFile(`${path}.tmp`, content)
+    await rename(`${path}.tmp`, path)
+  } catch (error) {
+    console.error(`${path} could not be written:`, error)
+  }
+}
+
+async function fetchSource(url: string, signal: AbortSignal): Promise<Uint8Array> {
+  const answer = await http({
+    url,
+    // Some picture archives answer only those who say who they are.
+    headers: { 'User-Agent': 'TelvaneQuor/1.0', Accept: 'image/*,*/*;q=0.5' },
+    connectTimeoutMs: 6000,
+    headersTimeoutMs: 15_000,
+    chunkTimeoutMs: 10_000,
+    timeoutMs: 40_000,
+    maxBytes: 40_000_000,
+    signal,
+  })
+  if (answer.status === 200) return answer.bytes()
+  answer.close()
+  throw new HttpError('answer', `HTTP ${answer.status}`)
+}

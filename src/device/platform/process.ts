@@ -1,0 +1,78 @@
+import { type ChildProcess, fork } from 'node:child_process'
+import { once } from 'node:events'
+import { RpcSession, type RpcTarget, type RpcTransportWithCustomEncoding } from 'capnweb'
+import { builtEntry } from './remote'
+
+/** Messages with sockets may travel on the same channel: only those with `call` are ours. */
+interface Call {
+  call: unknown
+}
+
+/** Carries calls over the channel between a process and the one it started; bytes travel as they are. */
+class ProcessTransport implements RpcTransportWithCustomEncoding {
+  readonly encodingLevel = 'structuredClonable'
+  #channel: ChildProcess | NodeJS.Process
+  #received: unknown[] = []
+  #waiting?: { resolve: (message: unknown) => void; reject: (error: Error) => void }
+  #isOpen = true
+
+  constructor(channel: ChildProcess | NodeJS.Process) {
+    this.#channel = channel
+    channel.on('message', (message: Partial<Call> | undefined) => {
+      if (message && 'call' in message) this.#receive(message.call)
+    })
+    channel.once('disconnect', () => {
+      this.#isOpen = false
+      this.#waiting?.reject(gone())
+    })
+  }
+
+  send(call: unknown) {
+    // Who ended can't be told; whoever waits for an answer hears of it from `receive`.
+    if (this.#isOpen) this.#channel.send!({ call } satisfies Call, undefined, undefined, () => {})
+  }
+
+  receive(): Promise<unknown> {
+    if (this.#received.length) return Promise.resolve(this.#received.shift())
+    if (!this.#isOpen) return Promise.reject(gone())
+    return new Promise((resolve, reject) => {
+      this.#waiting = { resolve, reject }
+    })
+  }
+
+  #receive(call: unknown) {
+    if (!this.#waiting) return void this.#received.push(call)
+    this.#waiting.resolve(call)
+    this.#waiting = undefined
+  }
+}
+
+const gone = () => new Error('The process has ended')
+
+/**
+ * Starts `dist/device/NAME.js` as a process of its own and connects to what it serves: for work in which a crash must
+ * cost no more than that work. When it ends, pending calls fail.
+ */
+export function startProcess<Service>(name: string, options: { args?: string[]; onExit?: () => void } = {}) {
+  const child = fork(builtEntry(name), options.args ?? [], { serialization: 'advanced', execArgv: [] })
+  child.once('error', error => console.error(`The process "${name}" failed:`, error))
+  if (options.onExit) child.once('exit', options.onExit)
+  return {
+    service: new RpcSession(new ProcessTransport(child)).getRemoteMain() as unknown as Service,
+    child,
+    async stop() {
+      if (child.exitCode !== null || child.signalCode !== null) return
+      const ended = once(child, 'exit')
+      child.kill('SIGKILL')
+      await ended
+    },
+  }
+}
+
+/** The process's side of `startProcess`. It ends with the one that started it. */
+export function serveProcess(service: RpcTarget) {
+  process.once('disconnect', () => process.exit())
+  // Ctrl-C in a terminal reaches every process; ours are ended in order by the one that started them.
+  process.on('SIGINT', () => {})
+  new RpcSession(new ProcessTransport(process), service)
+}
