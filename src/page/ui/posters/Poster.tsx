@@ -21,11 +21,13 @@ export interface PosterProps {
   progress?: number | undefined
   /** Makes the poster a place for the focus. Without it the screen draws its cursor with `focused` and `held`. */
   target?: FocusTargetOptions
-  focused?: boolean
+  onTap?: (() => void) | undefined
+  onDoubleClick?: (() => void) | undefined
+  focused?: boolean | undefined
   /** OK is being held on the focused poster. */
-  held?: boolean
+  held?: boolean | undefined
   /** The one that a panel beside the list shows. */
-  chosen?: boolean
+  chosen?: boolean | undefined
   /** The skin: sets the custom properties that Poster.module.css lists. */
   className?: string | undefined
   style?: CSSProperties
@@ -45,6 +47,8 @@ export const Poster = ({
   bottomLeft,
   progress = 0,
   target,
+  onTap,
+  onDoubleClick,
   focused,
   held,
   chosen,
@@ -55,6 +59,7 @@ export const Poster = ({
   const frame = {
     className: `${styles.poster} ${className}`,
     style,
+    onDoubleClick,
     'data-focused': focused || undefined,
     'data-pressed': held || undefined,
     'data-chosen': chosen || undefined,
@@ -82,6 +87,8 @@ export const Poster = ({
       {content}
     </FocusTarget>
   ) : (
-    <div {...frame}>{content}</div>
+    <div {...frame} onClick={onTap}>
+      {content}
+    </div>
   )
 }

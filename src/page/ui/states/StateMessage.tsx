@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type FocusNode, TvFocusHighlight } from '../focus'
 import { Icon } from '../icons/Icon'
 import type { IconName } from '../icons/icons'
 import styles from './states.module.css'
@@ -10,18 +10,31 @@ interface StateMessageProps {
   text?: string
   /** Something went wrong; without it, something is merely empty. */
   error?: boolean
-  /** At most one `SmallButton`. */
-  children?: ReactNode
+  /** The one thing to do here. */
+  action?: { label: string; icon?: IconName; onSelect: () => void; node?: FocusNode }
 }
 
 /** Stands in the middle of a place that has nothing to show. */
-export const StateMessage = ({ icon, title, text, error, children }: StateMessageProps) => (
+export const StateMessage = ({ icon, title, text, error, action }: StateMessageProps) => (
   <div className={styles.message} data-error={error || undefined} role={error ? 'alert' : 'status'}>
     <div className={styles.disc}>
       <Icon name={icon} size={30} />
     </div>
     <p className={styles.title}>{title}</p>
     {text && <p className={styles.text}>{text}</p>}
-    {children && <div className={styles.action}>{children}</div>}
+    {action && (
+      <TvFocusHighlight
+        className={styles.place}
+        borderRadius={12}
+        node={action.node}
+        label={action.label}
+        onSelect={action.onSelect}
+      >
+        <div className={styles.action}>
+          {action.icon && <Icon name={action.icon} size={17} />}
+          {action.label}
+        </div>
+      </TvFocusHighlight>
+    )}
   </div>
 )

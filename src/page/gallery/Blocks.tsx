@@ -1,0 +1,42 @@
+import { AppLogo } from '../ui/brand/AppLogo'
+import { BrandWordmark } from '../ui/brand/BrandWordmark'
+import styles from './gallery.module.css'
+import { Buttons } from './sections/Buttons'
+import { Chips } from './sections/Chips'
+import { Entry } from './sections/Entry'
+import { Loading } from './sections/Loading'
+import { Posters } from './sections/Posters'
+import { Rows } from './sections/Rows'
+import { States } from './sections/States'
+import { Tiles } from './sections/Tiles'
+
+const sections = {
+  Buttons,
+  Tiles,
+  Posters,
+  Chips,
+  Rows,
+  Loading,
+  States,
+  Entry,
+}
+
+export const Blocks = ({ only }: { only: string | null }) => (
+  <div className={styles.page}>
+    <header className={styles.header}>
+      <AppLogo size={46} />
+      <BrandWordmark fontSize={26} letterSpacing={1.4} />
+      <span>Ivory light shows where the remote is. The accent shows what is chosen.</span>
+    </header>
+    <div className={styles.sections}>
+      {Object.entries(sections)
+        .filter(([name]) => !only || only.split(',').includes(name))
+        .map(([name, Section]) => (
+          <section key={name} className={styles.section} data-section={name}>
+            <h2>{name}</h2>
+            <Section />
+          </section>
+        ))}
+    </div>
+  </div>
+)

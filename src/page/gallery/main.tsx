@@ -1,0 +1,35 @@
+import '../app/theme/theme.css'
+import { createRoot } from 'react-dom/client'
+import { memoryPreferences } from '../../core/preferences'
+import { LocaleController } from '../app/language'
+import { followWindowLayout, windowLayout } from '../app/layout'
+import { ColorPresetController } from '../app/theme/ColorPresetController'
+import { RouteHost } from '../ui/routes'
+import { Blocks } from './Blocks'
+import { Stage } from './Stage'
+
+/**
+ * Without parameters the stage: a device of the chosen size that shows the blocks. With `device` the blocks themselves,
+ * laid out for the window as it is.
+ */
+const query = new URLSearchParams(location.search)
+const device = query.get('device')
+const preferences = memoryPreferences({
+  app_color_preset_v1: query.get('preset') ?? 'quorClassic',
+  app_locale: query.get('language') ?? 'es',
+})
+
+windowLayout.setTvDevice(device === 'tv')
+followWindowLayout()
+new LocaleController(preferences).load()
+await new ColorPresetController(preferences).load()
+
+createRoot(document.getElementById('root')!).render(
+  device ? (
+    <RouteHost>
+      <Blocks only={query.get('section')} />
+    </RouteHost>
+  ) : (
+    <Stage />
+  ),
+)

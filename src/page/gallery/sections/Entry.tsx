@@ -1,0 +1,54 @@
+import { useState } from 'react'
+import { useDeviceLayout } from '../../app/layout'
+import { GroupPatternField } from '../../library/GroupPatternField'
+import { GlassCard } from '../../ui/brand/GlassCard'
+import { GlowBackdrop } from '../../ui/brand/GlowBackdrop'
+import { LabeledDivider } from '../../ui/brand/LabeledDivider'
+import { SectionHeading } from '../../ui/brand/SectionHeading'
+import { SecurityFootnote } from '../../ui/brand/SecurityFootnote'
+import { TmdbAttribution } from '../../ui/brand/TmdbAttribution'
+import { WelcomeHeader } from '../../ui/brand/WelcomeHeader'
+import { FormActionButton } from '../../ui/forms/FormActionButton'
+import { RecommendedOptionButton } from '../../ui/forms/RecommendedOptionButton'
+import { SourceTypeSelector } from '../../ui/forms/SourceTypeSelector'
+import { Icon } from '../../ui/icons/Icon'
+import styles from '../gallery.module.css'
+
+export const Entry = () => {
+  const { tvLayout } = useDeviceLayout()
+  const [isM3u, setM3u] = useState(true)
+  const [pattern, setPattern] = useState('ES')
+  return (
+    <div className={styles.entry}>
+      <GlowBackdrop tvLayout={tvLayout} />
+      <WelcomeHeader />
+      <GlassCard large={tvLayout}>
+        <div className={styles.column}>
+          <SectionHeading
+            overline="Proveedor IPTV"
+            title="Añade tu primera lista"
+            subtitle="Vincula por QR o introduce la URL manualmente"
+            centred
+          />
+          <RecommendedOptionButton
+            leading={<Icon name="qrCode" size={22} />}
+            title="Añadir lista · QR desde móvil"
+            height={52}
+            onPressed={() => {}}
+          />
+          <LabeledDivider label="o introduce la URL manualmente" />
+          <SourceTypeSelector
+            isM3u={isM3u}
+            onM3u={() => setM3u(true)}
+            onXtream={() => setM3u(false)}
+            enabled
+          />
+          <GroupPatternField value={pattern} onChanged={setPattern} />
+          <FormActionButton label="Conectar" onPressed={pattern ? () => {} : undefined} />
+        </div>
+      </GlassCard>
+      <SecurityFootnote />
+      <TmdbAttribution />
+    </div>
+  )
+}

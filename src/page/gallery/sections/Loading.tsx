@@ -1,0 +1,26 @@
+import { CatalogSkeletonGrid } from '../../ui/states/CatalogSkeletonGrid'
+import { LoadingLines } from '../../ui/states/LoadingLines'
+import { ProgressLine } from '../../ui/states/ProgressLine'
+import { ProgressRing } from '../../ui/states/ProgressRing'
+import styles from '../gallery.module.css'
+
+export const Loading = () => (
+  <div className={styles.halves}>
+    <div style={{ height: 180 }}>
+      <CatalogSkeletonGrid
+        columns={5}
+        childAspectRatio={1.06}
+        padding={{ left: 0, top: 0, right: 0, bottom: 0 }}
+      />
+    </div>
+    <div className={styles.column}>
+      <div className={styles.row}>
+        <ProgressRing size={24} />
+        <ProgressRing />
+        <span style={{ color: 'var(--text-second)' }}>Cargando…</span>
+      </div>
+      <ProgressLine value={0.64} />
+      <LoadingLines />
+    </div>
+  </div>
+)

@@ -1,0 +1,73 @@
+import type { StreamItem } from '../../../core/catalogue'
+import { Icon } from '../icons/Icon'
+import styles from './LibraryPosterTile.module.css'
+import { Poster } from './Poster'
+
+interface LibraryPosterTileProps {
+  item: Pick<StreamItem, 'name' | 'logo'>
+  isFavorite: boolean
+  /** The title that the panel beside the grid shows. */
+  isSelected: boolean
+  onTap: () => void
+  /** A double tap goes straight to the title's page. */
+  onOpenDetails: () => void
+  /** Marks it as a favourite, or whatever the list offers instead. */
+  onLongPress: () => void
+  /** Shows the whole picture with some air around it. */
+  containPoster?: boolean
+}
+
+/** Tiles of the phone and tablet libraries. */
+export const MovieGridTile = ({ progress, ...tile }: LibraryPosterTileProps & { progress?: number }) => (
+  <LibraryPosterTile {...tile} icon="movie" nameLines={2} progress={progress} />
+)
+
+export const SeriesGridTile = ({
+  isWatching,
+  ...tile
+}: LibraryPosterTileProps & { isWatching?: boolean }) => (
+  <LibraryPosterTile {...tile} icon="series" nameLines={1} isWatching={isWatching} />
+)
+
+interface Kind {
+  icon: 'movie' | 'series'
+  nameLines: number
+  progress?: number | undefined
+  isWatching?: boolean | undefined
+}
+
+const LibraryPosterTile = ({ item, icon, nameLines, ...tile }: LibraryPosterTileProps & Kind) => (
+  <Poster
+    className={`${styles.tile} ${tile.containPoster ? styles.contained : ''}`}
+    picture={item.logo}
+    fit={tile.containPoster ? 'contain' : 'cover'}
+    missing={
+      <div className={styles.missing}>
+        <Icon name={icon} size={tile.containPoster ? 20 : 24} />
+      </div>
+    }
+    caption={
+      <div className={styles.name} style={{ WebkitLineClamp: nameLines }}>
+        {item.name}
+      </div>
+    }
+    captionPlace="below"
+    topRight={
+      <span className={styles.favourite} data-on={tile.isFavorite || undefined}>
+        <Icon name="favourite" size={11} />
+      </span>
+    }
+    bottomLeft={
+      tile.isWatching && (
+        <span className={styles.watching}>
+          <Icon name="play" size={8} />
+          VIENDO
+        </span>
+      )
+    }
+    progress={tile.progress}
+    chosen={tile.isSelected}
+    target={{ label: item.name, onSelect: tile.onTap, onLongPress: tile.onLongPress }}
+    onDoubleClick={tile.onOpenDetails}
+  />
+)

@@ -1,0 +1,40 @@
+import { OwnedBadge } from './badges'
+import { MissingPicture } from './missing'
+import { Poster } from './Poster'
+import styles from './TitledPoster.module.css'
+
+interface TitledPosterProps {
+  title: string
+  picture: string | null | undefined
+  icon: 'movie' | 'series'
+  width: number
+  titleLines?: 1 | 2
+  onTap: () => void
+  /** The user's own lists hold the title. */
+  owned?: boolean
+}
+
+/** A poster with its name below, for the rows of the phone and tablet home. */
+export const TitledPoster = ({
+  title,
+  picture,
+  icon,
+  width,
+  titleLines = 1,
+  onTap,
+  owned,
+}: TitledPosterProps) => (
+  <div className={styles.place} style={{ width }}>
+    <Poster
+      className={styles.poster}
+      style={{ height: width * 1.5 }}
+      picture={picture}
+      missing={<MissingPicture icon={icon} size={28} />}
+      topRight={owned && <OwnedBadge />}
+      target={{ label: title, onSelect: onTap }}
+    />
+    <div className={styles.title} style={{ WebkitLineClamp: titleLines }}>
+      {title}
+    </div>
+  </div>
+)
