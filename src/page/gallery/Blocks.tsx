@@ -2,10 +2,13 @@ import { AppLogo } from '../ui/brand/AppLogo'
 import { BrandWordmark } from '../ui/brand/BrandWordmark'
 import styles from './gallery.module.css'
 import { Buttons } from './sections/Buttons'
+import { Catalogue } from './sections/Catalogue'
 import { Chips } from './sections/Chips'
+import { Dialogs } from './sections/Dialogs'
 import { Entry } from './sections/Entry'
 import { Loading } from './sections/Loading'
 import { Posters } from './sections/Posters'
+import { Remote } from './sections/Remote'
 import { Rows } from './sections/Rows'
 import { States } from './sections/States'
 import { Tiles } from './sections/Tiles'
@@ -16,9 +19,12 @@ const sections = {
   Posters,
   Chips,
   Rows,
+  Remote,
+  Dialogs,
   Loading,
   States,
   Entry,
+  Catalogue,
 }
 
 export const Blocks = ({ only }: { only: string | null }) => (

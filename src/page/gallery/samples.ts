@@ -19,3 +19,11 @@ export const samples = {
   tramo: channel('Tramo 7', 'tramo'),
   regional: { name: 'Canal Regional 3', logo: null },
 } satisfies Record<string, Sample>
+
+/** One stream of a title that comes in several. */
+export const version = (
+  id: number,
+  qualityTag: string | null,
+  languageTag: string | null,
+  categoryName: string,
+) => ({ id, qualityTag, languageTag, categoryName, resolution: null }) as StreamItem

@@ -3,7 +3,7 @@ import { type FocusNode, FocusTarget, firstHandler, onKeys } from '../ui/focus'
 import { Icon } from '../ui/icons/Icon'
 import styles from './ActiveGroupFiltersRow.module.css'
 import { groupFiltersSummary } from './groupFiltersSummary'
-import { useHeldKeys } from './useHeldKeys'
+import { heldKeysOnly, useHeldKeys } from './useHeldKeys'
 
 interface ActiveGroupFiltersRowProps {
   node: FocusNode
@@ -28,6 +28,7 @@ export const ActiveGroupFiltersRow = ({ node, patterns, ...on }: ActiveGroupFilt
         node={node}
         onSelect={on.onSelect}
         onLongPress={on.onClear}
+        selectKeys={heldKeysOnly}
         onKey={firstHandler(
           held.onKey,
           onKeys({ up: on.onUp, down: on.onDown, right: on.onRight, escape: on.onClear }, { repeats: true }),

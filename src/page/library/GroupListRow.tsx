@@ -1,7 +1,7 @@
 import { type FocusNode, FocusTarget, firstHandler, type KeyHandler, onKeys } from '../ui/focus'
 import { Icon } from '../ui/icons/Icon'
 import styles from './GroupListRow.module.css'
-import { useHeldKeys } from './useHeldKeys'
+import { heldKeysOnly, useHeldKeys } from './useHeldKeys'
 
 interface GroupListRowProps {
   groupName: string
@@ -39,6 +39,7 @@ export const GroupListRow = ({ groupName, node, isCurrent, isFavoriteGroup, ...o
         node={node}
         onSelect={on.onSelect}
         onLongPress={on.onLongPress}
+        selectKeys={heldKeysOnly}
         onKey={firstHandler(
           held.onKey,
           moves,

@@ -20,3 +20,6 @@ export function useHeldKeys(node: FocusNode, keys: HeldKeys) {
   }
   return { onKey, onFocusChange: (focused: boolean) => focused || press.cancel() }
 }
+
+/** Leaves the choice of keys to `useHeldKeys`; finger and mouse still select. */
+export const heldKeysOnly = () => false

@@ -9,6 +9,7 @@ import { SecurityFootnote } from '../../ui/brand/SecurityFootnote'
 import { TmdbAttribution } from '../../ui/brand/TmdbAttribution'
 import { WelcomeHeader } from '../../ui/brand/WelcomeHeader'
 import { FormActionButton } from '../../ui/forms/FormActionButton'
+import { FormField } from '../../ui/forms/FormField'
 import { RecommendedOptionButton } from '../../ui/forms/RecommendedOptionButton'
 import { SourceTypeSelector } from '../../ui/forms/SourceTypeSelector'
 import { Icon } from '../../ui/icons/Icon'
@@ -17,6 +18,8 @@ import styles from '../gallery.module.css'
 export const Entry = () => {
   const { tvLayout } = useDeviceLayout()
   const [isM3u, setM3u] = useState(true)
+  const [name, setName] = useState('')
+  const [secret, setSecret] = useState('marea')
   const [pattern, setPattern] = useState('ES')
   return (
     <div className={styles.entry}>
@@ -43,6 +46,14 @@ export const Entry = () => {
             onXtream={() => setM3u(false)}
             enabled
           />
+          <FormField
+            label="Nombre de la lista"
+            hint="Mi lista (casa)"
+            icon="list"
+            value={name}
+            onChange={setName}
+          />
+          <FormField label="Contraseña" kind="password" icon="lock" value={secret} onChange={setSecret} />
           <GroupPatternField value={pattern} onChanged={setPattern} />
           <FormActionButton label="Conectar" onPressed={pattern ? () => {} : undefined} />
         </div>

@@ -1,3 +1,4 @@
+import { CountUpLabel, ImportProgressBar, SeekBarPainter } from '../../ui/progress'
 import { CatalogSkeletonGrid } from '../../ui/states/CatalogSkeletonGrid'
 import { LoadingLines } from '../../ui/states/LoadingLines'
 import { ProgressLine } from '../../ui/states/ProgressLine'
@@ -20,6 +21,10 @@ export const Loading = () => (
         <span style={{ color: 'var(--text-second)' }}>Cargando…</span>
       </div>
       <ProgressLine value={0.64} />
+      <ImportProgressBar value={0.42} color="var(--accent)" />
+      <CountUpLabel value={12480} color="#fff" suffix=" registros" />
+      <SeekBarPainter progress={0.4} thumbScale={1} trackThickness={1.75} />
+      <SeekBarPainter progress={0.7} thumbScale={1.15} trackThickness={3.25} />
       <LoadingLines />
     </div>
   </div>

@@ -8,7 +8,10 @@ import type { FocusTargetOptions } from './useFocusTarget'
 export type TvFocusIntensity = 'normal' | 'soft'
 
 interface Props
-  extends Pick<FocusTargetOptions, 'node' | 'label' | 'onSelect' | 'autofocus' | 'onFocusChange' | 'onKey'> {
+  extends Pick<
+    FocusTargetOptions,
+    'node' | 'label' | 'onSelect' | 'autofocus' | 'onFocusChange' | 'onKey' | 'disabled'
+  > {
   children: ReactNode
   borderRadius: number
   /** Stands at 30 % of its scroller when focused. */

@@ -36,24 +36,24 @@ export const FormActionButton = ({
   return (
     <TvFocusHighlight
       borderRadius={tvLayout ? 14 : 10}
-      className={styles.place}
+      className={`${styles.button} ${styles[variant]}`}
       node={node}
       label={label}
-      onSelect={busy ? undefined : onPressed}
+      onSelect={() => onPressed?.()}
+      disabled={busy || !onPressed}
       autofocus={autofocus}
       intensity={intensity}
       ensureVisibleOnFocus={intensity === 'soft'}
     >
-      <div className={`${styles.button} ${styles[variant]}`} data-disabled={!onPressed || undefined}>
-        {busy ? (
-          <ProgressRing size={20} color="currentColor" />
-        ) : (
-          <>
-            {icon && <Icon name={icon} size="var(--icon)" />}
-            <span>{label}</span>
-          </>
-        )}
+      <div className={styles.content} data-busy={busy || undefined}>
+        {icon && <Icon name={icon} size="var(--icon)" />}
+        <span>{label}</span>
       </div>
+      {busy && (
+        <div className={styles.ring}>
+          <ProgressRing size={20} color="currentColor" />
+        </div>
+      )}
     </TvFocusHighlight>
   )
 }

@@ -4,7 +4,7 @@ import { type FocusNode, FocusTarget } from '../focus'
 import { Icon } from '../icons/Icon'
 import { FavouriteBadge, LastWatchedBadge } from '../posters/badges'
 import styles from './TvChannelTile.module.css'
-import { type TileActions, tileKeys } from './tileKeys'
+import { isTileSelectKey, type TileActions, tileKeys } from './tileKeys'
 import { useAfterNextFrame } from './useAfterNextFrame'
 
 export interface TvChannelTileProps extends TileActions {
@@ -14,7 +14,7 @@ export interface TvChannelTileProps extends TileActions {
   /** Milliseconds since the epoch; absent for a channel that was never on. */
   lastWatched?: number | null | undefined
   onSelect: () => void
-  onFocused: () => void
+  onFocused?: (() => void) | undefined
   onLongPressDefault: () => void
   /** Replaces the usual long press; the held tile then turns red, since something will be taken away. */
   onLongPress?: (() => void) | undefined
@@ -29,7 +29,8 @@ export const TvChannelTile = ({ item, isFavorite, lastWatched, ...tile }: TvChan
       onSelect={tile.onSelect}
       onLongPress={tile.onLongPress ?? tile.onLongPressDefault}
       onKey={tileKeys(tile, { repeats: true })}
-      onFocusChange={focused => focused && afterNextFrame(tile.onFocused)}
+      selectKeys={isTileSelectKey}
+      onFocusChange={focused => focused && tile.onFocused && afterNextFrame(tile.onFocused)}
       data-removes={tile.onLongPress ? true : undefined}
     >
       <div className={styles.logo} data-badges={isFavorite || lastWatched ? true : undefined}>

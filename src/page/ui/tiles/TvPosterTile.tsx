@@ -7,7 +7,7 @@ import { ContinueBadge, FavouriteBadge, TimeLeftBadge } from '../posters/badges'
 import { MissingPicture } from '../posters/missing'
 import { Poster } from '../posters/Poster'
 import styles from './TvPosterTile.module.css'
-import { type TileActions, tileKeys } from './tileKeys'
+import { isTileSelectKey, type TileActions, tileKeys } from './tileKeys'
 import { useAfterNextFrame } from './useAfterNextFrame'
 
 export interface TvPosterTileProps extends TileActions {
@@ -19,7 +19,7 @@ export interface TvPosterTileProps extends TileActions {
   progress?: number | undefined
   remainingSeconds?: number | undefined
   onSelect: () => void
-  onFocused: () => void
+  onFocused?: (() => void) | undefined
   onLongPressDefault: () => void
   /** Replaces the usual long press; the held tile then turns red, since something will be taken away. */
   onLongPress?: (() => void) | undefined
@@ -34,7 +34,7 @@ export const TvMovieTile = (props: TvPosterTileProps) => {
       {...props}
       icon="movie"
       scrollTo={place}
-      onFocused={() => afterNextFrame(props.onFocused)}
+      onFocused={() => props.onFocused && afterNextFrame(props.onFocused)}
     />
   )
 }
@@ -63,7 +63,8 @@ const TvPosterTile = ({ item, icon, scrollTo, progress = 0, ...tile }: TvPosterT
         onSelect: tile.onSelect,
         onLongPress: tile.onLongPress ?? tile.onLongPressDefault,
         onKey: tileKeys(tile, { repeats: false }),
-        onFocusChange: focused => focused && tile.onFocused(),
+        selectKeys: isTileSelectKey,
+        onFocusChange: focused => focused && tile.onFocused?.(),
         scrollTo,
       }}
     >

@@ -1,16 +1,17 @@
-import type { KeyHandler, RemoteKey } from '../focus'
+import type { KeyHandler, KeyPress, RemoteKey } from '../focus'
 
 export interface TileActions {
   /** The remote's Menu key. */
-  onMenu: () => void
-  onLeft: () => void
-  onRight: () => void
+  onMenu?: (() => void) | undefined
+  /** Without them the arrows go on to the grid, which moves the focus. */
+  onLeft?: (() => void) | undefined
+  onRight?: (() => void) | undefined
   /** Given to the tiles of the first row; elsewhere Up goes to the row above by itself. */
   onUpFromFirstRow?: (() => void) | undefined
 }
 
 /**
- * The keys that the grid of a tile decides about. Holding an arrow runs along the channels, while a film or series is
+ * The keys that the screen around a tile decides about. Holding an arrow runs along the channels, while a film or series is
  * left once per press: its repeats are used up without a move.
  */
 export function tileKeys(actions: TileActions, { repeats }: { repeats: boolean }): KeyHandler {
@@ -27,3 +28,6 @@ export function tileKeys(actions: TileActions, { repeats }: { repeats: boolean }
     return true
   }
 }
+
+/** Space belongs to forms; on a tile it does nothing. */
+export const isTileSelectKey = ({ key }: KeyPress): boolean => key === 'ok'

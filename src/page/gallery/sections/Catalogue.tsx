@@ -1,0 +1,56 @@
+import { useState } from 'react'
+import { useDeviceLayout } from '../../app/layout'
+import { FocusNodePool } from '../../ui/focus'
+import { VirtualGrid } from '../../ui/lists'
+import { MovieGridTile } from '../../ui/posters/LibraryPosterTile'
+import { showSnackBar } from '../../ui/routes'
+import { TvMovieTile } from '../../ui/tiles/TvPosterTile'
+import styles from '../gallery.module.css'
+import { samples } from '../samples'
+
+const posters = Object.values(samples).filter(({ logo }) => !logo || logo.startsWith('posters'))
+const films = Array.from({ length: 100_000 }, (_, i) => ({ ...posters[i % posters.length]!, number: i }))
+
+/** A hundred thousand films, to feel how quickly the focus moves. */
+export const Catalogue = () => {
+  const { tvLayout, width } = useDeviceLayout()
+  const [nodes] = useState(() => new FocusNodePool('film'))
+  const [favourites, setFavourites] = useState<ReadonlySet<number>>(new Set([2]))
+  const toggle = (number: number) => {
+    const next = new Set(favourites)
+    if (!next.delete(number)) next.add(number)
+    setFavourites(next)
+    showSnackBar(next.has(number) ? 'Añadido a favoritos ❤️' : 'Eliminado de favoritos')
+  }
+  return (
+    <div className={styles.catalogue}>
+      <VirtualGrid items={films} columns={width < 600 ? 3 : 5} aspectRatio={2 / 3} nodes={nodes}>
+        {(film, _, node) => {
+          const begun = film.number % 7 === 0
+          return tvLayout ? (
+            <TvMovieTile
+              item={film}
+              node={node}
+              isFavorite={favourites.has(film.number)}
+              hasLastWatched={begun}
+              progress={begun ? 0.62 : undefined}
+              remainingSeconds={begun ? 2460 : undefined}
+              onSelect={() => showSnackBar(film.name)}
+              onLongPressDefault={() => toggle(film.number)}
+            />
+          ) : (
+            <MovieGridTile
+              item={film}
+              isFavorite={favourites.has(film.number)}
+              isSelected={false}
+              progress={begun ? 0.62 : 0}
+              onTap={() => showSnackBar(film.name)}
+              onOpenDetails={() => showSnackBar(film.name)}
+              onLongPress={() => toggle(film.number)}
+            />
+          )
+        }}
+      </VirtualGrid>
+    </div>
+  )
+}

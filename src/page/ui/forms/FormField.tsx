@@ -1,0 +1,91 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { bilingual } from '../../app/language'
+import { useDeviceLayout } from '../../app/layout'
+import { type FocusNode, FocusTarget, onKeys, TvFocusHighlight, useFocusTarget } from '../focus'
+import { Icon } from '../icons/Icon'
+import type { IconName } from '../icons/icons'
+import styles from './FormField.module.css'
+import { openTextEntry, type TextKind, textInputOf } from './openTextEntry'
+
+interface FormFieldProps {
+  label: string
+  value: string
+  onChange: (value: string) => void
+  kind?: TextKind
+  icon?: IconName
+  /** An example, while it is empty. */
+  hint?: string
+  /** Enter, or "next" and "done" of an on-screen keyboard. */
+  onSubmit?: () => void
+  disabled?: boolean
+  node?: FocusNode
+}
+
+/**
+ * One line of text in a form. Phones and tablets type into it; on the TV it is a tile that OK opens for writing, so that
+ * the arrows stay free for the form.
+ */
+export const FormField = (field: FormFieldProps) =>
+  useDeviceLayout().tvLayout ? <FieldTile {...field} /> : <TextLine {...field} />
+
+const TextLine = observer(({ label, value, onChange, kind = 'text', ...field }: FormFieldProps) => {
+  const [isShown, show] = useState(false)
+  const target = useFocusTarget({
+    node: field.node,
+    label,
+    onKey: onKeys({ ok: field.onSubmit }),
+  })
+  return (
+    <label className={styles.line} data-disabled={field.disabled || undefined}>
+      {field.icon && <Icon name={field.icon} size={19} />}
+      <input
+        {...target}
+        {...textInputOf(isShown ? 'text' : kind)}
+        aria-label={label}
+        placeholder={field.hint ?? label}
+        value={value}
+        disabled={field.disabled}
+        onChange={event => onChange(event.target.value)}
+      />
+      {kind === 'password' && (
+        <FocusTarget
+          className={styles.eye}
+          label={`${label}_show`}
+          aria-label={isShown ? bilingual('Ocultar', 'Hide') : bilingual('Mostrar', 'Show')}
+          onSelect={() => show(!isShown)}
+        >
+          <Icon name={isShown ? 'watched' : 'hidden'} size={19} />
+        </FocusTarget>
+      )}
+    </label>
+  )
+})
+
+const FieldTile = ({ label, value, onChange, kind = 'text', ...field }: FormFieldProps) => {
+  const secret = kind === 'password'
+  const write = async () => {
+    const written = await openTextEntry({ title: label, value, kind })
+    if (written !== undefined) onChange(written)
+  }
+  return (
+    <TvFocusHighlight
+      borderRadius={14}
+      intensity="soft"
+      node={field.node}
+      label={label}
+      onSelect={write}
+      disabled={field.disabled}
+    >
+      <div className={styles.tile} data-disabled={field.disabled || undefined}>
+        {field.icon && <Icon name={field.icon} size={18} />}
+        <div className={styles.texts}>
+          <div className={styles.label}>{label}</div>
+          <div className={styles.value} data-empty={!value || undefined}>
+            {secret ? '•'.repeat([...value].length || 8) : value || (field.hint ?? label)}
+          </div>
+        </div>
+      </div>
+    </TvFocusHighlight>
+  )
+}

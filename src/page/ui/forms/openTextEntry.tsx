@@ -1,0 +1,55 @@
+import { type InputHTMLAttributes, useState } from 'react'
+import { bilingual } from '../../app/language'
+import { AppDialog } from '../dialogs'
+import { onKeys, useFocusTarget } from '../focus'
+import { type Close, openDialog } from '../routes'
+import styles from './FormField.module.css'
+
+export type TextKind = 'text' | 'email' | 'url' | 'password'
+
+/** What the browser must know to offer the right keyboard and to leave the text as it is typed. */
+export const textInputOf = (kind: TextKind): InputHTMLAttributes<HTMLInputElement> => ({
+  type: kind === 'password' ? 'password' : 'text',
+  inputMode: kind === 'password' ? 'text' : kind,
+  autoCapitalize: 'off',
+  autoComplete: 'off',
+  spellCheck: false,
+})
+
+interface TextEntry {
+  title: string
+  value: string
+  kind?: TextKind
+}
+
+/** Lets a text be written on the TV; undefined when it was left without confirming. */
+export const openTextEntry = (entry: TextEntry): Promise<string | undefined> =>
+  openDialog<string>(close => <TextEntryDialog {...entry} close={close} />, { label: entry.title })
+
+const TextEntryDialog = ({ title, value, kind = 'text', close }: TextEntry & { close: Close<string> }) => {
+  const [text, setText] = useState(value)
+  const target = useFocusTarget({
+    label: 'text_entry',
+    autofocus: true,
+    onKey: onKeys({ ok: () => close(text) }),
+  })
+  return (
+    <AppDialog
+      title={title}
+      content={
+        <input
+          {...target}
+          {...textInputOf(kind)}
+          className={styles.entry}
+          aria-label={title}
+          value={text}
+          onChange={event => setText(event.target.value)}
+        />
+      }
+      actions={[
+        { label: bilingual('Cancelar', 'Cancel'), onPressed: () => close() },
+        { label: bilingual('Aceptar', 'OK'), primary: true, onPressed: () => close(text) },
+      ]}
+    />
+  )
+}

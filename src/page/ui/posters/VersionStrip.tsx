@@ -1,0 +1,36 @@
+import type { StreamItem } from '../../../core/catalogue'
+import { TvVersionTile } from '../buttons'
+import type { FocusNode } from '../focus'
+import styles from './VersionStrip.module.css'
+
+interface VersionStripProps {
+  versions: readonly StreamItem[]
+  current: Pick<StreamItem, 'id'>
+  nodeFor: (index: number) => FocusNode
+  onSelect: (version: StreamItem) => void
+  onUp: () => void
+  onDown: () => void
+}
+
+/** The same title in other qualities and languages. One version alone needs no choice. */
+export const VersionStrip = ({ versions, current, nodeFor, onSelect, onUp, onDown }: VersionStripProps) => {
+  if (versions.length < 2) return null
+  return (
+    <div>
+      <div className={styles.heading}>VERSIONES ({versions.length})</div>
+      <div className={styles.tiles}>
+        {versions.map((version, index) => (
+          <TvVersionTile
+            key={version.id}
+            item={version}
+            node={nodeFor(index)}
+            selected={version.id === current.id}
+            onSelect={() => onSelect(version)}
+            onUp={onUp}
+            onDown={onDown}
+          />
+        ))}
+      </div>
+    </div>
+  )
+}
