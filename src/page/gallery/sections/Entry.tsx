@@ -24,42 +24,44 @@ export const Entry = () => {
   return (
     <div className={styles.entry}>
       <GlowBackdrop tvLayout={tvLayout} />
-      <WelcomeHeader />
-      <GlassCard large={tvLayout}>
-        <div className={styles.column}>
-          <SectionHeading
-            overline="Proveedor IPTV"
-            title="Añade tu primera lista"
-            subtitle="Vincula por QR o introduce la URL manualmente"
-            centred
-          />
-          <RecommendedOptionButton
-            leading={<Icon name="qrCode" size={22} />}
-            title="Añadir lista · QR desde móvil"
-            height={52}
-            onPressed={() => {}}
-          />
-          <LabeledDivider label="o introduce la URL manualmente" />
-          <SourceTypeSelector
-            isM3u={isM3u}
-            onM3u={() => setM3u(true)}
-            onXtream={() => setM3u(false)}
-            enabled
-          />
-          <FormField
-            label="Nombre de la lista"
-            hint="Mi lista (casa)"
-            icon="list"
-            value={name}
-            onChange={setName}
-          />
-          <FormField label="Contraseña" kind="password" icon="lock" value={secret} onChange={setSecret} />
-          <GroupPatternField value={pattern} onChanged={setPattern} />
-          <FormActionButton label="Conectar" onPressed={pattern ? () => {} : undefined} />
-        </div>
-      </GlassCard>
-      <SecurityFootnote />
-      <TmdbAttribution />
+      <div className={styles.form}>
+        <WelcomeHeader />
+        <GlassCard large={tvLayout}>
+          <div className={styles.column}>
+            <SectionHeading
+              overline="Proveedor IPTV"
+              title="Añade tu primera lista"
+              subtitle="Vincula por QR o introduce la URL manualmente"
+              centred
+            />
+            <RecommendedOptionButton
+              leading={<Icon name="qrCode" size={22} />}
+              title="Añadir lista · QR desde móvil"
+              height={52}
+              onPressed={() => {}}
+            />
+            <LabeledDivider label="o introduce la URL manualmente" />
+            <SourceTypeSelector
+              isM3u={isM3u}
+              onM3u={() => setM3u(true)}
+              onXtream={() => setM3u(false)}
+              enabled
+            />
+            <FormField
+              label="Nombre de la lista"
+              hint="Mi lista (casa)"
+              icon="list"
+              value={name}
+              onChange={setName}
+            />
+            <FormField label="Contraseña" kind="password" icon="lock" value={secret} onChange={setSecret} />
+            <GroupPatternField value={pattern} onChanged={setPattern} />
+            <FormActionButton label="Conectar" onPressed={pattern ? () => {} : undefined} />
+          </div>
+        </GlassCard>
+        <SecurityFootnote />
+        <TmdbAttribution />
+      </div>
     </div>
   )
 }

@@ -70,6 +70,7 @@ const FieldTile = ({ label, value, onChange, kind = 'text', ...field }: FormFiel
   }
   return (
     <TvFocusHighlight
+      className={styles.place}
       borderRadius={14}
       intensity="soft"
       node={field.node}

@@ -16,6 +16,7 @@ interface RecommendedOptionButtonProps {
 /** The way that most people should take, above the others. */
 export const RecommendedOptionButton = ({ loading, ...button }: RecommendedOptionButtonProps) => (
   <TvFocusHighlight
+    className={styles.place}
     borderRadius={14}
     node={button.node}
     label={button.title}
