@@ -12,6 +12,7 @@ const deviceEntries = {
   main: 'src/device/main.ts',
   database: 'src/device/data/database.ts',
   artwork: 'src/device/platform/artworkProcess.ts',
+  guide: 'src/device/sources/guide/thread.ts',
 }
 
 const parts = {

@@ -7,14 +7,17 @@
  */
 import type { DataApi, DatabaseApi } from './data/api'
 import type { PlatformApi } from './platform/api'
+import type { GuideApi } from './sources/guide/api'
 
 export type * from './data/api'
 export type * from './platform/api'
 export type * from './player/api'
 export type * from './sources/api'
+export type * from './sources/guide/api'
 
 export interface DeviceApi {
   readonly platform: PlatformApi
   readonly database: DatabaseApi
   readonly data: DataApi
+  readonly guide: GuideApi
 }

@@ -6,6 +6,7 @@ import { Platform, WindowPlatform } from './platform/platform'
 import { StoredPreferences } from './platform/preferences'
 import { SecretStore } from './platform/secrets'
 import type { ServerRoutes } from './server'
+import { GuideHost } from './sources/guide/GuideHost'
 
 /** What every service of the device may build on. */
 export interface DeviceParts {
@@ -15,6 +16,7 @@ export interface DeviceParts {
   secrets: SecretStore
   platform: Platform
   database: LocalDatabase
+  guideHost: GuideHost
 }
 
 /** Everything that runs behind the window, started once and shared by the windows that come and go. */
@@ -35,7 +37,11 @@ export class Device {
     const secrets = new SecretStore(directories.root)
     const platform = new Platform(options, directories, preferences, secrets)
     const database = new LocalDatabase({ directories, secrets, isTvDevice: options.kind === 'tv' })
-    return new Device({ options, directories, preferences, secrets, platform, database }, claim)
+    const guideHost = new GuideHost(
+      { temporaryFolder: directories.temporary, cloudAddress: process.env.TELVANE_GUIDE_API },
+      platform.accounts,
+    )
+    return new Device({ options, directories, preferences, secrets, platform, database, guideHost }, claim)
   }
 
   /** What the device answers on its HTTP port besides the page. */
@@ -49,6 +55,7 @@ export class Device {
   }
 
   async stop() {
+    await this.parts.guideHost.stop()
     await this.parts.database.close()
     await this.parts.preferences.flush()
     this.#claim[Symbol.dispose]()
@@ -76,5 +83,9 @@ class DeviceSession extends RpcTarget {
 
   get data() {
     return this.#parts.database.data
+  }
+
+  get guide() {
+    return this.#parts.guideHost.guide
   }
 }

@@ -1,0 +1,75 @@
+import { http } from '../../platform/http'
+import type { EpgNowInfo, EpgProgramme, GuideWindow } from './api'
+import { untitledProgramme } from './guideIndex'
+
+const rememberedForMs = 5 * 60_000
+
+/** What the cloud guide writes where it knows nothing. */
+const noInformation = 'Sin información'
+
+/** Asks the cloud guide, which knows channels by their guide id. It never fails. */
+export class CloudGuide {
+  readonly #address: string | undefined
+  readonly #now: () => number
+  readonly #remembered = new Map<string, { askedAt: number; answer: Promise<EpgNowInfo | null> }>()
+
+  constructor(address: string | undefined, now: () => number) {
+    this.#address = address && `${address.replace(/\/$/, '')}/getEpg?id=`
+    this.#now = now
+  }
+
+  /** Failures are remembered like answers, so that a channel without a guide isn't asked for at every step. */
+  nowOn(guideId: string): Promise<EpgNowInfo | null> {
+    const known = this.#remembered.get(guideId)
+    if (known && this.#now() - known.askedAt < rememberedForMs) return known.answer
+    const answer = this.#askNow(guideId)
+    this.#remembered.set(guideId, { askedAt: this.#now(), answer })
+    return answer
+  }
+
+  async upcoming(guideId: string, { windowMs, limit }: GuideWindow): Promise<EpgProgramme[]> {
+    const programmes = await this.#programmes(guideId).catch(() => [])
+    const now = this.#now()
+    const upcoming = programmes.filter(({ stop }) => stop >= now)
+    const beyond = upcoming.findIndex(({ start }) => start > now + windowMs)
+    return upcoming
+      .slice(0, beyond < 0 ? limit : Math.min(beyond, limit))
+      .map(({ title, start, stop }) => ({ title, start, stop }))
+  }
+
+  async #askNow(guideId: string): Promise<EpgNowInfo | null> {
+    try {
+      const programmes = await this.#programmes(guideId)
+      const now = this.#now()
+      return programmes.find(({ start, stop }) => start <= now && now < stop) ?? null
+    } catch (error) {
+      console.warn(`[CloudEpg] ❌ "${guideId}": ${error}`)
+      return null
+    }
+  }
+
+  async #programmes(guideId: string): Promise<EpgNowInfo[]> {
+    if (!guideId || !this.#address) return []
+    const answer = await http({ url: this.#address + encodeURIComponent(guideId), timeoutMs: 8_000 })
+    if (answer.status === 200) return readProgrammes(await answer.json())
+    answer.close()
+    throw new Error(`HTTP ${answer.status}`)
+  }
+}
+
+function readProgrammes(answer: unknown): EpgNowInfo[] {
+  if (!Array.isArray(answer)) return []
+  return answer
+    .map((entry, position) => ({
+      title: titleOf(entry) ?? untitledProgramme,
+      start: Date.parse(entry?.start),
+      stop: Date.parse(entry?.end),
+      nextTitle: titleOf(answer[position + 1]),
+    }))
+    .filter(({ start, stop }) => !Number.isNaN(start) && !Number.isNaN(stop))
+}
+
+function titleOf(entry: { title?: unknown } | null | undefined): string | null {
+  const title = typeof entry?.title === 'string' ? entry.title.trim() : ''
+  return title && title !== noInformation ? title : null
+}

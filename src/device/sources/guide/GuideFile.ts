@@ -1,0 +1,93 @@
+import { createReadStream, createWriteStream } from 'node:fs'
+import { open, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { Readable } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
+import { createGunzip } from 'node:zlib'
+import { HttpError, http } from '../../platform/http'
+
+// Larger pieces are slower to decode.
+const pieceBytes = 64 * 1024
+
+/** The last good guide as its server sent it, so that a restart needs no download. */
+export class GuideFile {
+  readonly #file: string
+  readonly #download: string
+  /** Says whose guide the file is, and of when. */
+  readonly #label: string
+
+  constructor(folder: string) {
+    this.#file = join(folder, 'epg_xmltv.gz')
+    this.#download = join(folder, 'epg_xmltv.part')
+    this.#label = join(folder, 'epg_xmltv.json')
+  }
+
+  /** When the kept guide of this address was downloaded; undefined when there is none. */
+  async keptSince(address: string): Promise<number | undefined> {
+    try {
+      const label = JSON.parse(await readFile(this.#label, 'utf8'))
+      return label.address === address ? Number(label.downloadedAt) : undefined
+    } catch {
+      return undefined
+    }
+  }
+
+  readKept(): AsyncIterable<string> {
+    return textOf(this.#file)
+  }
+
+  /** The text of a fresh download, which is not kept yet. */
+  async *download(address: string, signal: AbortSignal): AsyncIterable<string> {
+    const answer = await http({
+      url: address,
+      signal,
+      headersTimeoutMs: 30_000,
+      chunkTimeoutMs: 30_000,
+      timeoutMs: 15 * 60_000,
+      maxBytes: 2 ** 30,
+    })
+    if (answer.status !== 200) {
+      answer.close()
+      throw new HttpError('answer', `HTTP ${answer.status}`)
+    }
+    await pipeline(Readable.from(answer.body), createWriteStream(this.#download, { mode: 0o600 }))
+    yield* textOf(this.#download)
+  }
+
+  async keepDownload(address: string, downloadedAt: number) {
+    // At no moment does a file stand beside the label of another.
+    await rm(this.#label, { force: true })
+    await rename(this.#download, this.#file)
+    await writeFile(this.#label, JSON.stringify({ address, downloadedAt }), { mode: 0o600 })
+  }
+
+  async dropDownload() {
+    await rm(this.#download, { force: true })
+  }
+}
+
+/** Servers send guides plain or packed, whatever they call them. */
+async function* textOf(path: string): AsyncIterable<string> {
+  const bytes = createReadStream(path, { highWaterMark: pieceBytes })
+  if (!(await isGzip(path))) {
+    yield* bytes.setEncoding('utf8')
+    return
+  }
+  const unpacked = createGunzip({ chunkSize: pieceBytes })
+  bytes.on('error', error => unpacked.destroy(error))
+  try {
+    yield* bytes.pipe(unpacked).setEncoding('utf8')
+  } finally {
+    bytes.destroy()
+  }
+}
+
+async function isGzip(path: string): Promise<boolean> {
+  const file = await open(path)
+  try {
+    const { buffer, bytesRead } = await file.read(Buffer.alloc(2), 0, 2, 0)
+    return bytesRead === 2 && buffer[0] === 0x1f && buffer[1] === 0x8b
+  } finally {
+    await file.close()
+  }
+}

@@ -1,0 +1,38 @@
+import type { Accounts } from '../../platform/accounts'
+import { startThread } from '../../platform/remote'
+import type { GuideApi } from './api'
+import type { GuideOptions } from './GuideService'
+import type { GuideThread } from './thread'
+
+/** Keeps the guide's thread: it starts with the first question, and again should it ever die. */
+export class GuideHost {
+  readonly #options: GuideOptions
+  readonly #accounts: Accounts
+  #thread?: ReturnType<typeof startThread<GuideThread>>
+
+  constructor(options: GuideOptions, accounts: Accounts) {
+    this.#options = options
+    this.#accounts = accounts
+  }
+
+  get guide(): GuideApi {
+    this.#thread ??= this.#start()
+    return this.#thread.service.guide
+  }
+
+  #start() {
+    const thread = startThread<GuideThread>('guide', {
+      data: this.#options,
+      onExit: () => {
+        if (this.#thread === thread) this.#thread = undefined
+      },
+    })
+    // Should the thread die, its questions fail, and that is all.
+    Promise.resolve(thread.service.takeAccounts(this.#accounts)).catch(() => {})
+    return thread
+  }
+
+  async stop() {
+    await this.#thread?.stop()
+  }
+}

@@ -1,0 +1,126 @@
+import { setTimeout as pause } from 'node:timers/promises'
+import { RpcTarget } from 'capnweb'
+import type { EpgNowInfo, EpgProgramme, GuideApi, GuideChannel, GuideWindow } from './api'
+import { CloudGuide } from './CloudGuide'
+import { GuideFile } from './GuideFile'
+import { GuideIndex } from './guideIndex'
+import { parseXmltv } from './parseXmltv'
+
+const goodForMs = 12 * 60 * 60_000
+
+/** Nobody waits longer than this for the first guide. */
+const patienceMs = 30_000
+
+interface LoadedGuide {
+  index: GuideIndex
+  downloadedAt: number
+}
+
+export interface GuideOptions {
+  /** Where the downloaded guide is kept. */
+  temporaryFolder: string
+  /** The address of the cloud guide; without it that guide knows nothing. */
+  cloudAddress?: string
+  now?: () => number
+}
+
+/** Answers from memory. The guide file is fetched and read when somebody asks, and again when it is 12 hours old. */
+export class GuideService extends RpcTarget implements GuideApi {
+  readonly #file: GuideFile
+  readonly #cloud: CloudGuide
+  readonly #now: () => number
+  #address?: string
+  #guide?: LoadedGuide
+  #load?: { done: Promise<void>; stop: AbortController }
+
+  constructor({ temporaryFolder, cloudAddress, now = Date.now }: GuideOptions) {
+    super()
+    this.#file = new GuideFile(temporaryFolder)
+    this.#cloud = new CloudGuide(cloudAddress, now)
+    this.#now = now
+  }
+
+  async nowOn(address: string, channel: GuideChannel): Promise<EpgNowInfo | null> {
+    const guide = await this.#currentGuide(address)
+    return guide?.nowOn(channel, this.#now()) ?? null
+  }
+
+  async upcoming(address: string, channel: GuideChannel, window: GuideWindow): Promise<EpgProgramme[]> {
+    const guide = await this.#currentGuide(address)
+    return guide?.upcoming(channel, this.#now(), window) ?? []
+  }
+
+  cloudNowOn(guideId: string) {
+    return this.#cloud.nowOn(guideId)
+  }
+
+  cloudUpcoming(guideId: string, window: GuideWindow) {
+    return this.#cloud.upcoming(guideId, window)
+  }
+
+  /** An old guide answers while its successor is on the way; only for the first one people wait. */
+  async #currentGuide(address: string): Promise<GuideIndex | undefined> {
+    if (address !== this.#address) {
+      this.#address = address
+      this.#guide = undefined
+      this.#load?.stop.abort()
+    }
+    if (!this.#guide || this.#isOld(this.#guide.downloadedAt)) {
+      if (!this.#load || this.#load.stop.signal.aborted) this.#load = this.#startLoad(address)
+      if (!this.#guide) await Promise.race([this.#load.done, pause(patienceMs, undefined, { ref: false })])
+    }
+    return this.#address === address ? this.#guide?.index : undefined
+  }
+
+  #startLoad(address: string) {
+    const stop = new AbortController()
+    // Loads share one file: a cancelled one has to be gone before the next begins.
+    const before = this.#load?.done
+    const run = async () => {
+      await before
+      await this.#loadGuide(address, stop.signal).catch(error => {
+        if (!stop.signal.aborted) log(`no se pudo cargar la guía: ${error}`)
+      })
+      if (this.#load === load) this.#load = undefined
+    }
+    const load = { stop, done: run() }
+    return load
+  }
+
+  async #loadGuide(address: string, signal: AbortSignal) {
+    const keptSince = await this.#file.keptSince(address)
+    if (keptSince !== undefined && !this.#isOld(keptSince)) {
+      const index = await this.#read(this.#file.readKept()).catch(() => undefined)
+      if (index) return this.#show({ index, downloadedAt: keptSince }, signal)
+    }
+    try {
+      const index = await this.#read(this.#file.download(address, signal))
+      // What holds no programme is no guide: the one before stays, and the next question tries again.
+      if (!index) throw new Error('la respuesta no contiene programas')
+      const downloadedAt = this.#now()
+      this.#show({ index, downloadedAt }, signal)
+      await this.#file.keepDownload(address, downloadedAt)
+    } finally {
+      await this.#file.dropDownload()
+    }
+  }
+
+  async #read(document: AsyncIterable<string>): Promise<GuideIndex | undefined> {
+    const index = new GuideIndex(this.#now())
+    return (await parseXmltv(document, index)) > 0 ? index : undefined
+  }
+
+  #show(guide: LoadedGuide, signal: AbortSignal) {
+    signal.throwIfAborted()
+    this.#guide = guide
+    log(`${guide.index.channelCount} canales EPG cargados.`)
+  }
+
+  #isOld(downloadedAt: number) {
+    return this.#now() - downloadedAt >= goodForMs
+  }
+}
+
+function log(message: string) {
+  console.info(`[XmlEpg] XmlEpgService: ${message}`)
+}

@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest'
+import { newProvider, newStreamItem } from '../../core/catalogue'
+import type { EpgProgramme, GuideApi } from '../../device/api'
+import { XmlEpgService } from './XmlEpgService'
+
+const account = (id: number, server: string | null) => ({
+  ...newProvider({
+    isM3u: false,
+    name: `Cuenta ${id}`,
+    xtreamBaseUrl: server,
+    xtreamUser: 'eva',
+    xtreamPassword: 'faro',
+  }),
+  id,
+})
+const playlist = { ...newProvider({ isM3u: true, name: 'Lista', m3uUrl: 'http://a/list.m3u' }), id: 1 }
+const providers = [
+  playlist,
+  account(2, ' '),
+  account(3, 'tv.example:8080/c/'),
+  account(4, 'http://otra.example'),
+]
+
+const programme = (title: string): EpgProgramme => ({ title, start: 0, stop: 1 })
+const now = (title: string) => ({ ...programme(title), nextTitle: null })
+
+function guideOf(answers: Partial<GuideApi>, isTvDevice = false) {
+  const asked: unknown[][] = []
+  const note =
+    <Answer>(answer: Answer) =>
+    async (...question: unknown[]) => {
+      asked.push(question)
+      return answer
+    }
+  const guide: GuideApi = {
+    nowOn: note(now('De la cuenta')),
+    upcoming: note([programme('De la cuenta')]),
+    cloudNowOn: note(null),
+    cloudUpcoming: note([programme('De la nube')]),
+    ...answers,
+  }
+  const service = new XmlEpgService(guide, isTvDevice)
+  service.configureXmltvEpgUrl(providers)
+  return { asked, service }
+}
+
+const window = { windowMs: 1, limit: 8 }
+const channel = newStreamItem({
+  name: 'La 1',
+  url: 'http://a/1',
+  categoryName: 'TV',
+  additionalInfoJson: '{"tvg_id":" la1.es "}',
+})
+
+test('the first account brings the guide, and its password stays on the device', async () => {
+  const { asked, service } = guideOf({})
+  await service.currentXmltvProgramme({ name: 'La 1' })
+  expect(asked).toEqual([
+    ['http://tv.example:8080/xmltv.php?username=@3:user&password=@3:password', { name: 'La 1' }],
+  ])
+  service.configureXmltvEpgUrl([playlist])
+  expect(await service.currentXmltvProgramme({ name: 'La 1' })).toBeNull()
+})
+
+test('the cloud guide goes first, the account’s guide fills its gaps', async () => {
+  const { service } = guideOf({})
+  expect(await service.channelEpg(channel, window)).toEqual({
+    now: now('De la cuenta'),
+    programmes: [programme('De la nube')],
+  })
+  expect(await service.channelEpg({ ...channel, additionalInfoJson: null }, window)).toMatchObject({
+    programmes: [programme('De la cuenta')],
+  })
+})
+
+test('a TV asks the cloud guide alone, and a guide that is gone knows nothing', async () => {
+  const gone = async () => Promise.reject(new Error('gone'))
+  expect(await guideOf({}, true).service.channelEpg(channel, window)).toEqual({
+    now: null,
+    programmes: [programme('De la nube')],
+  })
+  const { service } = guideOf({ nowOn: gone, upcoming: gone, cloudNowOn: gone, cloudUpcoming: gone })
+  expect(await service.channelEpg(channel, window)).toEqual({ now: null, programmes: [] })
+})

@@ -1,0 +1,71 @@
+import { accountPlaceholders, serverOf } from '../../core/addresses/accounts'
+import { additionalInfo, type IptvProvider, type StreamItem } from '../../core/catalogue'
+import type { EpgNowInfo, EpgProgramme, GuideApi, GuideChannel, GuideWindow } from '../../device/api'
+
+/** What a screen shows of one channel. */
+export interface ChannelEpg {
+  now: EpgNowInfo | null
+  programmes: EpgProgramme[]
+}
+
+/** The programme guide as screens ask it. Nothing here fails: what can't be had is null or empty. */
+export class XmlEpgService {
+  readonly #guide: GuideApi
+  readonly #isTvDevice: boolean
+  #address?: string
+
+  constructor(guide: GuideApi, isTvDevice: boolean) {
+    this.#guide = guide
+    this.#isTvDevice = isTvDevice
+  }
+
+  /** To be told whenever the lists change: the first account brings the guide. TV devices use the cloud guide alone. */
+  configureXmltvEpgUrl(providers: readonly IptvProvider[]) {
+    const address = this.#isTvDevice ? undefined : providers.map(guideAddressOf).find(Boolean)
+    if (address !== this.#address) {
+      console.info(`[XmlEpg] XmlEpgService: ${address ? 'EPG configurada' : 'EPG no disponible'}.`)
+    }
+    this.#address = address
+  }
+
+  async currentXmltvProgramme(channel: GuideChannel): Promise<EpgNowInfo | null> {
+    if (!this.#address) return null
+    return this.#guide.nowOn(this.#address, channel).catch(() => null)
+  }
+
+  async upcomingXmltvProgrammes(
+    channel: GuideChannel,
+    windowMs: number,
+    limit = 20,
+  ): Promise<EpgProgramme[]> {
+    if (!this.#address) return []
+    return this.#guide.upcoming(this.#address, channel, { windowMs, limit }).catch(() => [])
+  }
+
+  /** What the cloud guide knows of a channel, and what it doesn't know from the account's own guide. */
+  async channelEpg(item: StreamItem, window: GuideWindow): Promise<ChannelEpg> {
+    const channel = guideChannelOf(item)
+    const { guideId } = channel
+    const [cloudNow, cloudProgrammes, now, programmes] = await Promise.all([
+      guideId ? this.#guide.cloudNowOn(guideId).catch(() => null) : null,
+      guideId ? this.#guide.cloudUpcoming(guideId, window).catch(() => []) : [],
+      this.currentXmltvProgramme(channel),
+      this.upcomingXmltvProgrammes(channel, window.windowMs, window.limit),
+    ])
+    return { now: cloudNow ?? now, programmes: cloudProgrammes.length ? cloudProgrammes : programmes }
+  }
+}
+
+/** What the guides may know a channel of the catalogue by. */
+export function guideChannelOf(item: Pick<StreamItem, 'name' | 'additionalInfoJson'>): GuideChannel {
+  const guideId = additionalInfo(item)?.tvg_id?.trim()
+  return guideId ? { name: item.name, guideId } : { name: item.name }
+}
+
+/** With placeholders in place of the account, which the device fills in. */
+function guideAddressOf(provider: IptvProvider): string | undefined {
+  const { id, isM3u, xtreamBaseUrl, xtreamUser, xtreamPassword } = provider
+  const server = isM3u || !xtreamUser || !xtreamPassword ? undefined : serverOf(xtreamBaseUrl ?? '')
+  const { user, password } = accountPlaceholders(id)
+  return server && `${server}/xmltv.php?username=${user}&password=${password}`
+}
