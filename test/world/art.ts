@@ -1,17 +1,17 @@
 import { readFile } from 'node:fs/promises'
-import { extname, join } from 'node:path'
+import { join } from 'node:path'
 import { artFolder } from './made'
 import type { Reply, Service } from './server'
 
-const types: Record<string, string> = { '.jpg': 'image/jpeg', '.png': 'image/png' }
-
 /** Posters, backdrops and logos: `/art/posters/artica.jpg`. */
-export const artService: Service = async ({ path }): Promise<Reply> => {
-  const [, folder = '', file = ''] = path
-  const type = types[extname(file)]
-  if (!type || /[/\\]|^\./.test(folder + file)) return { status: 404 }
+export const artService: Service = ({ path }) => artReply(path.slice(1).join('/'))
+
+export async function artReply(file: string): Promise<Reply> {
+  const [, type] = file.match(/^[a-z]+\/[a-z0-9]+\.(jpg|png)$/) ?? []
+  if (!type) return { status: 404 }
   try {
-    return { headers: { 'Content-Type': type }, body: await readFile(join(artFolder, folder, file)) }
+    const body = await readFile(join(artFolder, file))
+    return { headers: { 'Content-Type': type === 'jpg' ? 'image/jpeg' : 'image/png' }, body }
   } catch {
     return { status: 404 }
   }

@@ -1,4 +1,5 @@
 import type { Catalogue, Channel } from './catalogue'
+import { json, type Service } from './server'
 
 export interface Programme {
   start: Date
@@ -88,6 +89,32 @@ export function* xmltv({ channels, groups }: Catalogue, days = [-1, 0, 1]): Gene
     }
   }
   yield '</tv>\n'
+}
+
+/** The cloud's guide: `/functions/getEpg?id=Nimbo24H.es`, from two hours ago to the end of tomorrow. */
+export function cloudGuideService(catalogues: Catalogue[]): Service {
+  return ({ path, query }) => {
+    if (path[1] !== 'getEpg') return { status: 404 }
+    const id = query.get('id')
+    const from = Date.now() - 2 * 3600_000
+    for (const { channels, groups } of catalogues) {
+      for (const channel of channels) {
+        if (!id || channel.guideId !== id) continue
+        const group = groups.live.find(({ id }) => id === channel.groupId)!.name
+        const programmes = [0, 1].flatMap(day => [...programmesOf(channel, group, today() + day)])
+        return json(
+          programmes
+            .filter(({ stop }) => stop.getTime() > from)
+            .map(({ start, stop, title }) => ({
+              title,
+              start: start.toISOString(),
+              end: stop.toISOString(),
+            })),
+        )
+      }
+    }
+    return json([])
+  }
 }
 
 /** As providers in Madrid write it in winter. Remembers, as all channels begin their programmes alike. */

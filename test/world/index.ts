@@ -1,7 +1,10 @@
 import { artService } from './art'
 import { evening } from './evening'
 import type { Fault } from './faults'
+import { cloudGuideService } from './guide'
 import { type LargeSize, largeCatalogue } from './large'
+import { metadataKey, metadataService } from './metadata'
+import { modelKey, modelService } from './model'
 import { playlistReply } from './playlist'
 import { type LoggedRequest, serve, type WorldServer } from './server'
 import { type Account, xtreamServices } from './xtream'
@@ -21,6 +24,10 @@ export interface World extends WorldServer, Provider {
   large: Provider
   /** The ordinary catalogue with the flaws of real providers. */
   messy: Provider
+  /** Settings for the movie-metadata service, the generative model and the cloud's functions. */
+  metadata: { apiBase: string; imageBase: string; key: string }
+  model: { base: string; key: string }
+  functionsBase: string
 }
 
 export interface WorldOptions {
@@ -47,6 +54,9 @@ export async function startWorld({ port = 0, large }: WorldOptions = {}): Promis
   const server = await serve(
     {
       art: artService,
+      metadata: metadataService,
+      model: modelService,
+      functions: cloudGuideService([evening, accounts.large.catalogue]),
       'evening.m3u': call => playlistReply(accounts.ordinary, call),
       'large.m3u': call =>
         playlistReply({ ...accounts.large, catalogue: largeCatalogue(inList(size)) }, call),
@@ -64,6 +74,13 @@ export async function startWorld({ port = 0, large }: WorldOptions = {}): Promis
   }
   return {
     ...server,
+    metadata: {
+      apiBase: `${server.origin}/metadata/3`,
+      imageBase: `${server.origin}/metadata`,
+      key: metadataKey,
+    },
+    model: { base: `${server.origin}/model`, key: modelKey },
+    functionsBase: `${server.origin}/functions/`,
     ...provider(accounts.ordinary),
     playlistUrl: `${server.origin}/evening.m3u`,
     large: { ...provider(accounts.large), playlistUrl: `${server.origin}/large.m3u` },

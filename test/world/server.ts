@@ -184,6 +184,12 @@ async function textOf(request: IncomingMessage): Promise<string> {
   return Buffer.concat(chunks).toString()
 }
 
+export const jsonType = { 'Content-Type': 'application/json' }
+
+export function json(value: unknown): Reply {
+  return { headers: jsonType, body: JSON.stringify(value) }
+}
+
 /** Many short texts as few large ones: each piece of a body costs a write. */
 export function* inBlocks(texts: Iterable<string>): Generator<string> {
   let block = ''

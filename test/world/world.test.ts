@@ -121,6 +121,21 @@ test('a large catalogue has the asked size and is the same each time', async () 
   expect(await records(world.large, 'get_vod_streams')).toEqual(films)
 })
 
+test('the metadata service knows what the provider offers, in both languages', async () => {
+  const { apiBase, imageBase, key } = world.metadata
+  const search = async (kind: string, title: string, language: string) => {
+    const query = new URLSearchParams({ api_key: key, query: title, language })
+    return (await (await fetch(`${apiBase}/search/${kind}?${query}`)).json()).results[0]
+  }
+  for (const film of await records(world, 'get_vod_streams')) {
+    if (film.is_adult) continue
+    const found = await search('movie', String(film.title), 'es-ES')
+    expect(found).toMatchObject({ title: film.title, release_date: film.release_date })
+    expect((await fetch(`${imageBase}/t/p/w500${found.poster_path}`)).status).toBe(200)
+  }
+  expect(await search('tv', 'Puerto Ceniza', 'en-US')).toMatchObject({ name: 'Port Ash' })
+})
+
 test('messy records hold every channel of the sound ones', async () => {
   const messy = await records(world.messy, 'get_live_streams')
   const ids = new Set(messy.map(record => String(record?.stream_id)))

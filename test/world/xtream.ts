@@ -8,7 +8,7 @@ import { liveSegment, liveSegments, liveStream } from './live'
 import { messy } from './messy'
 import { playlistReply } from './playlist'
 import { categoryRecord, channelRecord, filmInfo, filmRecord, showInfo, showRecord } from './records'
-import { type Call, inBlocks, type Reply, type Service } from './server'
+import { type Call, inBlocks, json, jsonType, type Reply, type Service } from './server'
 
 export interface Account {
   user: string
@@ -135,12 +135,6 @@ function playerApi({ user, password, catalogue, messy }: Account, { query, origi
     default:
       return json([])
   }
-}
-
-const jsonType = { 'Content-Type': 'application/json' }
-
-function json(value: unknown): Reply {
-  return { headers: jsonType, body: JSON.stringify(value) }
 }
 
 /** Record by record, so that 200,000 of them begin to arrive at once. */

@@ -1,0 +1,77 @@
+import art from './art/index.json'
+import { json, type Reply, type Service } from './server'
+
+export const modelKey = 'AIza_only_for_tests_00000000'
+
+/** What the model thinks of when it reads one of these words. */
+const terms: [word: RegExp, terms: string[]][] = [
+  [/miedo|terror|scary|horror/i, ['terror', 'miedo', 'horror', 'niebla', 'umbral']],
+  [/dibu|niñ|infantil|kids|cartoon/i, ['infantil', 'animacion', 'kids', 'cartoon', 'peques']],
+  [/noticia|news/i, ['noticias', 'news', 'informativo', '24h']],
+  [/deporte|futbol|fútbol|sport/i, ['deportes', 'sports', 'futbol', 'liga']],
+  [/espacio|space|futuro/i, ['ciencia ficcion', 'orbita', 'lunas', 'aurora']],
+  [/amor|romántic|romantic/i, ['romance', 'amor', 'verano', 'marea']],
+]
+
+const moodOfGenre: Record<string, string> = {
+  Acción: 'Exciting',
+  Aventura: 'Exciting',
+  'Ciencia ficción': 'Exciting',
+  Comedia: 'Funny',
+  Crimen: 'Dark',
+  Documental: 'Calm',
+  Drama: 'Dramatic',
+  Familia: 'Happy',
+  Fantasía: 'Happy',
+  Misterio: 'Dark',
+  Música: 'Happy',
+  Romance: 'Romantic',
+  Suspense: 'Dark',
+  Terror: 'Scary',
+}
+
+interface ModelRequest {
+  contents: { role?: string; parts: { text: string }[] }[]
+}
+
+/** The generative model: it widens a phrase into search terms and gives titles a mood. */
+export const modelService: Service = ({ path, query, headers, body }) => {
+  if (!path.at(-1)!.endsWith(':generateContent')) return { status: 404 }
+  if ((headers['x-goog-api-key'] ?? query.get('key')) !== modelKey) {
+    return refusal(400, 'INVALID_ARGUMENT', 'API key not valid. Please pass a valid API key.')
+  }
+  const { contents } = JSON.parse(body) as ModelRequest
+  const question = contents
+    .at(-1)!
+    .parts.map(part => part.text)
+    .join('\n')
+  const titles = question.match(/Classify these titles:\s*(\[.*\])/s)?.[1]
+  const answer = titles
+    ? moodsOf(JSON.parse(titles))
+    : termsFor(question.match(/Phrase: "(.*)"/s)?.[1] ?? question)
+  return json({
+    candidates: [
+      {
+        content: { role: 'model', parts: [{ text: JSON.stringify(answer) }] },
+        finishReason: 'STOP',
+        index: 0,
+      },
+    ],
+    usageMetadata: { promptTokenCount: 200, candidatesTokenCount: 40, totalTokenCount: 240 },
+  })
+}
+
+function refusal(code: number, status: string, message: string): Reply {
+  return { ...json({ error: { code, message, status } }), status: code }
+}
+
+function termsFor(phrase: string): string[] {
+  return terms.find(([word]) => word.test(phrase))?.[1] ?? phrase.toLowerCase().split(/\s+/).slice(0, 8)
+}
+
+function moodsOf(titles: string[]): { title: string; mood: string }[] {
+  return titles.map(title => {
+    const known = art.titles.find(other => title.toLowerCase().includes(other.title.toLowerCase()))
+    return { title, mood: moodOfGenre[known?.genres[0] ?? 'Drama']! }
+  })
+}
