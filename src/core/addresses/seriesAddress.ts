@@ -1,0 +1,64 @@
+import { additionalInfo, findProviderForItem, type IptvProvider, type StreamItem, textOf } from '../catalogue'
+import { accountPlaceholders, serverOf } from './accounts'
+
+/** The address of a series, taken apart. The account stands as it does in the address: as placeholders. */
+export interface XtreamSeriesUrlParts {
+  /** Ends with "/". */
+  baseUrl: string
+  username: string
+  password: string
+  seriesId: string
+}
+
+/** Undefined for every other address. */
+export function parseXtreamSeriesUrl(address: string): XtreamSeriesUrlParts | undefined {
+  const text = address.trim()
+  if (!URL.canParse(text)) return undefined
+  const url = new URL(text)
+  const segments = url.pathname.split('/').slice(1)
+  const position = segments.indexOf('series')
+  const [username, password, file] = segments.slice(position + 1)
+  const seriesId = position < 0 ? undefined : file?.replace(/\.[^.]*$/, '')
+  if (!username || !password || !seriesId) return undefined
+  const path = segments.slice(0, position).map(segment => `${segment}/`)
+  return { baseUrl: `${url.protocol}//${url.host}/${path.join('')}`, username, password, seriesId }
+}
+
+export function buildEpisodeUrl(series: XtreamSeriesUrlParts, episodeId: string, extension: string): string {
+  const { baseUrl, username, password } = series
+  return `${baseUrl}series/${username}/${password}/${episodeId}.${extension.trim() ? extension : 'mp4'}`
+}
+
+type SeriesItem = Pick<StreamItem, 'url' | 'providerId' | 'additionalInfoJson' | 'rawData'>
+
+/** The id under which the item's server knows the series. */
+export function streamItemSeriesId(item: SeriesItem): string | undefined {
+  return (
+    parseXtreamSeriesUrl(item.url)?.seriesId ||
+    additionalInfo(item)?.series_id?.trim() ||
+    seriesIdInRecord(item.rawData) ||
+    undefined
+  )
+}
+
+function seriesIdInRecord(rawData: string | null): string {
+  try {
+    return textOf(JSON.parse(rawData ?? '')?.series_id ?? null).trim()
+  } catch {
+    return ''
+  }
+}
+
+/** The address that those of the series' episodes are built from; undefined when there is none at all. */
+export function seriesStreamUrlFor(item: SeriesItem, providers: readonly IptvProvider[]): string | undefined {
+  const own = item.url.trim()
+  if (parseXtreamSeriesUrl(own)) return own
+  const seriesId = streamItemSeriesId(item)
+  const provider = findProviderForItem(providers, item)
+  const server = serverOf(provider?.xtreamBaseUrl ?? '')
+  if (!seriesId || !server || !provider?.xtreamUser?.trim() || !provider.xtreamPassword?.trim()) {
+    return own || undefined
+  }
+  const { user, password } = accountPlaceholders(provider.id)
+  return `${server}/series/${user}/${password}/${seriesId}.ts`
+}

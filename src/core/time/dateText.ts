@@ -1,0 +1,36 @@
+const minute = 60_000
+const hour = 60 * minute
+const day = 24 * hour
+
+const twoDigits = (value: number) => String(value).padStart(2, '0')
+
+/** "21:05", in the device's time. */
+export function formatHourMinute(time: number): string {
+  const date = new Date(time)
+  return `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
+}
+
+/** "05/03/2025 21:05" */
+export function formatShortDateTime(time: number): string {
+  const date = new Date(time)
+  const dayAndMonth = `${twoDigits(date.getDate())}/${twoDigits(date.getMonth() + 1)}`
+  return `${dayAndMonth}/${date.getFullYear()} ${formatHourMinute(time)}`
+}
+
+/** When a channel was last watched. */
+export function relativeWatchTime(time: number, now = Date.now()): string {
+  const passed = Math.max(0, now - time)
+  if (passed < hour) return `Hace ${Math.trunc(passed / minute)} min`
+  return passed < day ? `Hoy a las ${formatHourMinute(time)}` : 'Ayer'
+}
+
+/** When a list was last updated, in spans of 24 hours. */
+export function relativeUpdateText(time: number, now = Date.now()): string {
+  const days = Math.max(0, Math.trunc((now - time) / day))
+  if (days === 0) return 'hoy'
+  if (days === 1) return 'ayer'
+  if (days < 7) return `hace ${days} días`
+  if (days < 30) return `hace ${Math.trunc(days / 7)} semanas`
+  const date = new Date(time)
+  return `${date.getDate()}/${date.getMonth() + 1}/${date.getFullYear()}`
+}

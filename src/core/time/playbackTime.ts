@@ -1,0 +1,26 @@
+function parts(seconds: number) {
+  const whole = Math.max(0, Math.trunc(seconds))
+  return { hours: Math.trunc(whole / 3600), minutes: Math.trunc(whole / 60) % 60, seconds: whole % 60 }
+}
+
+const twoDigits = (value: number) => String(value).padStart(2, '0')
+
+/** Position and length on phones and tablets, and where a title resumes: "01:05", "01:02:05". */
+export function formatPlaybackTime(position: number): string {
+  const { hours, minutes, seconds } = parts(position)
+  return (hours ? [hours, minutes, seconds] : [minutes, seconds]).map(twoDigits).join(':')
+}
+
+/** The same on a TV: "01:05", "1:02:05". */
+export function formatTvPlaybackTime(position: number): string {
+  const { hours, minutes, seconds } = parts(position)
+  const clock = `${twoDigits(minutes)}:${twoDigits(seconds)}`
+  return hours ? `${hours}:${clock}` : clock
+}
+
+/** In the question of the series library: "45s", "62m 5s". */
+export function resumeSecondsLabel(position: number): string {
+  const whole = Math.max(0, Math.trunc(position))
+  const minutes = Math.trunc(whole / 60)
+  return minutes ? `${minutes}m ${whole % 60}s` : `${whole}s`
+}

@@ -1,0 +1,54 @@
+const numberIn = (key: string) => Number(key.replace(/\D/g, ''))
+
+/** The order of TV screens: by the digits alone, so "Especiales" comes first. */
+export function sortedSeasonKeys(seasons: object): string[] {
+  return Object.keys(seasons).sort((a, b) => numberIn(a) - numberIn(b))
+}
+
+/** The order of phone screens: numbers first, "Temporada 10" after "Temporada 2", "Especiales" by its name. */
+export function sortedSeasonLabels(seasons: object): string[] {
+  return Object.keys(seasons).sort(compareSeasonLabels)
+}
+
+const wholeNumber = /^[-+]?\d+$/
+const compareTexts = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0)
+
+function compareSeasonLabels(labelA: string, labelB: string): number {
+  const [a, b] = [labelA.trim(), labelB.trim()]
+  if (wholeNumber.test(a) && wholeNumber.test(b)) return Number(a) - Number(b)
+  const [endOfA, endOfB] = [/\d+$/.exec(a), /\d+$/.exec(b)]
+  if (endOfA && endOfB) {
+    const beginnings = [a.slice(0, endOfA.index), b.slice(0, endOfB.index)].map(text => text.toLowerCase())
+    return compareTexts(beginnings[0]!, beginnings[1]!) || Number(endOfA[0]) - Number(endOfB[0])
+  }
+  return compareTexts(a.toLowerCase(), b.toLowerCase())
+}
+
+/** "T2" for the season "2" or "02", else its name. */
+export function seasonChipLabel(key: string): string {
+  const label = key.trim()
+  return wholeNumber.test(label) ? `T${Number(label)}` : label || '—'
+}
+
+/** An episode's own title, without the series, the season and the number that servers write in front of it. */
+export function cleanEpisodeTitle(rawTitle: string, episodeNumber: number, seriesName: string): string {
+  let title = rawTitle.trim()
+  const series = seriesName.trim()
+  const afterSeries = title.slice(series.length)
+  const isInFront = series && title.toLowerCase().startsWith(series.toLowerCase())
+  // The series "Casa" doesn't stand in front of "Casablanca".
+  if (isInFront && !/^[\p{L}\p{N}]/u.test(afterSeries)) {
+    title = afterSeries.trim().replace(/^[-–—|:·]+\s*/, '')
+  }
+  title = title
+    .replace(/^[Ss]\d{1,2}\s*[Ee]\d{1,2}\s*[-–—|:·]?\s*/, '')
+    .replace(/^\d{1,2}\s*[xX]\d{1,2}\s*[-–—|:·]?\s*/, '')
+  if (episodeNumber > 0) {
+    title = title
+      .replace(new RegExp(`^[Ee]p(?:isod(?:io)?)?\\s*0*${episodeNumber}(?!\\d)\\s*[-–—|:·.]?\\s*`), '')
+      .replace(new RegExp(`^0*${episodeNumber}\\s*[-–—|:·.]\\s*`), '')
+  }
+  return (
+    title.trim() || (episodeNumber > 0 ? `Episodio ${String(episodeNumber).padStart(2, '0')}` : 'Episodio')
+  )
+}
