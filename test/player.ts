@@ -3,7 +3,10 @@ import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { newWebSocketRpcSession } from 'capnweb'
 import { type Browser, chromium, type Page } from 'playwright-core'
+import { WebSocket } from 'ws'
+import type { DeviceApi } from '../src/device/api'
 
 /** Window sizes as the launcher gives them; a TV draws 960 × 540 at twice the pixels. */
 export const screens = {
@@ -77,4 +80,19 @@ export async function openWindow(address: string, device: keyof typeof screens =
 export async function closeBrowser() {
   await (await browser)?.close()
   browser = undefined
+}
+
+/** The line that a window's page has to the device, without the window. */
+export async function connectToDevice(address: string) {
+  // Node 20 has no WebSocket of its own, and capnweb compares with the global one.
+  globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket
+  const { origin, host } = new URL(address)
+  const entry = await fetch(address, { redirect: 'manual' })
+  const cookie = entry.headers.get('set-cookie')!.split(';')[0]!
+  const socket = new WebSocket(`ws://${host}/device`, { origin, headers: { cookie } })
+  await once(socket, 'open')
+  return {
+    device: newWebSocketRpcSession(socket as unknown as globalThis.WebSocket) as unknown as DeviceApi,
+    close: () => socket.terminate(),
+  }
 }

@@ -6,7 +6,7 @@ import type { PictureSource } from './pictureMaker'
 /** How long a picture counts as broken when its server gave something else, and when it gave nothing. */
 const missingMs = { broken: 10 * 60_000, unreachable: 30_000 }
 
-/** After so many failures in a row a host is left alone for a while. */
+/** After so many pictures in a row that didn't come, nobody waits for this host any more. */
 const failuresOfSilentHost = 3
 
 interface Picture {
@@ -36,7 +36,7 @@ export class Artwork {
   #missingUntil = new Map<string, number>()
   #hostFailures = new Map<string, number>()
 
-  constructor(files: ArtworkFiles, source: PictureSource, longestHoldMs = 4000) {
+  constructor(files: ArtworkFiles, source: PictureSource, longestHoldMs = 2500) {
     this.#files = files
     this.#source = source
     this.#longestHoldMs = longestHoldMs
@@ -84,10 +84,13 @@ export class Artwork {
       void this.#source.cancel(loading.id)
     }
     response.once('close', leave)
+    const host = hostOf(address)
+    const holdMs = this.#isSilent(host) ? 0 : this.#longestHoldMs
     const hold = setTimeout(() => {
       response.off('close', leave)
       refuse(response, 503)
-    }, this.#longestHoldMs)
+      this.#noteSilence(host)
+    }, holdMs)
     const picture = await loading.picture
     clearTimeout(hold)
     response.off('close', leave)
@@ -113,7 +116,7 @@ export class Artwork {
   }
 
   async #fetch(id: number, key: string, address: string, width: number): Promise<Picture | undefined> {
-    const host = URL.canParse(address) ? new URL(address).host : ''
+    const host = hostOf(address)
     if (this.#isMissing(key) || this.#isMissing(host)) return
     const fetchedAt = Date.now()
     const order = { id, address: await addressOnTheWire(address), width, path: this.#files.path(key) }
@@ -135,11 +138,20 @@ export class Artwork {
     if (this.#missingUntil.size > 20_000) this.#missingUntil.clear()
     this.#missingUntil.set(key, Date.now() + missingMs[failure])
     if (failure === 'broken') return
-    const failures = (this.#hostFailures.get(host) ?? 0) + 1
-    this.#hostFailures.set(host, failures)
-    if (failures >= failuresOfSilentHost) this.#missingUntil.set(host, Date.now() + missingMs.unreachable)
+    this.#noteSilence(host)
+    if (this.#isSilent(host)) this.#missingUntil.set(host, Date.now() + missingMs.unreachable)
+  }
+
+  #noteSilence(host: string) {
+    this.#hostFailures.set(host, (this.#hostFailures.get(host) ?? 0) + 1)
+  }
+
+  #isSilent(host: string) {
+    return (this.#hostFailures.get(host) ?? 0) >= failuresOfSilentHost
   }
 }
+
+const hostOf = (address: string) => (URL.canParse(address) ? new URL(address).host : '')
 
 function send(response: ServerResponse, { content, fetchedAt }: Picture) {
   const isJpeg = content[0] === 0xff

@@ -1,6 +1,7 @@
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import styles from './Artwork.module.css'
 import { artworkAddress } from './artworkAddress'
+import { whenPictureArrives } from './whenPictureArrives'
 
 interface ArtworkProps {
   /** Address of the picture as the list or the metadata service gives it. */
@@ -14,16 +15,25 @@ interface ArtworkProps {
 
 /** Fills its (positioned) parent with a picture that the device has cut to the width shown here. */
 export const Artwork = ({ src, fit = 'cover', widest, fallback }: ArtworkProps) => {
-  const [failed, setFailed] = useState<string>()
-  if (!src || failed === src) return fallback
-  return <Picture key={src} src={src} fit={fit} widest={widest} onFailure={() => setFailed(src)} />
+  const [failed, setFailed] = useState<{ src: string; address: string }>()
+  useEffect(() => failed && whenPictureArrives(failed.address, () => setFailed(undefined)), [failed])
+  if (!src || failed?.src === src) return fallback
+  return (
+    <Picture
+      key={src}
+      src={src}
+      fit={fit}
+      widest={widest}
+      onFailure={address => setFailed({ src, address })}
+    />
+  )
 }
 
 interface PictureProps {
   src: string
   fit: 'cover' | 'contain'
   widest: number | undefined
-  onFailure: () => void
+  onFailure: (address: string) => void
 }
 
 const Picture = ({ src, fit, widest, onFailure }: PictureProps) => {
@@ -35,6 +45,10 @@ const Picture = ({ src, fit, widest, onFailure }: PictureProps) => {
     current.src = artworkAddress(src, current.clientWidth * devicePixelRatio, widest)
     // A picture that the browser still holds stands there at once; only new ones fade in.
     if (current.complete && current.naturalWidth > 0) current.dataset.shown = ''
+    // Few requests fit through at once: a tile that scrolls away must not hold up the ones that come.
+    return () => {
+      if (!current.complete) current.removeAttribute('src')
+    }
   }, [src, widest])
 
   return (
@@ -48,7 +62,7 @@ const Picture = ({ src, fit, widest, onFailure }: PictureProps) => {
       onLoad={event => {
         event.currentTarget.dataset.shown = ''
       }}
-      onError={onFailure}
+      onError={event => onFailure(event.currentTarget.src)}
     />
   )
 }
