@@ -11,6 +11,19 @@ export interface Preferences {
   keys(): string[]
 }
 
+/** Lists are copied on their way in and out of a store: whoever changes its own must not change ours unsaved. */
+export function copyOfPreference<T extends PreferenceValue | undefined>(value: T): T {
+  return Array.isArray(value) ? ([...value] as T) : value
+}
+
+export function isSamePreference(
+  one: PreferenceValue | undefined,
+  other: PreferenceValue | undefined,
+): boolean {
+  if (!Array.isArray(one) || !Array.isArray(other)) return one === other
+  return one.length === other.length && one.every((entry, index) => entry === other[index])
+}
+
 export function textPreference(preferences: Preferences, key: string): string | undefined {
   const value = preferences.get(key)
   return typeof value === 'string' ? value : undefined

@@ -4,8 +4,10 @@ import type { PreferenceValue } from '../../core/preferences'
 export interface PlatformApi {
   profile(): Promise<DeviceProfile>
   preferences: PreferencesApi
-  readClipboard(): Promise<string>
-  writeClipboard(text: string): Promise<void>
+  /** Text on the desktop's clipboard, "" when it holds none; undefined when the device can't reach it. */
+  readClipboard(): Promise<string | undefined>
+  /** False when the device can't reach the desktop's clipboard. */
+  writeClipboard(text: string): Promise<boolean>
   /** Opens http, https and mailto addresses outside the player; false for anything else or when nothing opened. */
   openExternal(address: string): Promise<boolean>
   /** Forgets all artwork kept on disk. */

@@ -23,6 +23,7 @@ export async function startProcess(source: string, ...args: string[]): Promise<C
 }
 
 export async function kill(child: ChildProcess) {
+  if (child.exitCode !== null) return
   const gone = once(child, 'exit')
   child.kill('SIGKILL')
   await gone

@@ -21,30 +21,25 @@ const tools: { display: string; read: Command; write: Command }[] = [
 
 const limits = { timeout: 2000, maxBuffer: 1_000_000 }
 
-/** The desktop's clipboard; where none can be reached, one of the player's own. */
-export class Clipboard {
-  #own = ''
-
-  async read(): Promise<string> {
-    for (const [program, ...args] of this.#commands('read')) {
-      try {
-        return (await promisify(execFile)(program, args, limits)).stdout
-      } catch (error) {
-        // An empty clipboard is reported as a failure; only a missing program sends us to the next.
-        if ((error as NodeJS.ErrnoException).code !== 'ENOENT') return ''
-      }
+/** "" when the clipboard holds no text, undefined when no program reaches it. */
+export async function readClipboard(): Promise<string | undefined> {
+  for (const [program, ...args] of commands('read')) {
+    try {
+      return (await promisify(execFile)(program, args, limits)).stdout
+    } catch (error) {
+      // An empty clipboard is reported as a failure too; only a missing program sends us to the next.
+      if ((error as NodeJS.ErrnoException).code !== 'ENOENT') return ''
     }
-    return this.#own
   }
+}
 
-  async write(text: string): Promise<void> {
-    this.#own = text
-    for (const command of this.#commands('write')) if (await feed(command, text)) return
-  }
+export async function writeClipboard(text: string): Promise<boolean> {
+  for (const command of commands('write')) if (await feed(command, text)) return true
+  return false
+}
 
-  #commands(kind: 'read' | 'write') {
-    return tools.filter(tool => process.env[tool.display]).map(tool => tool[kind])
-  }
+function commands(kind: 'read' | 'write') {
+  return tools.filter(tool => process.env[tool.display]).map(tool => tool[kind])
 }
 
 /** These programs leave a part of themselves behind to serve the text, so their end counts, not that of their output. */

@@ -2,7 +2,7 @@ import { chmodSync, readFileSync, writeFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { afterEach, expect, test, vi } from 'vitest'
 import { memoryPreferences } from '../../core/preferences'
-import { Clipboard } from './clipboard'
+import { readClipboard, writeClipboard } from './clipboard'
 import { deviceProfile } from './deviceProfile'
 import { openExternal } from './openExternal'
 import { temporaryFolder } from './temporaryFolder.fixture'
@@ -27,18 +27,16 @@ test('text goes to the clipboard of the desktop and comes from it', async () => 
   installPrograms({
     xclip: `if [ "$3" = -in ]; then /bin/cat > text; /bin/sleep 5 & else /bin/cat text; fi`,
   })
-  const clipboard = new Clipboard()
-  expect(await clipboard.read()).toBe('')
-  await clipboard.write('http://tv.example/ñ\n$(id)')
-  expect(await new Clipboard().read()).toBe('http://tv.example/ñ\n$(id)')
+  expect(await readClipboard()).toBe('')
+  expect(await writeClipboard('http://tv.example/ñ\n$(id)')).toBe(true)
+  expect(await readClipboard()).toBe('http://tv.example/ñ\n$(id)')
 })
 
-test('without a desktop the player has a clipboard of its own', async () => {
+test('the window hears when no clipboard can be reached', async () => {
+  vi.stubEnv('DISPLAY', ':9')
   installPrograms({})
-  const clipboard = new Clipboard()
-  expect(await clipboard.read()).toBe('')
-  await clipboard.write('text')
-  expect(await clipboard.read()).toBe('text')
+  expect(await writeClipboard('text')).toBe(false)
+  expect(await readClipboard()).toBeUndefined()
 })
 
 test('only web and mail addresses are opened, and never by a shell', async () => {

@@ -4,7 +4,7 @@ import { AccountStore, takeAccountsFrom } from './accounts'
 import type { DeviceProfile, PlatformApi } from './api'
 import { Artwork } from './artwork'
 import { ArtworkFiles } from './artworkFiles'
-import { Clipboard } from './clipboard'
+import { readClipboard, writeClipboard } from './clipboard'
 import { deviceProfile } from './deviceProfile'
 import type { Directories } from './directories'
 import { openExternal } from './openExternal'
@@ -19,7 +19,6 @@ export class Platform {
   readonly profile: DeviceProfile
   readonly accounts: AccountStore
   readonly artwork: Artwork
-  readonly clipboard = new Clipboard()
 
   constructor(
     options: { kind: string; manufacturer: string },
@@ -60,11 +59,11 @@ export class WindowPlatform extends RpcTarget implements PlatformApi {
   }
 
   readClipboard() {
-    return this.#platform.clipboard.read()
+    return readClipboard()
   }
 
   writeClipboard(text: string) {
-    return this.#platform.clipboard.write(String(text))
+    return writeClipboard(String(text))
   }
 
   openExternal(address: string) {

@@ -1,5 +1,10 @@
 import { RpcTarget } from 'capnweb'
-import type { Preferences, PreferenceValue } from '../../core/preferences'
+import {
+  copyOfPreference,
+  isSamePreference,
+  type Preferences,
+  type PreferenceValue,
+} from '../../core/preferences'
 import type { PreferenceChange, PreferencesApi } from './api'
 import { readIfThere, StateFile, setAside } from './files'
 import { Listeners, Subscription } from './remote'
@@ -20,7 +25,7 @@ export class StoredPreferences implements Preferences {
   }
 
   get(key: string): PreferenceValue | undefined {
-    return ownCopy(this.#values.get(key))
+    return copyOfPreference(this.#values.get(key))
   }
 
   keys(): string[] {
@@ -29,8 +34,8 @@ export class StoredPreferences implements Preferences {
 
   set(key: string, value: PreferenceValue): Promise<void> {
     if (!isPreferenceValue(value)) return Promise.reject(new TypeError(`"${key}" can't hold this value`))
-    if (isSame(this.#values.get(key), value)) return this.#file.flush()
-    this.#values.set(key, ownCopy(value))
+    if (isSamePreference(this.#values.get(key), value)) return this.#file.flush()
+    this.#values.set(key, copyOfPreference(value))
     return this.#changed({ key, value })
   }
 
@@ -112,14 +117,4 @@ function isPreferenceValue(value: unknown): value is PreferenceValue {
   if (typeof value === 'number') return Number.isFinite(value)
   if (Array.isArray(value)) return value.every(entry => typeof entry === 'string')
   return typeof value === 'string' || typeof value === 'boolean'
-}
-
-/** Lists are copied on their way in and out: a caller who changes its own must not change ours unsaved. */
-function ownCopy<T extends PreferenceValue | undefined>(value: T): T {
-  return Array.isArray(value) ? ([...value] as T) : value
-}
-
-function isSame(one: PreferenceValue | undefined, other: PreferenceValue) {
-  if (!Array.isArray(one) || !Array.isArray(other)) return one === other
-  return one.length === other.length && one.every((entry, index) => entry === other[index])
 }

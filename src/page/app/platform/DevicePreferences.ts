@@ -1,0 +1,64 @@
+import { type ObservableMap, observable, runInAction } from 'mobx'
+import {
+  copyOfPreference,
+  isSamePreference,
+  type Preferences,
+  type PreferenceValue,
+} from '../../../core/preferences'
+import type { PreferenceChange, PreferencesApi } from '../../../device/api'
+
+/** The page's mirror of the device's preferences: read at once, also by observers, and written through. */
+export class DevicePreferences implements Preferences {
+  #device: PreferencesApi
+  #values: ObservableMap<string, PreferenceValue> = observable.map({}, { deep: false })
+  #subscription?: Disposable
+
+  private constructor(device: PreferencesApi) {
+    this.#device = device
+  }
+
+  static async open(device: PreferencesApi): Promise<DevicePreferences> {
+    const preferences = new DevicePreferences(device)
+    // First the subscription, so that no change falls between the two.
+    preferences.#subscription = await device.subscribe(change => preferences.#apply(change))
+    const stored = await device.all()
+    runInAction(() => preferences.#values.replace(stored))
+    return preferences
+  }
+
+  get(key: string): PreferenceValue | undefined {
+    return copyOfPreference(this.#values.get(key))
+  }
+
+  keys(): string[] {
+    return [...this.#values.keys()]
+  }
+
+  set(key: string, value: PreferenceValue): Promise<void> {
+    if (!isSamePreference(this.#values.get(key), value)) this.#apply({ key, value: copyOfPreference(value) })
+    return this.#reported(this.#device.set(key, value))
+  }
+
+  remove(key: string): Promise<void> {
+    this.#apply({ key })
+    return this.#reported(this.#device.remove(key))
+  }
+
+  /** Stops listening to the device. */
+  close() {
+    this.#subscription?.[Symbol.dispose]()
+  }
+
+  #apply({ key, value }: PreferenceChange) {
+    runInAction(() => {
+      if (value === undefined) this.#values.delete(key)
+      else this.#values.set(key, value)
+    })
+  }
+
+  /** Many change a setting without waiting for the disk; a failure still shows up somewhere. */
+  #reported(saved: Promise<void>): Promise<void> {
+    saved.catch(error => console.error('[Preferences]', error))
+    return saved
+  }
+}
