@@ -1,0 +1,182 @@
+import { additionalInfo, type StreamItem, type TitleKind } from '../catalogue'
+import { cleanMovieTitle, cleanSeriesTitle, collapseBlanks } from './clean'
+
+type Item = Pick<StreamItem, 'name' | 'additionalInfoJson'>
+
+/** What to ask the metadata service for. */
+export interface TmdbTitle {
+  title: string
+  year?: number
+}
+
+// "ES HD - ", "MX: "; then "4K - NF - ", "Netflix | ".
+const labels = [
+  /^\s*[A-Z]{2,5}(?:\s+(?:HD|FHD|4K|UHD|SD))?\s*[-:|]\s*/i,
+  /^\s*(?:\d?K\s*[-–—]\s*)?(?:NF|AMZ|HTB|DP|HBO|MAX|DSN|NETFLIX)\s*[-–—:|]\s*/i,
+]
+
+// In this order: what one leaves may be the next one's.
+const noise: [RegExp, string][] = [
+  [
+    /[([]\s*(?:ES|EN|FR|DE|IT|PT|LAT|LATAM|CAST|SUB|DUB|ESP|MX|ARG|COL|CHI|US|UK|GB|AU|KW|USA)\s*[)\]]/gi,
+    ' ',
+  ],
+  [/\bS\d{1,2}\s*E\d{1,3}\b|\b\d{1,2}X\d{1,3}\b/gi, ' '],
+  [/\b(?:T|S|Season|Temporada|Cap(?:itulo)?|Ep(?:isodio)?|Capitulo)\.?\s*\d{1,3}\b/gi, ' '],
+  [
+    /\b(?:4K|UHD|FHD|FullHD|Full\.?HD|1080[pi]|720[pi]|480[pi]|360[pi]|2160[pi]|HEVC|x265|x264|H\.?264|H\.?265|AVC|HVEC|HDR|HDR10|REMUX|BluRay|BRRip|WEBRip|WEB-DL|WEBRIP|HDTV|DVDRip|DVD|CAM|TS)\b/gi,
+    ' ',
+  ],
+  [/(?<![A-Z])[HS]D(?![A-Z])/gi, ' '],
+  [/\.\s*(?:mkv|mp4|avi|ts|m3u8|mpg|mpeg)\b/gi, ' '],
+  [/[([]\s*(?:19|20)\d{2}\s*[)\]]/g, ' '],
+  [
+    /\b(?:Dual|Castellano|Spanish|Latino|Subtitulado|Subs?|Doblado|Multi|Multiaudio|Vose|VoSeEs|Audio\.?Latino|Audio\.?Esp)\b/gi,
+    ' ',
+  ],
+  [/^\s*[-–—|:]+\s*|\s*[-–—|:]+\s*$/g, ''],
+  [/\[\s*[^\]]{0,6}\s*\]/g, ' '],
+  [/\(\s*\)/g, ' '],
+]
+
+/** A catalogue title as the metadata service would write it: no labels, languages, seasons, qualities or years. */
+export function cleanTitleForTmdbSearch(title: string): string {
+  let rest = labels.reduce(withoutLabels, title.trim())
+  for (const [pattern, replacement] of noise) rest = rest.replace(pattern, replacement)
+  return collapseBlanks(rest) || title.trim()
+}
+
+/** Up to three in a row. A title that is nothing but a label keeps it. */
+function withoutLabels(title: string, label: RegExp): string {
+  let rest = title
+  for (let round = 0; round < 3; round++) rest = rest.replace(label, '').trim() || rest
+  return rest
+}
+
+const folded: Record<string, string> = { á: 'a', é: 'e', í: 'i', ó: 'o', ú: 'u', ü: 'u', ñ: 'n' }
+
+/** The form in which titles are compared with those of the metadata service. */
+export function normalizeForTmdb(text: string): string {
+  return collapseBlanks(
+    text
+      .toLowerCase()
+      .replace(/[áéíóúüñ]/g, letter => folded[letter]!)
+      .replace(/[^a-z0-9\s]/g, ' '),
+  )
+}
+
+/** Common words of two texts in relation to all their words. */
+export function tmdbWordSimilarity(a: string, b: string): number {
+  const [first, second] = [normalizeForTmdb(a), normalizeForTmdb(b)]
+  if (!first || !second) return 0
+  const [words, others] = [new Set(first.split(' ')), new Set(second.split(' '))]
+  const common = [...words].filter(word => others.has(word)).length
+  return common / (words.size + others.size - common)
+}
+
+export function yearInTitle(title: string): number | undefined {
+  const year = /\b(?:19|20)\d{2}\b/.exec(title)?.[0]
+  return year ? Number(year) : undefined
+}
+
+/** "Northern Lights: The Return" is also looked for as "Northern Lights". */
+export function stripTitleSubtitle(title: string): string {
+  return beforeSubtitle(title, [': ', ' - ', ' – ', ' | '])
+}
+
+export function seriesTitleWithoutSubtitle(title: string): string {
+  return beforeSubtitle(title, [': ', ' - ', ' – '])
+}
+
+function beforeSubtitle(title: string, separators: string[]): string {
+  const position = separators.map(separator => title.indexOf(separator)).find(index => index > 4)
+  return position === undefined ? title : title.slice(0, position).trim()
+}
+
+/** The titles to look for one after another, the most exact first. */
+export function tmdbTitleCandidates(item: Item): TmdbTitle[] {
+  const candidates = new Map<string, TmdbTitle>()
+  const add = (title: string, year?: number) => {
+    const key = `${title.toLowerCase()}|${year ?? ''}`
+    if (title.length >= 2 && !candidates.has(key)) candidates.set(key, year ? { title, year } : { title })
+  }
+  for (const raw of rawTitles(item)) {
+    const year = yearInTitle(raw)
+    const title = cleanTitleForTmdbSearch(raw)
+    for (const form of new Set([title, stripTitleSubtitle(title)])) {
+      add(form, year)
+      add(form)
+    }
+  }
+  return [...candidates.values()]
+}
+
+function rawTitles(item: Item): string[] {
+  const extras = additionalInfo(item)
+  return [extras?.tmdb_title, extras?.title, item.name].map(title => title?.trim() ?? '').filter(Boolean)
+}
+
+/** Title and year of a series, for a look-up that searches by both. */
+export function tmdbTitleAndYear(item: Item): TmdbTitle {
+  const base = rawTitles(item).map(cleanMovieTitle).find(Boolean) ?? item.name
+  const inBrackets = /\((\d{4})\)/.exec(base)
+  if (inBrackets) return { title: base.replace(/\(\d{4}\)/g, '').trim(), year: Number(inBrackets[1]) }
+  const last = [...base.matchAll(/\b(?:19|20)\d{2}\b/g)].at(-1)
+  const title = base.slice(0, last?.index).trim()
+  return last && title.length >= 4 ? { title, year: Number(last[0]) } : { title: base }
+}
+
+/** One answer of the metadata service to a search. */
+export interface TmdbSearchResult {
+  /** In the language of the search and in its own. */
+  names: string[]
+  year?: number
+  popularity?: number
+  votes?: number
+}
+
+/** How well a search result fits, from -20 to 150. */
+export function scoreTmdbCandidate(result: TmdbSearchResult, { title, year }: TmdbTitle): number {
+  const similarity = Math.max(0, ...result.names.map(name => tmdbWordSimilarity(title, name)))
+  const bonus = (value = 0, unit: number) => Math.min(5, Math.max(0, value / unit))
+  return (
+    100 * similarity + yearScore(result.year, year) + bonus(result.popularity, 50) + bonus(result.votes, 1000)
+  )
+}
+
+function yearScore(year: number | undefined, wanted: number | undefined): number {
+  if (!wanted) return 0
+  if (!year) return -8
+  return [40, 18, 8][Math.abs(year - wanted)] ?? -20
+}
+
+const matchKeys = {
+  movie: { id: 'tmdb_movie_id', query: 'tmdb_movie_query_norm', time: 'tmdb_movie_cached_at' },
+  series: { id: 'tmdb_tv_id', query: 'tmdb_tv_query_norm', time: 'tmdb_tv_cached_at' },
+}
+const matchFreshMs = 90 * 24 * 60 * 60_000
+
+function matchQuery(name: string, kind: TitleKind): string {
+  return normalizeForTmdb(kind === 'movie' ? cleanTitleForTmdbSearch(name) : cleanSeriesTitle(name))
+}
+
+/** The id that was found for this item before, unless that is 90 days ago or the item has another name by now. */
+export function cachedTmdbId(item: Item, kind: TitleKind, now = Date.now()): number | undefined {
+  const keys = matchKeys[kind]
+  const extras = additionalInfo(item) ?? {}
+  const id = extras[keys.id]?.trim() ?? ''
+  const foundAt = Date.parse(extras[keys.time] ?? '')
+  const isFresh =
+    now - foundAt <= matchFreshMs &&
+    tmdbWordSimilarity(matchQuery(item.name, kind), extras[keys.query] ?? '') >= 0.72
+  return isFresh && /^\d+$/.test(id) ? Number(id) : undefined
+}
+
+/** The extra texts that keep a found id on its item; undefined when it has them already. */
+export function tmdbMatchExtras(item: Item, kind: TitleKind, tmdbId: number, now = Date.now()) {
+  const keys = matchKeys[kind]
+  const known = additionalInfo(item) ?? {}
+  const [id, query] = [String(tmdbId), matchQuery(item.name, kind)]
+  if (known[keys.id] === id && known[keys.query] === query && known[keys.time]?.trim()) return undefined
+  return { [keys.id]: id, [keys.query]: query, [keys.time]: new Date(now).toISOString() }
+}
