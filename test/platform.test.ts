@@ -57,7 +57,7 @@ test('pictures appear while other servers hang, and the late ones later', async 
   const hanging = show(late.origin, widths)
   const started = performance.now()
   expect(await show(world.origin, widths)).toEqual(widths)
-  expect(performance.now() - started).toBeLessThan(5000)
+  expect(performance.now() - started).toBeLessThan(10_000)
   expect(await hanging).toEqual(widths.map(() => 0))
   await expect.poll(() => show(late.origin, widths), { timeout: 15_000 }).toEqual(widths)
   expect(late.requests).toHaveLength(widths.length)

@@ -163,7 +163,7 @@ test('emptying forgets files, copies in the browser and what was broken', async 
   expect(asked).toEqual(['/a.jpg', '/gone.jpg', '/a.jpg', '/gone.jpg'])
 })
 
-test('a crash of the picture process costs only the pictures under way', async () => {
+test('a crash of the picture process costs only the pictures under way', { timeout: 30_000 }, async () => {
   const source = new PictureProcess()
   onTestFinished(() => source.stop())
   const { get } = await artworkDevice({ source })

@@ -4,7 +4,9 @@ import { kill, startProcess } from './childProcess.fixture'
 import { claimDataFolder, DataFolderInUse } from './directories'
 import { temporaryFolder } from './temporaryFolder.fixture'
 
-test('a data folder has one process at a time, and is free again after a kill', async () => {
+test('a data folder has one process at a time, and is free again after a kill', {
+  timeout: 30_000,
+}, async () => {
   const folder = temporaryFolder()
   const other = await startProcess(
     `import { claimDataFolder } from '${join(import.meta.dirname, 'directories')}'

@@ -95,7 +95,8 @@ class Exchange {
   /** Ends the exchange after a while, unless the returned function is called before. */
   limit(ms?: number): () => void {
     if (!ms) return () => {}
-    const timer = setTimeout(() => this.#control.abort(timedOut()), ms)
+    // The connection keeps the process alive, its limits need not.
+    const timer = setTimeout(() => this.#control.abort(timedOut()), ms).unref()
     this.#timers.add(timer)
     return () => {
       clearTimeout(timer)

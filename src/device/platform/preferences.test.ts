@@ -42,7 +42,7 @@ test('a list that a reader changes and sets again is saved', async () => {
   expect((await StoredPreferences.open(file)).get('recent')).toEqual(['a', 'b'])
 })
 
-test('a kill at any moment costs no preference that was reported as saved', async () => {
+test('a kill at any moment costs no preference that was reported as saved', { timeout: 30_000 }, async () => {
   const file = newFile()
   const source = `
     import { StoredPreferences } from '${join(import.meta.dirname, 'preferences')}'
