@@ -13,6 +13,7 @@ const deviceEntries = {
   database: 'src/device/data/database.ts',
   artwork: 'src/device/platform/artworkProcess.ts',
   guide: 'src/device/sources/guide/thread.ts',
+  import: 'src/device/sources/importThread.ts',
 }
 
 const parts = {

@@ -7,6 +7,7 @@
  */
 import type { DataApi, DatabaseApi } from './data/api'
 import type { PlatformApi } from './platform/api'
+import type { SourcesApi } from './sources/api'
 import type { GuideApi } from './sources/guide/api'
 
 export type * from './data/api'
@@ -20,4 +21,5 @@ export interface DeviceApi {
   readonly database: DatabaseApi
   readonly data: DataApi
   readonly guide: GuideApi
+  readonly sources: SourcesApi
 }

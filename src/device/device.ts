@@ -7,6 +7,7 @@ import { StoredPreferences } from './platform/preferences'
 import { SecretStore } from './platform/secrets'
 import type { ServerRoutes } from './server'
 import { GuideHost } from './sources/guide/GuideHost'
+import { SourcesService } from './sources/SourcesService'
 
 /** What every service of the device may build on. */
 export interface DeviceParts {
@@ -17,6 +18,7 @@ export interface DeviceParts {
   platform: Platform
   database: LocalDatabase
   guideHost: GuideHost
+  sources: SourcesService
 }
 
 /** Everything that runs behind the window, started once and shared by the windows that come and go. */
@@ -41,7 +43,13 @@ export class Device {
       { temporaryFolder: directories.temporary, cloudAddress: process.env.TELVANE_GUIDE_API },
       platform.accounts,
     )
-    return new Device({ options, directories, preferences, secrets, platform, database, guideHost }, claim)
+    const sources = new SourcesService({
+      database,
+      accounts: platform.accounts,
+      temporaryDir: directories.temporary,
+    })
+    const parts = { options, directories, preferences, secrets, platform, database, guideHost, sources }
+    return new Device(parts, claim)
   }
 
   /** What the device answers on its HTTP port besides the page. */
@@ -56,6 +64,7 @@ export class Device {
 
   async stop() {
     await this.parts.guideHost.stop()
+    await this.parts.sources.close()
     await this.parts.database.close()
     await this.parts.preferences.flush()
     this.#claim[Symbol.dispose]()
@@ -87,5 +96,9 @@ class DeviceSession extends RpcTarget {
 
   get guide() {
     return this.#parts.guideHost.guide
+  }
+
+  get sources() {
+    return this.#parts.sources
   }
 }

@@ -22,17 +22,25 @@ const softAdultWords = new Set(['privado', 'hot', 'mayores', 'sex'])
 const eighteen = /(^| )\+?\s*18(\s*\+)?( |$)/
 
 const accents = /[áàäâãéèëêíìïîóòöôõúùüûñ]/g
-const baseLetter: Record<string, string> = {}
-for (const [base, letters] of Object.entries({
+const lettersOver: Record<string, string> = {
   a: 'áàäâã',
   e: 'éèëê',
   i: 'íìïî',
   o: 'óòöôõ',
   u: 'úùüû',
   n: 'ñ',
-})) {
+}
+const baseLetter: Record<string, string> = {}
+for (const [base, letters] of Object.entries(lettersOver)) {
   for (const letter of letters) baseLetter[letter] = base
 }
+
+// Most texts of a large list hold none of these: one look settles them, before they are taken apart.
+const adultSigns = '18|adult|xxx|porn|sextv|erotic|xvideos|onlyfans|nsfw|hardcore'
+const anyAdultSign = new RegExp(
+  adultSigns.replace(/[aeioun]/g, base => `[${base}${lettersOver[base]}]`),
+  'i',
+)
 
 /** Lower-case words of a to z, digits and plus signs, one blank between them. */
 export function normalizeForAdultCheck(text: string): string {
@@ -51,7 +59,7 @@ const textsOf = ({ categoryName, name, description }: ItemTexts) => [categoryNam
 
 /** What the texts alone say: the mark of items whose provider gives none. */
 export function isAdultByText(texts: ItemTexts): boolean {
-  return textsOf(texts).some(text => isAdultText(normalizeForAdultCheck(text)))
+  return textsOf(texts).some(text => anyAdultSign.test(text) && isAdultText(normalizeForAdultCheck(text)))
 }
 
 export function hasSoftAdultWord(texts: ItemTexts): boolean {

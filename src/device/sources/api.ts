@@ -34,13 +34,12 @@ export interface AccountImport extends Disposable {
   authenticate(): Promise<void>
   /** Never fails: a list that can't be had is empty. */
   fetchCategories(): Promise<void>
-  storeCategories(): Promise<void>
 
   /** Never fails either. */
   download(kind: ImportedKind, onBytes?: (received: number) => void): Promise<void>
   /** Reads what was downloaded; answers how many items it holds. */
   parse(kind: ImportedKind): Promise<number>
-  /** Replaces the stored items of the kind with the parsed ones and forgets these. Without any, the old ones stay. */
+  /** Replaces what is stored of the kind, groups included, with what was parsed. Without any items, the old ones stay. */
   store(kind: ImportedKind): Promise<void>
   /** After the last kind: brings the provider's count, groups and titles up to date. Answers the number of its items. */
   finish(): Promise<number>

@@ -1,7 +1,7 @@
 import type { IptvProvider } from '../../core/catalogue'
+import { logImport } from '../../core/importLog'
 import type { AccountImport, ImportedKind, TvStreamingImportResult } from '../../device/api'
 import type { ImportNotifier } from './ImportNotifier'
-import { logImport } from './importLog'
 import { withRetry } from './tvImport'
 
 /** Downloads the catalogue of an account again while the stored one stays in use. One at a time; never fails. */

@@ -1,9 +1,9 @@
 import type { IptvProvider } from '../../core/catalogue'
 import { formatCompactCount } from '../../core/compactCount'
+import { logImport } from '../../core/importLog'
 import type { PlaylistError, PlaylistImport } from '../../device/api'
 import { ImportFailure } from './ImportFailure'
 import type { ImportNotifier } from './ImportNotifier'
-import { logImport } from './importLog'
 
 const downloading = 'Descargando lista M3U…'
 

@@ -1,9 +1,9 @@
 import type { IptvProvider } from '../../core/catalogue'
 import { formatCompactCount } from '../../core/compactCount'
+import { logImport } from '../../core/importLog'
 import type { AccountImport, ImportedKind } from '../../device/api'
 import { ImportFailure, incompleteCatalogue, incompleteCredentials } from './ImportFailure'
 import type { ImportNotifier } from './ImportNotifier'
-import { logImport } from './importLog'
 
 /** What differs between the kinds of an account: texts, fractions, and which bar moves. */
 interface KindSteps {
@@ -42,7 +42,6 @@ export async function importXtreamProvider(notifier: ImportNotifier, provider: I
   await account.authenticate()
   notifier.setImportProgress('Descargando categorías…', 0.05)
   await account.fetchCategories()
-  await account.storeCategories()
   catalog.setVodLoadingFlags(true, true)
 
   const channels = await fetchKind(notifier, account, live)

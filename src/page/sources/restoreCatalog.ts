@@ -1,6 +1,6 @@
 import type { IptvProvider } from '../../core/catalogue'
+import { logImport } from '../../core/importLog'
 import type { ImportNotifier } from './ImportNotifier'
-import { logImport } from './importLog'
 
 const freshForMs = 24 * 60 * 60 * 1000
 /** The screens come first; only then is an old catalogue brought up to date. */

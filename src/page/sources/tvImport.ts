@@ -1,5 +1,6 @@
 import type { IptvProvider } from '../../core/catalogue'
 import { formatCompactCount } from '../../core/compactCount'
+import { logImport } from '../../core/importLog'
 import type {
   AccountImport,
   ImportedKind,
@@ -8,7 +9,6 @@ import type {
 } from '../../device/api'
 import { ImportFailure, incompleteCatalogue, incompleteCredentials } from './ImportFailure'
 import type { ImportNotifier } from './ImportNotifier'
-import { logImport } from './importLog'
 
 const noChannels = 'No se encontraron canales live. Revisa las credenciales.'
 
@@ -64,7 +64,6 @@ async function openChecked(notifier: ImportNotifier, provider: IptvProvider, cat
     await account.authenticate()
     notifier.setImportProgress('Descargando categorías…', categoriesProgress)
     await account.fetchCategories()
-    await account.storeCategories()
     return account
   } catch (error) {
     account[Symbol.dispose]()

@@ -1,0 +1,30 @@
+/** The life of one import: dropping it ends its downloads at once, and its writes once they are whole. */
+export class ImportRun implements Disposable {
+  readonly #stop = new AbortController()
+  readonly #onEnd: () => void
+  #steps: Promise<unknown> = Promise.resolve()
+
+  constructor(onEnd: () => void) {
+    this.#onEnd = onEnd
+  }
+
+  get signal(): AbortSignal {
+    return this.#stop.signal
+  }
+
+  /** Steps never overlap, whatever the page asks for. */
+  step<Result>(work: () => Promise<Result>): Promise<Result> {
+    const done = this.#steps.then(() => {
+      this.signal.throwIfAborted()
+      return work()
+    })
+    this.#steps = done.catch(() => {})
+    return done
+  }
+
+  [Symbol.dispose]() {
+    if (this.signal.aborted) return
+    this.#stop.abort()
+    this.#steps.then(this.#onEnd)
+  }
+}

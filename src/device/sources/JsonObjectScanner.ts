@@ -1,0 +1,64 @@
+const quote = 0x22
+const backslash = 0x5c
+const openObject = 0x7b
+const closeObject = 0x7d
+const openList = 0x5b
+const closeList = 0x5d
+
+/** Cuts the objects out of a JSON list while its bytes arrive; holds no more than one object. */
+export class JsonObjectScanner {
+  readonly #onObject: (json: Buffer) => void
+  /** The beginning of an object whose end hasn't arrived. */
+  #begun: Buffer[] = []
+  #depth = 0
+  #inText = false
+  #escaped = false
+  /** Outside of objects; blanks and byte order marks don't count. */
+  #firstByte = 0
+  #lastByte = 0
+
+  constructor(onObject: (json: Buffer) => void) {
+    this.#onObject = onObject
+  }
+
+  /** Whether all that has come is a list from its beginning to its end. */
+  get isWholeList() {
+    return this.#depth === 0 && this.#firstByte === openList && this.#lastByte === closeList
+  }
+
+  push(bytes: Uint8Array) {
+    const chunk = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength)
+    let depth = this.#depth
+    let inText = this.#inText
+    let escaped = this.#escaped
+    let start = 0
+    for (let i = 0; i < chunk.length; i++) {
+      const byte = chunk[i]!
+      if (depth === 0 && byte > 0x20 && byte < 0x80) {
+        this.#firstByte ||= byte
+        this.#lastByte = byte
+      }
+      if (escaped) escaped = false
+      else if (inText) {
+        if (byte === quote) inText = false
+        else if (byte === backslash) escaped = true
+      } else if (byte === quote) inText = true
+      else if (byte === openObject) {
+        if (depth++ === 0) start = i
+      } else if (byte === closeObject && depth > 0 && --depth === 0) {
+        this.#finish(chunk.subarray(start, i + 1))
+        start = 0
+      }
+    }
+    if (depth > 0) this.#begun.push(Buffer.from(chunk.subarray(start)))
+    this.#depth = depth
+    this.#inText = inText
+    this.#escaped = escaped
+  }
+
+  #finish(end: Buffer) {
+    const whole = this.#begun.length ? Buffer.concat([...this.#begun, end]) : end
+    this.#begun = []
+    this.#onObject(whole)
+  }
+}

@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest'
+import { additionalInfo } from '../../core/catalogue'
+import { PlaylistParser } from './PlaylistParser'
+
+function parse(text: string | Uint8Array, pieceSize = 1 << 16) {
+  const bytes = Buffer.from(text)
+  const parser = new PlaylistParser(7)
+  for (let at = 0; at < bytes.length; at += pieceSize) parser.push(bytes.subarray(at, at + pieceSize))
+  return { items: parser.end(), account: parser.account }
+}
+
+test('an entry with everything', () => {
+  const [item] = parse(`#EXTM3U
+#EXTINF:-1 tvg-id="uno.es" TVG-NAME="ES | Uno FHD" tvg-logo="http://a/1.png" tvg-description=" Noticias, y más " group-title="Canales عربية",Otro nombre
+http://a/1.ts`).items
+  expect(item).toMatchObject({
+    providerId: 7,
+    type: 'live',
+    name: 'ES | Uno FHD',
+    categoryName: 'Canales عربية',
+    logo: 'http://a/1.png',
+    url: 'http://a/1.ts',
+    qualityTag: 'FHD',
+    resolution: 'FHD',
+    languageTag: 'AR',
+    isArabic: true,
+  })
+  expect(additionalInfo(item!)).toEqual({ tvg_id: 'uno.es', description: 'Noticias, y más' })
+})
+
+test.each([
+  [
+    'options between the lines',
+    '#EXTINF:-1,Canal 1\n#EXTVLCOPT:http-user-agent=x\n\nhttp://a/1',
+    ['Canal 1'],
+  ],
+  ['an address that is no web address', '#EXTINF:-1,Canal 1\nrtmp://a/1\nhttp://a/1', []],
+  ['two entries for one address', '#EXTINF:-1,Uno\r#EXTINF:-1,Dos\rhttp://a/1\rhttp://a/2', ['Dos']],
+  ['an empty name', '#EXTINF:-1 tvg-name="" tvg-id="a,b",Canal 1\r\nhttp://a/1', ['Canal 1']],
+  ['a comma in the title', '#EXTINF:-1 tvg-id="a,b",Lejos, cerca\nhttp://a/1', ['Lejos, cerca']],
+  ['an unclosed quote', '#EXTINF:-1 tvg-logo="http://x,Canal 1\nhttp://a/1', ['Canal 1']],
+])('names of a list with %s', (_case, text, names) => {
+  expect(parse(text).items.map(item => item.name)).toEqual(names)
+})
+
+test.each([
+  ['VOD | Acción', 'movie'],
+  ['Películas 2024', 'movie'],
+  ['PELIS', 'movie'],
+  ['SERIES HBO', 'series'],
+  ['Series | Drama', 'series'],
+  ['EN: TV Shows', 'series'],
+  ['Series y películas', 'series'],
+  ['MOVIESHOW', 'live'],
+  ['Cinema', 'live'],
+  ['', 'live'],
+])('the group "%s" makes an item %s', (group, type) => {
+  const [item] = parse(`#EXTINF:-1 group-title="${group}",A\nhttp://a/1`).items
+  expect(item).toMatchObject({ type, categoryName: group || 'General' })
+})
+
+test('pieces may end anywhere, inside letters and line ends too', () => {
+  const text = '#EXTINF:-1 group-title="Películas",Ñandú\r\nhttp://a/1\r\n'.repeat(3)
+  expect(parse(text, 1)).toEqual(parse(text))
+  expect(parse(text).items).toHaveLength(3)
+  expect(
+    parse(Buffer.from([...Buffer.from('#EXTINF:-1,A'), 0xff, ...Buffer.from('\nhttp://a/1')])).items[0]?.name,
+  ).toBe('A\ufffd')
+})
+
+test('the account in the addresses stays out of the items', () => {
+  const { items, account } = parse(
+    ['http://a:80/live/eva/faro/1.ts', 'http://b/eva/faro/2', 'http://c/eva/3']
+      .map(url => `#EXTINF:-1,A\n${url}`)
+      .join('\n'),
+  )
+  expect(items.map(item => item.url)).toEqual([
+    'http://a:80/live/@7:user/@7:password/1.ts',
+    'http://b/@7:user/@7:password/2',
+    'http://c/eva/3',
+  ])
+  expect(account).toEqual({ user: 'eva', password: 'faro', servers: ['http://a', 'http://b'] })
+})

@@ -1,0 +1,88 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { newWebSocketRpcSession, RpcTarget } from 'capnweb'
+import { expect, onTestFinished, test } from 'vitest'
+import { startWorld } from '../../../test/world'
+import { newProvider } from '../../core/catalogue'
+import { LocalDatabase } from '../data/localDatabase'
+import { AccountStore } from '../platform/accounts'
+import { openDirectories } from '../platform/directories'
+import { SecretStore } from '../platform/secrets'
+import { temporaryFolder } from '../platform/temporaryFolder.fixture'
+import { Windows } from '../windows'
+import type { SourcesApi } from './api'
+import { SourcesService } from './SourcesService'
+
+async function start() {
+  const world = await startWorld({ large: { channels: 60_000, films: 100, shows: 100 } })
+  const directories = openDirectories(temporaryFolder())
+  const secrets = new SecretStore(directories.root)
+  const database = new LocalDatabase({ directories, isTvDevice: false, secrets })
+  await database.init()
+  const sources = new SourcesService({
+    database,
+    accounts: new AccountStore(secrets),
+    temporaryDir: directories.temporary,
+  })
+  const windows = new Windows(() => new Session(sources))
+  const server = createServer().on('upgrade', windows.accept).listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  onTestFinished(async () => {
+    windows.close()
+    server.close()
+    await sources.close()
+    await database.close()
+    await world.close()
+  })
+  const { data } = database
+  const { server: address, user, password } = world.large.account
+  const provider = await data.saveProvider(
+    newProvider({
+      isM3u: false,
+      name: 'A',
+      xtreamBaseUrl: address,
+      xtreamUser: user,
+      xtreamPassword: password,
+    }),
+  )
+  return {
+    world,
+    data,
+    provider,
+    /** A new window takes the place of the last. */
+    openWindow() {
+      const session = newWebSocketRpcSession(`ws://127.0.0.1:${(server.address() as AddressInfo).port}`)
+      return (session as unknown as { sources: SourcesApi }).sources
+    },
+  }
+}
+
+class Session extends RpcTarget {
+  readonly #sources: SourcesService
+  constructor(sources: SourcesService) {
+    super()
+    this.#sources = sources
+  }
+  get sources() {
+    return this.#sources
+  }
+}
+
+test('a window that goes while its channels are written leaves them whole, and the next one goes on', async () => {
+  const { provider, data, openWindow } = await start()
+  const left = (await openWindow().openAccount(provider.id))!
+  await left.authenticate()
+  await left.fetchCategories()
+  await left.download('live')
+  expect(await left.parse('live')).toBe(60_000)
+  left.store('live').catch(() => {})
+  await new Promise(resolve => setTimeout(resolve, 20))
+  expect(await data.countStreamsByType(provider.id)).toMatchObject({ live: 0 })
+
+  const account = (await openWindow().openAccount(provider.id))!
+  expect(await data.countStreamsByType(provider.id)).toMatchObject({ live: 60_000 })
+  await account.fetchCategories()
+  await account.download('series')
+  expect(await account.parse('series')).toBe(100)
+}, 60_000)

@@ -1,0 +1,85 @@
+import { RpcTarget } from 'capnweb'
+import { hasUsableSource, type IptvProvider } from '../../core/catalogue'
+import type { LocalDatabase } from '../data/localDatabase'
+import type { AccountStore } from '../platform/accounts'
+import { startThread } from '../platform/remote'
+import type { AccountImport, PlaylistImport, SourcesApi } from './api'
+import type { ImportThread, ImportThreadOptions } from './importThread'
+
+export interface SourcesOptions {
+  database: LocalDatabase
+  accounts: AccountStore
+  temporaryDir: string
+}
+
+/** Starts a thread for each import. A new one makes the last give way, and waits for what that has begun to write. */
+export class SourcesService extends RpcTarget implements SourcesApi {
+  readonly #database: LocalDatabase
+  readonly #accounts: AccountStore
+  readonly #temporaryDir: string
+  #running: Promise<RunningThread | undefined> = Promise.resolve(undefined)
+
+  constructor({ database, accounts, temporaryDir }: SourcesOptions) {
+    super()
+    this.#database = database
+    this.#accounts = accounts
+    this.#temporaryDir = temporaryDir
+  }
+
+  async openPlaylist(providerId: number): Promise<PlaylistImport | null> {
+    const provider = await this.#usableProvider(providerId, true)
+    if (!provider) return null
+    const source = {
+      providerId,
+      url: provider.m3uUrl!.trim(),
+      account: await this.#accounts.read(providerId),
+    }
+    return this.#open((thread, options) => thread.openPlaylist(source, options, this.#accounts))
+  }
+
+  async openAccount(providerId: number): Promise<AccountImport | null> {
+    const provider = await this.#usableProvider(providerId, false)
+    if (!provider) return null
+    const stored = await this.#database.data.countStreamsByType(providerId)
+    const source = { providerId, server: provider.xtreamBaseUrl!, stored }
+    return this.#open((thread, options) => thread.openAccount(source, options, this.#accounts))
+  }
+
+  async #usableProvider(providerId: number, isM3u: boolean): Promise<IptvProvider | null> {
+    const provider = await this.#database.data.getProviderById(providerId)
+    return provider?.isM3u === isM3u && hasUsableSource(provider) ? provider : null
+  }
+
+  async #open<Import>(open: (thread: ImportThread, options: ImportThreadOptions) => Import) {
+    const thread = this.#running.then(endImport).then(startImportThread)
+    this.#running = thread
+    const { service, stop } = await thread
+    try {
+      return await open(service, { store: this.#database.storeOptions, temporaryDir: this.#temporaryDir })
+    } catch (error) {
+      await stop()
+      throw error
+    }
+  }
+
+  /** What was being written is lost, what was there stays. */
+  async close() {
+    await (await this.#running)?.stop()
+  }
+}
+
+type RunningThread = ReturnType<typeof startImportThread>
+
+function startImportThread() {
+  let exited = () => {}
+  const ended = new Promise<void>(resolve => {
+    exited = resolve
+  })
+  return { ...startThread<ImportThread>('import', { onExit: exited }), ended }
+}
+
+async function endImport(running?: RunningThread) {
+  // A thread that has gone already answers with an error.
+  await Promise.resolve(running?.service.end()).catch(() => {})
+  await running?.ended
+}

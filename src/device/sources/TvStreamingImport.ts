@@ -1,0 +1,224 @@
+import { type Clock, systemClock } from '../../core/clock'
+import { logImport } from '../../core/importLog'
+import { categoryNamesById } from '../../core/titles/extras'
+import type { CatalogueWriter, KindReplacement } from '../data/catalogueWriter'
+import { HttpError, http } from '../platform/http'
+import type { ImportedKind, ImportProgressEvent, TvStreamingImportResult } from './api'
+import { itemBatches } from './listItems'
+import type { XtreamCategories, XtreamClient } from './XtreamClient'
+import { xtreamItemReader } from './xtreamItems'
+
+const batchSize = 4000
+
+/** Servers answer programs that they know; some send others nothing. */
+const headers = {
+  'User-Agent': 'IPTVSmartersPlayer/4.0 (Linux; Android 12; es_ES)',
+  Accept: 'application/json',
+}
+/** The largest lists are put together before their first byte is sent. */
+const limits = { headersTimeoutMs: 900_000, chunkTimeoutMs: 180_000 }
+
+const pauseAfterLiveMs = 10_000
+const pauseAfterSeriesMs = 3_000
+const pausesBeforeRetryMs = [2_000, 5_000, 10_000]
+
+interface KindTexts {
+  fraction: keyof KindFractions
+  /** Usual size of such a list: the bar moves by it. */
+  expected: number
+  begin: string
+  progress(count: number): string
+  done(count: number): string
+}
+
+const kinds: Record<ImportedKind, KindTexts> = {
+  live: {
+    fraction: 'live',
+    expected: 60_000,
+    begin: 'Descargando canales Live…',
+    progress: count => `Live… ${count} canales`,
+    done: count => `${count} canales live importados`,
+  },
+  series: {
+    fraction: 'series',
+    expected: 50_000,
+    begin: 'Descargando series…',
+    progress: count => `Series… ${count}`,
+    done: count => `${count} series importadas`,
+  },
+  movie: {
+    fraction: 'movies',
+    expected: 200_000,
+    begin: 'Descargando películas…',
+    progress: count => `Películas… ${count}`,
+    done: count => `${count} películas importadas`,
+  },
+}
+
+type KindFractions = Pick<ImportProgressEvent, 'live' | 'series' | 'movies'>
+
+interface KindResult {
+  /** Items that are stored now. */
+  written: number
+  received: number
+  failed: boolean
+}
+
+export interface TvStreamingImportOptions {
+  client: XtreamClient
+  providerId: number
+  writer: CatalogueWriter
+  /** How many items of each kind are stored: a list that breaks off replaces them only when it brought more. */
+  stored: Record<ImportedKind, number>
+  onProgress?: (event: ImportProgressEvent) => void
+  signal?: AbortSignal
+  clock?: Clock
+}
+
+/** Imports an account in little memory: each kind is written in batches while it arrives. */
+export class TvStreamingImport {
+  readonly #options: TvStreamingImportOptions
+  readonly #categories: XtreamCategories
+  #fractions: KindFractions = { live: 0, series: 0, movies: 0 }
+
+  constructor(categories: XtreamCategories, options: TvStreamingImportOptions) {
+    this.#categories = categories
+    this.#options = options
+  }
+
+  async importAllKinds(): Promise<TvStreamingImportResult> {
+    const live = await this.#importKind('live')
+    logImport(`TvStreamingImport: pausa post-live tras ${live.written} live`)
+    await this.#pause(pauseAfterLiveMs)
+    return this.#importLibrary(live)
+  }
+
+  importVodAndSeries({ liveDone = false } = {}): Promise<TvStreamingImportResult> {
+    if (liveDone) this.#fractions.live = 1
+    return this.#importLibrary({ written: 0, received: 0, failed: false })
+  }
+
+  async #importLibrary(live: KindResult): Promise<TvStreamingImportResult> {
+    const series = await this.#importKind('series')
+    await this.#pause(pauseAfterSeriesMs)
+    const movie = await this.#importKind('movie')
+    const results = { live, series, movie }
+    return {
+      live: live.written,
+      series: series.written,
+      vod: movie.written,
+      failed: (['live', 'series', 'movie'] as const).filter(kind => results[kind].failed),
+      total: await this.#options.writer.finishImport(this.#options.providerId),
+    }
+  }
+
+  async #importKind(kind: ImportedKind): Promise<KindResult> {
+    const { begin, done, fraction } = kinds[kind]
+    this.#report(begin)
+    const result = await this.#streamWithRetry(kind)
+    this.#fractions[fraction] = 1
+    this.#report(done(result.written))
+    return result
+  }
+
+  /** Busy servers answer with nothing: those, and only those, are asked again. */
+  async #streamWithRetry(kind: ImportedKind): Promise<KindResult> {
+    for (let tries = 0; ; tries++) {
+      const result = await this.#stream(kind)
+      const pauseMs = pausesBeforeRetryMs[tries]
+      if (result.written > 0 || result.received > 4 || pauseMs === undefined) return result
+      logImport(`TvStreamingImport ${kind} vacío (${result.received}B) — reintento ${tries + 1}/3`)
+      await this.#pause(pauseMs)
+    }
+  }
+
+  async #stream(kind: ImportedKind): Promise<KindResult> {
+    const { client, providerId, signal, writer } = this.#options
+    const replacement = writer.replaceKind(providerId, kind)
+    const groups = new Set<string>()
+    const result: KindResult = { written: 0, received: 0, failed: true }
+    const onProgress = (bytes: number) => {
+      result.received = bytes
+    }
+    try {
+      const response = await http({ url: client.listUrl(kind), headers, signal, onProgress, ...limits })
+      if (response.status === 200) {
+        for await (const items of itemBatches(response.body, this.#itemReader(kind), batchSize)) {
+          await replacement.put(items)
+          for (const { categoryName } of items) groups.add(categoryName)
+          this.#count(kind, replacement.written)
+        }
+        result.failed = false
+      } else {
+        response.close()
+        logImport(`HTTP ${response.status} type=${kind}`)
+      }
+    } catch (error) {
+      logImport(`streamType ${kind} error tras ${replacement.written} items`, error)
+      if (!(error instanceof HttpError)) {
+        await replacement.discard()
+        // Cancelled, or the store can't take what makes the list usable.
+        if (signal?.aborted || kind === 'live') throw error
+        return result
+      }
+    }
+    result.written = await this.#keepOrDiscard(kind, replacement, result.failed)
+    if (result.written > 0) await writer.mergeCategoriesForProvider(providerId, kind, groups)
+    logImport(`streamType ${kind} → ${result.written} items (${Math.floor(result.received / 1024)} KiB)`)
+    return result
+  }
+
+  #itemReader(kind: ImportedKind) {
+    const { client, providerId } = this.#options
+    const groups = categoryNamesById(this.#categories[kind])
+    const source = { providerId, kind, streamBase: client.serverBase, groups }
+    return xtreamItemReader(source, { whileStreaming: true })
+  }
+
+  /** Answers how many new items are stored now. */
+  async #keepOrDiscard(kind: ImportedKind, replacement: KindReplacement, failed: boolean): Promise<number> {
+    const { written } = replacement
+    if (written === 0 || (failed && written <= this.#options.stored[kind])) {
+      await replacement.discard()
+      return 0
+    }
+    await replacement.finish()
+    this.#options.stored[kind] = written
+    return written
+  }
+
+  #count(kind: ImportedKind, written: number) {
+    const { expected, fraction, progress } = kinds[kind]
+    this.#fractions[fraction] = countFraction(written, expected)
+    this.#report(progress(written))
+  }
+
+  #report(message: string) {
+    this.#options.onProgress?.({ overall: overallFraction(this.#fractions), message, ...this.#fractions })
+  }
+
+  #pause(delayMs: number): Promise<void> {
+    const { clock = systemClock, signal } = this.#options
+    return new Promise((resolve, reject) => {
+      signal?.throwIfAborted()
+      const cancel = () => {
+        timer[Symbol.dispose]()
+        reject(signal!.reason)
+      }
+      const timer = clock.after(delayMs, () => {
+        signal?.removeEventListener('abort', cancel)
+        resolve()
+      })
+      signal?.addEventListener('abort', cancel, { once: true })
+    })
+  }
+}
+
+/** How far a list of unknown length may be: never quite done. */
+export function countFraction(count: number, expected: number): number {
+  return count < 1 ? 0 : Math.min(count / (count + expected), 0.92)
+}
+
+export function overallFraction({ live, series, movies }: KindFractions): number {
+  return Math.min((live + series + movies) * 0.28 + 0.05, 0.89)
+}

@@ -1,0 +1,77 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { type Fault, startWorld } from '../../../test/world'
+import { takeAccountsFrom } from '../platform/accounts'
+import { temporaryFolder } from '../platform/temporaryFolder.fixture'
+import { XtreamClient, xtreamPlayerApiUrl, xtreamServerBase } from './XtreamClient'
+
+async function connect({ user = 'eva', password = 'faro2024' } = {}) {
+  const world = await startWorld()
+  onTestFinished(() => world.close())
+  takeAccountsFrom({ read: async () => ({ user, password, servers: [world.origin] }) })
+  const temporaryDir = temporaryFolder()
+  return {
+    world,
+    temporaryDir,
+    client: new XtreamClient({ providerId: 7, server: world.origin, temporaryDir }),
+  }
+}
+
+test.each([
+  [' tv.example:8080/c/ ', 'http://tv.example:8080/'],
+  ['https://tv.example/player_api.php?username=a', 'https://tv.example/'],
+  ['http://a:b@tv.example:25461#x', 'http://tv.example:25461/'],
+])('server of "%s"', (typed, base) => {
+  expect(xtreamServerBase(typed)).toBe(base)
+  expect(xtreamPlayerApiUrl(typed)).toBe(`${base}player_api.php`)
+})
+
+const login = (info: unknown): Fault => ({ body: JSON.stringify(info) })
+const wrong = 'Credenciales incorrectas. Revisa usuario y contraseña.'
+const noConnection = 'Error de conexión. Comprueba tu red e inténtalo de nuevo.'
+
+test.each<[string, Fault, string | RegExp | undefined]>([
+  ['a login', {}, undefined],
+  ['a login without "auth"', login({ user_info: {} }), undefined],
+  ['a login at the top', login({ auth: '1' }), undefined],
+  ['a refusal', login({ user_info: { auth: 0 } }), wrong],
+  ['a refusal in words', login({ auth: 'FALSE' }), wrong],
+  ['a list', login([]), 'Respuesta inesperada del servidor.'],
+  ['a web page', { body: '<html></html>' }, noConnection],
+  ['an error', { status: 502 }, 'Error HTTP 502 al autenticar. Comprueba la URL del servidor.'],
+  ['nothing', { cutAfter: 0 }, /^No se pudo establecer conexión|^Error de conexión/],
+])('%s as answer to a login', async (_answer, fault, message) => {
+  const { world, client } = await connect()
+  world.spoil('player_api.php', fault)
+  if (message) await expect(client.authenticate()).rejects.toThrow(message)
+  else await client.authenticate()
+})
+
+test('an account with unusual letters reaches the server whole, without headers of ours', async () => {
+  const { world, client } = await connect({ user: 'eva+1@tv', password: 'a&b #/' })
+  await expect(client.authenticate()).rejects.toThrow(wrong)
+  const [request] = world.requests
+  const query = new URL(request!.address, world.origin).searchParams
+  expect([query.get('username'), query.get('password')]).toEqual(['eva+1@tv', 'a&b #/'])
+  expect(request!.headers.map(([name]) => name.toLowerCase()).sort()).toEqual(['connection', 'host'])
+})
+
+test('a category list that can not be had is empty, the others come', async () => {
+  const { world, client } = await connect()
+  world.spoil('get_vod_categories', { status: 404 })
+  const { live, movie, series } = await client.fetchAllCategories()
+  expect([live, movie, series].map(list => list.length > 0)).toEqual([true, false, true])
+})
+
+test('a list waits in a file; a failed one leaves "[]"', async () => {
+  const { world, client, temporaryDir } = await connect()
+  const file = await client.fetchListToFile('series')
+  expect(file).toBe(join(temporaryDir, 'xtream_7_get_series.json'))
+  expect(JSON.parse(readFileSync(file, 'utf8'))).toHaveLength(6)
+  for (const fault of [{ status: 500 }, { cutAfter: 900 }]) {
+    const restore = world.spoil('get_series', fault)
+    expect(readFileSync(await client.fetchListToFile('series'), 'utf8')).toBe('[]')
+    restore()
+  }
+})

@@ -1,0 +1,160 @@
+import { createWriteStream } from 'node:fs'
+import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { Readable } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
+import { accountPlaceholders, serverOf } from '../../core/addresses/accounts'
+import { logImport } from '../../core/importLog'
+import { StateError } from '../../core/stateError'
+import { type HttpRequest, http } from '../platform/http'
+import type { ImportedKind } from './api'
+import { describeNetworkError } from './describeNetworkError'
+
+const listActions = { live: 'get_live_streams', movie: 'get_vod_streams', series: 'get_series' } as const
+const categoryActions = {
+  live: 'get_live_categories',
+  movie: 'get_vod_categories',
+  series: 'get_series_categories',
+} as const
+
+/** The groups of each kind as the account lists them; none where the list can't be had. */
+export type XtreamCategories = Record<ImportedKind, unknown[]>
+
+export interface XtreamClientOptions {
+  providerId: number
+  /** As the user typed it. */
+  server: string
+  /** Where large answers wait to be parsed. */
+  temporaryDir: string
+  signal?: AbortSignal
+}
+
+const listLimits = { headersTimeoutMs: 20_000, chunkTimeoutMs: 180_000 }
+
+/** "http://host:8080/", the beginning of all addresses of an account. */
+export function xtreamServerBase(server: string): string {
+  return `${serverOf(server) ?? ''}/`
+}
+
+export function xtreamPlayerApiUrl(server: string): string {
+  return `${xtreamServerBase(server)}player_api.php`
+}
+
+/**
+ * Asks one account. Its user name and password stand as placeholders in every address, the HTTP layer fills them in:
+ * nothing here, no log and no error text can give them away.
+ */
+export class XtreamClient {
+  /** The beginning of all stream addresses. */
+  readonly serverBase: string
+  readonly #playerApi: string
+  readonly #options: XtreamClientOptions
+
+  constructor(options: XtreamClientOptions) {
+    this.#options = options
+    this.serverBase = xtreamServerBase(options.server)
+    this.#playerApi = xtreamPlayerApiUrl(options.server)
+  }
+
+  get authUrl(): string {
+    const { user, password } = accountPlaceholders(this.#options.providerId)
+    return `${this.#playerApi}?username=${user}&password=${password}`
+  }
+
+  listUrl(kind: ImportedKind): string {
+    return this.#actionUrl(listActions[kind])
+  }
+
+  #actionUrl(action: string): string {
+    return `${this.authUrl}&action=${action}`
+  }
+
+  /** Fails with a `StateError` whose message is for the user. */
+  async authenticate(): Promise<void> {
+    const answer = await this.#login()
+    const info = isObject(answer.user_info) ? answer.user_info : answer
+    const auth = String(info.auth ?? '').trim()
+    if (auth === '0' || auth.toLowerCase() === 'false') {
+      throw new StateError('Credenciales incorrectas. Revisa usuario y contraseña.')
+    }
+  }
+
+  async #login(): Promise<Record<string, unknown>> {
+    let status: number
+    let answer: unknown
+    try {
+      const response = await this.#get(this.authUrl, { timeoutMs: 20_000 })
+      status = response.status
+      const text = await response.text()
+      logImport(
+        `auth HTTP ${status} host=${new URL(this.#playerApi).host} body=${withoutAccount(text.slice(0, 200))}`,
+      )
+      if (status === 200) answer = JSON.parse(text)
+    } catch (error) {
+      throw new StateError(describeNetworkError(error), { cause: error })
+    }
+    if (status !== 200) {
+      throw new StateError(`Error HTTP ${status} al autenticar. Comprueba la URL del servidor.`)
+    }
+    if (!isObject(answer)) throw new StateError('Respuesta inesperada del servidor.')
+    return answer
+  }
+
+  /** Never fails. */
+  async fetchAllCategories(): Promise<XtreamCategories> {
+    const [live, movie, series] = await Promise.all([
+      this.#categories('live'),
+      this.#categories('movie'),
+      this.#categories('series'),
+    ])
+    return { live, movie, series }
+  }
+
+  async #categories(kind: ImportedKind): Promise<unknown[]> {
+    const action = categoryActions[kind]
+    try {
+      const response = await this.#get(this.#actionUrl(action), { timeoutMs: 30_000 })
+      // Like the lists that name these groups by id: one odd character must not cost all of them.
+      const list = response.status === 200 ? JSON.parse(await response.text('utf-8')) : response.close()
+      if (Array.isArray(list)) return list
+    } catch (error) {
+      this.#options.signal?.throwIfAborted()
+      logImport(`⚠️ ${action}: ${describeNetworkError(error)}`)
+    }
+    return []
+  }
+
+  /** Answers a file with the whole list or, when it can't be had, with "[]". The caller deletes it. */
+  async fetchListToFile(kind: ImportedKind, onBytes?: (received: number) => void): Promise<string> {
+    const { providerId, signal, temporaryDir } = this.#options
+    const action = listActions[kind]
+    const file = join(temporaryDir, `xtream_${providerId}_${action}.json`)
+    try {
+      const response = await this.#get(this.listUrl(kind), { ...listLimits, onProgress: onBytes })
+      if (response.status === 200) {
+        await pipeline(Readable.from(response.body), createWriteStream(file, { mode: 0o600 }))
+        return file
+      }
+      response.close()
+      logImport(`⚠️ HTTP ${response.status} action=${action}`)
+    } catch (error) {
+      signal?.throwIfAborted()
+      logImport(`⚠️ Error descargando ${action} a fichero: ${describeNetworkError(error)}`)
+    }
+    await writeFile(file, '[]').catch(() => {})
+    return file
+  }
+
+  #get(url: string, limits: Partial<HttpRequest>) {
+    return http({ url, signal: this.#options.signal, ...limits })
+  }
+}
+
+function isObject(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}
+
+/** Servers repeat the account in their answer. */
+function withoutAccount(snippet: string) {
+  return snippet.replace(/("(?:username|password)"\s*:\s*)("(?:[^"\\]|\\.)*"?|[^,}\s]+)/g, '$1"***"')
+}

@@ -1,0 +1,55 @@
+import { RpcTarget } from 'capnweb'
+import type { Account } from '../../core/addresses/accounts'
+import { CatalogueWriter } from '../data/catalogueWriter'
+import type { StoreOptions } from '../data/connection'
+import { type Accounts, takeAccountsFrom } from '../platform/accounts'
+import { serveThread } from '../platform/remote'
+import type { AccountImport, PlaylistImport } from './api'
+import { M3uImport, type PlaylistSource } from './M3uImport'
+import { type AccountSource, type ImportTools, XtreamImport } from './XtreamImport'
+
+export interface ImportThreadOptions {
+  store: StoreOptions
+  temporaryDir: string
+}
+
+/** A thread for one import. It ends with it, and gives back all the memory that a large list took. */
+export class ImportThread extends RpcTarget {
+  #import?: Disposable
+
+  openPlaylist(source: PlaylistSource, options: ImportThreadOptions, accounts: Accounts): PlaylistImport {
+    const kept = keepAccounts(accounts)
+    const saveAccount = (account: Account) => kept.write(source.providerId, account)
+    return this.#keep(new M3uImport(source, toolsOf(options), saveAccount))
+  }
+
+  openAccount(source: AccountSource, options: ImportThreadOptions, accounts: Accounts): AccountImport {
+    keepAccounts(accounts)
+    return this.#keep(new XtreamImport(source, toolsOf(options)))
+  }
+
+  /** For an import that nobody holds any more, or that has to make way. */
+  end() {
+    this.#import?.[Symbol.dispose]()
+  }
+
+  #keep<Import extends Disposable>(opened: Import): Import {
+    this.#import = opened
+    return opened
+  }
+}
+
+function keepAccounts(accounts: Accounts): Accounts {
+  // Arguments are only lent for the length of the call.
+  const kept = (accounts as Accounts & { dup?: () => Accounts }).dup?.() ?? accounts
+  takeAccountsFrom(kept)
+  return kept
+}
+
+function toolsOf({ store, temporaryDir }: ImportThreadOptions): ImportTools {
+  const writer = new CatalogueWriter(store)
+  const onEnd = () => void writer.close().finally(() => process.exit())
+  return { writer, temporaryDir, onEnd }
+}
+
+await serveThread(new ImportThread())

@@ -1,0 +1,71 @@
+import { join } from 'node:path'
+import { onTestFinished } from 'vitest'
+import { type IptvProvider, newProvider, type StreamItem, type StreamType } from '../../core/catalogue'
+import { type Clock, systemClock } from '../../core/clock'
+import { CatalogueWriter } from '../data/catalogueWriter'
+import { Connection } from '../data/connection'
+import { DataService } from '../data/dataService'
+import { AccountStore, takeAccountsFrom } from '../platform/accounts'
+import { openDirectories } from '../platform/directories'
+import { SecretStore } from '../platform/secrets'
+import { temporaryFolder } from '../platform/temporaryFolder.fixture'
+import type { SourcesApi } from './api'
+import { M3uImport } from './M3uImport'
+import { XtreamImport } from './XtreamImport'
+
+/** A store and the imports into it, all in this thread. */
+export function openImports({ isTvDevice = false, clock = systemClock as Clock } = {}) {
+  const directories = openDirectories(temporaryFolder())
+  const store = {
+    file: join(directories.documents, 'store.db'),
+    maxSizeMiB: 512,
+    isTvDevice,
+    documents: directories.documents,
+  }
+  const connection = new Connection(store)
+  const secrets = new SecretStore(directories.root)
+  const accounts = new AccountStore(secrets)
+  takeAccountsFrom(accounts)
+  const data = new DataService(connection, secrets, directories.documents)
+  const writer = new CatalogueWriter(store)
+  onTestFinished(async () => {
+    await writer.close()
+    connection.close()
+  })
+
+  const tools = () => ({ writer, temporaryDir: directories.temporary, onEnd: () => {}, clock })
+  const sources: SourcesApi = {
+    async openPlaylist(providerId) {
+      const provider = await data.getProviderById(providerId)
+      if (!provider?.m3uUrl) return null
+      const source = { providerId, url: provider.m3uUrl, account: await accounts.read(providerId) }
+      return new M3uImport(source, tools(), account => accounts.write(providerId, account))
+    },
+    async openAccount(providerId) {
+      const provider = await data.getProviderById(providerId)
+      if (!provider?.xtreamPassword) return null
+      const stored = await data.countStreamsByType(providerId)
+      return new XtreamImport({ providerId, server: provider.xtreamBaseUrl!, stored }, tools())
+    },
+  }
+
+  return {
+    data,
+    sources,
+    temporaryDir: directories.temporary,
+    addPlaylist: (m3uUrl: string) => data.saveProvider(newProvider({ isM3u: true, name: 'Lista', m3uUrl })),
+    addAccount: ({ server, user, password }: { server: string; user: string; password: string }) =>
+      data.saveProvider(
+        newProvider({
+          isM3u: false,
+          name: 'Cuenta',
+          xtreamBaseUrl: server,
+          xtreamUser: user,
+          xtreamPassword: password,
+        }),
+      ),
+    /** Everything stored of a kind. */
+    items: (provider: IptvProvider, type: StreamType): Promise<StreamItem[]> =>
+      data.findStreamsPage({ providerId: provider.id, type, limit: 10_000 }),
+  }
+}

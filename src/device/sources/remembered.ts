@@ -1,0 +1,12 @@
+/** Thousands of items share a group: what its name says is worked out once. */
+export function remembered<Result>(work: (text: string) => Result): (text: string) => Result {
+  const results = new Map<string, Result>()
+  return text => {
+    let result = results.get(text)
+    if (result === undefined) {
+      result = work(text)
+      results.set(text, result)
+    }
+    return result
+  }
+}

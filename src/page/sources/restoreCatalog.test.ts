@@ -1,0 +1,120 @@
+import { expect, test, vi } from 'vitest'
+import { HastyClock, setUpImports } from './importing.fixture'
+
+const hour = 3_600_000
+
+test.each([
+  ['23 hours ago', { lastSyncAt: Date.now() - 23 * hour, lastSyncStatus: 'ok' as const }, false],
+  ['25 hours ago', { lastSyncAt: Date.now() - 25 * hour, lastSyncStatus: 'ok' as const }, true],
+  ['never', { lastSyncAt: null, lastSyncStatus: null }, true],
+  ['just now, but not to its end', { lastSyncAt: Date.now(), lastSyncStatus: 'importing' as const }, true],
+])('a catalogue that was imported %s starts at once', async (_when, sync, isRefreshed) => {
+  const clock = new HastyClock()
+  const { world, notifier, catalog, addAccount, data, synced } = await setUpImports({ clock })
+  const account = await addAccount(world.account)
+  await notifier.startImport(account)
+  const provider = (await data.updateProvider(account.id, sync))!
+  catalog.log.length = 0
+  world.requests.length = 0
+
+  expect(await notifier.restoreCatalogFromDatabase(provider)).toBe(true)
+  expect(catalog.log).toEqual(['live', 'movies', 'series'])
+  await vi.waitFor(() => expect(notifier.isSilentRefreshing).toBe(false))
+  expect(clock.pauses).toEqual(isRefreshed ? [8_000] : [])
+  if (!isRefreshed) return expect(world.requests).toEqual([])
+  await vi.waitFor(async () =>
+    expect(await synced(provider)).toMatchObject({
+      lastSyncStatus: 'ok',
+      lastSyncMessage: 'Actualización silenciosa (56 canales).',
+    }),
+  )
+})
+
+test.each([
+  [false, ['get_live_streams', 'get_series', 'get_vod_streams']],
+  [true, ['get_series', 'get_vod_streams']],
+])('an import that ended after its channels is finished (TV device: %s)', async (isTvDevice, fetched) => {
+  const clock = new HastyClock()
+  const { world, notifier, catalog, addAccount, data, sources } = await setUpImports({ isTvDevice, clock })
+  const provider = await addAccount(world.account)
+  {
+    using window = (await sources.openAccount(provider.id))!
+    await window.download('live')
+    await window.parse('live')
+    await window.store('live')
+  }
+  world.requests.length = 0
+  expect(await notifier.restoreCatalogFromDatabase(provider)).toBe(true)
+  expect(catalog.log[0]).toBe('live')
+  expect(await notifier.restoreCatalogFromDatabase(provider)).toBe(false)
+  await vi.waitFor(() => expect(notifier.isImporting).toBe(false))
+  expect(await data.countStreamsByType(provider.id)).toEqual({ live: 23, movie: 27, series: 6 })
+  const lists = world.requests.map(({ address }) => /action=(.*)/.exec(address)?.[1])
+  expect(lists.filter(action => action && !action.includes('categories'))).toEqual(fetched)
+})
+
+test('playlists and empty catalogues are imported in full', async () => {
+  const { world, notifier, addPlaylist, addAccount, data } = await setUpImports()
+  for (const provider of [await addPlaylist(world.playlistUrl), await addAccount(world.account)]) {
+    expect(await notifier.restoreCatalogFromDatabase(provider)).toBe(true)
+    expect(await data.countStreamsByType(provider.id)).toMatchObject({ live: 23 })
+  }
+})
+
+test('a quick refresh that misses a kind changes nothing', async () => {
+  const { world, notifier, catalog, addAccount, items, synced } = await setUpImports()
+  const provider = await addAccount(world.account)
+  await notifier.startImport(provider)
+  const before = [await items(provider, 'live'), await synced(provider)]
+  catalog.log.length = 0
+  world.spoil('get_vod_streams', { status: 500 })
+  await notifier.silentRefreshProvider(provider)
+  expect([await items(provider, 'live'), await synced(provider)]).toEqual(before)
+  expect(catalog.log).toEqual([])
+})
+
+test('an account without films is refreshed all the same', async () => {
+  const { world, notifier, addAccount, synced } = await setUpImports()
+  const provider = await addAccount(world.account)
+  world.spoil('get_vod_streams', { body: '[]' })
+  await notifier.startImport(provider)
+  await notifier.silentRefreshProvider(provider)
+  expect(await synced(provider)).toMatchObject({ lastSyncMessage: 'Actualización silenciosa (29 canales).' })
+})
+
+test('an import takes the place of a running quick refresh', async () => {
+  const { world, notifier, addAccount, synced } = await setUpImports()
+  const provider = await addAccount(world.account)
+  await notifier.startImport(provider)
+  world.spoil('get_live_streams', { stallAfter: 100, times: 1 })
+  const refresh = notifier.silentRefreshProvider(provider)
+  await vi.waitFor(() => expect(world.requests.at(-1)?.address).toContain('get_live_streams'))
+  expect(await notifier.startImport(provider)).toBe(true)
+  await refresh
+  expect(notifier.isSilentRefreshing).toBe(false)
+  expect(await synced(provider)).toMatchObject({ lastSyncMessage: 'Importación completada (56 canales).' })
+})
+
+test('a TV refresh asks again for films and series that did not come', async () => {
+  const clock = new HastyClock()
+  const { world, notifier, catalog, flags, addAccount, synced } = await setUpImports({
+    isTvDevice: true,
+    clock,
+  })
+  const provider = await addAccount(world.account)
+  await notifier.startImport(provider)
+  catalog.log.length = 0
+  const restore = world.spoil('get_vod_streams', { status: 503 })
+  await notifier.silentRefreshProvider(provider)
+  expect(await synced(provider)).toMatchObject({ lastSyncStatus: 'partial' })
+  restore()
+
+  world.spoil('get_vod_streams', { status: 503, times: 4 })
+  await notifier.silentRefreshProvider(provider)
+  expect(await synced(provider)).toMatchObject({
+    lastSyncStatus: 'ok',
+    lastSyncMessage: 'Catálogo completado (56 ítems).',
+  })
+  expect(catalog.log).toEqual(['warmUpCatalog', 'warmUpCatalog'])
+  expect(flags).toMatchObject({ isImportRunning: false, catalogRevision: 3 })
+})
