@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { buildGroupPatternRows, repeatedGroupPrefixes } from './groupPatternRows'
 import { countGroupsWithPrefix, filterGroupNamesByPrefix, groupPrefixOf } from './prefixFilter'
 
 test.each([
@@ -26,4 +27,18 @@ test('included prefixes are shown, excluded ones hidden, in the order given', ()
 test('a blank pattern counts no groups', () => {
   expect(countGroupsWithPrefix('Es', ['ES| A', 'es-B', 'ESP'])).toBe(2)
   expect(countGroupsWithPrefix(' ', ['', ' '])).toBe(0)
+})
+
+test('the filter manager lists shared prefixes and stored patterns, the most frequent first', () => {
+  const names = ['FR Info', 'ES| Noticias', 'UK| News', 'ES| Deportes', 'es: Cine', 'UK Sport', ' ']
+  const shared = [
+    { pattern: 'ES', count: 3 },
+    { pattern: 'UK', count: 2 },
+  ]
+  expect(repeatedGroupPrefixes(names)).toEqual(shared)
+  expect(buildGroupPatternRows(names, ['es', 'fr', 'XXX', ''])).toEqual([
+    ...shared,
+    { pattern: 'fr', count: 1 },
+    { pattern: 'XXX', count: 0 },
+  ])
 })

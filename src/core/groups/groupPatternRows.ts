@@ -1,0 +1,39 @@
+import { countGroupsWithPrefix, groupPrefixOf } from './prefixFilter'
+
+/** A prefix as a row of the filter manager. */
+export interface PrefixCount {
+  pattern: string
+  /** How many groups begin with it. */
+  count: number
+}
+
+const byCountThenText = (a: PrefixCount, b: PrefixCount) => {
+  const [textA, textB] = [a.pattern.toLowerCase(), b.pattern.toLowerCase()]
+  return b.count - a.count || (textA < textB ? -1 : textA > textB ? 1 : 0)
+}
+
+/** The prefixes that several groups share, in the spelling of the first of them. */
+export function repeatedGroupPrefixes(groupNames: readonly string[]): PrefixCount[] {
+  const found = new Map<string, PrefixCount>()
+  for (const name of groupNames) {
+    const pattern = groupPrefixOf(name)
+    if (!pattern) continue
+    const known = found.get(pattern.toLowerCase())
+    if (known) known.count++
+    else found.set(pattern.toLowerCase(), { pattern, count: 1 })
+  }
+  return [...found.values()].filter(({ count }) => count >= 2).sort(byCountThenText)
+}
+
+/** What the filter manager lists: the shared prefixes, and every stored pattern besides. */
+export function buildGroupPatternRows(
+  groupNames: readonly string[],
+  storedPatterns: readonly string[],
+): PrefixCount[] {
+  const rows = new Map(repeatedGroupPrefixes(groupNames).map(row => [row.pattern.toLowerCase(), row]))
+  for (const pattern of storedPatterns) {
+    const key = pattern.toLowerCase()
+    if (key && !rows.has(key)) rows.set(key, { pattern, count: countGroupsWithPrefix(pattern, groupNames) })
+  }
+  return [...rows.values()].sort(byCountThenText)
+}
