@@ -9,19 +9,29 @@ export interface Scene {
   logo?: string
   /** Pitch of the quiet tone in Hz, so that channels and languages sound different. */
   tone: number
+  /** Lines of the picture. */
+  height: number
+}
+
+/** The size that a name promises. No more than 1080 lines: making a larger clip takes too long. */
+export function heightOf(name: string): number {
+  if (/4K|UHD|FHD|1080/.test(name)) return 1080
+  return /\bSD\b/.test(name) ? 576 : 720
 }
 
 /** 240 pictures and 450 blocks of sound last exactly as long, so a clip repeats without a seam. */
 export const clipSeconds = 9.6
-const picturesPerKeyPicture = 24
+const clipPictures = 240
 /** The encoder begins with a block of silence, so the tone is one block shorter than the clip. */
 const toneSeconds = clipSeconds - 1024 / 48_000
 
 const font = join(root, 'node_modules/inter-ui/display/InterDisplay-Bold.woff2')
 const lettering = `fontfile=${font}:fontcolor=white:shadowx=2:shadowy=2`
 
-/** A scene as MPEG-TS, in Spanish and English. */
-export function sceneClip({ name, picture, logo, tone }: Scene): Promise<string> {
+/** A scene as MPEG-TS, in Spanish and English. A player can begin at each of its `entries`. */
+export function sceneClip(scene: Scene, entries = 10): Promise<string> {
+  const { name, picture, logo, tone, height } = scene
+  const distance = String(clipPictures / entries)
   const size = '1280:720:force_original_aspect_ratio'
   const graph = [
     // A poster stands in front of its own blurred enlargement; a backdrop covers it.
@@ -36,7 +46,7 @@ export function sceneClip({ name, picture, logo, tone }: Scene): Promise<string>
         ]
       : []),
     `[picture]drawtext=${lettering}:textfile=name.txt:fontsize=40:x=60:y=H-90,` +
-      `drawtext=${lettering}:text='%{eif\\:t\\:d\\:2}':fontsize=56:x=W-tw-60:y=50[picture]`,
+      `drawtext=${lettering}:text='%{eif\\:t\\:d\\:2}':fontsize=56:x=W-tw-60:y=50,scale=-2:${height}[picture]`,
   ]
   const sound = (pitch: number) => {
     const source = `sine=frequency=${pitch}:sample_rate=48000:duration=${toneSeconds},volume=0.1`
@@ -48,14 +58,7 @@ export function sceneClip({ name, picture, logo, tone }: Scene): Promise<string>
     ...['-filter_complex', graph.join(';'), '-map', '[picture]', '-map', '1:a', '-map', '2:a'],
     ...['-metadata:s:a:0', 'language=spa', '-metadata:s:a:1', 'language=eng'],
     ...['-t', String(clipSeconds), '-c:v', 'libx264', '-preset', 'superfast', '-crf', '28', '-bf', '0'],
-    ...[
-      '-g',
-      String(picturesPerKeyPicture),
-      '-keyint_min',
-      String(picturesPerKeyPicture),
-      '-sc_threshold',
-      '0',
-    ],
+    ...['-g', distance, '-keyint_min', distance, '-sc_threshold', '0'],
     ...['-c:a', 'aac', '-b:a', '64k', '-f', 'mpegts'],
     // One block of sound to a packet, and the tables before each key picture: that is where parts are cut.
     ...['-pes_payload_size', '0', '-mpegts_flags', 'pat_pmt_at_frames', 'scene.ts'],
@@ -64,7 +67,8 @@ export function sceneClip({ name, picture, logo, tone }: Scene): Promise<string>
 
 /** A scene repeated for about `minutes`, with subtitles in both languages that tell the time. */
 export async function filmFile(scene: Scene, minutes: number, extension: 'mp4' | 'mkv'): Promise<string> {
-  const clip = await sceneClip(scene)
+  // Few entries keep the file small.
+  const clip = await sceneClip(scene, 3)
   const rounds = Math.ceil((minutes * 60) / clipSeconds)
   const seconds = rounds * clipSeconds
   const result = `film.${extension}`

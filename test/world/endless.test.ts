@@ -5,7 +5,7 @@ import { clipSeconds, sceneClip } from './clips'
 import { EndlessClip } from './endless'
 
 test('a repeated clip is one stream without a seam', async () => {
-  const scene = { name: 'Sin costuras', picture: 'backdrops/lago.jpg', tone: 300 }
+  const scene = { name: 'Sin costuras', picture: 'backdrops/lago.jpg', tone: 300, height: 720 }
   const clip = new EndlessClip(readFileSync(await sceneClip(scene)))
   const partsInClip = Math.round(clipSeconds / clip.partSeconds)
   // From the middle of the first round into the third.

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Channel } from './catalogue'
-import { sceneClip } from './clips'
+import { heightOf, sceneClip } from './clips'
 import { EndlessClip } from './endless'
 import type { Reply } from './server'
 
@@ -56,7 +56,7 @@ const clips = new Map<string, Promise<EndlessClip>>()
 function endlessClip({ id, name, picture, logo }: Channel): Promise<EndlessClip> {
   let clip = clips.get(name)
   if (!clip) {
-    clip = sceneClip({ name, picture, logo, tone: 200 + (id % 24) * 20 })
+    clip = sceneClip({ name, picture, logo, tone: 200 + (id % 24) * 20, height: heightOf(name) })
       .then(path => readFile(path))
       .then(bytes => new EndlessClip(bytes))
     clips.set(name, clip)

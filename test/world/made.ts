@@ -2,13 +2,15 @@ import { execFile } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync } from 'node:fs'
 import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { tmpdir, userInfo } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
 
 const run = promisify(execFile)
 export const root = fileURLToPath(new URL('../..', import.meta.url))
-const cacheFolder = join(root, 'node_modules/.cache/world')
+/** Shared by all copies of the project on this machine. */
+const cacheFolder = join(tmpdir(), `telvane-world-${userInfo().uid}`)
 const making = new Map<string, Promise<string>>()
 
 /**
@@ -17,7 +19,7 @@ const making = new Map<string, Promise<string>>()
  * went in, so that a change in the recipe or in a picture makes a new one.
  */
 export async function made(result: string, texts: Record<string, string>, recipe: string[]): Promise<string> {
-  const hash = createHash('sha256').update(JSON.stringify([texts, recipe]))
+  const hash = createHash('sha256').update(JSON.stringify([texts, recipe]).replaceAll(root, ''))
   for (const part of recipe) if (part.startsWith(artFolder)) hash.update(await readFile(part))
   const path = join(cacheFolder, `${hash.digest('hex').slice(0, 24)}-${result}`)
   if (existsSync(path)) return path
@@ -35,7 +37,7 @@ export const artFolder = fileURLToPath(new URL('art/', import.meta.url))
 /** Another process may be making the same file: each works in its own folder, and the result appears whole. */
 async function make(path: string, result: string, texts: Record<string, string>, recipe: string[]) {
   const scratch = `${path}.${process.pid}`
-  await mkdir(scratch, { recursive: true })
+  await mkdir(scratch, { recursive: true, mode: 0o700 })
   try {
     for (const [name, text] of Object.entries(texts)) await writeFile(join(scratch, name), text)
     await run('ffmpeg', ['-v', 'error', '-nostdin', ...recipe], { cwd: scratch })

@@ -1,14 +1,12 @@
 import { Readable } from 'node:stream'
 import { createGzip } from 'node:zlib'
-import type { Catalogue, Title } from './catalogue'
-import { filmFile } from './clips'
-import { fileReply } from './files'
+import type { Catalogue } from './catalogue'
 import { xmltv } from './guide'
-import { liveSegment, liveSegments, liveStream } from './live'
 import { messy } from './messy'
 import { playlistReply } from './playlist'
 import { categoryRecord, channelRecord, filmInfo, filmRecord, showInfo, showRecord } from './records'
 import { type Call, inBlocks, json, jsonType, type Reply, type Service } from './server'
+import { channelSegment, channelStream, episodeStream, filmStream } from './streams'
 
 export interface Account {
   user: string
@@ -20,10 +18,7 @@ export interface Account {
   gzipGuide?: boolean
 }
 
-type AccountService = (account: Account, call: Call) => Promise<Reply> | Reply
-
-const filmMinutes = 10
-const episodeMinutes = 4
+export type AccountService = (account: Account, call: Call) => Promise<Reply> | Reply
 
 /** The interface that list providers share: `player_api.php`, `get.php`, `xmltv.php` and the streams. */
 export function xtreamServices(accounts: Account[]): Record<string, Service> {
@@ -48,52 +43,11 @@ export function xtreamServices(accounts: Account[]): Record<string, Service> {
     'player_api.php': byQuery(playerApi, json({ user_info: { auth: 0 } })),
     'get.php': byQuery(playlistReply, { status: 403 }),
     'xmltv.php': byQuery(guideReply, { status: 403 }),
-    live: byPath(liveFile),
-    hls: byPath(({ catalogue }, { path }) => {
-      const channel = catalogue.channel(Number(path[3]))
-      return channel ? liveSegment(channel, Number.parseInt(path[4]!, 10)) : { status: 404 }
-    }),
-    movie: byPath(({ catalogue }, call) => {
-      const { id, extension } = fileOf(call)
-      const film = catalogue.film(id)
-      if (!film || film.extension !== extension) return { status: 404 }
-      return titleFile(call, film.about, filmMinutes, film.extension)
-    }),
-    series: byPath(({ catalogue }, call) => {
-      const { id, extension } = fileOf(call)
-      const show = catalogue.show(Math.floor(id / 1000))
-      const episode = show?.seasons.flat().find(candidate => candidate.id === id)
-      if (!show || !episode || episode.extension !== extension) return { status: 404 }
-      const about = { ...show.about, title: `${show.about.title} – ${episode.title}` }
-      return titleFile(call, about, episodeMinutes, episode.extension)
-    }),
+    live: byPath(channelStream),
+    hls: byPath(channelSegment),
+    movie: byPath(filmStream),
+    series: byPath(episodeStream),
   }
-}
-
-/** The file that a stream's address ends with: `/movie/eva/secret/2001.mp4`. */
-function fileOf({ path }: Call): { id: number; extension?: string } {
-  const [id, extension] = path[3]!.split('.')
-  return { id: Number(id), extension }
-}
-
-function liveFile({ catalogue, user, password }: Account, call: Call): Promise<Reply> | Reply {
-  const { id, extension } = fileOf(call)
-  const channel = catalogue.channel(id)
-  if (!channel) return { status: 404 }
-  if (extension !== 'm3u8') return liveStream(channel)
-  const [userPart, passwordPart] = [user, password].map(encodeURIComponent)
-  return liveSegments(channel, `${call.origin}/hls/${userPart}/${passwordPart}/${id}/`)
-}
-
-async function titleFile(
-  call: Call,
-  title: Title,
-  minutes: number,
-  extension: 'mp4' | 'mkv',
-): Promise<Reply> {
-  const picture = title.backdrop || title.poster || 'backdrops/ciudad.jpg'
-  const path = await filmFile({ name: title.title, picture, tone: 260 }, minutes, extension)
-  return fileReply(call, path, extension === 'mp4' ? 'video/mp4' : 'video/x-matroska')
 }
 
 function guideReply({ catalogue, gzipGuide }: Account): Reply {

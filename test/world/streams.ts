@@ -1,0 +1,61 @@
+import type { Title } from './catalogue'
+import { filmFile, heightOf } from './clips'
+import { fileReply } from './files'
+import { liveSegment, liveSegments, liveStream } from './live'
+import type { Call, Reply } from './server'
+import type { AccountService } from './xtream'
+
+const filmMinutes = 10
+const episodeMinutes = 4
+
+/** `/live/USER/PASSWORD/1001.ts`, or `.m3u8` for a list of segments. */
+export const channelStream: AccountService = ({ catalogue, user, password }, call) => {
+  const { id, extension } = fileOf(call)
+  const channel = catalogue.channel(id)
+  if (!channel) return { status: 404 }
+  if (extension !== 'm3u8') return liveStream(channel)
+  const login = `${encodeURIComponent(user)}/${encodeURIComponent(password)}`
+  return liveSegments(channel, `${call.origin}/hls/${login}/${id}/`)
+}
+
+/** `/hls/USER/PASSWORD/1001/57.ts` */
+export const channelSegment: AccountService = ({ catalogue }, { path }) => {
+  const channel = catalogue.channel(Number(path[3]))
+  return channel ? liveSegment(channel, Number.parseInt(path[4]!, 10)) : { status: 404 }
+}
+
+/** `/movie/USER/PASSWORD/2001.mp4` */
+export const filmStream: AccountService = ({ catalogue }, call) => {
+  const { id, extension } = fileOf(call)
+  const film = catalogue.film(id)
+  if (!film || film.extension !== extension) return { status: 404 }
+  return titleFile(call, film.about, film.name, filmMinutes)
+}
+
+/** `/series/USER/PASSWORD/3001102.mkv` */
+export const episodeStream: AccountService = ({ catalogue }, call) => {
+  const { id, extension } = fileOf(call)
+  const show = catalogue.show(Math.floor(id / 1000))
+  const episode = show?.seasons.flat().find(candidate => candidate.id === id)
+  if (!show || !episode || episode.extension !== extension) return { status: 404 }
+  const about = { ...show.about, title: `${show.about.title} – ${episode.title}` }
+  return titleFile(call, about, show.name, episodeMinutes)
+}
+
+/** The file that the address ends with. */
+function fileOf({ path }: Call): { id: number; extension?: string } {
+  const [id, extension] = path[3]!.split('.')
+  return { id: Number(id), extension }
+}
+
+async function titleFile(call: Call, about: Title, name: string, minutes: number): Promise<Reply> {
+  const extension = fileOf(call).extension === 'mp4' ? 'mp4' : 'mkv'
+  const scene = {
+    name: about.title,
+    picture: about.backdrop || about.poster || 'backdrops/ciudad.jpg',
+    tone: 260,
+    height: heightOf(name),
+  }
+  const path = await filmFile(scene, minutes, extension)
+  return fileReply(call, path, extension === 'mp4' ? 'video/mp4' : 'video/x-matroska')
+}
