@@ -66,7 +66,7 @@ export function* programmesOf({ id }: Channel, group: string, day: number): Gene
 export const today = () => Math.floor(Date.now() / dayMs)
 
 /** The guide in XMLTV from yesterday to tomorrow, for channels that have a guide id. */
-export function* xmltv({ channels, groups }: Catalogue, days = [-1, 0, 1]): Generator<string> {
+export function* xmltv({ channels, groups }: Catalogue, end = '</tv>\n'): Generator<string> {
   const groupNames = new Map(groups.live.map(({ id, name }) => [id, name]))
   const time = xmltvTimes()
   yield '<?xml version="1.0" encoding="UTF-8"?>\n<tv generator-info-name="Guía">\n'
@@ -78,7 +78,7 @@ export function* xmltv({ channels, groups }: Catalogue, days = [-1, 0, 1]): Gene
   for (const channel of channels) {
     if (!channel.guideId) continue
     const id = escaped(channel.guideId)
-    for (const day of days) {
+    for (const day of [-1, 0, 1]) {
       for (const { start, stop, title } of programmesOf(
         channel,
         groupNames.get(channel.groupId) ?? '',
@@ -88,7 +88,7 @@ export function* xmltv({ channels, groups }: Catalogue, days = [-1, 0, 1]): Gene
       }
     }
   }
-  yield '</tv>\n'
+  yield end
 }
 
 /** The cloud's guide: `/functions/getEpg?id=Nimbo24H.es`, from two hours ago to the end of tomorrow. */

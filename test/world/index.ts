@@ -2,6 +2,7 @@ import { artService } from './art'
 import { evening } from './evening'
 import type { Fault } from './faults'
 import { cloudGuideService } from './guide'
+import { identityClient, identityService } from './identity'
 import { type LargeSize, largeCatalogue } from './large'
 import { metadataKey, metadataService } from './metadata'
 import { modelKey, modelService } from './model'
@@ -28,6 +29,8 @@ export interface World extends WorldServer, Provider {
   metadata: { apiBase: string; imageBase: string; key: string }
   model: { base: string; key: string }
   functionsBase: string
+  /** An OpenID Connect service with an account picker. */
+  identity: { issuer: string; client: string }
 }
 
 export interface WorldOptions {
@@ -56,6 +59,7 @@ export async function startWorld({ port = 0, large }: WorldOptions = {}): Promis
       art: artService,
       metadata: metadataService,
       model: modelService,
+      identity: identityService(),
       functions: cloudGuideService([evening, accounts.large.catalogue]),
       'evening.m3u': call => playlistReply(accounts.ordinary, call),
       'large.m3u': call =>
@@ -80,6 +84,7 @@ export async function startWorld({ port = 0, large }: WorldOptions = {}): Promis
       key: metadataKey,
     },
     model: { base: `${server.origin}/model`, key: modelKey },
+    identity: { issuer: `${server.origin}/identity`, client: identityClient },
     functionsBase: `${server.origin}/functions/`,
     ...provider(accounts.ordinary),
     playlistUrl: `${server.origin}/evening.m3u`,

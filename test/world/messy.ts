@@ -40,8 +40,8 @@ function mapValues(record: Raw, change: (value: unknown, key: string) => unknown
   return Object.fromEntries(Object.entries(record).map(([key, value]) => [key, change(value, key)]))
 }
 
-/** Put into a list between its proper entries. */
-export const messyListLines = [
+/** Written at the head of an M3U list. */
+export const messyListHead = [
   '',
   '# comentario',
   '#EXTINF:-1 tvg-id="" tvg-name="" tvg-logo="" group-title="",Sin atributos',
@@ -59,4 +59,11 @@ export const messyListLines = [
   'http://127.0.0.1:9/sin-titulo.ts',
   '#EXTINF:0',
   'http://127.0.0.1:9/nada.ts',
-]
+  '',
+].join('\r\n')
+
+/** Written at the end of a guide, which then breaks off. */
+export const messyGuideEnd = `<programme start="20260101" stop="20260102" channel="Nimbo24H.es"><title>Sin hora</title></programme>
+<programme start="20260101000000 +0100" stop="20260101010000 +0100"><title>Sin canal</title></programme>
+<programme start="20260101000000" stop="20260101010000" channel="NIMBO 24h"><title><![CDATA[Sin zona & con <marcas>]]></title></programme>
+<programme start="20260101010000 +0100" stop="2026010102`

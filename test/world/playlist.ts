@@ -1,5 +1,5 @@
 import { artAddress } from './art'
-import { messyListLines } from './messy'
+import { messyListHead } from './messy'
 import { type Call, inBlocks, type Reply } from './server'
 import type { Account } from './xtream'
 
@@ -21,7 +21,7 @@ function* playlist({ user, password, catalogue, messy }: Account, origin: string
   const login = `${encodeURIComponent(user)}/${encodeURIComponent(password)}`
 
   yield '#EXTM3U\n'
-  if (messy) yield messyListLines.join('\r\n')
+  if (messy) yield messyListHead
   for (const { id, name, groupId, logo, guideId } of catalogue.channels) {
     const group = groupNames.get(groupId)!
     yield entry(name, listGroupNames[group] ?? group, artAddress(origin, logo), guideId)

@@ -1,4 +1,5 @@
 import { execFile } from 'node:child_process'
+import { createHash, createPublicKey, verify } from 'node:crypto'
 import { promisify } from 'node:util'
 import { gunzipSync } from 'node:zlib'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -134,6 +135,35 @@ test('the metadata service knows what the provider offers, in both languages', a
     expect((await fetch(`${imageBase}/t/p/w500${found.poster_path}`)).status).toBe(200)
   }
   expect(await search('tv', 'Puerto Ceniza', 'en-US')).toMatchObject({ name: 'Port Ash' })
+})
+
+test('the account picker lets a chosen person sign in, once for each choice', async () => {
+  const { issuer, client } = world.identity
+  const verifier = 'v'.repeat(43)
+  const redirect_uri = 'http://127.0.0.1:1/back?x=1'
+  const code_challenge = createHash('sha256').update(verifier).digest('base64url')
+  const query = new URLSearchParams({ client_id: client, redirect_uri, state: 's', code_challenge })
+  const page = await (await fetch(`${issuer}/authorize?${query}`)).text()
+  const chosen = new URL(page.match(/href="([^"]+)">Hugo/)![1]!.replaceAll('&amp;', '&')).searchParams
+  expect([chosen.get('x'), chosen.get('state')]).toEqual(['1', 's'])
+
+  const code = chosen.get('code')!
+  const exchange = async () => {
+    const body = new URLSearchParams({ code, client_id: client, redirect_uri, code_verifier: verifier })
+    return (await fetch(`${issuer}/token`, { method: 'POST', body })).json()
+  }
+  const { id_token } = await exchange()
+  const [header, claims, signature] = id_token.split('.')
+  const { keys } = await (await fetch(`${issuer}/keys`)).json()
+  const key = createPublicKey({ key: keys[0], format: 'jwk' })
+  const signedText = Buffer.from(`${header}.${claims}`)
+  expect(verify('sha256', signedText, key, Buffer.from(signature, 'base64url'))).toBe(true)
+  expect(JSON.parse(Buffer.from(claims, 'base64url').toString())).toMatchObject({
+    iss: issuer,
+    aud: client,
+    email: 'hugo@example.com',
+  })
+  expect(await exchange()).toEqual({ error: 'invalid_grant' })
 })
 
 test('messy records hold every channel of the sound ones', async () => {

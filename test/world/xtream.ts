@@ -2,7 +2,7 @@ import { Readable } from 'node:stream'
 import { createGzip } from 'node:zlib'
 import type { Catalogue } from './catalogue'
 import { xmltv } from './guide'
-import { messy } from './messy'
+import { messy, messyGuideEnd } from './messy'
 import { playlistReply } from './playlist'
 import { categoryRecord, channelRecord, filmInfo, filmRecord, showInfo, showRecord } from './records'
 import { type Call, inBlocks, json, jsonType, type Reply, type Service } from './server'
@@ -50,8 +50,8 @@ export function xtreamServices(accounts: Account[]): Record<string, Service> {
   }
 }
 
-function guideReply({ catalogue, gzipGuide }: Account): Reply {
-  const guide = inBlocks(xmltv(catalogue))
+function guideReply({ catalogue, gzipGuide, messy }: Account): Reply {
+  const guide = inBlocks(xmltv(catalogue, messy ? messyGuideEnd : undefined))
   return gzipGuide
     ? {
         headers: { 'Content-Type': 'application/gzip' },
