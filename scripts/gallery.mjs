@@ -6,19 +6,20 @@ import { installPackages, root } from './setup.mjs'
 
 const art = join(root, 'test/world/art')
 
+function answerArtwork(request, response) {
+  const name = new URL(request.url, 'http://gallery').searchParams.get('url') ?? ''
+  const path = normalize(join(art, name))
+  if (!path.startsWith(art + sep)) return response.writeHead(404).end()
+  createReadStream(path)
+    .on('error', () => response.writeHead(404).end())
+    .pipe(response)
+}
+
 /** Stands in for the device, which cuts pictures to size. */
 const artwork = {
   name: 'gallery-artwork',
-  configureServer(server) {
-    server.middlewares.use('/artwork', (request, response) => {
-      const name = new URL(request.url, 'http://gallery').searchParams.get('url') ?? ''
-      const path = normalize(join(art, name))
-      if (!path.startsWith(art + sep)) return response.writeHead(404).end()
-      createReadStream(path)
-        .on('error', () => response.writeHead(404).end())
-        .pipe(response)
-    })
-  },
+  configureServer: server => void server.middlewares.use('/artwork', answerArtwork),
+  configurePreviewServer: server => void server.middlewares.use('/artwork', answerArtwork),
 }
 
 /** Lets the gallery show focus and press beside each other: `data-show="focus press"` looks like the real thing. */
@@ -32,25 +33,38 @@ const shownStates = {
     }),
 }
 
-/** Serves the gallery on a free port and answers its address and how to end it. */
+const pages = join(root, 'src/page/gallery')
+const settings = {
+  root: pages,
+  base: './',
+  configFile: join(root, 'vite.config.ts'),
+  logLevel: 'warn',
+  plugins: [artwork],
+  css: { postcss: { plugins: [shownStates] } },
+  build: { outDir: join(root, 'dist/gallery'), emptyOutDir: true, sourcemap: false },
+  cacheDir: join(root, 'node_modules/.vite/gallery'),
+}
+const anyPort = { host: '127.0.0.1', port: 0 }
+
+/** Builds the gallery and serves it on a free port. */
 export async function openGallery() {
-  installPackages()
-  const { createServer } = await import('vite')
-  const server = await createServer({
-    root,
-    configFile: join(root, 'vite.config.ts'),
-    logLevel: 'warn',
-    plugins: [artwork],
-    css: { postcss: { plugins: [shownStates] } },
-    server: { host: '127.0.0.1', port: 0, hmr: false },
-    cacheDir: join(root, 'node_modules/.vite/gallery'),
-  })
-  await server.listen()
-  const { port } = server.httpServer.address()
-  return { address: `http://127.0.0.1:${port}/src/page/gallery/`, close: () => server.close() }
+  const { build, preview } = await import('vite')
+  await build(settings)
+  const { httpServer } = await preview({ ...settings, preview: anyPort })
+  return { address: addressOf(httpServer), close: () => new Promise(done => httpServer.close(done)) }
 }
 
+/** Serves the sources themselves: what is edited shows at once. */
+async function openWorkshop() {
+  const { createServer } = await import('vite')
+  const server = await createServer({ ...settings, server: { ...anyPort, fs: { allow: [root] } } })
+  await server.listen()
+  return addressOf(server.httpServer)
+}
+
+const addressOf = server => `http://127.0.0.1:${server.address().port}/`
+
 if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {
-  const { address } = await openGallery()
-  console.log(`The gallery is open at ${address}`)
+  installPackages()
+  console.log(`The gallery is open at ${await openWorkshop()}`)
 }

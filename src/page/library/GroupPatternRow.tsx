@@ -1,9 +1,7 @@
+import type { GroupPatternMode } from '../../core/screens'
 import { GroupFilterToggleButton } from '../ui/dialogs'
 import type { FocusNode, KeyHandler } from '../ui/focus'
 import styles from './GroupPatternRow.module.css'
-
-/** Whether the groups of a prefix are shown alone, hidden, or neither. */
-export type GroupPatternMode = 'none' | 'include' | 'exclude'
 
 interface GroupPatternRowProps {
   pattern: string

@@ -1,6 +1,7 @@
 import { useState } from 'react'
+import type { GroupPatternMode } from '../../../core/screens'
 import { bilingual } from '../../app/language'
-import { type GroupPatternMode, GroupPatternRow } from '../../library/GroupPatternRow'
+import { GroupPatternRow } from '../../library/GroupPatternRow'
 import { AppDialog, showConfirmDialog, TvDialogButton, TvSheetOptionRow } from '../../ui/dialogs'
 import { FocusNodePool } from '../../ui/focus'
 import { FormActionButton } from '../../ui/forms/FormActionButton'

@@ -8,8 +8,9 @@ import { SettingsSectionCard, SettingsSectionHeader } from '../../ui/settings/Se
 import { SettingsRow, SettingsSwitchRow } from '../../ui/settings/SettingsRow'
 import styles from '../gallery.module.css'
 import { Show } from '../Show'
+import { told } from '../told'
 
-const nothing = () => {}
+const { onSelect } = told('onSelect')
 
 export const Rows = () => {
   const [nodes] = useState(() => new FocusNodePool('row'))
@@ -18,17 +19,16 @@ export const Rows = () => {
   const group = {
     isCurrent: false,
     isFavoriteGroup: false,
-    onSelect: nothing,
-    onLongPress: nothing,
-    onLeft: nothing,
-    onLeftLongPress: nothing,
-    onRight: nothing,
+    ...told('onSelect', 'onLongPress', 'onLeft', 'onLeftLongPress', 'onRight', 'onMenu'),
     onUp: () => nodes.nodeAt(0).focus(),
-    onDown: () => nodes.nodeAt(1).focus(),
-    onMenu: nothing,
-    onFocused: nothing,
+    onDown: (repeated: boolean) => nodes.nodeAt(repeated ? 3 : 1).focus(),
+    onFocused: () => {},
   }
-  const filters = { onSelect: nothing, onClear: nothing, onUp: nothing, onDown: nothing, onRight: nothing }
+  const filters = {
+    ...told('onSelect', 'onClear', 'onRight'),
+    onUp: () => nodes.nodeAt(3).focus(),
+    onDown: () => nodes.nodeAt(0).focus(),
+  }
   return (
     <div className={styles.halves}>
       <div>
@@ -87,14 +87,14 @@ export const Rows = () => {
             icon="language"
             title={bilingual('Idioma', 'Language')}
             subtitle="Español"
-            onSelect={nothing}
+            onSelect={onSelect}
           />
           <SettingsRow
             icon="refresh"
             title="Recargar lista activa"
             subtitle="Importación en curso"
             disabled
-            onSelect={nothing}
+            onSelect={onSelect}
           />
         </SettingsSectionCard>
         <div className={styles.row} style={{ padding: 16 }}>

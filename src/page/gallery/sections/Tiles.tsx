@@ -1,58 +1,53 @@
 import { useState } from 'react'
-import { FocusNode } from '../../ui/focus'
-import { showSnackBar } from '../../ui/routes'
+import { FocusNodePool } from '../../ui/focus'
 import { TvChannelTile } from '../../ui/tiles/TvChannelTile'
 import { TvMovieTile, TvSeriesTile } from '../../ui/tiles/TvPosterTile'
 import styles from '../gallery.module.css'
 import { Show } from '../Show'
 import { samples } from '../samples'
+import { told } from '../told'
 
-function useTile(label: string) {
-  const [node] = useState(() => new FocusNode(label))
-  return {
-    node,
-    isFavorite: false,
-    onSelect: () => showSnackBar('OK', { icon: 'success' }),
-    onLongPressDefault: () => showSnackBar('Añadido a favoritos ❤️', { icon: 'success' }),
-    onFocused: () => {},
-    onMenu: () => showSnackBar('Menu'),
-    onLeft: () => {},
-    onRight: () => {},
-  }
-}
+const actions = told('onSelect', 'onLongPressDefault', 'onMenu')
 
 export const Tiles = () => {
-  const tile = useTile('tile')
-  const poster = { ...tile, hasLastWatched: false }
+  const [nodes] = useState(() => new FocusNodePool('tile'))
+  const channel = (index: number) => ({ ...actions, node: nodes.nodeAt(index), isFavorite: false })
+  const poster = (index: number) => ({ ...channel(index), hasLastWatched: false })
   const evening = new Date(2026, 0, 1, 21, 45).getTime()
   return (
     <div className={styles.tiles}>
       <Show className={styles.channel} caption="plain">
-        <TvChannelTile {...tile} item={samples.mirador} isFavorite />
+        <TvChannelTile {...channel(0)} item={samples.mirador} isFavorite />
       </Show>
       <Show className={styles.channel} state="focus" caption="focused">
-        <TvChannelTile {...tile} item={samples.kanto} />
+        <TvChannelTile {...channel(1)} item={samples.kanto} />
       </Show>
       <Show className={styles.channel} state="focus press" caption="held">
-        <TvChannelTile {...tile} item={samples.telon} onLongPress={tile.onMenu} />
+        <TvChannelTile {...channel(2)} item={samples.telon} onLongPress={actions.onLongPressDefault} />
       </Show>
       <Show className={styles.channel} caption="watched">
-        <TvChannelTile {...tile} item={samples.tramo} isFavorite lastWatched={evening} />
+        <TvChannelTile {...channel(3)} item={samples.tramo} isFavorite lastWatched={evening} />
       </Show>
       <Show className={styles.channel} caption="no logo">
-        <TvChannelTile {...tile} item={samples.regional} />
+        <TvChannelTile {...channel(4)} item={samples.regional} />
       </Show>
       <Show className={styles.poster} caption="begun">
-        <TvMovieTile {...poster} item={samples.marea} hasLastWatched progress={0.4} remainingSeconds={3480} />
+        <TvMovieTile
+          {...poster(5)}
+          item={samples.marea}
+          hasLastWatched
+          progress={0.4}
+          remainingSeconds={3480}
+        />
       </Show>
       <Show className={styles.poster} state="focus" caption="focused">
-        <TvMovieTile {...poster} item={samples.relojero} isFavorite />
+        <TvMovieTile {...poster(6)} item={samples.relojero} isFavorite />
       </Show>
       <Show className={styles.poster} state="focus press" caption="held">
-        <TvSeriesTile {...poster} item={samples.ceniza} />
+        <TvSeriesTile {...poster(7)} item={samples.ceniza} />
       </Show>
       <Show className={styles.poster} caption="no picture">
-        <TvMovieTile {...poster} item={samples.martes} />
+        <TvMovieTile {...poster(8)} item={samples.martes} />
       </Show>
     </div>
   )

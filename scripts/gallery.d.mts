@@ -1,0 +1,1 @@
+export function openGallery(): Promise<{ address: string; close(): Promise<void> }>

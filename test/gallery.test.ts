@@ -1,0 +1,121 @@
+import type { Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { openGallery } from '../scripts/gallery.mjs'
+import { closeBrowser, openWindow, type screens } from './player'
+
+let gallery: Awaited<ReturnType<typeof openGallery>>
+beforeAll(async () => {
+  gallery = await openGallery()
+})
+afterAll(async () => {
+  await closeBrowser()
+  await gallery.close()
+})
+
+let shown: Page
+afterEach(() => shown.context().close())
+
+async function open(device: keyof typeof screens, section: string) {
+  const page = await openWindow(`${gallery.address}?${new URLSearchParams({ device, section })}`, device)
+  shown = page
+  await page.locator('section').first().waitFor()
+  return page
+}
+
+const focused = (page: Page) => page.evaluate(() => document.activeElement?.getAttribute('data-focus'))
+
+test.each([
+  ['phone', 'emeraldNight', 'en'],
+  ['tablet', 'crimsonDark', 'es'],
+  ['tv', 'platinumNoir', 'en'],
+] as const)('on a %s in %s every block fits the window', async (device, preset, language) => {
+  const problems: string[] = []
+  const page = await openWindow('about:blank', device)
+  shown = page
+  page.on('pageerror', error => problems.push(error.message))
+  page.on('console', message => message.type() === 'error' && problems.push(message.text()))
+  await page.goto(`${gallery.address}?${new URLSearchParams({ device, preset, language })}`)
+  await page.locator('section').last().waitFor()
+  const tooWide = await page.evaluate(() =>
+    [...document.querySelectorAll('section')]
+      .filter(s => s.scrollWidth > s.clientWidth + 1)
+      .map(s => s.dataset.section),
+  )
+  expect([problems, tooWide]).toEqual([[], []])
+})
+
+test('a tile tells OK from OK held, and one press never does both', async () => {
+  const page = await open('tv', 'Tiles')
+  await page.locator('[data-focus=tile_0]').focus()
+  await page.keyboard.down('Enter')
+  expect(await page.getByText(/^on[A-Z]/).count()).toBe(0)
+  await page.keyboard.up('Enter')
+  await page.getByText('onSelect').waitFor()
+
+  await page.keyboard.down('Enter')
+  await page.getByText('onLongPressDefault').waitFor()
+  await page.keyboard.up('Enter')
+  await page.waitForTimeout(100)
+  expect(await page.getByText('onSelect').count()).toBe(0)
+})
+
+test('a group row does nothing when the focus leaves while a key is held', async () => {
+  const page = await open('tv', 'Rows')
+  const row = page.locator('[data-focus=row_1]')
+  await row.focus()
+  await page.keyboard.down('ArrowLeft')
+  expect(await row.getAttribute('data-pressed')).toBe('')
+  await page.locator('[data-focus=row_0]').focus()
+  await page.waitForTimeout(700)
+  await page.keyboard.up('ArrowLeft')
+  expect([await row.getAttribute('data-pressed'), await page.getByText(/^on[A-Z]/).count()]).toEqual([
+    null,
+    0,
+  ])
+
+  await page.keyboard.down('ArrowLeft')
+  await page.getByText('onLeftLongPress').waitFor()
+  await page.keyboard.up('ArrowLeft')
+  await page.keyboard.press('ArrowLeft')
+  await page.getByText('onLeft', { exact: true }).waitFor()
+})
+
+test('the filter row warns while OK is held, and Escape clears at once', async () => {
+  const page = await open('tv', 'Rows')
+  const row = page.locator('[data-focus=row_4]')
+  await row.focus()
+  await page.keyboard.down('Enter')
+  await row.getByText('Suelta para borrar…').waitFor()
+  await page.keyboard.up('Enter')
+  await page.getByText('onSelect').waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByText('onClear').waitFor()
+})
+
+test('a text is written on the TV through a dialog, and leaving it changes nothing', async () => {
+  const page = await open('tv', 'Entry')
+  const field = page.locator('[data-focus="Nombre de la lista"]')
+  await field.focus()
+  await page.keyboard.press('Enter')
+  await page.getByRole('dialog').getByRole('textbox').waitFor()
+  await page.keyboard.type('Casa de Vera')
+  await page.keyboard.press('Enter')
+  await field.getByText('Casa de Vera').waitFor()
+  await page.keyboard.press('Enter')
+  await page.getByRole('dialog').getByRole('textbox').waitFor()
+  await page.keyboard.type(' y Leo')
+  await page.keyboard.press('Escape')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  expect([await field.innerText(), await focused(page)]).toEqual([
+    expect.stringMatching(/Casa de Vera$/),
+    'Nombre de la lista',
+  ])
+})
+
+test('a picture that can’t be loaded gives way to the sign of its kind', async () => {
+  const page = await open('tv', 'Tiles')
+  await page.route('**/artwork?*', route => route.abort())
+  await page.reload()
+  await page.locator('[data-focus=tile_6]').getByText('El relojero de Umbría').first().waitFor()
+  expect(await page.locator('[data-focus=tile_6] img').count()).toBe(0)
+})
