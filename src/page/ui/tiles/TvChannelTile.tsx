@@ -10,12 +10,12 @@ import { useAfterNextFrame } from './useAfterNextFrame'
 export interface TvChannelTileProps extends TileActions {
   item: Pick<StreamItem, 'name' | 'logo'>
   node: FocusNode
-  isFavorite: boolean
+  isFavorite?: boolean
   /** Milliseconds since the epoch; absent for a channel that was never on. */
   lastWatched?: number | null | undefined
-  onSelect: () => void
+  onSelect?: (() => void) | undefined
   onFocused?: (() => void) | undefined
-  onLongPressDefault: () => void
+  onLongPressDefault?: (() => void) | undefined
   /** Replaces the usual long press; the held tile then turns red, since something will be taken away. */
   onLongPress?: (() => void) | undefined
 }

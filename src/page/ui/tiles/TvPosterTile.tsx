@@ -13,14 +13,14 @@ import { useAfterNextFrame } from './useAfterNextFrame'
 export interface TvPosterTileProps extends TileActions {
   item: Pick<StreamItem, 'name' | 'logo'>
   node: FocusNode
-  isFavorite: boolean
-  hasLastWatched: boolean
+  isFavorite?: boolean
+  hasLastWatched?: boolean
   /** Watched part and time left; absent for what was never begun. */
   progress?: number | undefined
   remainingSeconds?: number | undefined
-  onSelect: () => void
+  onSelect?: (() => void) | undefined
   onFocused?: (() => void) | undefined
-  onLongPressDefault: () => void
+  onLongPressDefault?: (() => void) | undefined
   /** Replaces the usual long press; the held tile then turns red, since something will be taken away. */
   onLongPress?: (() => void) | undefined
 }
