@@ -1,8 +1,8 @@
+import { twoDigits } from './playbackTime'
+
 const minute = 60_000
 const hour = 60 * minute
 const day = 24 * hour
-
-const twoDigits = (value: number) => String(value).padStart(2, '0')
 
 /** "21:05", in the device's time. */
 export function formatHourMinute(time: number): string {

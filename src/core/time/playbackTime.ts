@@ -3,7 +3,7 @@ function parts(seconds: number) {
   return { hours: Math.trunc(whole / 3600), minutes: Math.trunc(whole / 60) % 60, seconds: whole % 60 }
 }
 
-const twoDigits = (value: number) => String(value).padStart(2, '0')
+export const twoDigits = (value: number) => String(value).padStart(2, '0')
 
 /** Position and length on phones and tablets, and where a title resumes: "01:05", "01:02:05". */
 export function formatPlaybackTime(position: number): string {

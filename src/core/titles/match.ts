@@ -21,16 +21,15 @@ export function titleSimilarity(a: string, b: string): number {
   if (a === b) return 1
   const [shorter, longer] = a.length < b.length ? [a, b] : [b, a]
   if (shorter.length >= 4 && longer.includes(shorter)) return 0.85 + (0.12 * shorter.length) / longer.length
-  return sharedWords(a, b)
+  const wordsOf = (text: string) => text.split(' ').filter(word => word.length >= 2)
+  return wordOverlap(wordsOf(a), wordsOf(b))
 }
 
 /** Common words of two texts in relation to all their words. */
-function sharedWords(a: string, b: string): number {
-  const wordsOf = (text: string) => new Set(text.split(' ').filter(word => word.length >= 2))
-  const [first, second] = [wordsOf(a), wordsOf(b)]
-  if (!first.size || !second.size) return 0
+export function wordOverlap(words: readonly string[], others: readonly string[]): number {
+  const [first, second] = [new Set(words), new Set(others)]
   const common = [...first].filter(word => second.has(word)).length
-  return common / (first.size + second.size - common)
+  return common && common / (first.size + second.size - common)
 }
 
 function similarItems<Item extends Named>(

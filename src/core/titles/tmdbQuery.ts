@@ -1,5 +1,6 @@
 import { additionalInfo, type StreamItem, type TitleKind } from '../catalogue'
 import { cleanMovieTitle, cleanSeriesTitle, collapseBlanks } from './clean'
+import { wordOverlap } from './match'
 
 type Item = Pick<StreamItem, 'name' | 'additionalInfoJson'>
 
@@ -41,7 +42,7 @@ const noise: [RegExp, string][] = [
 
 /** A catalogue title as the metadata service would write it: no labels, languages, seasons, qualities or years. */
 export function cleanTitleForTmdbSearch(title: string): string {
-  let rest = labels.reduce(withoutLabels, title.trim())
+  let rest = labels.reduce(withoutLabels, collapseBlanks(title))
   for (const [pattern, replacement] of noise) rest = rest.replace(pattern, replacement)
   return collapseBlanks(rest) || title.trim()
 }
@@ -65,13 +66,9 @@ export function normalizeForTmdb(text: string): string {
   )
 }
 
-/** Common words of two texts in relation to all their words. */
 export function tmdbWordSimilarity(a: string, b: string): number {
-  const [first, second] = [normalizeForTmdb(a), normalizeForTmdb(b)]
-  if (!first || !second) return 0
-  const [words, others] = [new Set(first.split(' ')), new Set(second.split(' '))]
-  const common = [...words].filter(word => others.has(word)).length
-  return common / (words.size + others.size - common)
+  const wordsOf = (text: string) => normalizeForTmdb(text).split(' ').filter(Boolean)
+  return wordOverlap(wordsOf(a), wordsOf(b))
 }
 
 export function yearInTitle(title: string): number | undefined {
