@@ -1,37 +1,32 @@
 import { useState } from 'react'
 import { FocusNode, FocusNodePool, FocusTarget, onKeys } from '../../src/page/ui/focus'
 import { VirtualGrid, VirtualList } from '../../src/page/ui/lists'
+import { log } from './log'
 
-const log: string[] = []
-Object.assign(window, { log })
+const names = (count: number) => Array.from({ length: count }, (_, i) => `item ${i}`)
 
-const count = Number(new URLSearchParams(location.search).get('count') ?? 100_000)
-
-/** A grid as long as a whole catalogue; OK on an item jumps far down, Menu removes the last third. */
+/** As long as a whole catalogue, with a button on its left. */
 export function LongGrid() {
-  const [items, setItems] = useState(() => Array.from({ length: count }, (_, i) => `item ${i}`))
+  const [items, setItems] = useState(() => names(100_000))
   const [nodes] = useState(() => new FocusNodePool('cell'))
   const [side] = useState(() => new FocusNode('side'))
-  Object.assign(window, { focusItem: (index: number) => nodes.nodeAt(index).focus(), setItems })
+  Object.assign(window, {
+    focusItem: (index: number) => nodes.nodeAt(index).focus(),
+    setCount: (count: number) => setItems(names(count)),
+  })
   return (
     <div style={{ display: 'grid', gridTemplateColumns: '100px 1fr', height: '100%' }}>
-      <FocusTarget node={side} onKey={onKeys({ right: () => nodes.nodeAt(0).focus() })}>
-        side
-      </FocusTarget>
+      <FocusTarget node={side} onKey={onKeys({ right: () => nodes.nodeAt(0).focus() })} />
       <VirtualGrid
         items={items}
         columns={5}
         aspectRatio={1.06}
         nodes={nodes}
-        edges={{ left: () => side.focus(), right: () => log.push('right') }}
-        onNearEnd={() => log.push('near end')}
+        edges={{ left: () => side.focus(), up: () => log('up'), right: () => log('right') }}
+        onNearEnd={() => log('near end')}
       >
         {(item, _index, node) => (
-          <FocusTarget
-            node={node}
-            style={{ background: '#222', borderRadius: 9 }}
-            onSelect={() => nodes.nodeAt(57_003).focus()}
-          >
+          <FocusTarget node={node} style={{ background: '#222', borderRadius: 9 }} onSelect={() => log(item)}>
             {item}
           </FocusTarget>
         )}
@@ -42,13 +37,29 @@ export function LongGrid() {
 
 /** Rows of two heights above a row that runs sideways. */
 export function Rows() {
-  const items = Array.from({ length: count }, (_, i) => `row ${i}`)
+  const [items] = useState(() => names(5000))
+  const [rows] = useState(() => new FocusNode('rows'))
+  const [cards] = useState(() => new FocusNode('cards'))
   return (
     <div style={{ display: 'grid', gridTemplateRows: '1fr 120px', height: '100%' }}>
-      <VirtualList items={items} itemSize={index => (index % 10 ? 46 : 34)} gap={0} label="rows">
+      <VirtualList
+        items={items}
+        itemSize={index => (index % 10 ? 46 : 34)}
+        gap={0}
+        label="row"
+        scope={rows}
+        edges={{ right: () => cards.focus() }}
+      >
         {(item, _index, node) => <FocusTarget node={node}>{item}</FocusTarget>}
       </VirtualList>
-      <VirtualList items={items} itemSize={150} horizontal label="cards">
+      <VirtualList
+        items={items}
+        itemSize={150}
+        horizontal
+        label="card"
+        scope={cards}
+        edges={{ up: () => rows.focus() }}
+      >
         {(item, _index, node) => <FocusTarget node={node}>{item}</FocusTarget>}
       </VirtualList>
     </div>

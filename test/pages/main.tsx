@@ -3,11 +3,11 @@ import { type ComponentType, createElement } from 'react'
 import { createRoot } from 'react-dom/client'
 import { followWindowLayout, windowLayout } from '../../src/page/app/layout'
 import { RouteHost } from '../../src/page/ui/routes'
-import * as focus from './focus'
-import * as lists from './lists'
+import { Controls } from './controls'
+import { LongGrid, Rows } from './lists'
+import { Screen } from './screen'
 
-/** One page for each subject, chosen by `?page=`; `tv` makes the window a TV device. */
-const pages: Record<string, ComponentType> = { ...focus, ...lists }
+const pages: Record<string, ComponentType> = { Controls, LongGrid, Rows, Screen }
 
 const query = new URLSearchParams(location.search)
 windowLayout.setTvDevice(query.has('tv'))

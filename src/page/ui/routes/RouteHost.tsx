@@ -1,10 +1,14 @@
 import { observer } from 'mobx-react-lite'
 import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { bilingual } from '../../app/language'
 import { FocusNode, FocusScope, type KeyPress, listenToRemote } from '../focus'
 import { returnFocusTo } from '../focus/dispatch'
+import { StateMessage } from '../states/StateMessage'
+import { PageGuard } from './PageGuard'
 import styles from './RouteHost.module.css'
 import { type Route, routeStack } from './routes'
 import { SnackBarHost } from './SnackBarHost'
+import { replaceSnackBar } from './snackBar'
 
 /** Shows the first page and whatever is opened above it. There is one in the window, around everything. */
 export const RouteHost = observer(({ children }: { children: ReactNode }) => {
@@ -29,7 +33,7 @@ export const RouteHost = observer(({ children }: { children: ReactNode }) => {
         inert={top !== undefined}
         hidden={covering >= 0}
       >
-        {children}
+        <PageGuard fallback={retry => <PageFailure retry={retry} />}>{children}</PageGuard>
       </FocusScope>
       {routes.map((route, index) => (
         <RouteLayer
@@ -60,7 +64,11 @@ interface LayerProps {
 
 const RouteLayer = observer(({ route, node, inert, hidden }: LayerProps) => {
   const { kind, look, closing } = route
-  const [content] = useState(route.render)
+  const [content] = useState(() => (
+    <PageGuard fallback={() => null} onFailure={() => reportFailure(route)}>
+      {route.render()}
+    </PageGuard>
+  ))
   const onKey = ({ key, phase }: KeyPress) => {
     if (key !== 'back') return false
     if (phase === 'down') routeStack.closeByBack(route)
@@ -97,3 +105,20 @@ const RouteLayer = observer(({ route, node, inert, hidden }: LayerProps) => {
     </FocusScope>
   )
 })
+
+function reportFailure(route: Route) {
+  routeStack.close(route)
+  replaceSnackBar(bilingual('No se ha podido mostrar', 'It could not be shown'), { error: true })
+}
+
+const PageFailure = ({ retry }: { retry: () => void }) => (
+  <div className={styles.failure}>
+    <StateMessage
+      error
+      icon="warning"
+      title={bilingual('Algo ha fallado', 'Something went wrong')}
+      text={bilingual('La pantalla no se ha podido mostrar.', 'The screen could not be shown.')}
+      action={{ label: bilingual('Reintentar', 'Try again'), icon: 'refresh', onSelect: retry }}
+    />
+  </div>
+)

@@ -132,7 +132,7 @@ class RouteStack {
 export const routeStack = new RouteStack()
 
 /** Opens a full page and waits for its result; undefined when it was left with Back. */
-export function openPage<Result = void>(
+export function openPage<Result>(
   render: Render<Result>,
   { fade = quickFade } = {},
 ): Promise<Result | undefined> {
@@ -140,7 +140,7 @@ export function openPage<Result = void>(
 }
 
 /** Opens a page in place of the current one, which ends without a result. */
-export function replacePage<Result = void>(
+export function replacePage<Result>(
   render: Render<Result>,
   { fade = quickFade } = {},
 ): Promise<Result | undefined> {
@@ -155,21 +155,21 @@ export function replacePage<Result = void>(
 export const closeToFirstPage = (): void => routeStack.closeAll()
 
 /** A dialog in the middle. Three outcomes: its result (yes or no), or undefined when it was dismissed. */
-export function openDialog<Result = boolean>(
+export function openDialog<Result>(
   render: Render<Result>,
   options: OverlayOptions = {},
 ): Promise<Result | undefined> {
   return routeStack.open('dialog', { fade: dialogFade, ...options }, render)
 }
 
-export function openSheet<Result = boolean>(
+export function openSheet<Result>(
   render: Render<Result>,
   options: SheetOptions = {},
 ): Promise<Result | undefined> {
   return routeStack.open('sheet', { fade: slide, ...options }, render)
 }
 
-export function openSidePanel<Result = boolean>(
+export function openSidePanel<Result>(
   render: Render<Result>,
   options: SidePanelOptions = {},
 ): Promise<Result | undefined> {

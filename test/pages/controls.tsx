@@ -1,0 +1,79 @@
+import { useState } from 'react'
+import {
+  TvCompactActionTile,
+  TvDetailsButton,
+  TvNavChip,
+  TvSegmentSwitch,
+  TvVersionTile,
+} from '../../src/page/ui/buttons'
+import { GroupFilterToggleButton, TvDialogButton, TvSheetOptionRow } from '../../src/page/ui/dialogs'
+import { FocusNode, FocusNodePool, FocusScope, type KeyPress } from '../../src/page/ui/focus'
+import { log } from './log'
+
+const version = { qualityTag: null, resolution: null, languageTag: 'es', categoryName: 'Cine' }
+
+/** The small controls of the TV screens, each logging what it does and which keys it leaves to others. */
+export function Controls() {
+  const [nodes] = useState(() => new FocusNodePool('control'))
+  const [segments] = useState<[FocusNode, FocusNode]>(() => [new FocusNode('films'), new FocusNode('series')])
+  const [selected, select] = useState(0)
+  const told = (name: string) => () => log(name)
+  const left = ({ key, phase }: KeyPress) => {
+    if (phase !== 'up') log(`left to others: ${key} ${phase}`)
+    return true
+  }
+  const passed = ({ key, phase }: KeyPress) => {
+    if (phase !== 'up') log(`own: ${key} ${phase}`)
+    return true
+  }
+  Object.assign(window, { focusControl: (index: number) => nodes.nodeAt(index).focus() })
+  return (
+    <FocusScope label="controls" onKey={left} style={{ display: 'grid', gap: 8, padding: 20, width: 300 }}>
+      <TvDetailsButton node={nodes.nodeAt(0)} label="Ver ahora" onPressed={told('play')} />
+      <TvDetailsButton node={nodes.nodeAt(1)} label="Apagado" enabled={false} onPressed={told('off')} />
+      <TvCompactActionTile
+        node={nodes.nodeAt(2)}
+        icon="favourite"
+        label="Favorito"
+        shortText="FAV"
+        onPressed={told('favourite')}
+        onLeft={told('tile left')}
+      />
+      <TvVersionTile
+        node={nodes.nodeAt(3)}
+        item={version}
+        selected
+        onSelect={told('version')}
+        onUp={told('version up')}
+        onDown={told('version down')}
+      />
+      <TvNavChip node={nodes.nodeAt(4)} label="ALL" icon="allGroups" selected onPressed={told('chip')} />
+      <TvDialogButton node={nodes.nodeAt(5)} label="Guardar" onPressed={told('save')} onKey={passed} />
+      <TvDialogButton node={nodes.nodeAt(6)} label="Activar" primary onKey={passed} />
+      <GroupFilterToggleButton
+        node={nodes.nodeAt(7)}
+        label="Incluir"
+        color="#81C995"
+        selected={false}
+        onPressed={told('include')}
+        onKey={passed}
+      />
+      <TvSheetOptionRow icon="play" label="Ver" onPressed={told('watch')} />
+      <TvSegmentSwitch
+        segments={[
+          { label: 'Películas', icon: 'movie' },
+          { label: 'Series', icon: 'series' },
+        ]}
+        segmentNodes={segments}
+        selectedIndex={selected}
+        onSelect={index => {
+          log(`segment ${index}`)
+          select(index)
+        }}
+        onLeaveUp={told('switch up')}
+        onLeaveDown={told('switch down')}
+        onLeaveLeft={told('switch left')}
+      />
+    </FocusScope>
+  )
+}

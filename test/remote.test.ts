@@ -1,0 +1,177 @@
+import { afterAll, describe, expect, test } from 'vitest'
+import { closeTestPages, openTestPage } from './pages/open'
+import { closeBrowser } from './player'
+
+afterAll(async () => {
+  await closeBrowser()
+  await closeTestPages()
+})
+
+describe('focus', () => {
+  test('arrows stay in their scope, a key leads out, and each scope remembers its place', async () => {
+    const { press, focused, log } = await openTestPage('Screen')
+    expect(await focused()).toBe('a')
+    await press('ArrowUp', 'ArrowDown', 'ArrowLeft', 'Enter')
+    expect(await focused()).toBe('b')
+    await press('ArrowRight')
+    expect(await focused()).toBe('open')
+    await press('ArrowRight', 'ArrowDown', 'ArrowLeft')
+    expect(await focused()).toBe('b')
+    await press('ArrowRight')
+    expect(await focused()).toBe('hold')
+    expect(await log()).toEqual(['b'])
+  })
+
+  test('one press of OK does one thing, however long it is held', async () => {
+    const { window, press, log } = await openTestPage('Screen')
+    await window.keyboard.down('Enter')
+    await window.keyboard.down('Enter')
+    await window.keyboard.up('Enter')
+    await press('Space')
+    await window.click('[data-focus=a]')
+    expect(await log()).toEqual(['a', 'a', 'a'])
+  })
+
+  test('a long press is told from a short one, with the key and with the mouse', async () => {
+    const { window, press, log, focused } = await openTestPage('Screen')
+    await press('ArrowRight', 'ArrowDown', 'Enter', 'm')
+    expect(await log()).toEqual(['short', 'menu'])
+    for (const input of [window.keyboard, window.mouse]) {
+      if (input === window.mouse) await window.hover('[data-focus=hold]')
+      await (input === window.keyboard ? window.keyboard.down('Enter') : window.mouse.down())
+      expect(await window.getAttribute('[data-focus=hold]', 'data-pressed')).toBe('')
+      await window.waitForTimeout(750)
+      await (input === window.keyboard ? window.keyboard.up('Enter') : window.mouse.up())
+      expect(await log()).toEqual(['long'])
+    }
+    await window.click('[data-focus=hold]', { button: 'right' })
+    expect(await log()).toEqual(['menu'])
+    // The arrow takes the focus away while OK is down: the tile must not act later.
+    await window.keyboard.down('Enter')
+    await press('ArrowUp')
+    await window.keyboard.up('Enter')
+    await window.waitForTimeout(750)
+    expect([await focused(), await log()]).toEqual(['open', []])
+  })
+
+  test('a target can be asked for before it is drawn, until the viewer moves on', async () => {
+    const { press, focused, call } = await openTestPage('Screen')
+    await call('focusLate')
+    expect(await focused()).toBe('a')
+    await call('showLate')
+    await expect.poll(focused).toBe('late')
+
+    const other = await openTestPage('Screen')
+    await other.call('focusLate')
+    await other.press('ArrowDown')
+    await other.call('showLate')
+    await other.window.waitForTimeout(100)
+    expect(await other.focused()).toBe('b')
+    await press('ArrowUp')
+  })
+
+  test('a fallback takes the focus when the target can’t', async () => {
+    const { focused, call } = await openTestPage('Screen')
+    await call('focusLateOrSide')
+    await expect.poll(focused).toBe('open')
+  })
+
+  test('when the focused element goes, its neighbour has the focus', async () => {
+    const { press, focused } = await openTestPage('Screen')
+    await press('ArrowRight', 'ArrowDown', 'ArrowDown', 'Enter')
+    await expect.poll(focused).toMatch(/hold|off/)
+  })
+
+  test('a text field keeps the keys for typing and gives back those that lead out', async () => {
+    const { window, press, focused, log } = await openTestPage('Screen')
+    await window.focus('[data-focus=field]')
+    await press('End', 'm', ' ', 'Backspace', 'Backspace', 'ArrowLeft')
+    expect(await window.inputValue('[data-focus=field]')).toBe('ab')
+    expect(await focused()).toBe('field')
+    expect(await log()).toEqual([])
+    await press('ArrowLeft', 'ArrowLeft')
+    expect(await focused()).toBe('a')
+  })
+
+  test('the focus glows on the TV alone, and works on a phone as well', async () => {
+    const looks = async (device: 'tv' | 'phone') => {
+      const { window, press, log } = await openTestPage('Screen', device)
+      await window.focus('[data-focus=a]')
+      await window.waitForTimeout(250)
+      await press('Enter')
+      const look = await window.evaluate(() => {
+        const { boxShadow, transform, borderTopWidth } = getComputedStyle(document.activeElement!)
+        return { glows: boxShadow !== 'none', grows: transform !== 'none', borderTopWidth }
+      })
+      return { ...look, log: await log() }
+    }
+    expect(await looks('tv')).toMatchObject({ glows: true, grows: true, log: ['a'] })
+    expect(await looks('phone')).toMatchObject({ glows: false, grows: false, log: ['a'] })
+  })
+})
+
+describe('pages and dialogs', () => {
+  test('Back closes the topmost thing alone, and the focus is where it was before anybody goes on', async () => {
+    const { press, focused, log } = await openTestPage('Screen')
+    await press('ArrowRight', 'Enter')
+    await expect.poll(focused).toBe('page ask')
+    await press('Enter')
+    await expect.poll(focused).toBe('yes')
+    await press('Escape')
+    await expect.poll(focused).toBe('page ask')
+    await press('Enter', 'ArrowDown', 'Enter')
+    await expect.poll(log).toEqual(['answer undefined', 'answer false'])
+    await press('Backspace')
+    await expect.poll(log).toEqual(['page closed with undefined, focus on open'])
+    await press('Backspace')
+    expect(await log()).toEqual(['back on the screen'])
+  })
+
+  test('a held Back closes one page, and a held OK doesn’t press what opens under it', async () => {
+    const { window, press, focused, log } = await openTestPage('Screen')
+    await press('ArrowRight', 'Enter')
+    await expect.poll(focused).toBe('page ask')
+    await window.keyboard.down('Enter')
+    await expect.poll(focused).toBe('yes')
+    await window.keyboard.down('Enter')
+    await window.keyboard.up('Enter')
+    expect(await log()).toEqual([])
+    await window.keyboard.down('Backspace')
+    await window.keyboard.down('Backspace')
+    await window.keyboard.up('Backspace')
+    expect(await focused()).toBe('page ask')
+  })
+
+  test('what lies below can’t be reached, and a tap beside a dialog dismisses it', async () => {
+    const { window, press, focused, log } = await openTestPage('Screen', 'phone')
+    await window.focus('[data-focus=open]')
+    await press('Enter', 'Enter')
+    await expect.poll(focused).toMatch(/page ask|dialog/)
+    await window.waitForTimeout(300)
+    await window.touchscreen.tap(20, 800)
+    await expect.poll(log).toEqual(['answer undefined'])
+    expect(await window.getByText('answer undefined').isVisible()).toBe(true)
+    expect(await window.locator('[data-focus=a]').isVisible()).toBe(false)
+    await press('Backspace')
+    await expect.poll(() => window.locator('[data-focus=a]').isVisible()).toBe(true)
+  })
+
+  test('a replaced page ends without a result; the new one returns to the first', async () => {
+    const { window, press, focused, log } = await openTestPage('Screen')
+    await press('ArrowRight', 'Enter')
+    await expect.poll(focused).toBe('page ask')
+    await window.click('[data-focus="page replace"]')
+    await expect.poll(focused).toBe('other ask')
+    await expect.poll(log).toEqual(['page closed with undefined, focus on other ask'])
+    await press('Backspace')
+    await expect.poll(focused).toBe('open')
+  })
+
+  test('a page that can’t be drawn closes again and says so', async () => {
+    const { window, press, focused } = await openTestPage('Screen')
+    await press('ArrowRight', 'Enter')
+    await window.click('[data-focus="page breaks"]')
+    await expect.poll(() => window.getByText('No se ha podido mostrar').isVisible()).toBe(true)
+    expect(await focused()).toBe('page breaks')
+  })
+})
