@@ -55,7 +55,7 @@ describe('focus', () => {
   })
 
   test('a target can be asked for before it is drawn, until the viewer moves on', async () => {
-    const { press, focused, call } = await openTestPage('Screen')
+    const { focused, call } = await openTestPage('Screen')
     await call('focusLate')
     expect(await focused()).toBe('a')
     await call('showLate')
@@ -67,7 +67,6 @@ describe('focus', () => {
     await other.call('showLate')
     await other.window.waitForTimeout(100)
     expect(await other.focused()).toBe('b')
-    await press('ArrowUp')
   })
 
   test('a fallback takes the focus when the target can’t', async () => {
@@ -146,7 +145,7 @@ describe('pages and dialogs', () => {
     const { window, press, focused, log } = await openTestPage('Screen', 'phone')
     await window.focus('[data-focus=open]')
     await press('Enter', 'Enter')
-    await expect.poll(focused).toMatch(/page ask|dialog/)
+    await expect.poll(focused).toBe('yes')
     await window.waitForTimeout(300)
     await window.touchscreen.tap(20, 800)
     await expect.poll(log).toEqual(['answer undefined'])

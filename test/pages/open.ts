@@ -1,25 +1,47 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { createServer, type ViteDevServer } from 'vite'
+import type { Page } from 'playwright-core'
+import { build, type PreviewServer, preview } from 'vite'
 import { openWindow, type screens } from '../player'
 
-const root = fileURLToPath(new URL('../..', import.meta.url))
+let server: Promise<{ address: string; close(): Promise<void> }> | undefined
 
-let server: ViteDevServer | undefined
+/** The pages beside this file, built once for a test run. */
+async function servePages() {
+  const outDir = mkdtempSync(join(tmpdir(), 'telvane-pages-'))
+  const root = fileURLToPath(new URL('.', import.meta.url))
+  const configFile = join(root, '../../vite.config.ts')
+  await build({ root, configFile, logLevel: 'warn', build: { outDir, emptyOutDir: true, minify: false } })
+  const pages: PreviewServer = await preview({
+    root,
+    configFile,
+    logLevel: 'warn',
+    build: { outDir },
+    preview: { host: '127.0.0.1', port: 0 },
+  })
+  return {
+    address: pages.resolvedUrls!.local[0]!,
+    async close() {
+      await pages.close()
+      rmSync(outDir, { recursive: true })
+    },
+  }
+}
+
+/** One window at a time: a focus that glows in ten others would slow this one down. */
+let current: Page | undefined
+
+type Calls = Record<string, (...args: unknown[]) => unknown>
 
 /** Opens one of the pages beside this file, without a device behind it, and answers what a test does with it. */
 export async function openTestPage(name: string, device: keyof typeof screens = 'tv') {
-  if (!server) {
-    server = await createServer({
-      root,
-      configFile: `${root}vite.config.ts`,
-      logLevel: 'warn',
-      server: { host: '127.0.0.1', port: 0, hmr: false },
-      cacheDir: `${root}node_modules/.vite/test-pages`,
-    })
-    await server.listen()
-  }
-  const address = new URL(`test/pages/?page=${name}${device === 'tv' ? '&tv' : ''}`, server.resolvedUrls!.local[0])
+  server ??= servePages()
+  const address = new URL(`?page=${name}${device === 'tv' ? '&tv' : ''}`, (await server).address)
+  await current?.context().close()
   const window = await openWindow(address.href, device)
+  current = window
   await window.waitForSelector('[data-focus]:not([tabindex="-1"])')
   return {
     window,
@@ -32,11 +54,14 @@ export async function openTestPage(name: string, device: keyof typeof screens = 
     log: () => window.evaluate(() => (globalThis as unknown as { takeLog(): string[] }).takeLog()),
     /** Calls something that the page has put on its window. */
     call: (name: string, ...args: unknown[]) =>
-      window.evaluate(([name, args]) => (globalThis as any)[name as string](...(args as unknown[])), [name, args] as const),
+      window.evaluate(([name, args]) => (globalThis as unknown as Calls)[name]!(...args), [
+        name,
+        args,
+      ] as const),
   }
 }
 
 export async function closeTestPages() {
-  await server?.close()
+  await (await server)?.close()
   server = undefined
 }

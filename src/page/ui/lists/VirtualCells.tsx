@@ -91,7 +91,7 @@ export function VirtualCells<Item>(props: Props<Item>) {
   const { onNearEnd, nearEndPx = 600 } = props
   const checkEnd = () => {
     const { element } = scope
-    if (!onNearEnd || !element || items.length === 0 || element.clientHeight === 0) return
+    if (!onNearEnd || !element || items.length === 0 || width === 0 || element.clientHeight === 0) return
     const left = horizontal
       ? element.scrollWidth - element.clientWidth - element.scrollLeft
       : element.scrollHeight - element.clientHeight - element.scrollTop

@@ -1,0 +1,71 @@
+import { afterAll, expect, test } from 'vitest'
+import { closeTestPages, openTestPage } from './pages/open'
+import { closeBrowser } from './player'
+
+afterAll(async () => {
+  await closeBrowser()
+  await closeTestPages()
+})
+
+test('the arrows walk a grid of 100,000 items, and the edges lead out', async () => {
+  const { press, focused, log, call } = await openTestPage('LongGrid')
+  expect(await focused()).toBe('side')
+  await press('ArrowRight', 'ArrowDown', 'ArrowRight', 'ArrowDown', 'Enter')
+  expect(await focused()).toBe('cell_11')
+  await press('ArrowUp', 'ArrowUp', 'ArrowUp', 'ArrowRight', 'ArrowRight', 'ArrowRight', 'ArrowRight')
+  expect(await focused()).toBe('cell_4')
+  expect(await log()).toEqual(['item 11', 'up', 'right'])
+  await call('focusItem', 99_999)
+  expect(await focused()).toBe('cell_99999')
+  await expect.poll(log).toContain('near end')
+})
+
+test('the focus stays with its item wherever the viewer scrolls, and the list comes back to it', async () => {
+  const { window, press, focused, call } = await openTestPage('LongGrid')
+  await call('focusItem', 57_003)
+  await window.mouse.move(500, 300)
+  await window.waitForTimeout(300)
+  await window.mouse.wheel(0, -9000)
+  await expect.poll(() => window.locator('[data-focus=cell_57003]').evaluate(isInSight)).toBe(false)
+  await press('ArrowDown')
+  expect(await focused()).toBe('cell_57008')
+  await expect.poll(() => window.locator('[data-focus=cell_57008]').evaluate(isInSight)).toBe(true)
+})
+
+test('a shorter list keeps the focus on what is left; an item that is still to come waits', async () => {
+  const { focused, call } = await openTestPage('LongGrid')
+  await call('focusItem', 500)
+  await call('setCount', 7)
+  await expect.poll(focused).toMatch(/cell_[0-6]$/)
+  await call('focusItem', 40)
+  await call('setCount', 100)
+  await expect.poll(focused).toBe('cell_40')
+})
+
+test('rows of different heights and a row that runs sideways', async () => {
+  const { press, focused } = await openTestPage('Rows')
+  await press(...Array(12).fill('ArrowDown'), 'ArrowRight', 'ArrowRight', 'ArrowRight', 'ArrowUp')
+  expect(await focused()).toBe('row_12')
+  await press('ArrowRight')
+  expect(await focused()).toBe('card_2')
+})
+
+test('a key is answered within one frame, however long the list', async () => {
+  const { window, call } = await openTestPage('LongGrid')
+  await call('focusItem', 50_000)
+  await window.waitForTimeout(300)
+  const times = await window.evaluate(() => {
+    const press = (key: string) => {
+      const start = performance.now()
+      document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+      return performance.now() - start
+    }
+    return Array.from({ length: 60 }, () => press('ArrowDown')).sort((a, b) => a - b)
+  })
+  expect(times[30]).toBeLessThan(16)
+})
+
+function isInSight(element: Element) {
+  const { top, bottom } = element.getBoundingClientRect()
+  return top >= 0 && bottom <= innerHeight
+}
