@@ -1,5 +1,5 @@
-import { additionalInfo, type StreamItem, type TitleKind } from '../catalogue'
-import { cleanMovieTitle, cleanSeriesTitle, collapseBlanks } from './clean'
+import { additionalInfo, type StreamItem } from '../catalogue'
+import { cleanMovieTitle, collapseBlanks } from './clean'
 import { wordOverlap } from './match'
 
 type Item = Pick<StreamItem, 'name' | 'additionalInfoJson'>
@@ -121,59 +121,4 @@ export function tmdbTitleAndYear(item: Item): TmdbTitle {
   const last = [...base.matchAll(/\b(?:19|20)\d{2}\b/g)].at(-1)
   const title = base.slice(0, last?.index).trim()
   return last && title.length >= 4 ? { title, year: Number(last[0]) } : { title: base }
-}
-
-/** One answer of the metadata service to a search. */
-export interface TmdbSearchResult {
-  /** In the language of the search and in its own. */
-  names: string[]
-  year?: number
-  popularity?: number
-  votes?: number
-}
-
-/** How well a search result fits, from -20 to 150. */
-export function scoreTmdbCandidate(result: TmdbSearchResult, { title, year }: TmdbTitle): number {
-  const similarity = Math.max(0, ...result.names.map(name => tmdbWordSimilarity(title, name)))
-  const bonus = (value = 0, unit: number) => Math.min(5, Math.max(0, value / unit))
-  return (
-    100 * similarity + yearScore(result.year, year) + bonus(result.popularity, 50) + bonus(result.votes, 1000)
-  )
-}
-
-function yearScore(year: number | undefined, wanted: number | undefined): number {
-  if (!wanted) return 0
-  if (!year) return -8
-  return [40, 18, 8][Math.abs(year - wanted)] ?? -20
-}
-
-const matchKeys = {
-  movie: { id: 'tmdb_movie_id', query: 'tmdb_movie_query_norm', time: 'tmdb_movie_cached_at' },
-  series: { id: 'tmdb_tv_id', query: 'tmdb_tv_query_norm', time: 'tmdb_tv_cached_at' },
-}
-const matchFreshMs = 90 * 24 * 60 * 60_000
-
-function matchQuery(name: string, kind: TitleKind): string {
-  return normalizeForTmdb(kind === 'movie' ? cleanTitleForTmdbSearch(name) : cleanSeriesTitle(name))
-}
-
-/** The id that was found for this item before, unless that is 90 days ago or the item has another name by now. */
-export function cachedTmdbId(item: Item, kind: TitleKind, now = Date.now()): number | undefined {
-  const keys = matchKeys[kind]
-  const extras = additionalInfo(item) ?? {}
-  const id = extras[keys.id]?.trim() ?? ''
-  const foundAt = Date.parse(extras[keys.time] ?? '')
-  const isFresh =
-    now - foundAt <= matchFreshMs &&
-    tmdbWordSimilarity(matchQuery(item.name, kind), extras[keys.query] ?? '') >= 0.72
-  return isFresh && /^\d+$/.test(id) ? Number(id) : undefined
-}
-
-/** The extra texts that keep a found id on its item; undefined when it has them already. */
-export function tmdbMatchExtras(item: Item, kind: TitleKind, tmdbId: number, now = Date.now()) {
-  const keys = matchKeys[kind]
-  const known = additionalInfo(item) ?? {}
-  const [id, query] = [String(tmdbId), matchQuery(item.name, kind)]
-  if (known[keys.id] === id && known[keys.query] === query && known[keys.time]?.trim()) return undefined
-  return { [keys.id]: id, [keys.query]: query, [keys.time]: new Date(now).toISOString() }
 }

@@ -1,11 +1,9 @@
 import { expect, test } from 'vitest'
+import { cachedTmdbId, scoreTmdbCandidate, tmdbMatchExtras } from './tmdbMatch'
 import {
-  cachedTmdbId,
   cleanTitleForTmdbSearch,
-  scoreTmdbCandidate,
   seriesTitleWithoutSubtitle,
   stripTitleSubtitle,
-  tmdbMatchExtras,
   tmdbTitleAndYear,
   tmdbTitleCandidates,
 } from './tmdbQuery'
