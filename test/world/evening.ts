@@ -3,7 +3,7 @@ import type { Catalogue, Channel, Episode, Film, Group, Show, Title } from './ca
 
 /**
  * The catalogue of an ordinary evening: invented channels, films and series, named and grouped
- * the way providers do it.
+ * the way providers do it. Tests of imports know how many there are of each.
  */
 const titles: (Title & { kind: string })[] = art.titles
 const films = titles.filter(title => title.kind === 'movie')
