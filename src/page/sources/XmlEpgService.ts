@@ -46,13 +46,17 @@ export class XmlEpgService {
   async channelEpg(item: StreamItem, window: GuideWindow): Promise<ChannelEpg> {
     const channel = guideChannelOf(item)
     const { guideId } = channel
-    const [cloudNow, cloudProgrammes, now, programmes] = await Promise.all([
+    const now = this.currentXmltvProgramme(channel)
+    const programmes = this.upcomingXmltvProgrammes(channel, window.windowMs, window.limit)
+    const [cloudNow, cloudProgrammes] = await Promise.all([
       guideId ? this.#guide.cloudNowOn(guideId).catch(() => null) : null,
       guideId ? this.#guide.cloudUpcoming(guideId, window).catch(() => []) : [],
-      this.currentXmltvProgramme(channel),
-      this.upcomingXmltvProgrammes(channel, window.windowMs, window.limit),
     ])
-    return { now: cloudNow ?? now, programmes: cloudProgrammes.length ? cloudProgrammes : programmes }
+    // The account's guide may still be on its way: nobody waits for it who has an answer.
+    return {
+      now: cloudNow ?? (await now),
+      programmes: cloudProgrammes.length ? cloudProgrammes : await programmes,
+    }
   }
 }
 
