@@ -66,8 +66,10 @@ export const Poster = ({
   }
   const content = (
     <>
-      <div className={styles.picture} data-fit={fit}>
-        <Artwork src={picture ?? undefined} fit={fit} widest={widest} fallback={missing} />
+      <div className={styles.picture}>
+        <div className={fit === 'contain' ? styles.logo : styles.whole}>
+          <Artwork src={picture ?? undefined} fit={fit} widest={widest} fallback={missing} />
+        </div>
         {caption !== undefined && captionPlace === 'over' && <div className={styles.over}>{caption}</div>}
         {topLeft && <div className={styles.topLeft}>{topLeft}</div>}
         {topRight && <div className={styles.topRight}>{topRight}</div>}
