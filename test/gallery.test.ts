@@ -112,10 +112,16 @@ test('a text is written on the TV through a dialog, and leaving it changes nothi
   ])
 })
 
-test('a picture that can’t be loaded gives way to the sign of its kind', async () => {
+test('a picture that doesn’t come is replaced by the sign of its kind, and shown when it comes later', async () => {
   const page = await open('tv', 'Tiles')
-  await page.route('**/artwork?*', route => route.abort())
+  const tile = page.locator('[data-focus=tile_6]')
+  let serverAnswers = false
+  await page.route('**/artwork?*', route =>
+    serverAnswers ? route.continue() : route.fulfill({ status: 503 }),
+  )
   await page.reload()
-  await page.locator('[data-focus=tile_6]').getByText('El relojero de Umbría').first().waitFor()
-  expect(await page.locator('[data-focus=tile_6] img').count()).toBe(0)
+  await tile.locator('svg').first().waitFor()
+  expect(await tile.getByText('El relojero de Umbría').filter({ visible: true }).count()).toBe(1)
+  serverAnswers = true
+  await tile.locator('img[data-shown]').waitFor()
 })

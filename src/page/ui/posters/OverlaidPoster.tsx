@@ -69,7 +69,7 @@ export const TvHomeContinueCard = ({ live, progress, held, ...card }: ContinueCa
     fit={live ? 'contain' : 'cover'}
     widest={520}
     missing={<MissingPicture icon={card.icon} size={26} name={card.title} />}
-    caption={live || !card.picture ? undefined : <Name text={card.title} lines={2} />}
+    caption={live ? undefined : <Name text={card.title} lines={2} />}
     topLeft={card.focused && <FocusDot />}
     bottomLeft={live && <LiveBadge />}
     progress={live ? 0 : progress}

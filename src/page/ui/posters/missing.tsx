@@ -12,7 +12,7 @@ export const MissingPicture = ({
   size?: number
   name?: string
 }) => (
-  <div className={styles.missing}>
+  <div className={styles.missing} data-named={name ? true : undefined}>
     <Icon name={icon} size={size} />
     {name && <span>{name}</span>}
   </div>

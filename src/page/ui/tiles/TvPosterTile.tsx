@@ -54,7 +54,7 @@ const TvPosterTile = ({ item, icon, scrollTo, progress = 0, ...tile }: TvPosterT
       picture={item.logo}
       widest={560}
       missing={<MissingPicture icon={icon} size={32} name={item.name} />}
-      caption={item.logo ? <Name text={item.name} oneLine={timeLeft} /> : undefined}
+      caption={<Name text={item.name} oneLine={timeLeft} />}
       topLeft={tile.hasLastWatched && <ContinueBadge />}
       topRight={tile.isFavorite && <FavouriteBadge />}
       progress={progress}
