@@ -32,6 +32,20 @@ test('the focus stays with its item wherever the viewer scrolls, and the list co
   await expect.poll(() => window.locator('[data-focus=cell_57008]').evaluate(isInSight)).toBe(true)
 })
 
+test('a page opened above leaves the list as it was', async () => {
+  const { window, press, focused, call } = await openTestPage('LongGrid')
+  await call('focusItem', 57_003)
+  const cell = window.locator('[data-focus=cell_57003]')
+  await expect.poll(() => cell.evaluate(isInSight)).toBe(true)
+  await window.waitForTimeout(250)
+  const place = await cell.boundingBox()
+  await call('openAbove')
+  await expect.poll(() => cell.isVisible()).toBe(false)
+  await press('Backspace')
+  expect(await focused()).toBe('cell_57003')
+  expect(await cell.boundingBox()).toEqual(place)
+})
+
 test('a shorter list keeps the focus on what is left; an item that is still to come waits', async () => {
   const { focused, call } = await openTestPage('LongGrid')
   await call('focusItem', 500)
@@ -51,18 +65,22 @@ test('rows of different heights and a row that runs sideways', async () => {
 })
 
 test('a key is answered within one frame, however long the list', async () => {
-  const { window, call } = await openTestPage('LongGrid')
+  const { window, focused, call } = await openTestPage('LongGrid')
   await call('focusItem', 50_000)
   await window.waitForTimeout(300)
-  const times = await window.evaluate(() => {
-    const press = (key: string) => {
+  // As a held key repeats, so that scrolling has its share of the time.
+  const times = await window.evaluate(async () => {
+    const times: number[] = []
+    for (let press = 0; press < 31; press++) {
       const start = performance.now()
-      document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
-      return performance.now() - start
+      document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true }))
+      times.push(performance.now() - start)
+      await new Promise(resolve => setTimeout(resolve, 33))
     }
-    return Array.from({ length: 60 }, () => press('ArrowDown')).sort((a, b) => a - b)
+    return times.sort((a, b) => a - b)
   })
-  expect(times[30]).toBeLessThan(16)
+  expect(await focused()).toBe(`cell_${50_000 + 31 * 5}`)
+  expect(times[15]).toBeLessThan(16)
 })
 
 function isInSight(element: Element) {

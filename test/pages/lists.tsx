@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { FocusNode, FocusNodePool, FocusTarget, onKeys } from '../../src/page/ui/focus'
 import { VirtualGrid, VirtualList } from '../../src/page/ui/lists'
+import { openPage } from '../../src/page/ui/routes'
 import { log } from './log'
 
 const names = (count: number) => Array.from({ length: count }, (_, i) => `item ${i}`)
@@ -12,6 +13,7 @@ export function LongGrid() {
   const [side] = useState(() => new FocusNode('side'))
   Object.assign(window, {
     focusItem: (index: number) => nodes.nodeAt(index).focus(),
+    openAbove: () => void openPage(() => <FocusTarget label="above" />),
     setCount: (count: number) => setItems(names(count)),
   })
   return (

@@ -67,11 +67,6 @@ export class LocaleController {
     await this.preferences.remove(localeKey)
   }
 
-  /** The device's language has changed. */
-  refresh() {
-    this.apply(this.locale)
-  }
-
   private apply(locale: string | undefined) {
     this.locale = locale
     const current = resolveLanguage(locale === undefined ? this.localesOfDevice() : [locale])

@@ -1,7 +1,7 @@
-import { useLayoutEffect, useRef, useState } from 'react'
-import { type FocusNode, FocusTarget, type KeyPress, onKeys } from '../focus'
+import { type FocusNode, FocusTarget, onKeys } from '../focus'
 import { Icon } from '../icons/Icon'
 import type { IconName } from '../icons/icons'
+import { SlidingMarker } from './SlidingMarker'
 import styles from './TvSegmentSwitch.module.css'
 
 interface Props {
@@ -18,21 +18,7 @@ interface Props {
 /** Two segments with a marker that slides behind the selected one. */
 export function TvSegmentSwitch({ segments, selectedIndex, segmentNodes, onSelect, ...leave }: Props) {
   const selected = Math.max(0, Math.min(selectedIndex, 1))
-  const [marker, setMarker] = useState({ left: 3, width: 80 })
-  const labels = segments.map(segment => segment.label).join()
-  const last = useRef(marker)
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other labels, other widths
-  useLayoutEffect(() => {
-    const { element } = segmentNodes[selected]!
-    if (!element) return
-    const { offsetLeft: left, offsetWidth: width } = element
-    if (left === last.current.left && width === last.current.width) return
-    last.current = { left, width }
-    setMarker(last.current)
-  }, [selected, segmentNodes, labels])
-
-  const keysOf = (index: number) => (press: KeyPress) =>
+  const keysOf = (index: number) =>
     onKeys(
       {
         left: index === 1 ? () => segmentNodes[0].focus() : leave.onLeaveLeft,
@@ -42,11 +28,10 @@ export function TvSegmentSwitch({ segments, selectedIndex, segmentNodes, onSelec
         down: leave.onLeaveDown,
       },
       { repeats: true },
-    )(press)
+    )
 
   return (
     <div className={styles.switch} role="tablist">
-      <i className={styles.marker} style={marker} />
       {segments.map(({ label, icon }, index) => (
         <FocusTarget
           key={label}
@@ -62,6 +47,7 @@ export function TvSegmentSwitch({ segments, selectedIndex, segmentNodes, onSelec
           {label}
         </FocusTarget>
       ))}
+      <SlidingMarker behind={segmentNodes[selected]} />
     </div>
   )
 }

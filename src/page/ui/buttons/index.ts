@@ -1,3 +1,4 @@
+export { SlidingMarker } from './SlidingMarker'
 export { TvCompactActionTile } from './TvCompactActionTile'
 export { type TvActionButtonVariant, TvDetailsButton } from './TvDetailsButton'
 export { TvNavChip } from './TvNavChip'

@@ -18,6 +18,9 @@ function offer(press: KeyPress, from: Element): boolean {
   return false
 }
 
+/** What the browser focuses and presses by itself, and rightly so. */
+const nativeControls = 'input, textarea, select, button, a[href], [contenteditable], iframe'
+
 /** Where keys begin: the focused element or, when nothing has the focus, the topmost page or dialog. */
 function focusedElement(): HTMLElement {
   const active = document.activeElement
@@ -51,7 +54,7 @@ function actByDefault({ key, phase }: KeyPress, from: HTMLElement): boolean {
     case 'search':
       return true
     case 'space':
-      return !isTextField(from) // It would scroll the page.
+      return !from.matches(nativeControls) // It would scroll the page.
     default:
       return false
   }
@@ -59,9 +62,6 @@ function actByDefault({ key, phase }: KeyPress, from: HTMLElement): boolean {
 
 let pointerDown = false
 export const isPointerDown = (): boolean => pointerDown
-
-/** What the browser focuses by itself on a click, and rightly so. */
-const nativeControls = 'input, textarea, select, button, a[href], [contenteditable], iframe'
 
 /** A click beside everything leaves the focus where it is: on a TV something always has it. */
 function onMouseDown(event: MouseEvent): void {
@@ -84,6 +84,11 @@ function onFocusIn({ target }: FocusEvent): void {
   if (!(target instanceof HTMLElement) || target.dataset.focus === undefined) return
   rememberFocus(target)
   if (!pointerDown && !isScope(target) && !('ownScroll' in target.dataset)) keepVisible(target)
+}
+
+/** Hidden or made inert while it had the focus: the browser then drops the focus altogether. */
+function onFocusOut({ target, relatedTarget }: FocusEvent): void {
+  if (!relatedTarget && target instanceof HTMLElement && !isFocusable(target)) recoverFocus(target)
 }
 
 /** The right mouse button is the Menu key of what it points at. */
@@ -124,6 +129,7 @@ export function listenToRemote(): () => void {
   window.addEventListener('keydown', onKey, { signal })
   window.addEventListener('keyup', onKey, { signal })
   window.addEventListener('focusin', onFocusIn, { signal })
+  window.addEventListener('focusout', onFocusOut, { signal })
   window.addEventListener('contextmenu', onContextMenu, { signal })
   window.addEventListener('mousedown', onMouseDown, { signal })
   window.addEventListener('mouseup', onMouseUp, { signal })

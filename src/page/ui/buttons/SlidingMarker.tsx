@@ -1,0 +1,26 @@
+import { useLayoutEffect, useRef } from 'react'
+import type { FocusNode } from '../focus'
+import styles from './SlidingMarker.module.css'
+
+interface Props {
+  /** What it marks: one of the elements before it in the same positioned box. */
+  behind: FocusNode | undefined
+}
+
+/** The golden pill that slides from one segment of a switch or mode bar to the next. Draw it after the segments. */
+export function SlidingMarker({ behind }: Props) {
+  const marker = useRef<HTMLElement>(null)
+  useLayoutEffect(() => {
+    const segment = behind?.element
+    if (!segment) return
+    const measure = () => {
+      marker.current!.style.left = `${segment.offsetLeft}px`
+      marker.current!.style.width = `${segment.offsetWidth}px`
+    }
+    measure()
+    const observer = new ResizeObserver(measure)
+    for (const element of segment.parentElement!.children) observer.observe(element)
+    return () => observer.disconnect()
+  }, [behind])
+  return <i ref={marker} className={styles.marker} hidden={!behind} />
+}
