@@ -24,6 +24,22 @@ export function sleep(clock: Clock, delayMs: number): Promise<void> {
   return new Promise(resolve => clock.after(delayMs, resolve))
 }
 
+/** Fails with a `TimeoutError` when the work takes longer. The work itself goes on. */
+export function withTimeout<T>(clock: Clock, limitMs: number, work: Promise<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const timer = clock.after(limitMs, () => reject(new TimeoutError(limitMs)))
+    work.then(resolve, reject).finally(() => timer[Symbol.dispose]())
+  })
+}
+
+export class TimeoutError extends Error {
+  override name = 'TimeoutError'
+
+  constructor(limitMs: number) {
+    super(`No answer within ${limitMs / 1000} s`)
+  }
+}
+
 interface Timer {
   due: number
   action: () => void

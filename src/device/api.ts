@@ -5,11 +5,13 @@
  * Plain data crosses by value. Objects with methods cross by reference and live until they are disposed or the window
  * closes. Arguments are checked where they arrive: types are gone by then.
  */
+import type { AccountApi } from './account/api'
 import type { DataApi, DatabaseApi } from './data/api'
 import type { PlatformApi } from './platform/api'
 import type { SourcesApi } from './sources/api'
 import type { GuideApi } from './sources/guide/api'
 
+export type * from './account/api'
 export type * from './data/api'
 export type * from './platform/api'
 export type * from './player/api'
@@ -17,6 +19,7 @@ export type * from './sources/api'
 export type * from './sources/guide/api'
 
 export interface DeviceApi {
+  readonly account: AccountApi
   readonly platform: PlatformApi
   readonly database: DatabaseApi
   readonly data: DataApi

@@ -1,4 +1,6 @@
 import { RpcTarget } from 'capnweb'
+import { AccountService } from './account/AccountService'
+import { UnreachableCloud } from './account/UnreachableCloud'
 import { LocalDatabase } from './data/localDatabase'
 import type { DeviceOptions } from './options'
 import { claimDataFolder, type Directories, openDirectories } from './platform/directories'
@@ -19,6 +21,7 @@ export interface DeviceParts {
   database: LocalDatabase
   guideHost: GuideHost
   sources: SourcesService
+  account: AccountService
 }
 
 /** Everything that runs behind the window, started once and shared by the windows that come and go. */
@@ -48,7 +51,18 @@ export class Device {
       accounts: platform.accounts,
       temporaryDir: directories.temporary,
     })
-    const parts = { options, directories, preferences, secrets, platform, database, guideHost, sources }
+    const account = new AccountService({ cloud: new UnreachableCloud(), preferences })
+    const parts = {
+      options,
+      directories,
+      preferences,
+      secrets,
+      platform,
+      database,
+      guideHost,
+      sources,
+      account,
+    }
     return new Device(parts, claim)
   }
 
@@ -84,6 +98,10 @@ class DeviceSession extends RpcTarget {
 
   get platform() {
     return this.#platform
+  }
+
+  get account() {
+    return this.#parts.account
   }
 
   get database() {

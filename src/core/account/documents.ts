@@ -1,0 +1,32 @@
+/** The service replaces it by its own time when it stores the document. */
+export const serverTime = { $time: 'server' } as const
+
+export type FieldValue =
+  null | boolean | number | string | Date | typeof serverTime | FieldValue[] | { [name: string]: FieldValue }
+
+export type Fields = { [name: string]: FieldValue }
+
+export interface CloudDocument {
+  id: string
+  fields: Fields
+}
+
+export type DocumentWrite =
+  /** Replaces the document, or with `merge` only the given fields, maps field by field. */
+  { path: string; set: Fields; merge?: boolean } | { path: string; delete: true }
+
+/**
+ * Documents have paths like "users/5f2/providers/7": collection, id, collection, id. What a user may not read or write
+ * fails with the code "permission-denied".
+ */
+export interface CloudDocuments {
+  read(path: string): Promise<Fields | null>
+  /** All of the writes are stored or none. */
+  write(writes: DocumentWrite[]): Promise<void>
+  /** Changes fields of a document that exists; fails with "not-found" otherwise. */
+  update(path: string, fields: Fields): Promise<void>
+  /** The documents of a collection that have the field and hold null in it, by id. */
+  findWithNull(collection: string, field: string): Promise<CloudDocument[]>
+  /** Tells the document as it is, and again after each change; null while there is none. */
+  listen(path: string, listener: (fields: Fields | null) => void): Promise<Disposable>
+}

@@ -1,0 +1,9 @@
+/** Who accepted an older declaration is asked again. */
+export const responsibleUseVersion = 3
+
+const key = (uid: string, field: string) => `telvane.responsible_use.${uid}.${field}`
+
+export const responsibleUseAcceptedVersionKey = (uid: string) => key(uid, 'accepted_version')
+export const responsibleUseAcceptedAtKey = (uid: string) => key(uid, 'accepted_at_epoch_ms')
+export const responsibleUsePendingSyncKey = (uid: string) => key(uid, 'pending_remote_sync')
+export const responsibleUseLastRemoteAttemptKey = (uid: string) => key(uid, 'last_remote_attempt_epoch_ms')

@@ -1,0 +1,5 @@
+/** Who is signed in on this device. */
+export interface User {
+  uid: string
+  email: string | null
+}

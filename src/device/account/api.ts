@@ -1,0 +1,41 @@
+import type { User } from '../../core/account/user'
+
+/**
+ * The user's account. A refused sign-in, registration or reset fails with an error that `isAuthError` knows and
+ * `authErrorMessage` puts into words, both in `core/account`.
+ */
+export interface AccountApi extends AuthService, ResponsibleUseRecord, WebCreatedProviders {}
+
+export interface AuthService {
+  /** Known at once, also without the cloud. */
+  currentUser(): Promise<User | null>
+  /** Tells the current user first and then each change: sign-in, sign-out, deletion, a session that has ended. */
+  onUserChange(listener: (user: User | null) => void): Promise<Disposable>
+  signInWithEmail(email: string, password: string): Promise<User>
+  /** The device's id (`DeviceProfile.id`) is noted in the new user's profile. */
+  registerWithEmail(email: string, password: string, deviceId: string): Promise<User>
+  sendPasswordResetEmail(email: string): Promise<void>
+  /**
+   * Null when the user turned back. `showPicker` opens the address of the account picker in a window of the browser
+   * and resolves when that window is closed; it closes by itself after the choice. Failures other than refusals are
+   * put into words by `googleSignInErrorMessage`.
+   */
+  signInWithGoogle(deviceId: string, showPicker: (address: string) => Promise<void>): Promise<User | null>
+  signOut(): Promise<void>
+  /** With the code "requires-recent-login" nothing was deleted. */
+  deleteAccount(): Promise<void>
+}
+
+/** Who accepted the declaration of responsible use, kept on the device and copied to the user's cloud profile. */
+export interface ResponsibleUseRecord {
+  isResponsibleUseAccepted(uid: string): Promise<boolean>
+  /** Resolves when the device has noted it; the cloud learns of it when it can. */
+  acceptResponsibleUse(email: string | null, uid: string): Promise<void>
+  /** True when the cloud knows. Asks it at most every 30 s unless forced; never fails. */
+  syncResponsibleUseToCloud(email: string | null, uid: string, force?: boolean): Promise<boolean>
+}
+
+export interface WebCreatedProviders {
+  /** Stores lists that the user created on the linking web page; answers how many. Never fails. */
+  importWebCreatedProviders(): Promise<number>
+}

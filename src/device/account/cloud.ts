@@ -1,0 +1,32 @@
+import type { CloudDocuments } from '../../core/account/documents'
+import type { User } from '../../core/account/user'
+
+/**
+ * What the player asks of a service for accounts and documents. One class that implements this connects it to another
+ * service. Refusals and failures are `CloudError`s; without a connection the sign-in fails with the code
+ * "network-request-failed", everything else with "unavailable".
+ */
+export interface Cloud {
+  readonly documents: CloudDocuments
+
+  /** The user of the last sign-in on this device, known without a connection. */
+  currentUser(): Promise<User | null>
+  /** Tells the current user first and then each change. */
+  onUserChange(listener: (user: User | null) => void): Disposable
+  signInWithEmail(email: string, password: string): Promise<Credential>
+  createUser(email: string, password: string): Promise<Credential>
+  /** With a token that the provider named in the settings gave to this player. */
+  signInWithIdToken(idToken: string): Promise<Credential>
+  sendPasswordResetEmail(email: string): Promise<void>
+  signOut(): Promise<void>
+  /** Deletes the user with all documents; with the code "requires-recent-login" nothing. */
+  deleteUser(): Promise<void>
+
+  /** Runs one of the service's functions for the user. */
+  call(name: string, payload: object, options?: { timeoutMs?: number }): Promise<unknown>
+}
+
+export interface Credential {
+  user: User
+  isNewUser: boolean
+}
