@@ -41,6 +41,7 @@ export class Device {
     const preferences = await StoredPreferences.open(`${directories.root}/preferences.json`)
     const secrets = new SecretStore(directories.root)
     const platform = new Platform(options, directories, preferences, secrets)
+    await platform.parentalPin.takeFrom(preferences)
     const database = new LocalDatabase({ directories, secrets, isTvDevice: options.kind === 'tv' })
     const guideHost = new GuideHost(
       { temporaryFolder: directories.temporary, cloudAddress: process.env.TELVANE_GUIDE_API },

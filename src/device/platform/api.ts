@@ -4,6 +4,7 @@ import type { PreferenceValue } from '../../core/preferences'
 export interface PlatformApi {
   profile(): Promise<DeviceProfile>
   preferences: PreferencesApi
+  parentalPin: ParentalPinApi
   /** Text on the desktop's clipboard, "" when it holds none; undefined when the device can't reach it. */
   readClipboard(): Promise<string | undefined>
   /** False when the device can't reach the desktop's clipboard. */
@@ -21,6 +22,14 @@ export interface DeviceProfile {
   manufacturer: string
   /** Language and country of the device, as in "es-ES". */
   locale: string
+}
+
+export interface ParentalPinApi {
+  exists(): Promise<boolean>
+  /** Without a stored PIN none matches. */
+  matches(pin: string): Promise<boolean>
+  set(pin: string): Promise<void>
+  remove(): Promise<void>
 }
 
 export interface PreferencesApi {

@@ -8,6 +8,7 @@ import { readClipboard, writeClipboard } from './clipboard'
 import { deviceProfile } from './deviceProfile'
 import type { Directories } from './directories'
 import { openExternal } from './openExternal'
+import { ParentalPin } from './parentalPin'
 import { PictureProcess } from './pictureProcess'
 import { type StoredPreferences, WindowPreferences } from './preferences'
 import type { SecretStore } from './secrets'
@@ -19,6 +20,7 @@ export class Platform {
   readonly profile: DeviceProfile
   readonly accounts: AccountStore
   readonly artwork: Artwork
+  readonly parentalPin: ParentalPin
 
   constructor(
     options: { kind: string; manufacturer: string },
@@ -29,6 +31,7 @@ export class Platform {
     this.profile = deviceProfile(options, preferences)
     this.accounts = new AccountStore(secrets)
     takeAccountsFrom(this.accounts)
+    this.parentalPin = new ParentalPin(secrets)
     const { temporary } = directories
     this.artwork = new Artwork(
       this.profile.isTvDevice
@@ -52,6 +55,10 @@ export class WindowPlatform extends RpcTarget implements PlatformApi {
 
   get preferences() {
     return this.#preferences
+  }
+
+  get parentalPin() {
+    return this.#platform.parentalPin
   }
 
   async profile() {

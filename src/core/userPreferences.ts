@@ -1,0 +1,162 @@
+import { textOf } from './catalogue'
+
+/** Lists of texts by provider, which is named by its id as text. */
+export type ListsByProvider = Record<string, string[]>
+
+/** Where the record lies among the preferences, as JSON text. */
+export const userPreferencesKey = 'telvane.user_preferences.v1'
+
+const mostProviders = 20
+const lastShellTab = 5
+
+const texts = (stored: unknown): string[] => (Array.isArray(stored) ? stored.map(textOf) : [])
+const trimmedTexts = (stored: unknown): string[] => texts(stored).flatMap(text => text.trim() || [])
+const listsByProvider = (stored: unknown): ListsByProvider => {
+  if (typeof stored !== 'object' || stored === null) return {}
+  const lists = Object.entries(stored).filter(([key, list]) => key.trim() && Array.isArray(list))
+  return Object.fromEntries(lists.map(([key, list]) => [key.trim(), trimmedTexts(list)]))
+}
+const text = (stored: unknown): string => textOf(stored ?? null)
+const switchedOff = (stored: unknown): boolean => stored === true
+const switchedOn = (stored: unknown): boolean => stored !== false
+const shellTab = (stored: unknown): number =>
+  typeof stored === 'number' ? Math.min(lastShellTab, Math.max(0, Math.trunc(stored))) : 0
+
+/** How each field is read: what is missing gets its default. The order is the stored one. */
+const fields = {
+  selectedCountryCodes: texts,
+  /** Channels and films by `streamItemKey`; older entries by row id. */
+  favoriteStreamIds: trimmedTexts,
+  seriesFavoriteStreamIds: trimmedTexts,
+  /** Favourite groups of channels, in the user's order like those of films and series. */
+  favoriteCategories: texts,
+  favoriteCategoriesByProvider: listsByProvider,
+  moviesFavoriteGroups: texts,
+  seriesFavoriteGroups: texts,
+  watchedEpisodeIds: trimmedTexts,
+  favoriteStreamIdsByProvider: listsByProvider,
+  seriesFavoriteStreamIdsByProvider: listsByProvider,
+  moviesFavoriteGroupsByProvider: listsByProvider,
+  seriesFavoriteGroupsByProvider: listsByProvider,
+  watchedEpisodeIdsByProvider: listsByProvider,
+  /** The providers used last, the latest first: only their lists are kept. */
+  recentProviderKeys: trimmedTexts,
+  /** Obsolete, always off. */
+  excludeArabicContent: (): boolean => false,
+  biometricEnabled: switchedOff,
+  immersiveMode: switchedOff,
+  quickZapping: switchedOff,
+  pipEnabled: switchedOn,
+  backgroundAudioEnabled: switchedOn,
+  autoPasteProviderFieldsEnabled: switchedOn,
+  parentalControlEnabled: switchedOff,
+  /** Always empty: the device keeps the PIN in its secure store. */
+  parentalPin: (): string => '',
+  lastMainShellTabIndex: shellTab,
+  lastTvLiveGroup: text,
+  lastTvMoviesGroup: text,
+  lastTvSeriesGroup: text,
+  liveGroupIncludeFiltersByProvider: listsByProvider,
+  liveGroupExcludeFiltersByProvider: listsByProvider,
+  moviesGroupIncludeFiltersByProvider: listsByProvider,
+  moviesGroupExcludeFiltersByProvider: listsByProvider,
+  seriesGroupIncludeFiltersByProvider: listsByProvider,
+  seriesGroupExcludeFiltersByProvider: listsByProvider,
+}
+
+/** The user's lists and switches. */
+export type UserPreferences = { [Field in keyof typeof fields]: ReturnType<(typeof fields)[Field]> }
+
+type StoredPreferences = Partial<Record<keyof UserPreferences, unknown>>
+
+/** The stored record as it is; nothing when the text doesn't hold one. */
+export function decodeUserPreferences(text: string): StoredPreferences | undefined {
+  try {
+    const value: unknown = JSON.parse(text)
+    return typeof value === 'object' && value !== null && !Array.isArray(value) ? value : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** A field that makes no sense costs only itself. */
+export function readUserPreferences(stored: StoredPreferences): UserPreferences {
+  const read = Object.entries(fields).map(([name, decode]) => [
+    name,
+    decode(stored[name as keyof typeof fields]),
+  ])
+  return Object.fromEntries(read) as UserPreferences
+}
+
+/** The lists that every provider has of its own. Each stands in the record for the latest provider, too. */
+const personalLists = {
+  favoriteStreamIds: 'favoriteStreamIdsByProvider',
+  seriesFavoriteStreamIds: 'seriesFavoriteStreamIdsByProvider',
+  favoriteCategories: 'favoriteCategoriesByProvider',
+  moviesFavoriteGroups: 'moviesFavoriteGroupsByProvider',
+  seriesFavoriteGroups: 'seriesFavoriteGroupsByProvider',
+  watchedEpisodeIds: 'watchedEpisodeIdsByProvider',
+} as const
+export type PersonalList = keyof typeof personalLists
+
+const nothing: string[] = []
+
+export function personalList(
+  preferences: UserPreferences,
+  list: PersonalList,
+  providerId: number | undefined,
+): string[] {
+  if (providerId === undefined) return nothing
+  return preferences[personalLists[list]][providerId] ?? nothing
+}
+
+export function withPersonalList(
+  preferences: UserPreferences,
+  list: PersonalList,
+  providerId: number,
+  entries: string[],
+): UserPreferences {
+  const current = withLatestProvider(preferences, providerId)
+  const byProvider = { ...current[personalLists[list]], [providerId]: entries }
+  return { ...current, [list]: entries, [personalLists[list]]: byProvider }
+}
+
+/**
+ * Makes a provider the latest and forgets the lists of the one that was used longest ago. Lists from before the first
+ * provider become the lists of this one.
+ */
+export function withLatestProvider(preferences: UserPreferences, providerId: number): UserPreferences {
+  const key = String(providerId)
+  const known = knownProviders(preferences)
+  if (known[0] === key) return preferences
+  const recentProviderKeys = [key, ...known.filter(other => other !== key)].slice(0, mostProviders)
+  const changed: UserPreferences = { ...preferences, recentProviderKeys }
+  for (const [list, byProvider] of Object.entries(personalLists) as [PersonalList, keyof UserPreferences][]) {
+    const stored = preferences[byProvider] as ListsByProvider
+    const ownerless = known.length ? nothing : preferences[list]
+    const entries = stored[key]?.length ? stored[key] : ownerless
+    const kept = Object.entries(stored).filter(([provider]) => recentProviderKeys.includes(provider))
+    Object.assign(changed, { [list]: entries, [byProvider]: { ...Object.fromEntries(kept), [key]: entries } })
+  }
+  return changed
+}
+
+/** Old records don't say which providers were used last. */
+function knownProviders(preferences: UserPreferences): string[] {
+  const { recentProviderKeys, favoriteCategoriesByProvider, favoriteStreamIdsByProvider } = preferences
+  const candidates = [
+    recentProviderKeys,
+    Object.keys(favoriteCategoriesByProvider),
+    Object.keys(favoriteStreamIdsByProvider),
+  ]
+  return (candidates.find(keys => keys.length) ?? nothing).slice(0, mostProviders)
+}
+
+/** A new record without favourites, favourite groups and watched marks. */
+export function withoutPersonalLists(preferences: UserPreferences): UserPreferences {
+  const names = ['recentProviderKeys', ...Object.entries(personalLists).flat()]
+  return {
+    ...preferences,
+    ...Object.fromEntries(names.map(name => [name, fields[name as PersonalList](undefined)])),
+  }
+}

@@ -1,0 +1,29 @@
+import { newStreamItem, type StreamItem, type WatchHistory } from '../catalogue'
+
+/** An item that was watched, however often. */
+export interface RecentWatch {
+  /** The `streamItemKey` of the item; old records name the row. */
+  key: string
+  watchedAt: number
+  /** The latest. */
+  record: WatchHistory
+}
+
+/** Each watched item once, the latest first. The latest record says whether it is finished. */
+export function recentWatches(
+  newestFirst: readonly WatchHistory[],
+  { withFinished }: { withFinished: boolean },
+): RecentWatch[] {
+  const latest = new Map<string, RecentWatch>()
+  for (const record of newestFirst) {
+    const key = record.streamId.trim()
+    if (key && !latest.has(key)) latest.set(key, { key, watchedAt: record.updatedAt, record })
+  }
+  return [...latest.values()].filter(({ record }) => withFinished || !record.isFinished)
+}
+
+/** For an item that is no longer in the catalogue: what its record knows of it. */
+export function itemOfRecord({ record, key }: RecentWatch): StreamItem {
+  const { name, logo, type, providerId } = record
+  return newStreamItem({ name, logo, type, providerId, url: key, categoryName: '' })
+}

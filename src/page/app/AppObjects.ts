@@ -1,0 +1,27 @@
+import { createContext, useContext } from 'react'
+import type { Preferences } from '../../core/preferences'
+import type { DeviceApi } from '../../device/api'
+import type { CatalogState } from '../data/CatalogState'
+import type { ImportNotifier } from '../sources/ImportNotifier'
+import type { ProviderListController } from '../sources/ProviderListController'
+import type { XmlEpgService } from '../sources/XmlEpgService'
+
+/** What start-up makes once for the whole window. */
+export interface AppObjects {
+  device: DeviceApi
+  preferences: Preferences
+  catalog: CatalogState
+  providerList: ProviderListController
+  imports: ImportNotifier
+  guide: XmlEpgService
+}
+
+export const AppObjectsContext = createContext<AppObjects | undefined>(undefined)
+
+export function useAppObjects(): AppObjects {
+  const objects = useContext(AppObjectsContext)
+  if (!objects) throw new Error('The app-wide objects are not there yet')
+  return objects
+}
+
+export const useCatalog = (): CatalogState => useAppObjects().catalog

@@ -1,0 +1,182 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { type ContentKind, type StreamItem, streamTypeOf } from '../../core/catalogue'
+import type { DataApi } from '../../device/api'
+import type { Favorites } from './Favorites'
+import { itemsWithKeys } from './itemsWithKeys'
+import type { ProvidersState } from './ProvidersState'
+
+/** The group that stands for all. */
+export const allGroups = 'TODOS'
+
+export interface SectionFilter {
+  readonly group: string
+  readonly search: string
+  readonly favoritesOnly: boolean
+}
+
+const everything: SectionFilter = { group: allGroups, search: '', favoritesOnly: false }
+
+export interface SectionServices {
+  providers: ProvidersState
+  favorites: Favorites
+  data: Pick<DataApi, 'findStreamsPage' | 'searchSection' | 'getStreamsByIds' | 'getStreamsInKeySet'>
+  pageSize: number
+}
+
+/** What the section shows, and of what. Each step has an object of its own: an answer that comes late finds another. */
+interface Load {
+  readonly phase: 'firstPage' | 'ready' | 'nextPage' | 'failed'
+  readonly filter: SectionFilter
+  readonly providerId: number
+  readonly edition: string
+  readonly favoriteKeys: readonly string[]
+  readonly items: readonly StreamItem[]
+  readonly hasMore: boolean
+}
+
+const nothing: readonly never[] = []
+
+/** One kind of the active provider's catalogue, as far as its screen has paged through it. */
+export class CatalogSection {
+  readonly kind: ContentKind
+  /** An import is on its way to this kind. */
+  isImporting = false
+  private load?: Load = undefined
+  private readonly services: SectionServices
+  private running: Promise<unknown> = Promise.resolve()
+
+  constructor(kind: ContentKind, services: SectionServices) {
+    this.kind = kind
+    this.services = services
+    makeAutoObservable<this, 'load' | 'services' | 'running'>(
+      this,
+      { kind: false, load: observableRef, services: false, running: false },
+      { autoBind: true },
+    )
+  }
+
+  /** The pages loaded so far. While another filter loads, those of the one before. */
+  get items(): readonly StreamItem[] {
+    const { load, services } = this
+    return load && load.providerId === services.providers.activeProviderId ? load.items : nothing
+  }
+
+  get filter(): SectionFilter {
+    return this.load?.filter ?? everything
+  }
+
+  get hasMore(): boolean {
+    return this.load?.hasMore ?? false
+  }
+
+  /** The first page or a further one is on its way. */
+  get isLoading(): boolean {
+    return this.load?.phase === 'firstPage' || this.load?.phase === 'nextPage'
+  }
+
+  /** The first page of what is stored now has arrived. */
+  get isLoaded(): boolean {
+    return this.isUpToDate && (this.load?.phase === 'ready' || this.load?.phase === 'nextPage')
+  }
+
+  get hasFailed(): boolean {
+    return this.load?.phase === 'failed'
+  }
+
+  /** Loads all groups from the first page, unless something up to date is there. Tries again what failed. */
+  async bootstrap() {
+    if (!this.isUpToDate || this.hasFailed) this.start(everything)
+    await this.finished()
+  }
+
+  /** Whether the section holds, loads or couldn't load just this: then there is nothing to do. */
+  isShowing(filter: SectionFilter): boolean {
+    if (this.services.providers.activeProviderId === undefined) return true
+    return this.isUpToDate && isSameFilter(this.filter, trimmed(filter))
+  }
+
+  async applyFilter(filter: SectionFilter) {
+    if (!this.isShowing(filter)) this.start(trimmed(filter))
+    await this.finished()
+  }
+
+  /** For the end of a list. Does nothing while a page is loading, and after one that failed. */
+  async loadMore() {
+    if (this.isLoaded && this.load?.phase === 'ready' && this.hasMore) {
+      this.run({ ...this.load, phase: 'nextPage' })
+    }
+    await this.finished()
+  }
+
+  private get isUpToDate(): boolean {
+    const { providers, favorites } = this.services
+    if (this.load?.edition !== providers.edition) return false
+    return !this.filter.favoritesOnly || this.load?.favoriteKeys === favorites.keysOf(this.kind)
+  }
+
+  private start(filter: SectionFilter) {
+    const { providers, favorites } = this.services
+    const { activeProviderId: providerId, edition } = providers
+    if (providerId === undefined || edition === undefined) return
+    const favoriteKeys = favorites.keysOf(this.kind)
+    this.run({
+      phase: 'firstPage',
+      filter,
+      providerId,
+      edition,
+      favoriteKeys,
+      items: this.items,
+      hasMore: false,
+    })
+  }
+
+  private run(load: Load) {
+    this.load = load
+    this.running = this.readPage(load)
+  }
+
+  private async readPage(load: Load) {
+    const shown = load.phase === 'nextPage' ? load.items : nothing
+    const next = await this.fetchPage(load, shown.at(-1)).then(
+      ({ items, hasMore }): Partial<Load> => ({ phase: 'ready', items: [...shown, ...items], hasMore }),
+      (error): Partial<Load> => {
+        console.warn(`[Catalog] ${this.kind}:`, error)
+        return { phase: 'failed' }
+      },
+    )
+    runInAction(() => {
+      if (this.load === load) this.load = { ...load, ...next }
+    })
+  }
+
+  private async fetchPage({ filter, providerId, favoriteKeys }: Load, after?: StreamItem) {
+    const { data, pageSize: limit } = this.services
+    const { group, search, favoritesOnly } = filter
+    const type = streamTypeOf(this.kind)
+    if (search) {
+      const onlyThese = favoritesOnly ? { favoriteKeys: [...favoriteKeys] } : {}
+      const items = await data.searchSection({ providerId, type, search, limit, ...onlyThese })
+      return { items, hasMore: false }
+    }
+    if (favoritesOnly) {
+      const items = await itemsWithKeys(data, providerId, favoriteKeys)
+      return { items: items.filter(item => item.type === type), hasMore: false }
+    }
+    const page = { providerId, type, group: group === allGroups ? null : group, limit, after: after ?? null }
+    const items = await data.findStreamsPage(page)
+    return { items, hasMore: items.length === limit }
+  }
+
+  /** A newer filter may take over while this one loads. */
+  private async finished() {
+    for (let awaited: unknown; awaited !== this.running; await awaited) awaited = this.running
+  }
+}
+
+function trimmed({ group, search, favoritesOnly }: SectionFilter): SectionFilter {
+  return { group: group.trim() || allGroups, search: search.trim(), favoritesOnly }
+}
+
+function isSameFilter(a: SectionFilter, b: SectionFilter): boolean {
+  return a.group === b.group && a.search === b.search && a.favoritesOnly === b.favoritesOnly
+}

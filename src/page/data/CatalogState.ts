@@ -1,0 +1,240 @@
+import { makeObservable, observable, reaction, runInAction } from 'mobx'
+import type { ContentKind, IptvProvider } from '../../core/catalogue'
+import type { Preferences } from '../../core/preferences'
+import { type UserPreferences, withLatestProvider, withoutPersonalLists } from '../../core/userPreferences'
+import type { DataApi, ParentalPinApi } from '../../device/api'
+import type { ImportedCatalog } from '../sources/ImportedCatalog'
+import { type ImportFlags, importFlags } from '../sources/importFlags'
+import { CatalogOverview } from './CatalogOverview'
+import { CatalogSection } from './CatalogSection'
+import { Favorites } from './Favorites'
+import { ParentalControl } from './ParentalControl'
+import { ProvidersState } from './ProvidersState'
+import { RecentlyWatched } from './RecentlyWatched'
+import { TitleLookups } from './TitleLookups'
+import { type PreferencesChange, UserPreferencesStore } from './UserPreferencesStore'
+import { upgradeStoredCatalog } from './upgradeStoredCatalog'
+
+export interface CatalogServices {
+  data: DataApi
+  preferences: Preferences
+  parentalPin: ParentalPinApi
+  /** The programme guide comes from the first account. */
+  guide: { configureXmltvEpgUrl(providers: readonly IptvProvider[]): void }
+  isTvDevice: boolean
+}
+
+const kinds = ['live', 'movies', 'series'] as const satisfies ContentKind[]
+
+/**
+ * The catalogue of the active provider and what the user made of it, as all screens read it. Each subject has an
+ * object of its own; this one keeps them on the same list.
+ */
+export class CatalogState implements ImportedCatalog {
+  readonly sections: Record<ContentKind, CatalogSection>
+  readonly favorites: Favorites
+  readonly recents: RecentlyWatched
+  readonly titles: TitleLookups
+  readonly parental: ParentalControl
+  readonly overview: CatalogOverview
+  /** The lists are being read; true until they have been for the first time. */
+  isSyncing = true
+  /** Grows whenever the user chooses a list: screens go back to all groups. */
+  providerSwitchGeneration = 0
+  /** Resolves when the lists have been read for the first time. */
+  readonly initialSyncDone: Promise<void>
+  readonly #providers: ProvidersState
+  readonly #preferences: UserPreferencesStore
+  readonly #services: CatalogServices
+  readonly #flags: ImportFlags
+  readonly #stopFollowing: (() => void)[]
+  #initialSyncDone!: () => void
+  #isSyncOwed = false
+
+  constructor(services: CatalogServices, flags: ImportFlags = importFlags) {
+    const { data, preferences, parentalPin, isTvDevice } = services
+    this.#services = services
+    this.#flags = flags
+    this.#providers = new ProvidersState(data)
+    this.#preferences = new UserPreferencesStore(preferences)
+    this.favorites = new Favorites(this.#providers, this.#preferences, data)
+    this.recents = new RecentlyWatched(data)
+    this.titles = new TitleLookups(this.#providers, data)
+    this.parental = new ParentalControl(this.#preferences, parentalPin)
+    this.overview = new CatalogOverview(this.#providers, data)
+    const pageSize = isTvDevice ? 60 : 120
+    const shared = { providers: this.#providers, favorites: this.favorites, data, pageSize }
+    this.sections = {
+      live: new CatalogSection('live', shared),
+      movies: new CatalogSection('movies', shared),
+      series: new CatalogSection('series', shared),
+    }
+    this.initialSyncDone = new Promise(resolve => {
+      this.#initialSyncDone = resolve
+    })
+    makeObservable(this, { isSyncing: observable, providerSwitchGeneration: observable })
+    this.#stopFollowing = [
+      // A screen in sight asks for its page in the same moment, and that goes first.
+      reaction(
+        () => this.#providers.edition,
+        () => void this.overview.reload(),
+        { delay: 10 },
+      ),
+      reaction(
+        () => this.#flags.isImportRunning,
+        isRunning => isRunning || this.#importEnded(),
+      ),
+    ]
+  }
+
+  [Symbol.dispose]() {
+    for (const stop of this.#stopFollowing) stop()
+    void this.recents[Symbol.dispose]()
+  }
+
+  /** Newest first. */
+  get providers(): readonly IptvProvider[] {
+    return this.#providers.providers
+  }
+
+  get activeProvider(): IptvProvider | undefined {
+    return this.#providers.activeProvider
+  }
+
+  get activeProviderId(): number | undefined {
+    return this.#providers.activeProviderId
+  }
+
+  /** Whether there is anything to see. Without it, a window that comes back restores the catalogue. */
+  get hasLoadedItems(): boolean {
+    return kinds.some(kind => this.sections[kind].items.length > 0)
+  }
+
+  groupNamesForContentKind(kind: ContentKind): readonly string[] {
+    return this.overview.groupNamesOf(kind)
+  }
+
+  get preferences(): UserPreferences {
+    return this.#preferences.current
+  }
+
+  /** The only way to change the user's preferences. */
+  updateUserPreferences(change: PreferencesChange): Promise<void> {
+    return this.#preferences.update(change)
+  }
+
+  /** Reads everything anew. Never fails. While an import runs, that waits for its end. */
+  async syncFromDatabase() {
+    this.#isSyncOwed = this.#flags.isImportRunning
+    if (this.#isSyncOwed) return
+    runInAction(() => (this.isSyncing = true))
+    await this.refreshCatalogQuick()
+    await this.parental.load().catch(error => console.warn('[Catalog] parental PIN:', error))
+    runInAction(() => (this.isSyncing = false))
+    this.#initialSyncDone()
+    void this.recents.sync()
+    const { preferences, data } = this.#services
+    if (await upgradeStoredCatalog(this.#providers, this.favorites, preferences, data)) this.clearCatalog()
+  }
+
+  /** Reads the lists only. */
+  async reloadProviders() {
+    const { data, guide } = this.#services
+    await this.#providers.reload()
+    if (this.providers.length && !this.activeProvider && (await data.healActiveProvider())) {
+      await this.#providers.reload()
+    }
+    guide.configureXmltvEpgUrl(this.providers)
+    const { activeProviderId, preferences } = this
+    if (activeProviderId === undefined) return
+    const changed = withLatestProvider(preferences, activeProviderId)
+    if (changed !== preferences) await this.updateUserPreferences(changed)
+  }
+
+  /** Reads the lists and loads the sections anew. Never fails. */
+  async refreshCatalogQuick() {
+    await this.reloadProviders().catch(error => console.warn('[Catalog] lists:', error))
+    this.clearCatalog()
+  }
+
+  /** Stored items were replaced: what was loaded of them stays in sight until the new ones are there. */
+  clearCatalog() {
+    this.#providers.itemsChanged()
+    void this.restoreCatalogOnStart()
+  }
+
+  /** Makes this list the one that is shown. Without `refresh` an import will load the sections. */
+  async activateProvider(providerId: number, { refresh = true } = {}) {
+    runInAction(() => this.providerSwitchGeneration++)
+    await this.#services.data.setActiveProvider(providerId)
+    await this.reloadProviders()
+    if (refresh) void this.restoreCatalogOnStart()
+  }
+
+  /** Removes a list with all that belongs to it. Fails with a text for the user when something had to stay. */
+  async deleteProviderAndSync({ id }: Pick<IptvProvider, 'id'>) {
+    try {
+      await this.#services.data.deleteProviderWithStreams(id)
+    } finally {
+      await this.refreshCatalogQuick()
+    }
+  }
+
+  /** Loads the sections that aren't, all groups of them. During an import nothing: its end brings new items. */
+  async restoreCatalogOnStart() {
+    await Promise.all([this.bootstrapLiveQuery(), this.bootstrapMoviesQuery(), this.bootstrapSeriesQuery()])
+  }
+
+  async refreshAfterImport() {
+    await this.reloadProviders()
+    await this.restoreCatalogOnStart()
+  }
+
+  async warmUpCatalog() {
+    await this.restoreCatalogOnStart()
+  }
+
+  /** Channels come first in every import: forced, they make films and series out of date as well. */
+  async bootstrapLiveQuery({ force = false } = {}) {
+    if (force) this.#providers.itemsChanged()
+    await this.#bootstrap('live')
+  }
+
+  bootstrapMoviesQuery() {
+    return this.#bootstrap('movies')
+  }
+
+  bootstrapSeriesQuery() {
+    return this.#bootstrap('series')
+  }
+
+  setVodLoadingFlags(series: boolean, movies: boolean) {
+    runInAction(() => {
+      this.sections.series.isImporting = series
+      this.sections.movies.isImporting = movies
+    })
+  }
+
+  syncFavoriteFlagsToDatabase() {
+    return this.favorites.syncFavoriteFlagsToDatabase()
+  }
+
+  scheduleRecentWatchCacheSync() {
+    return this.recents.sync()
+  }
+
+  /** Forgets the favourites, favourite groups, watched marks and watch history of all lists. */
+  async resetPersonalLibraryState() {
+    await this.updateUserPreferences(withoutPersonalLists)
+    await this.#services.data.clearPersonalLibraryRecords()
+  }
+
+  async #bootstrap(kind: ContentKind) {
+    if (!this.#flags.isImportRunning) await this.sections[kind].bootstrap()
+  }
+
+  #importEnded() {
+    this.#providers.itemsChanged()
+    if (this.#isSyncOwed) void this.syncFromDatabase()
+  }
+}

@@ -1,0 +1,135 @@
+import { computed, makeObservable } from 'mobx'
+import { type ContentKind, type StreamItem, streamItemKey, streamItemKeys } from '../../core/catalogue'
+import { type PersonalList, personalList, withPersonalList } from '../../core/userPreferences'
+import type { StreamData } from '../../device/api'
+import type { ProvidersState } from './ProvidersState'
+import type { UserPreferencesStore } from './UserPreferencesStore'
+
+/** Channels and films share a list. */
+const itemLists = {
+  live: 'favoriteStreamIds',
+  movies: 'favoriteStreamIds',
+  series: 'seriesFavoriteStreamIds',
+} as const satisfies Record<ContentKind, PersonalList>
+
+const groupLists = {
+  live: 'favoriteCategories',
+  movies: 'moviesFavoriteGroups',
+  series: 'seriesFavoriteGroups',
+} as const satisfies Record<ContentKind, PersonalList>
+
+/** What the user marked in the active provider's catalogue: favourite items and groups, watched episodes. */
+export class Favorites {
+  readonly #providers: ProvidersState
+  readonly #preferences: UserPreferencesStore
+  readonly #data: Pick<StreamData, 'setStreamFavorite' | 'markFavoriteStreams'>
+
+  constructor(
+    providers: ProvidersState,
+    preferences: UserPreferencesStore,
+    data: Pick<StreamData, 'setStreamFavorite' | 'markFavoriteStreams'>,
+  ) {
+    this.#providers = providers
+    this.#preferences = preferences
+    this.#data = data
+    const kept = computed({ keepAlive: true })
+    makeObservable<this, 'streams' | 'series' | 'episodes'>(this, {
+      streams: kept,
+      series: kept,
+      episodes: kept,
+    })
+  }
+
+  /** An observer redraws only when the answer for this item changes. */
+  isFavorite(item: StreamItem): boolean {
+    return computed(() => {
+      const marked = item.type === 'series' ? this.series : this.streams
+      return streamItemKeys(item).some(key => marked.has(key))
+    }).get()
+  }
+
+  async toggleFavorite(item: StreamItem) {
+    const isFavorite = !this.isFavorite(item)
+    const keys = streamItemKeys(item)
+    await this.#change(itemLists[item.type === 'series' ? 'series' : 'live'], marked => {
+      const others = marked.filter(key => !keys.includes(key))
+      return isFavorite ? [...others, streamItemKey(item)] : others
+    })
+    if (item.id > 0) await this.#data.setStreamFavorite(item.id, isFavorite)
+  }
+
+  /** The keys of the favourite items; the same array until they change. */
+  keysOf(kind: ContentKind): readonly string[] {
+    return this.#list(itemLists[kind])
+  }
+
+  /** In the user's order. */
+  groupsOf(kind: ContentKind): readonly string[] {
+    return this.#list(groupLists[kind])
+  }
+
+  isFavoriteGroup(kind: ContentKind, group: string): boolean {
+    return this.groupsOf(kind).includes(group.trim())
+  }
+
+  async toggleFavoriteGroup(kind: ContentKind, group: string) {
+    const name = group.trim()
+    if (!name) return
+    await this.#change(groupLists[kind], groups => toggled(groups, name))
+  }
+
+  async setFavoriteGroups(kind: ContentKind, groups: readonly string[]) {
+    await this.#change(groupLists[kind], () => groups.map(group => group.trim()).filter(Boolean))
+  }
+
+  isEpisodeWatched(episodeId: string): boolean {
+    return computed(() => this.episodes.has(episodeId.trim())).get()
+  }
+
+  async toggleEpisodeWatched(episodeId: string) {
+    const id = episodeId.trim()
+    if (id) await this.#change('watchedEpisodeIds', episodes => toggled(episodes, id))
+  }
+
+  /** New rows of the store don't know yet that they are favourites. */
+  async syncFavoriteFlagsToDatabase() {
+    const { activeProviderId } = this.#providers
+    const keys = [...this.keysOf('live'), ...this.keysOf('series')]
+    if (activeProviderId !== undefined && keys.length) {
+      await this.#data.markFavoriteStreams(activeProviderId, keys)
+    }
+  }
+
+  private get streams() {
+    return new Set(this.#list('favoriteStreamIds'))
+  }
+
+  private get series() {
+    return new Set(this.#list('seriesFavoriteStreamIds'))
+  }
+
+  private get episodes() {
+    return new Set(this.#list('watchedEpisodeIds'))
+  }
+
+  #list(list: PersonalList): string[] {
+    return personalList(this.#preferences.current, list, this.#providers.activeProviderId)
+  }
+
+  async #change(list: PersonalList, change: (entries: string[]) => string[]) {
+    const { activeProviderId } = this.#providers
+    if (activeProviderId === undefined) return
+    await this.#preferences.update(current =>
+      withPersonalList(
+        current,
+        list,
+        activeProviderId,
+        change(personalList(current, list, activeProviderId)),
+      ),
+    )
+  }
+}
+
+function toggled(entries: string[], entry: string): string[] {
+  return entries.includes(entry) ? entries.filter(other => other !== entry) : [...entries, entry]
+}

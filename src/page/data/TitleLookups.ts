@@ -1,0 +1,81 @@
+import type { StreamItem, TitleKind } from '../../core/catalogue'
+import type { TitleData, TitleLookup } from '../../device/api'
+import type { ProvidersState } from './ProvidersState'
+
+/**
+ * From titles to the user's own items. What is asked in one go travels as one request, and answers are remembered as
+ * long as the catalogue stays what it is.
+ */
+export class TitleLookups {
+  readonly #providers: ProvidersState
+  readonly #matches: Batches<StreamItem[]>
+  readonly #best: Batches<StreamItem | null>
+
+  constructor(providers: ProvidersState, data: Pick<TitleData, 'matchTitles' | 'findTitles'>) {
+    this.#providers = providers
+    this.#matches = new Batches(lookup => data.matchTitles(lookup))
+    this.#best = new Batches(lookup => data.findTitles(lookup))
+  }
+
+  /** All items that a title means, the best first. With `groups` only those of these groups. */
+  async matchTitle(type: TitleKind, title: string, groups?: readonly string[]): Promise<StreamItem[]> {
+    const subject = this.#subject(type, title, groups)
+    return subject ? this.#matches.ask(subject, title, this.#providers.edition!) : []
+  }
+
+  /** The best item for a title. */
+  async findTitle(type: TitleKind, title: string, groups?: readonly string[]): Promise<StreamItem | null> {
+    const subject = this.#subject(type, title, groups)
+    return subject ? this.#best.ask(subject, title, this.#providers.edition!) : null
+  }
+
+  #subject(type: TitleKind, title: string, groups?: readonly string[]): Subject | undefined {
+    const { activeProviderId: providerId } = this.#providers
+    if (providerId === undefined || !title.trim()) return undefined
+    return groups ? { providerId, type, groups: [...groups] } : { providerId, type }
+  }
+}
+
+type Subject = Omit<TitleLookup, 'titles'>
+
+/** Collects the titles that are asked for in the same moment. */
+class Batches<Answer> {
+  readonly #ask: (lookup: TitleLookup) => Promise<Answer[]>
+  readonly #open = new Map<string, { titles: string[]; answers: Promise<Answer[]> }>()
+  readonly #known = new Map<string, Promise<Answer>>()
+  #edition?: string
+
+  constructor(ask: (lookup: TitleLookup) => Promise<Answer[]>) {
+    this.#ask = ask
+  }
+
+  ask(subject: Subject, title: string, edition: string): Promise<Answer> {
+    if (edition !== this.#edition) {
+      this.#known.clear()
+      this.#open.clear()
+      this.#edition = edition
+    }
+    const subjectKey = JSON.stringify(subject)
+    const key = `${subjectKey}${title}`
+    const known = this.#known.get(key)
+    if (known) return known
+
+    const batch = this.#open.get(subjectKey) ?? this.#begin(subject, subjectKey)
+    const position = batch.titles.push(title) - 1
+    const answer = batch.answers.then(answers => answers[position]!)
+    this.#known.set(key, answer)
+    answer.catch(() => this.#known.delete(key))
+    return answer
+  }
+
+  #begin(subject: Subject, subjectKey: string) {
+    const titles: string[] = []
+    const answers = Promise.resolve().then(() => {
+      this.#open.delete(subjectKey)
+      return this.#ask({ ...subject, titles })
+    })
+    const batch = { titles, answers }
+    this.#open.set(subjectKey, batch)
+    return batch
+  }
+}

@@ -1,0 +1,42 @@
+import { observable, runInAction } from 'mobx'
+import { type Preferences, textPreference } from '../../core/preferences'
+import {
+  decodeUserPreferences,
+  readUserPreferences,
+  type UserPreferences,
+  userPreferencesKey,
+} from '../../core/userPreferences'
+
+export type PreferencesChange =
+  Partial<UserPreferences> | ((current: UserPreferences) => Partial<UserPreferences>)
+
+/** The one owner of the user's preferences. Observers redraw only for the fields that they read. */
+export class UserPreferencesStore {
+  readonly current: UserPreferences
+  readonly #preferences: Preferences
+
+  constructor(preferences: Preferences) {
+    this.#preferences = preferences
+    this.current = observable.object(this.#read(), {}, { deep: false })
+  }
+
+  /** A change is seen at once, by the next change too. The promise resolves when it is safely stored. */
+  async update(change: PreferencesChange) {
+    runInAction(() => {
+      Object.assign(this.current, typeof change === 'function' ? change(this.current) : change)
+    })
+    await this.#preferences.set(userPreferencesKey, JSON.stringify(this.current))
+  }
+
+  #read(): UserPreferences {
+    const text = textPreference(this.#preferences, userPreferencesKey) || '{}'
+    const stored = decodeUserPreferences(text)
+    if (!stored) {
+      // The first change writes a new record: whoever wants to rescue the old one finds it here.
+      const keptAs = `${userPreferencesKey}.unreadable`
+      console.warn(`[UserPreferences] unreadable, kept as ${keptAs}`)
+      void this.#preferences.set(keptAs, text)
+    }
+    return readUserPreferences(stored ?? {})
+  }
+}

@@ -1,0 +1,60 @@
+import { onTestFinished } from 'vitest'
+import { type NewStreamItem, newProvider, newStreamItem, type StreamType } from '../../core/catalogue'
+import { memoryPreferences, type PreferenceValue } from '../../core/preferences'
+import { CatalogueWriter } from '../../device/data/catalogueWriter'
+import { DataService } from '../../device/data/dataService'
+import { openTestStore } from '../../device/data/store.fixture'
+import { ParentalPin } from '../../device/platform/parentalPin'
+import { ImportFlags } from '../sources/importFlags'
+import { CatalogState } from './CatalogState'
+
+/** The catalogue state over a real store that holds one provider without items. */
+export async function openCatalog({
+  isTvDevice = true,
+  stored = {} as Record<string, PreferenceValue>,
+} = {}) {
+  const store = await openTestStore({ isTvDevice })
+  const data = new DataService(store.connection, store.secrets, store.storeOptions.documents)
+  const writer = new CatalogueWriter(store.storeOptions)
+  onTestFinished(() => writer.close())
+  const preferences = memoryPreferences(stored)
+  const flags = new ImportFlags()
+  const services = {
+    data,
+    preferences,
+    parentalPin: new ParentalPin(store.secrets),
+    guide: { configureXmltvEpgUrl() {} },
+    isTvDevice,
+  }
+  const open = () => {
+    const catalog = new CatalogState(services, flags)
+    onTestFinished(() => catalog[Symbol.dispose]())
+    return catalog
+  }
+  return {
+    ...store,
+    data,
+    preferences,
+    flags,
+    catalog: open(),
+    /** The same player after a restart. */
+    restart: open,
+    addProvider: (name: string) => data.saveProvider(newProvider({ isM3u: false, name })),
+    /** Replaces all items of one kind. */
+    store: (providerId: number, type: StreamType, items: Partial<NewStreamItem>[]) =>
+      writer.writeStreamsCheckpoint(
+        providerId,
+        items.map(item => streamItem(type, item)),
+        type,
+      ),
+  }
+}
+
+function streamItem(type: StreamType, item: Partial<NewStreamItem>) {
+  const name = item.name ?? 'Untitled'
+  const url = `http://tv.example/${type}/${encodeURIComponent(name)}`
+  return newStreamItem({ name, url, categoryName: 'Varios', type, ...item })
+}
+
+export const numbered = (name: string, count: number, fields: Partial<NewStreamItem> = {}) =>
+  Array.from({ length: count }, (_, index) => ({ name: `${name} ${index + 1}`, ...fields }))

@@ -1,0 +1,20 @@
+import type { StreamItem } from '../../core/catalogue'
+import type { StreamData } from '../../device/api'
+
+const isRowId = (key: string) => /^\d+$/.test(key)
+
+/** The stored items of a provider that lists name by `streamItemKey` or, in old records, by row id. */
+export async function itemsWithKeys(
+  data: Pick<StreamData, 'getStreamsByIds' | 'getStreamsInKeySet'>,
+  providerId: number,
+  keys: readonly string[],
+): Promise<StreamItem[]> {
+  const rowIds = keys.filter(isRowId).map(Number)
+  const addresses = keys.filter(key => !isRowId(key))
+  const [byAddress, byRow] = await Promise.all([
+    addresses.length ? data.getStreamsInKeySet(providerId, addresses) : [],
+    rowIds.length ? data.getStreamsByIds(rowIds) : [],
+  ])
+  const found = [...byAddress, ...byRow.filter(item => item.providerId === providerId)]
+  return [...new Map(found.map(item => [item.id, item])).values()]
+}
