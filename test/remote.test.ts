@@ -145,7 +145,7 @@ describe('pages and dialogs', () => {
     const { window, press, focused, log } = await openTestPage('Screen', 'phone')
     await window.focus('[data-focus=open]')
     await press('Enter', 'Enter')
-    await expect.poll(focused).toBe('yes')
+    await expect.poll(focused).toMatch(/^dialog/)
     await window.waitForTimeout(300)
     await window.touchscreen.tap(20, 800)
     await expect.poll(log).toEqual(['answer undefined'])
@@ -153,6 +153,30 @@ describe('pages and dialogs', () => {
     expect(await window.locator('[data-focus=a]').isVisible()).toBe(false)
     await press('Backspace')
     await expect.poll(() => window.locator('[data-focus=a]').isVisible()).toBe(true)
+  })
+
+  test('a finger pulls a sheet down; pulled a little it stays', async () => {
+    const { window, press, log } = await openTestPage('Screen', 'phone')
+    await window.focus('[data-focus=open]')
+    await press('Enter')
+    await window.tap('[data-focus="page sheet"]')
+    await window.waitForTimeout(350)
+    const touch = await window.context().newCDPSession(window)
+    const pull = async (distance: number) => {
+      const { x, y } = (await window.locator('[data-focus=one]').boundingBox())!
+      const at = (moved: number) => [{ x: x + 5, y: y + 5 + moved }]
+      await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(0) })
+      for (const share of [0.25, 0.5, 0.75, 1]) {
+        await touch.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(distance * share) })
+        await window.waitForTimeout(30)
+      }
+      await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+    }
+    await pull(25)
+    await window.waitForTimeout(250)
+    expect(await log()).toEqual([])
+    await pull(110)
+    await expect.poll(log).toEqual(['chosen undefined'])
   })
 
   test('a replaced page ends without a result; the new one returns to the first', async () => {

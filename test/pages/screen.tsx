@@ -70,11 +70,7 @@ function Page({ close, name }: { close: Close<string>; name: string }) {
     <div style={{ padding: 30 }}>
       <FocusTarget label={`${name} done`} style={box} onSelect={() => close('done')} />
       <FocusTarget label={`${name} ask`} style={box} autofocus onSelect={ask} />
-      <FocusTarget
-        label={`${name} sheet`}
-        style={box}
-        onSelect={() => openSheet(() => <Option label="option" />)}
-      />
+      <FocusTarget label={`${name} sheet`} style={box} onSelect={chooseInSheet} />
       <FocusTarget label={`${name} deeper`} style={box} onSelect={() => open('second')} />
       <FocusTarget
         label={`${name} replace`}
@@ -95,6 +91,14 @@ async function ask() {
   ))
   log(`answer ${answer}`)
   replaceSnackBar(`answer ${answer}`)
+}
+
+async function chooseInSheet() {
+  const options = ['one', 'two', 'three', 'four', 'five']
+  const chosen = await openSheet<string>(close =>
+    options.map(label => <Option key={label} label={label} onSelect={() => close(label)} />),
+  )
+  log(`chosen ${chosen}`)
 }
 
 const Option = ({ label, onSelect }: { label: string; onSelect?: () => void }) => (

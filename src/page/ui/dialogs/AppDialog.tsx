@@ -1,6 +1,7 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useRef } from 'react'
 import { useDeviceLayout } from '../../app/layout'
-import { FocusTarget } from '../focus'
+import { FocusScope, FocusTarget, type KeyHandler, onKeys } from '../focus'
+import { animateScrollTo } from '../motion'
 import styles from './AppDialog.module.css'
 
 export interface AppDialogAction {
@@ -24,10 +25,24 @@ interface Props {
 /** A question or a notice with a row of text buttons. Show it with `openDialog`; each action closes it itself. */
 export function AppDialog({ title, message, content, actions, compact = false }: Props) {
   const { tvLayout } = useDeviceLayout()
+  const text = useRef<HTMLDivElement>(null)
+  // A long message is read with the arrows, since nothing in it can have the focus.
+  const scrollMessage: KeyHandler = press => {
+    const { scrollHeight, clientHeight, scrollTop } = text.current!
+    if (content || scrollHeight <= clientHeight) return false
+    const scroll = (step: number) => () => animateScrollTo(text.current!, { top: scrollTop + step })
+    return onKeys({ up: scroll(-100), down: scroll(100) }, { repeats: true })(press)
+  }
   return (
-    <div className={`${styles.dialog} ${compact ? styles.compact : ''}`}>
+    <FocusScope
+      label="dialog"
+      onKey={scrollMessage}
+      className={`${styles.dialog} ${compact ? styles.compact : ''}`}
+    >
       <h2 className={styles.title}>{title}</h2>
-      <div className={styles.content}>{content ?? message}</div>
+      <div ref={text} className={styles.content}>
+        {content ?? message}
+      </div>
       <div className={styles.actions}>
         {actions.map(({ label, onPressed, destructive, primary, autofocus }) => (
           <FocusTarget
@@ -41,6 +56,6 @@ export function AppDialog({ title, message, content, actions, compact = false }:
           </FocusTarget>
         ))}
       </div>
-    </div>
+    </FocusScope>
   )
 }

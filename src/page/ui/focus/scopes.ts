@@ -49,15 +49,18 @@ export function rememberPlace(element: HTMLElement): void {
   if (last?.element === element) last.box = element.getBoundingClientRect()
 }
 
+/** On a phone nothing is focused before somebody asks: it would not show, and a text field would call the keyboard. */
+const isTvLayout = () => document.documentElement.dataset.layout === 'tv'
+
 /**
  * Puts the focus where it last was in this scope; if that is gone, on the same label or on what is nearest now;
  * at the first visit on the child that asks for it, else on the first. An empty scope takes the focus itself.
  */
-export function enterScope(scope: HTMLElement): void {
+export function enterScope(scope: HTMLElement, byArrow = false): void {
   const targets = targetsIn(scope)
   const asked =
     lastTarget(scopes.get(scope)?.last, targets) ?? targets.find(target => 'autofocus' in target.dataset)
-  const target = asked ?? targets[0] ?? scope
+  const target = asked ?? (byArrow || isTvLayout() ? targets[0] : undefined) ?? scope
   unasked = asked ? undefined : target
   target.focus({ preventScroll: true })
 }
@@ -82,7 +85,7 @@ export function claimAutofocus(element: HTMLElement): void {
 /** Moves the focus to the nearest target in that direction inside the scope; the answer is that target. */
 export function moveFocus(from: HTMLElement, direction: Direction): HTMLElement | undefined {
   if (scopes.has(from)) {
-    enterScope(from)
+    enterScope(from, true)
     return from === document.activeElement ? undefined : (document.activeElement as HTMLElement)
   }
   const scope = scopeAround(from)

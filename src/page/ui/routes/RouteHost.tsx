@@ -8,6 +8,7 @@ import { PageGuard } from './PageGuard'
 import styles from './RouteHost.module.css'
 import { type Route, routeStack } from './routes'
 import { SnackBarHost } from './SnackBarHost'
+import { sheetDrag } from './sheetDrag'
 import { replaceSnackBar } from './snackBar'
 
 /** Shows the first page and whatever is opened above it. There is one in the window, around everything. */
@@ -74,7 +75,9 @@ const RouteLayer = observer(({ route, node, inert, hidden }: LayerProps) => {
     if (phase === 'down') routeStack.closeByBack(route)
     return true
   }
-  const dismiss = () => look.dismissible !== false && routeStack.close(route)
+  const isDismissible = kind !== 'page' && look.dismissible !== false
+  const dismiss = () => isDismissible && routeStack.close(route)
+  const [drag] = useState(() => (kind === 'sheet' && isDismissible ? sheetDrag(dismiss) : {}))
   const style = {
     '--in': `${look.fade.inMs}ms`,
     '--out': `${look.fade.outMs}ms`,
@@ -99,7 +102,9 @@ const RouteLayer = observer(({ route, node, inert, hidden }: LayerProps) => {
       ) : (
         <>
           <div className={`${styles.barrier} ${look.clearBarrier ? styles.clear : ''}`} onClick={dismiss} />
-          <div className={styles.panel}>{content}</div>
+          <div className={styles.panel} {...drag}>
+            {content}
+          </div>
         </>
       )}
     </FocusScope>

@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest'
+import { Latest } from './latest'
+
+test('only the latest question may use its answer, and none after the end', () => {
+  const latest = new Latest()
+  const first = latest.begin()
+  const second = latest.begin()
+  expect([first(), second()]).toEqual([false, true])
+  latest.end()
+  expect(second()).toBe(false)
+})

@@ -1,0 +1,41 @@
+import type { TouchEvent } from 'react'
+
+/** From this share of its height on, or from this speed, a sheet let go closes. */
+const enoughShare = 0.3
+const enoughSpeedPxPerMs = 0.5
+
+/** Lets a finger pull a sheet down: handlers for the panel of the sheet. */
+export function sheetDrag(close: () => void) {
+  let start: { y: number; at: number } | undefined
+  let pulled = 0
+
+  const end = ({ currentTarget: panel, timeStamp }: TouchEvent<HTMLElement>) => {
+    if (!start) return
+    const speed = pulled / Math.max(1, timeStamp - start.at)
+    const closes = pulled > panel.offsetHeight * enoughShare || (pulled > 40 && speed > enoughSpeedPxPerMs)
+    start = undefined
+    pulled = 0
+    if (closes) return close()
+    panel.style.transition = 'translate 160ms var(--ease-out)'
+    panel.style.translate = '0 0'
+  }
+
+  return {
+    onTouchStart({ touches, target, currentTarget: panel, timeStamp }: TouchEvent<HTMLElement>) {
+      // What has been scrolled is scrolled back first.
+      for (let element = target as Element | null; element; element = element.parentElement) {
+        if (element.scrollTop > 0) return
+        if (element === panel) break
+      }
+      start = { y: touches[0]!.clientY, at: timeStamp }
+      panel.style.transition = ''
+    },
+    onTouchMove({ touches, currentTarget: panel }: TouchEvent<HTMLElement>) {
+      if (!start) return
+      pulled = Math.max(0, touches[0]!.clientY - start.y)
+      panel.style.translate = `0 ${pulled}px`
+    },
+    onTouchEnd: end,
+    onTouchCancel: end,
+  }
+}
