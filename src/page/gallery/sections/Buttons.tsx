@@ -1,4 +1,5 @@
 import type { ComponentProps } from 'react'
+import { PanelActionButton } from '../../ui/buttons'
 import { FormActionButton } from '../../ui/forms/FormActionButton'
 import styles from '../gallery.module.css'
 import { Show } from '../Show'
@@ -12,6 +13,9 @@ export const Buttons = () => (
     <Show caption="busy">
       <FormActionButton label="Entrar" busy onPressed={nothing} />
     </Show>
+    <PanelActionButton icon="favourite" label="En favoritos" color="#ff5252" onPressed={nothing} />
+    <PanelActionButton icon="trailer" label="Tráiler" onPressed={nothing} />
+    <PanelActionButton icon="download" label="Preparando" />
   </div>
 )
 

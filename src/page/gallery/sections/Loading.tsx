@@ -1,5 +1,6 @@
 import { CountUpLabel, ImportProgressBar, SeekBarPainter } from '../../ui/progress'
 import { CatalogSkeletonGrid } from '../../ui/states/CatalogSkeletonGrid'
+import { ImportStatusDot } from '../../ui/states/ImportStatusDot'
 import { LoadingLines } from '../../ui/states/LoadingLines'
 import { ProgressLine } from '../../ui/states/ProgressLine'
 import { ProgressRing } from '../../ui/states/ProgressRing'
@@ -19,6 +20,8 @@ export const Loading = () => (
         <ProgressRing size={24} />
         <ProgressRing />
         <span style={{ color: 'var(--text-second)' }}>Cargando…</span>
+        <ImportStatusDot importing />
+        <ImportStatusDot importing={false} />
       </div>
       <ProgressLine value={0.64} />
       <ImportProgressBar value={0.42} color="var(--accent)" />

@@ -1,3 +1,4 @@
+export { PanelActionButton } from './PanelActionButton'
 export { SlidingMarker } from './SlidingMarker'
 export { TvCompactActionTile } from './TvCompactActionTile'
 export { type TvActionButtonVariant, TvDetailsButton } from './TvDetailsButton'
