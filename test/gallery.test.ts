@@ -95,17 +95,17 @@ test('the filter row warns while OK is held, and Escape clears at once', async (
 test('a text is written on the TV through a dialog, and leaving it changes nothing', async () => {
   const page = await open('tv', 'Entry')
   const field = page.locator('[data-focus="Nombre de la lista"]')
+  const dialog = page.getByRole('dialog')
+  const write = async (text: string, leaveWith: string) => {
+    await page.keyboard.press('Enter')
+    await dialog.getByRole('textbox').waitFor()
+    await page.keyboard.type(text)
+    await page.keyboard.press(leaveWith)
+    await dialog.waitFor({ state: 'detached' })
+  }
   await field.focus()
-  await page.keyboard.press('Enter')
-  await page.getByRole('dialog').getByRole('textbox').waitFor()
-  await page.keyboard.type('Casa de Vera')
-  await page.keyboard.press('Enter')
-  await field.getByText('Casa de Vera').waitFor()
-  await page.keyboard.press('Enter')
-  await page.getByRole('dialog').getByRole('textbox').waitFor()
-  await page.keyboard.type(' y Leo')
-  await page.keyboard.press('Escape')
-  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await write('Casa de Vera', 'Enter')
+  await write(' y Leo', 'Escape')
   expect([await field.innerText(), await focused(page)]).toEqual([
     expect.stringMatching(/Casa de Vera$/),
     'Nombre de la lista',
