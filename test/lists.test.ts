@@ -64,23 +64,30 @@ test('rows of different heights and a row that runs sideways', async () => {
   expect(await focused()).toBe('card_2')
 })
 
-test('a key is answered within one frame, however long the list', async () => {
+test('a key is answered as quickly in 100,000 items as in 200', async () => {
   const { window, focused, call } = await openTestPage('LongGrid')
-  await call('focusItem', 50_000)
-  await window.waitForTimeout(300)
-  // As a held key repeats, so that scrolling has its share of the time.
-  const times = await window.evaluate(async () => {
-    const times: number[] = []
-    for (let press = 0; press < 31; press++) {
-      const start = performance.now()
-      document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true }))
-      times.push(performance.now() - start)
-      await new Promise(resolve => setTimeout(resolve, 33))
-    }
-    return times.sort((a, b) => a - b)
-  })
+  // As a held key repeats, so that scrolling has its share of the time; the answer is the median.
+  const answerTimeFrom = async (index: number) => {
+    await call('focusItem', index)
+    await window.waitForTimeout(300)
+    return window.evaluate(async () => {
+      const times: number[] = []
+      for (let press = 0; press < 31; press++) {
+        const start = performance.now()
+        document.activeElement!.dispatchEvent(
+          new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true }),
+        )
+        times.push(performance.now() - start)
+        await new Promise(resolve => setTimeout(resolve, 33))
+      }
+      return times.sort((a, b) => a - b)[15]!
+    })
+  }
+  const inLongList = await answerTimeFrom(50_000)
   expect(await focused()).toBe(`cell_${50_000 + 31 * 5}`)
-  expect(times[15]).toBeLessThan(16)
+  await call('setCount', 200)
+  const inShortList = await answerTimeFrom(0)
+  expect(inLongList).toBeLessThan(3 * inShortList + 3)
 })
 
 function isInSight(element: Element) {

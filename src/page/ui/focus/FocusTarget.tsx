@@ -1,7 +1,8 @@
 import type { HTMLAttributes } from 'react'
 import { type FocusTargetOptions, useFocusTarget } from './useFocusTarget'
 
-type Attributes = Omit<HTMLAttributes<HTMLDivElement>, 'onSelect' | 'onFocus' | 'onBlur' | 'onClick'>
+/** Without those that the target needs for itself. */
+type Attributes = Omit<HTMLAttributes<HTMLDivElement>, 'onSelect' | keyof ReturnType<typeof useFocusTarget>>
 
 /**
  * Something that can have the focus and be chosen with OK, finger or mouse. It is a plain box and no native button,
