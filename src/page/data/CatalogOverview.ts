@@ -49,8 +49,17 @@ export class CatalogOverview {
   }
 
   async reload() {
-    const { activeProviderId: providerId, edition } = this.providers
-    if (providerId === undefined) return
+    const { activeProviderId, edition } = this.providers
+    if (activeProviderId === undefined) return
+    try {
+      const known = await this.read(activeProviderId)
+      if (edition === this.providers.edition) runInAction(() => (this.known = known))
+    } catch (error) {
+      console.warn('[Catalog] overview:', error)
+    }
+  }
+
+  private async read(providerId: number): Promise<Overview> {
     const groupsOf = (kind: ContentKind) => this.data.getDistinctCategories(providerId, streamTypeOf(kind))
     const [live, movies, series, sample, counts] = await Promise.all([
       groupsOf('live'),
@@ -59,10 +68,7 @@ export class CatalogOverview {
       this.data.getHomeSampleStreams(providerId),
       this.data.countStreamsByType(providerId),
     ])
-    if (edition !== this.providers.edition) return
-    runInAction(() => {
-      this.known = { providerId, groupNames: { live, movies, series }, sample, counts }
-    })
+    return { providerId, groupNames: { live, movies, series }, sample, counts }
   }
 
   private get current(): Overview | undefined {

@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { action, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { type ContentKind, type StreamItem, streamTypeOf } from '../../core/catalogue'
 import type { DataApi } from '../../device/api'
 import type { Favorites } from './Favorites'
@@ -30,6 +30,7 @@ interface Load {
   readonly providerId: number
   readonly edition: string
   readonly favoriteKeys: readonly string[]
+  readonly pageSize: number
   readonly items: readonly StreamItem[]
   readonly hasMore: boolean
 }
@@ -42,16 +43,22 @@ export class CatalogSection {
   /** An import is on its way to this kind. */
   isImporting = false
   private load?: Load = undefined
+  /** What the screens that are there want to see; the last one decides. */
+  private wanted: readonly SectionFilter[] = nothing
   private readonly services: SectionServices
   private running: Promise<unknown> = Promise.resolve()
 
   constructor(kind: ContentKind, services: SectionServices) {
     this.kind = kind
     this.services = services
-    makeAutoObservable<this, 'load' | 'services' | 'running'>(
+    makeAutoObservable<this, 'load' | 'wanted' | 'services' | 'running'>(
       this,
-      { kind: false, load: observableRef, services: false, running: false },
+      { kind: false, load: observableRef, wanted: observableRef, services: false, running: false },
       { autoBind: true },
+    )
+    reaction(
+      () => this.missing,
+      missing => void (missing && this.applyFilter(missing)),
     )
   }
 
@@ -89,23 +96,40 @@ export class CatalogSection {
     await this.finished()
   }
 
-  /** Whether the section holds, loads or couldn't load just this: then there is nothing to do. */
-  isShowing(filter: SectionFilter): boolean {
-    if (this.services.providers.activeProviderId === undefined) return true
-    return this.isUpToDate && isSameFilter(this.filter, trimmed(filter))
-  }
-
   async applyFilter(filter: SectionFilter) {
     if (!this.isShowing(filter)) this.start(trimmed(filter))
     await this.finished()
   }
 
+  /**
+   * Keeps the section on what a screen wants to see until the returned function is called: the filter is applied when
+   * it differs, and again when another list is chosen or new items are stored. What failed isn't tried again.
+   */
+  follow(filter: SectionFilter): () => void {
+    const own = { ...filter }
+    this.wanted = [...this.wanted, own]
+    return action(() => {
+      this.wanted = this.wanted.filter(other => other !== own)
+    })
+  }
+
   /** For the end of a list. Does nothing while a page is loading, and after one that failed. */
   async loadMore() {
     if (this.isLoaded && this.load?.phase === 'ready' && this.hasMore) {
-      this.run({ ...this.load, phase: 'nextPage' })
+      this.run({ ...this.load, phase: 'nextPage', pageSize: this.services.pageSize })
     }
     await this.finished()
+  }
+
+  private get missing(): SectionFilter | undefined {
+    const wanted = this.wanted.at(-1)
+    return wanted && !this.isShowing(wanted) ? wanted : undefined
+  }
+
+  /** Whether the section holds, loads or couldn't load just this: then there is nothing to do. */
+  private isShowing(filter: SectionFilter): boolean {
+    if (this.services.providers.activeProviderId === undefined) return true
+    return this.isUpToDate && isSameFilter(this.filter, trimmed(filter))
   }
 
   private get isUpToDate(): boolean {
@@ -118,14 +142,17 @@ export class CatalogSection {
     const { providers, favorites } = this.services
     const { activeProviderId: providerId, edition } = providers
     if (providerId === undefined || edition === undefined) return
-    const favoriteKeys = favorites.keysOf(this.kind)
+    const { items } = this
+    // Who has scrolled down stays there when the same list is loaded anew.
+    const reach = isSameFilter(filter, this.filter) ? items.length : 0
     this.run({
       phase: 'firstPage',
       filter,
       providerId,
       edition,
-      favoriteKeys,
-      items: this.items,
+      favoriteKeys: favorites.keysOf(this.kind),
+      pageSize: Math.max(reach, this.services.pageSize),
+      items,
       hasMore: false,
     })
   }
@@ -141,7 +168,7 @@ export class CatalogSection {
       ({ items, hasMore }): Partial<Load> => ({ phase: 'ready', items: [...shown, ...items], hasMore }),
       (error): Partial<Load> => {
         console.warn(`[Catalog] ${this.kind}:`, error)
-        return { phase: 'failed' }
+        return { phase: 'failed', items: shown }
       },
     )
     runInAction(() => {
@@ -149,8 +176,8 @@ export class CatalogSection {
     })
   }
 
-  private async fetchPage({ filter, providerId, favoriteKeys }: Load, after?: StreamItem) {
-    const { data, pageSize: limit } = this.services
+  private async fetchPage({ filter, providerId, favoriteKeys, pageSize: limit }: Load, after?: StreamItem) {
+    const { data } = this.services
     const { group, search, favoritesOnly } = filter
     const type = streamTypeOf(this.kind)
     if (search) {
@@ -162,14 +189,23 @@ export class CatalogSection {
       const items = await itemsWithKeys(data, providerId, favoriteKeys)
       return { items: items.filter(item => item.type === type), hasMore: false }
     }
-    const page = { providerId, type, group: group === allGroups ? null : group, limit, after: after ?? null }
-    const items = await data.findStreamsPage(page)
+    const items = await data.findStreamsPage({
+      providerId,
+      type,
+      group: group === allGroups ? null : group,
+      limit,
+      after: after ? { id: after.id, categoryName: after.categoryName } : null,
+    })
     return { items, hasMore: items.length === limit }
   }
 
   /** A newer filter may take over while this one loads. */
   private async finished() {
-    for (let awaited: unknown; awaited !== this.running; await awaited) awaited = this.running
+    let awaited: unknown
+    while (awaited !== this.running) {
+      awaited = this.running
+      await awaited
+    }
   }
 }
 

@@ -24,8 +24,6 @@ export interface CatalogServices {
   isTvDevice: boolean
 }
 
-const kinds = ['live', 'movies', 'series'] as const satisfies ContentKind[]
-
 /**
  * The catalogue of the active provider and what the user made of it, as all screens read it. Each subject has an
  * object of its own; this one keeps them on the same list.
@@ -105,9 +103,9 @@ export class CatalogState implements ImportedCatalog {
     return this.#providers.activeProviderId
   }
 
-  /** Whether there is anything to see. Without it, a window that comes back restores the catalogue. */
-  get hasLoadedItems(): boolean {
-    return kinds.some(kind => this.sections[kind].items.length > 0)
+  /** Whether the active list has anything to show. Without it a window that comes back restores the catalogue. */
+  get hasItems(): boolean {
+    return Object.values(this.overview.counts ?? {}).some(count => count > 0)
   }
 
   groupNamesForContentKind(kind: ContentKind): readonly string[] {
@@ -129,12 +127,11 @@ export class CatalogState implements ImportedCatalog {
     if (this.#isSyncOwed) return
     runInAction(() => (this.isSyncing = true))
     await this.refreshCatalogQuick()
-    await this.parental.load().catch(error => console.warn('[Catalog] parental PIN:', error))
+    await quietly('parental PIN', this.parental.load())
     runInAction(() => (this.isSyncing = false))
     this.#initialSyncDone()
     void this.recents.sync()
-    const { preferences, data } = this.#services
-    if (await upgradeStoredCatalog(this.#providers, this.favorites, preferences, data)) this.clearCatalog()
+    await quietly('upgrade', this.#upgrade())
   }
 
   /** Reads the lists only. */
@@ -153,8 +150,9 @@ export class CatalogState implements ImportedCatalog {
 
   /** Reads the lists and loads the sections anew. Never fails. */
   async refreshCatalogQuick() {
-    await this.reloadProviders().catch(error => console.warn('[Catalog] lists:', error))
-    this.clearCatalog()
+    this.#providers.itemsChanged()
+    await quietly('lists', this.reloadProviders())
+    void this.restoreCatalogOnStart()
   }
 
   /** Stored items were replaced: what was loaded of them stays in sight until the new ones are there. */
@@ -229,6 +227,11 @@ export class CatalogState implements ImportedCatalog {
     await this.#services.data.clearPersonalLibraryRecords()
   }
 
+  async #upgrade() {
+    const { preferences, data } = this.#services
+    if (await upgradeStoredCatalog(this.#providers, this.favorites, preferences, data)) this.clearCatalog()
+  }
+
   async #bootstrap(kind: ContentKind) {
     if (!this.#flags.isImportRunning) await this.sections[kind].bootstrap()
   }
@@ -236,5 +239,13 @@ export class CatalogState implements ImportedCatalog {
   #importEnded() {
     this.#providers.itemsChanged()
     if (this.#isSyncOwed) void this.syncFromDatabase()
+  }
+}
+
+async function quietly(what: string, work: Promise<unknown>) {
+  try {
+    await work
+  } catch (error) {
+    console.warn(`[Catalog] ${what}:`, error)
   }
 }

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest'
+import { personalList, readUserPreferences, withLatestProvider, withPersonalList } from './userPreferences'
+
+test('stored fields are read leniently, each on its own', () => {
+  const read = readUserPreferences({
+    favoriteStreamIds: [' 12 ', '', 7],
+    favoriteCategories: [' Cine ', ''],
+    favoriteCategoriesByProvider: { '3': [' A ', ''], ' ': ['B'], '4': 'C' },
+    pipEnabled: null,
+    backgroundAudioEnabled: false,
+    immersiveMode: 'yes',
+    quickZapping: 1,
+    lastMainShellTabIndex: 9,
+    lastTvLiveGroup: null,
+    parentalPin: '1234',
+    excludeArabicContent: true,
+    selectedCountryCodes: 'ES',
+  })
+  expect(read).toMatchObject({
+    favoriteStreamIds: ['12', '7'],
+    favoriteCategories: [' Cine ', ''],
+    favoriteCategoriesByProvider: { '3': ['A'] },
+    pipEnabled: true,
+    backgroundAudioEnabled: false,
+    immersiveMode: false,
+    quickZapping: false,
+    lastMainShellTabIndex: 5,
+    lastTvLiveGroup: '',
+    parentalPin: '',
+    excludeArabicContent: false,
+    selectedCountryCodes: [],
+    autoPasteProviderFieldsEnabled: true,
+  })
+  expect(Object.keys(read)).toHaveLength(33)
+})
+
+test('the lists of the twenty providers used last are kept', () => {
+  let preferences = readUserPreferences({})
+  for (let id = 1; id <= 20; id++) {
+    preferences = withPersonalList(preferences, 'watchedEpisodeIds', id, [`of ${id}`])
+  }
+  preferences = withLatestProvider(preferences, 1)
+  preferences = withLatestProvider(preferences, 21)
+  expect(preferences.recentProviderKeys.slice(0, 3)).toEqual(['21', '1', '20'])
+  expect(preferences.watchedEpisodeIds).toEqual([])
+  expect(personalList(preferences, 'watchedEpisodeIds', 1)).toEqual(['of 1'])
+  expect(personalList(preferences, 'watchedEpisodeIds', 2)).toEqual([])
+  expect(personalList(preferences, 'watchedEpisodeIds', 3)).toEqual(['of 3'])
+})
+
+test('of an old record without an order the first twenty providers are kept', () => {
+  const lists = Object.fromEntries(Array.from({ length: 25 }, (_, id) => [id + 1, [`of ${id + 1}`]]))
+  const preferences = withLatestProvider(readUserPreferences({ favoriteCategoriesByProvider: lists }), 5)
+  expect(Object.keys(preferences.favoriteCategoriesByProvider)).toHaveLength(20)
+  expect(personalList(preferences, 'favoriteCategories', 5)).toEqual(['of 5'])
+})

@@ -1,0 +1,65 @@
+import { expect, test, vi } from 'vitest'
+import { numbered, openCatalog } from './catalog.fixture'
+
+const names = (items: readonly { name: string }[]) => items.map(({ name }) => name)
+
+test('the first sync finds a list to show, with everything of it', async () => {
+  const { catalog, store, data, provider } = await openCatalog()
+  await store(provider.id, 'live', numbered('Canal', 70, { categoryName: 'ES| Noticias' }))
+  await store(provider.id, 'movie', numbered('Film', 3, { categoryName: 'Cine' }))
+  await data.updateProvider(provider.id, { lastSyncStatus: 'ok', channelCount: 73 })
+  await data.setActiveProvider(0)
+
+  expect(catalog).toMatchObject({ isSyncing: true, activeProviderId: undefined, hasItems: false })
+  void catalog.syncFromDatabase()
+  await catalog.initialSyncDone
+  expect(catalog).toMatchObject({ isSyncing: false, activeProviderId: provider.id })
+  await vi.waitFor(() => expect(catalog.hasItems).toBe(true))
+  expect(catalog.groupNamesForContentKind('live')).toEqual(['ES| Noticias'])
+  expect(catalog.overview.counts).toEqual({ live: 70, movie: 3, series: 0 })
+  expect(catalog.overview.sample).toHaveLength(53)
+  expect(names(catalog.sections.movies.items)).toEqual(['Film 1', 'Film 2', 'Film 3'])
+})
+
+test('what is asked for during an import is done when it has ended', async () => {
+  const { catalog, flags, store, provider } = await openCatalog()
+  flags.begin(false)
+  await catalog.syncFromDatabase()
+  await catalog.bootstrapLiveQuery({ force: true })
+  expect(catalog).toMatchObject({ isSyncing: true, providers: [] })
+  await store(provider.id, 'live', numbered('Canal', 2))
+  flags.end()
+  await catalog.initialSyncDone
+  await vi.waitFor(() => expect(catalog.sections.live.items).toHaveLength(2))
+})
+
+test('deleting the active list shows the next one, also when something of it had to stay', async () => {
+  const { catalog, data, store, provider, addProvider } = await openCatalog()
+  const other = await addProvider('Otra')
+  await store(other.id, 'live', numbered('Otro', 1))
+  await store(provider.id, 'live', numbered('Canal', 1))
+  await catalog.syncFromDatabase()
+
+  vi.spyOn(data, 'deleteProviderWithStreams').mockRejectedValueOnce(new Error('BD al límite'))
+  await expect(catalog.deleteProviderAndSync(provider)).rejects.toThrow('BD al límite')
+  expect(catalog.providers).toHaveLength(2)
+
+  await catalog.deleteProviderAndSync(provider)
+  expect(catalog.activeProviderId).toBe(other.id)
+  await vi.waitFor(() => expect(names(catalog.sections.live.items)).toEqual(['Otro 1']))
+})
+
+test('old versions’ film groups and adult marks are taken over once', async () => {
+  const { catalog, data, store, preferences, provider } = await openCatalog({
+    stored: { movies_favorite_groups: ['Cine', 'Drama'] },
+  })
+  await store(provider.id, 'live', [{ name: 'XXX Adult 18+', categoryName: 'XXX ADULTOS' }])
+  await catalog.syncFromDatabase()
+  expect(catalog.favorites.groupsOf('movies')).toEqual(['Cine', 'Drama'])
+  await vi.waitFor(() => expect(catalog.sections.live.items[0]?.isAdultContent).toBe(true))
+  expect(preferences.keys()).not.toContain('movies_favorite_groups')
+
+  const reclassify = vi.spyOn(data, 'reclassifyAdultFlags')
+  await catalog.syncFromDatabase()
+  expect(reclassify).not.toHaveBeenCalled()
+})

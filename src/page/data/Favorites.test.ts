@@ -1,0 +1,103 @@
+import { autorun } from 'mobx'
+import { expect, test, vi } from 'vitest'
+import type { StreamItem } from '../../core/catalogue'
+import { numbered, openCatalog } from './catalog.fixture'
+
+async function openFavorites(stored?: object) {
+  const opened = await openCatalog(
+    stored && { stored: { 'telvane.user_preferences.v1': JSON.stringify(stored) } },
+  )
+  const { catalog, store, provider, data } = opened
+  await store(provider.id, 'live', numbered('Canal', 3))
+  await store(provider.id, 'series', numbered('Serie', 1))
+  await catalog.syncFromDatabase()
+  const items = (type: 'live' | 'series') => data.findStreamsPage({ providerId: provider.id, type, limit: 9 })
+  const [live, [series]] = [await items('live'), await items('series')]
+  return { ...opened, items, live: live as [StreamItem, StreamItem, StreamItem], series: series! }
+}
+
+test('a favourite stays one over every import and restart, and in the store', async () => {
+  const { catalog, live, series, store, provider, items, restart } = await openFavorites()
+  for (const item of [live[0], series]) await catalog.favorites.toggleFavorite(item)
+  await store(provider.id, 'live', numbered('Canal', 3))
+  await catalog.syncFavoriteFlagsToDatabase()
+
+  const again = restart()
+  await again.syncFromDatabase()
+  const imported = await items('live')
+  expect(imported[0]!.id).not.toBe(live[0].id)
+  expect(imported.map(item => again.favorites.isFavorite(item))).toEqual([true, false, false])
+  expect(imported.map(item => item.isFavorite)).toEqual([true, false, false])
+  expect(again.favorites.isFavorite(series)).toBe(true)
+
+  await again.favorites.toggleFavorite(imported[0]!)
+  expect((await items('live'))[0]!.isFavorite).toBe(false)
+})
+
+test('a favourite that an old version stored by its row is known, and goes in all its forms', async () => {
+  const { catalog, live, provider } = await openFavorites()
+  const { favorites } = catalog
+  await catalog.updateUserPreferences({
+    favoriteStreamIdsByProvider: { [provider.id]: [String(live[0].id), live[0].url] },
+  })
+  expect(favorites.isFavorite(live[0])).toBe(true)
+  await favorites.toggleFavorite(live[0])
+  expect(favorites.keysOf('live')).toEqual([])
+})
+
+test('a tile redraws only when its own item is marked', async () => {
+  const { catalog, live } = await openFavorites()
+  const drawn: boolean[] = []
+  const stop = autorun(() => drawn.push(catalog.favorites.isFavorite(live[0])))
+  await catalog.favorites.toggleFavorite(live[1])
+  await catalog.favorites.toggleEpisodeWatched('7')
+  await catalog.favorites.toggleFavorite(live[0])
+  stop()
+  expect(drawn).toEqual([false, true])
+})
+
+test('each list has its own favourites, groups and watched episodes', async () => {
+  const { catalog, live, provider, addProvider, restart } = await openFavorites()
+  const { favorites } = catalog
+  await favorites.toggleFavorite(live[0])
+  await favorites.setFavoriteGroups('series', ['B', ' ', 'A'])
+  await favorites.toggleFavoriteGroup('live', ' Deportes ')
+  await favorites.toggleFavoriteGroup('live', ' ')
+  await favorites.toggleEpisodeWatched(' 12 ')
+
+  const other = await addProvider('Otra')
+  await catalog.activateProvider(other.id)
+  expect(favorites.keysOf('live')).toEqual([])
+  expect(favorites.groupsOf('series')).toEqual([])
+  expect(favorites.isEpisodeWatched('12')).toBe(false)
+  await favorites.toggleFavoriteGroup('series', 'C')
+
+  const again = restart()
+  await again.syncFromDatabase()
+  await again.activateProvider(provider.id)
+  expect(again.favorites.keysOf('live')).toEqual([live[0].url])
+  expect(again.favorites.groupsOf('series')).toEqual(['B', 'A'])
+  expect(again.favorites.groupsOf('live')).toEqual(['Deportes'])
+  expect(again.favorites.isEpisodeWatched('12')).toBe(true)
+  await again.favorites.toggleEpisodeWatched('12')
+  expect(again.favorites.isEpisodeWatched('12')).toBe(false)
+})
+
+test('lists from before the first provider become its own, and nobody else’s', async () => {
+  const stored = { favoriteCategories: ['Noticias'], watchedEpisodeIds: ['5'] }
+  const { catalog, addProvider } = await openFavorites(stored)
+  expect(catalog.favorites.groupsOf('live')).toEqual(['Noticias'])
+  expect(catalog.favorites.isEpisodeWatched('5')).toBe(true)
+  await catalog.activateProvider((await addProvider('Otra')).id)
+  expect(catalog.favorites.groupsOf('live')).toEqual([])
+})
+
+test('after a reset nothing personal is left', async () => {
+  const { catalog, live, data } = await openFavorites()
+  await catalog.favorites.toggleFavorite(live[0])
+  await catalog.updateUserPreferences({ quickZapping: true })
+  await catalog.resetPersonalLibraryState()
+  expect(catalog.favorites.isFavorite(live[0])).toBe(false)
+  expect(catalog.preferences.quickZapping).toBe(true)
+  await vi.waitFor(async () => expect((await data.getStreamById(live[0].id))?.isFavorite).toBe(false))
+})

@@ -1,0 +1,34 @@
+import { autorun } from 'mobx'
+import { expect, test, vi } from 'vitest'
+import { memoryPreferences } from '../../core/preferences'
+import { userPreferencesKey } from '../../core/userPreferences'
+import { UserPreferencesStore } from './UserPreferencesStore'
+
+test('changes made at the same time all count, and only their readers redraw', async () => {
+  const preferences = memoryPreferences()
+  const store = new UserPreferencesStore(preferences)
+  let drawn = 0
+  const stop = autorun(() => {
+    void store.current.pipEnabled
+    drawn++
+  })
+  await Promise.all([
+    store.update({ quickZapping: true }),
+    store.update(({ lastTvLiveGroup }) => ({ lastTvLiveGroup: `${lastTvLiveGroup}A` })),
+    store.update(({ lastTvLiveGroup }) => ({ lastTvLiveGroup: `${lastTvLiveGroup}B` })),
+  ])
+  stop()
+  expect(drawn).toBe(1)
+  expect(new UserPreferencesStore(preferences).current).toEqual({ ...store.current })
+  expect(store.current).toMatchObject({ quickZapping: true, lastTvLiveGroup: 'AB', pipEnabled: true })
+})
+
+test('a record that can not be read is kept beside its successor', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const preferences = memoryPreferences({ [userPreferencesKey]: '{"favoriteStreamIds":["a"' })
+  const store = new UserPreferencesStore(preferences)
+  expect(store.current.favoriteStreamIds).toEqual([])
+  await store.update({ immersiveMode: true })
+  expect(preferences.get(`${userPreferencesKey}.unreadable`)).toBe('{"favoriteStreamIds":["a"')
+  expect(new UserPreferencesStore(preferences).current.immersiveMode).toBe(true)
+})
