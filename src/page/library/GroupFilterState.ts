@@ -1,52 +1,44 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { computed, makeObservable } from 'mobx'
 import type { ContentKind } from '../../core/catalogue'
 import { filterGroupNamesByPrefix, type GroupPatterns } from '../../core/groups/prefixFilter'
+import type { CatalogState } from '../data/CatalogState'
 
-type PatternsByProvider = Record<string, string[]>
-
-/** The part of the user's preferences that belongs to the group filters. */
-export type GroupFilterPreferences = Record<
-  `${ContentKind}Group${'Include' | 'Exclude'}FiltersByProvider`,
-  PatternsByProvider
+type FilteredCatalog = Pick<
+  CatalogState,
+  'activeProviderId' | 'groupNamesForContentKind' | 'preferences' | 'updateUserPreferences'
 >
 
-/** What the filters need of the app: its lists, its preferences and its dialogs. */
-export interface GroupFilterHost {
-  readonly activeProviderId: number | undefined
-  groupNamesForContentKind(kind: ContentKind): string[]
-  loadUserPreferences(): Promise<GroupFilterPreferences>
-  /** Changes what is stored at that moment, in turn with all other changes. */
-  updateUserPreferences(
-    change: (stored: GroupFilterPreferences) => Partial<GroupFilterPreferences>,
-  ): Promise<unknown>
-  /** Each answers the new patterns, or nothing when the user cancelled. */
+/** Each answers the new patterns, or nothing when the user cancelled. */
+export interface GroupFilterDialogs {
   showGroupFilterManagerDialog(
-    groupNames: string[],
+    groupNames: readonly string[],
     patterns: GroupPatterns,
   ): Promise<GroupPatterns | undefined>
   showGroupFilterFromGroupDialog(
-    groupNames: string[],
+    groupNames: readonly string[],
     patterns: GroupPatterns,
     groupName: string,
   ): Promise<GroupPatterns | undefined>
 }
 
-const nothing: GroupPatterns = { include: [], exclude: [] }
-
-/** Which groups of one section a screen shows, for the active provider. It lives as long as its screen. */
+/** Which groups of one section are shown, for the active provider. */
 export class GroupFilterState {
   readonly kind: ContentKind
-  patterns = nothing
-  readonly #host: GroupFilterHost
-  /** Whose patterns are held. */
-  #providerKey?: string
-  #generation = 0
-  #ended = false
+  readonly #catalog: FilteredCatalog
+  readonly #dialogs: GroupFilterDialogs
 
-  constructor(kind: ContentKind, host: GroupFilterHost) {
+  constructor(kind: ContentKind, catalog: FilteredCatalog, dialogs: GroupFilterDialogs) {
     this.kind = kind
-    this.#host = host
-    makeAutoObservable(this, { patterns: observableRef })
+    this.#catalog = catalog
+    this.#dialogs = dialogs
+    makeObservable(this, { patterns: computed })
+  }
+
+  get patterns(): GroupPatterns {
+    const { activeProviderId, preferences } = this.#catalog
+    const { include, exclude } = this.#fields
+    const key = String(activeProviderId)
+    return { include: preferences[include][key] ?? [], exclude: preferences[exclude][key] ?? [] }
   }
 
   applyGroupFilter(groupNames: readonly string[]): string[] {
@@ -57,66 +49,34 @@ export class GroupFilterState {
     return this.applyGroupFilter([groupName]).length > 0
   }
 
-  /** Follows the active provider; what is held of it already is read again only when forced. */
-  async reloadGroupFilters({ force = false } = {}) {
-    const key = this.#activeProviderKey
-    if (!key || (key === this.#providerKey && !force)) return
-    const generation = ++this.#generation
-    const stored = await this.#host.loadUserPreferences()
-    if (this.#ended || generation !== this.#generation) return
-    const { include, exclude } = this.#fields
-    this.#hold(key, { include: stored[include][key] ?? [], exclude: stored[exclude][key] ?? [] })
-  }
-
   editGroupFilters() {
-    return this.#edit(groupNames => this.#host.showGroupFilterManagerDialog(groupNames, this.patterns))
+    return this.#edit(groupNames => this.#dialogs.showGroupFilterManagerDialog(groupNames, this.patterns))
   }
 
   createGroupFilterFromGroup(groupName: string) {
     return this.#edit(groupNames =>
-      this.#host.showGroupFilterFromGroupDialog(groupNames, this.patterns, groupName),
+      this.#dialogs.showGroupFilterFromGroupDialog(groupNames, this.patterns, groupName),
     )
   }
 
   clearGroupFilters() {
-    return this.#save(this.#activeProviderKey, nothing)
+    return this.#save(this.#catalog.activeProviderId, { include: [], exclude: [] })
   }
 
-  /** The screen is gone: answers that are still on their way are dropped. */
-  [Symbol.dispose]() {
-    this.#ended = true
-  }
-
-  async #edit(ask: (groupNames: string[]) => Promise<GroupPatterns | undefined>) {
-    await this.reloadGroupFilters()
-    if (this.#ended) return
+  async #edit(ask: (groupNames: readonly string[]) => Promise<GroupPatterns | undefined>) {
     // The answer belongs to the list it was given for, even if another one is active by then.
-    const key = this.#activeProviderKey
-    const patterns = await ask(this.#host.groupNamesForContentKind(this.kind))
-    if (patterns && !this.#ended) await this.#save(key, patterns)
+    const { activeProviderId } = this.#catalog
+    const patterns = await ask(this.#catalog.groupNamesForContentKind(this.kind))
+    if (patterns) await this.#save(activeProviderId, patterns)
   }
 
-  async #save(key: string | undefined, { include, exclude }: GroupPatterns) {
-    if (key === this.#activeProviderKey) this.#hold(key, { include, exclude })
-    if (!key) return
+  async #save(providerId: number | undefined, { include, exclude }: GroupPatterns) {
+    if (providerId === undefined) return
     const fields = this.#fields
-    await this.#host.updateUserPreferences(stored => ({
-      [fields.include]: { ...stored[fields.include], [key]: [...include] },
-      [fields.exclude]: { ...stored[fields.exclude], [key]: [...exclude] },
+    await this.#catalog.updateUserPreferences(stored => ({
+      [fields.include]: { ...stored[fields.include], [providerId]: [...include] },
+      [fields.exclude]: { ...stored[fields.exclude], [providerId]: [...exclude] },
     }))
-  }
-
-  #hold(key: string | undefined, patterns: GroupPatterns) {
-    this.#providerKey = key
-    // What is still being loaded is older than this.
-    this.#generation++
-    runInAction(() => {
-      this.patterns = patterns
-    })
-  }
-
-  get #activeProviderKey(): string | undefined {
-    return this.#host.activeProviderId?.toString()
   }
 
   get #fields() {
