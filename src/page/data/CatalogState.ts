@@ -145,20 +145,21 @@ export class CatalogState implements ImportedCatalog {
     const { activeProviderId, preferences } = this
     if (activeProviderId === undefined) return
     const changed = withLatestProvider(preferences, activeProviderId)
-    if (changed !== preferences) await this.updateUserPreferences(changed)
+    if (changed !== preferences) await quietly('latest list', this.updateUserPreferences(changed))
   }
 
-  /** Reads the lists and loads the sections anew. Never fails. */
+  /**
+   * Reads the lists and loads the sections anew; what was loaded stays in sight until the new items are there.
+   * Never fails.
+   */
   async refreshCatalogQuick() {
     this.#providers.itemsChanged()
     await quietly('lists', this.reloadProviders())
     void this.restoreCatalogOnStart()
   }
 
-  /** Stored items were replaced: what was loaded of them stays in sight until the new ones are there. */
   clearCatalog() {
-    this.#providers.itemsChanged()
-    void this.restoreCatalogOnStart()
+    void this.refreshCatalogQuick()
   }
 
   /** Makes this list the one that is shown. Without `refresh` an import will load the sections. */
@@ -213,8 +214,8 @@ export class CatalogState implements ImportedCatalog {
     })
   }
 
-  syncFavoriteFlagsToDatabase() {
-    return this.favorites.syncFavoriteFlagsToDatabase()
+  async syncFavoriteFlagsToDatabase() {
+    await quietly('favourite marks', this.favorites.syncFavoriteFlagsToDatabase())
   }
 
   scheduleRecentWatchCacheSync() {
@@ -229,7 +230,8 @@ export class CatalogState implements ImportedCatalog {
 
   async #upgrade() {
     const { preferences, data } = this.#services
-    if (await upgradeStoredCatalog(this.#providers, this.favorites, preferences, data)) this.clearCatalog()
+    const changed = await upgradeStoredCatalog(this.#providers, this.favorites, preferences, data)
+    if (changed) await this.refreshCatalogQuick()
   }
 
   async #bootstrap(kind: ContentKind) {
