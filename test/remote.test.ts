@@ -93,8 +93,12 @@ describe('focus', () => {
   })
 
   test('the focus glows on the TV alone, and works on a phone as well', async () => {
-    const looks = async (device: 'tv' | 'phone') => {
+    const looks = async (
+      device: 'tv' | 'phone',
+      reducedMotion: 'reduce' | 'no-preference' = 'no-preference',
+    ) => {
       const { window, press, log } = await openTestPage('Screen', device)
+      await window.emulateMedia({ reducedMotion })
       await window.focus('[data-focus=a]')
       await window.waitForTimeout(250)
       await press('Enter')
@@ -105,6 +109,7 @@ describe('focus', () => {
       return { ...look, log: await log() }
     }
     expect(await looks('tv')).toMatchObject({ glows: true, grows: true, log: ['a'] })
+    expect(await looks('tv', 'reduce')).toMatchObject({ glows: true, grows: false })
     expect(await looks('phone')).toMatchObject({ glows: false, grows: false, log: ['a'] })
   })
 })

@@ -6,6 +6,7 @@ import { Catalogue } from './sections/Catalogue'
 import { Chips } from './sections/Chips'
 import { Dialogs } from './sections/Dialogs'
 import { Entry } from './sections/Entry'
+import { Frame } from './sections/Frame'
 import { Loading } from './sections/Loading'
 import { Posters } from './sections/Posters'
 import { Remote } from './sections/Remote'
@@ -21,6 +22,7 @@ const sections = {
   Rows,
   Remote,
   Dialogs,
+  Frame,
   Loading,
   States,
   Entry,
