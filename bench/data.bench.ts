@@ -1,14 +1,14 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import Database from 'better-sqlite3'
-import { newProvider, type StreamItem } from '../src/core/catalogue'
+import { newProvider } from '../src/core/catalogue'
 import { CatalogueWriter } from '../src/device/data/catalogueWriter'
 import { LocalDatabase } from '../src/device/data/localDatabase'
 import { openDirectories } from '../src/device/platform/directories'
 import { SecretStore } from '../src/device/platform/secrets'
 import { largeCatalogue } from './largeCatalogue'
 import { type Measurement, timed } from './measurement'
+import { plainInsert } from './plainInsert'
 
 /** A store with one provider of 300,000 items, made once for all measurements. */
 async function fillStore() {
@@ -34,23 +34,6 @@ async function median(work: () => Promise<unknown>, times = 15): Promise<number>
   const all: number[] = []
   for (let i = 0; i < times; i++) all.push(await timed(work))
   return all.sort((a, b) => a - b)[Math.floor(times / 2)]!
-}
-
-/** The same rows into a table without any index, in one transaction. */
-function plainInsert(file: string, items: StreamItem[]) {
-  const db = new Database(file)
-  db.pragma('journal_mode = WAL')
-  db.pragma('synchronous = NORMAL')
-  const columns = Object.keys(items[0]!).filter(column => column !== 'id') as (keyof StreamItem)[]
-  db.exec(`CREATE TABLE StreamItem (id INTEGER PRIMARY KEY, ${columns.join(', ')})`)
-  const insert = db.prepare(
-    `INSERT INTO StreamItem (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
-  )
-  const plain = (value: StreamItem[keyof StreamItem]) => (typeof value === 'boolean' ? Number(value) : value)
-  db.transaction(() => {
-    for (const item of items) insert.run(columns.map(column => plain(item[column])))
-  })()
-  db.close()
 }
 
 const replaceList: Measurement = {

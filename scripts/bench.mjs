@@ -11,11 +11,13 @@ await buildIfNeeded()
 
 const json = process.argv.includes('--json')
 const wanted = process.argv.slice(2).filter(arg => !arg.startsWith('--'))
-const files = readdirSync(join(root, 'bench')).filter(file => file.endsWith('.bench.ts'))
+// Some measurements start others of these files as processes of their own.
+const programs = readdirSync(join(root, 'bench')).filter(file => file.endsWith('.ts'))
+const files = programs.filter(file => file.endsWith('.bench.ts'))
 const out = join(root, 'dist/bench')
 mkdirSync(out, { recursive: true })
 await bundleForNode(
-  Object.fromEntries(files.map(file => [basename(file, '.ts'), `bench/${file}`])),
+  Object.fromEntries(programs.map(file => [basename(file, '.ts'), `bench/${file}`])),
   'dist/bench',
 )
 

@@ -50,7 +50,6 @@ export class Device {
     const sources = new SourcesService({
       database,
       accounts: platform.accounts,
-      temporaryDir: directories.temporary,
     })
     const account = new AccountService({ cloud: new UnreachableCloud(), preferences })
     const parts = {

@@ -40,8 +40,17 @@ export class CatalogueWriter {
   }
 
   /** Replaces one kind while its items arrive. */
-  replaceKind(providerId: number, type: StreamType): KindReplacement {
-    const replacement = new CatalogueReplacement(this.#connection, providerId, [type])
+  replaceKind(providerId: number, type: StreamType): ArrivingItems {
+    return this.#replaceWhileArriving(providerId, [type])
+  }
+
+  /** Replaces everything of the provider while its items arrive. */
+  replaceCatalogue(providerId: number): ArrivingItems {
+    return this.#replaceWhileArriving(providerId, streamTypes)
+  }
+
+  #replaceWhileArriving(providerId: number, types: readonly StreamType[]): ArrivingItems {
+    const replacement = new CatalogueReplacement(this.#connection, providerId, types)
     return {
       get written() {
         return replacement.written
@@ -122,7 +131,7 @@ export class CatalogueWriter {
 }
 
 /** The old items are shown until `finish`. Without it, or without new items, they stay. */
-export interface KindReplacement {
+export interface ArrivingItems {
   put(items: readonly StreamItem[]): Promise<void>
   /** How many items were put. */
   readonly written: number

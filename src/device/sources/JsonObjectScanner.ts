@@ -7,7 +7,7 @@ const closeList = 0x5d
 
 /** Cuts the objects out of a JSON list while its bytes arrive; holds no more than one object. */
 export class JsonObjectScanner {
-  readonly #onObject: (json: Buffer) => void
+  readonly #onObject: (json: string) => void
   /** The beginning of an object whose end hasn't arrived. */
   #begun: Buffer[] = []
   #depth = 0
@@ -17,7 +17,7 @@ export class JsonObjectScanner {
   #firstByte = 0
   #lastByte = 0
 
-  constructor(onObject: (json: Buffer) => void) {
+  constructor(onObject: (json: string) => void) {
     this.#onObject = onObject
   }
 
@@ -46,7 +46,7 @@ export class JsonObjectScanner {
       else if (byte === openObject) {
         if (depth++ === 0) start = i
       } else if (byte === closeObject && depth > 0 && --depth === 0) {
-        this.#finish(chunk.subarray(start, i + 1))
+        this.#onObject(this.#begun.length ? this.#joined(chunk, i + 1) : chunk.toString('utf8', start, i + 1))
         start = 0
       }
     }
@@ -56,9 +56,9 @@ export class JsonObjectScanner {
     this.#escaped = escaped
   }
 
-  #finish(end: Buffer) {
-    const whole = this.#begun.length ? Buffer.concat([...this.#begun, end]) : end
+  #joined(chunk: Buffer, end: number): string {
+    const json = Buffer.concat([...this.#begun, chunk.subarray(0, end)]).toString()
     this.#begun = []
-    this.#onObject(whole)
+    return json
   }
 }

@@ -1,12 +1,12 @@
 import { RpcTarget } from 'capnweb'
 import type { Account } from '../../core/addresses/accounts'
-import type { StreamItem } from '../../core/catalogue'
-import type { CatalogueWriter } from '../data/catalogueWriter'
+import type { StreamItem, StreamType } from '../../core/catalogue'
+import type { ArrivingItems, CatalogueWriter } from '../data/catalogueWriter'
 import { HttpError, type HttpResponse, http } from '../platform/http'
-import type { ImportedKind, PlaylistError, PlaylistImport } from './api'
+import type { PlaylistError, PlaylistImport } from './api'
 import { ImportRun } from './ImportRun'
 import { PlaylistParser } from './PlaylistParser'
-import { report, reportSometimes } from './progress'
+import { reportSometimes } from './progress'
 import type { ImportTools } from './XtreamImport'
 
 export interface PlaylistSource {
@@ -20,14 +20,18 @@ const largestBytes = 2 ** 30
 /** A stream or some other endless answer shows itself by then: no list begins with so much else. */
 const firstEntryWithinBytes = 2 ** 20
 
-const kinds: ImportedKind[] = ['live', 'movie', 'series']
+const lessThan = 0x3c
+const batchSize = 8000
+const kinds: StreamType[] = ['live', 'movie', 'series']
 
 export class M3uImport extends RpcTarget implements PlaylistImport {
   readonly #source: PlaylistSource
   readonly #writer: CatalogueWriter
   readonly #saveAccount: (account: Account) => Promise<void>
   readonly #run: ImportRun
-  #items: StreamItem[] = []
+  /** What has come and is not shown yet. */
+  readonly #items: ArrivingItems
+  readonly #groups = new Map(kinds.map(kind => [kind, new Set<string>()]))
 
   constructor(
     source: PlaylistSource,
@@ -38,16 +42,19 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
     this.#source = source
     this.#writer = writer
     this.#saveAccount = saveAccount
-    this.#run = new ImportRun(onEnd)
+    this.#items = writer.replaceCatalogue(source.providerId)
+    this.#run = new ImportRun(async () => {
+      await this.#items.discard()
+      onEnd()
+    })
   }
 
   download(onProgress: (fraction: number) => void) {
     return this.#run.step(async () => {
       try {
-        const parser = await this.#parse(reportSometimes(onProgress))
-        this.#items = parser.end()
-        if (parser.account) await this.#saveAccount(parser.account)
-        return this.#items.length
+        const account = await this.#write(reportSometimes(onProgress))
+        if (account) await this.#saveAccount(account)
+        return this.#items.written
       } catch (error) {
         this.#run.signal.throwIfAborted()
         throw playlistError(error)
@@ -55,7 +62,8 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
     })
   }
 
-  async #parse(progress: (fraction: number) => void): Promise<PlaylistParser> {
+  /** Answers the account that the list gave away. */
+  async #write(progress: (fraction: number) => void): Promise<Account | undefined> {
     const { providerId, url, account } = this.#source
     const response = await http({
       url,
@@ -69,24 +77,29 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
     const parser = new PlaylistParser(providerId, account)
     let received = 0
     for await (const bytes of response.body) {
-      if (received === 0 && bytes[0] === 0x3c) throw new Refusal('blocked', 'The answer is a web page')
+      if (received === 0 && bytes[0] === lessThan) throw new Refusal('blocked', 'The answer is a web page')
       received += bytes.length
       parser.push(bytes)
+      if (parser.waiting >= batchSize) await this.#put(parser.take())
       if (received > firstEntryWithinBytes && !parser.hasEntries) break
     }
-    return parser
+    parser.end()
+    await this.#put(parser.take())
+    return parser.account
   }
 
-  store(onProgress: (stored: number, total: number) => void) {
+  async #put(items: StreamItem[]) {
+    if (items.length > 0) await this.#items.put(items)
+    for (const { type, categoryName } of items) this.#groups.get(type)?.add(categoryName.trim())
+  }
+
+  store() {
     return this.#run.step(async () => {
       const { providerId } = this.#source
-      const items = this.#items
-      this.#items = []
-      await this.#writer.replaceStreamsForProvider(providerId, items, report(onProgress))
-      for (const kind of kinds) {
-        const groups = new Set(items.filter(item => item.type === kind).map(item => item.categoryName.trim()))
+      await this.#items.finish()
+      for (const [kind, groups] of this.#groups) {
         groups.delete('')
-        if (groups.size > 0) await this.#writer.replaceCategoriesForProvider(providerId, kind, groups)
+        await this.#writer.replaceCategoriesForProvider(providerId, kind, groups)
       }
       await this.#writer.finishImport(providerId)
     })

@@ -6,7 +6,8 @@ function parse(text: string | Uint8Array, pieceSize = 1 << 16) {
   const bytes = Buffer.from(text)
   const parser = new PlaylistParser(7)
   for (let at = 0; at < bytes.length; at += pieceSize) parser.push(bytes.subarray(at, at + pieceSize))
-  return { items: parser.end(), account: parser.account }
+  parser.end()
+  return { items: parser.take(), account: parser.account }
 }
 
 test('an entry with everything', () => {

@@ -24,7 +24,7 @@ const titleAfterAttributes = /^#EXTINF:[^,"]*(?:"[^"]*"[^,"]*)*,(.*)$/
 
 /** Reads an M3U list piece by piece, as it arrives. */
 export class PlaylistParser {
-  readonly items: StreamItem[] = []
+  #items: StreamItem[] = []
   /** Whether anything of what has come looks like a list. */
   hasEntries = false
   readonly #providerId: number
@@ -45,9 +45,20 @@ export class PlaylistParser {
     this.#read(this.#decoder.decode(bytes, { stream: true }))
   }
 
-  end(): StreamItem[] {
+  /** After the last piece. */
+  end() {
     this.#read(`${this.#decoder.decode()}\n`)
-    return this.items
+  }
+
+  /** How many items wait to be taken. */
+  get waiting(): number {
+    return this.#items.length
+  }
+
+  take(): StreamItem[] {
+    const items = this.#items
+    this.#items = []
+    return items
   }
 
   /** What the addresses of the list gave away, with all servers that were told it. The items hold placeholders. */
@@ -66,7 +77,7 @@ export class PlaylistParser {
       this.#info = line
       this.hasEntries = true
     } else if (line.startsWith('http')) {
-      if (this.#info) this.items.push(this.#itemOf(this.#info, line))
+      if (this.#info) this.#items.push(this.#itemOf(this.#info, line))
       this.#info = ''
     } else if (line && !line.startsWith('#')) this.#info = ''
   }

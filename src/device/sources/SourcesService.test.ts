@@ -23,7 +23,6 @@ async function start() {
   const sources = new SourcesService({
     database,
     accounts: new AccountStore(secrets),
-    temporaryDir: directories.temporary,
   })
   const windows = new Windows(() => new Session(sources))
   const server = createServer().on('upgrade', windows.accept).listen(0, '127.0.0.1')
@@ -69,20 +68,19 @@ class Session extends RpcTarget {
   }
 }
 
-test('a window that goes while its channels are written leaves them whole, and the next one goes on', async () => {
+test('a window that goes in the middle of a download leaves what was there, and the next one goes on', async () => {
   const { provider, data, openWindow } = await start()
-  const left = (await openWindow().openAccount(provider.id))!
-  await left.authenticate()
-  await left.fetchCategories()
-  await left.download('live')
-  expect(await left.parse('live')).toBe(60_000)
-  left.store('live').catch(() => {})
-  await new Promise(resolve => setTimeout(resolve, 20))
-  expect(await data.countStreamsByType(provider.id)).toMatchObject({ live: 0 })
+  const first = (await openWindow().openAccount(provider.id))!
+  await first.fetchCategories()
+  expect(await first.download('series')).toBe(100)
+  await first.store('series')
+  const download = first.download('live').catch(() => 'ended')
+  await new Promise(resolve => setTimeout(resolve, 100))
 
-  const account = (await openWindow().openAccount(provider.id))!
-  expect(await data.countStreamsByType(provider.id)).toMatchObject({ live: 60_000 })
-  await account.fetchCategories()
-  await account.download('series')
-  expect(await account.parse('series')).toBe(100)
+  const next = (await openWindow().openAccount(provider.id))!
+  expect(await download).toBe('ended')
+  expect(await data.countStreamsByType(provider.id)).toMatchObject({ live: 0, series: 100 })
+  expect(await next.download('live')).toBe(60_000)
+  await next.store('live')
+  expect(await data.countStreamsByType(provider.id)).toMatchObject({ live: 60_000, series: 100 })
 }, 60_000)

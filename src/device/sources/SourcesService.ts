@@ -1,29 +1,27 @@
 import { RpcTarget } from 'capnweb'
 import { hasUsableSource, type IptvProvider } from '../../core/catalogue'
+import type { StoreOptions } from '../data/connection'
 import type { LocalDatabase } from '../data/localDatabase'
 import type { AccountStore } from '../platform/accounts'
 import { startThread } from '../platform/remote'
 import type { AccountImport, PlaylistImport, SourcesApi } from './api'
-import type { ImportThread, ImportThreadOptions } from './importThread'
+import type { ImportThread } from './importThread'
 
 export interface SourcesOptions {
   database: LocalDatabase
   accounts: AccountStore
-  temporaryDir: string
 }
 
 /** Starts a thread for each import. A new one makes the last give way, and waits for what that has begun to write. */
 export class SourcesService extends RpcTarget implements SourcesApi {
   readonly #database: LocalDatabase
   readonly #accounts: AccountStore
-  readonly #temporaryDir: string
   #running: Promise<RunningThread | undefined> = Promise.resolve(undefined)
 
-  constructor({ database, accounts, temporaryDir }: SourcesOptions) {
+  constructor({ database, accounts }: SourcesOptions) {
     super()
     this.#database = database
     this.#accounts = accounts
-    this.#temporaryDir = temporaryDir
   }
 
   async openPlaylist(providerId: number): Promise<PlaylistImport | null> {
@@ -34,7 +32,7 @@ export class SourcesService extends RpcTarget implements SourcesApi {
       url: provider.m3uUrl!.trim(),
       account: await this.#accounts.read(providerId),
     }
-    return this.#open((thread, options) => thread.openPlaylist(source, options, this.#accounts))
+    return this.#open((thread, store) => thread.openPlaylist(source, store, this.#accounts))
   }
 
   async openAccount(providerId: number): Promise<AccountImport | null> {
@@ -42,7 +40,7 @@ export class SourcesService extends RpcTarget implements SourcesApi {
     if (!provider) return null
     const stored = await this.#database.data.countStreamsByType(providerId)
     const source = { providerId, server: provider.xtreamBaseUrl!, stored }
-    return this.#open((thread, options) => thread.openAccount(source, options, this.#accounts))
+    return this.#open((thread, store) => thread.openAccount(source, store, this.#accounts))
   }
 
   async #usableProvider(providerId: number, isM3u: boolean): Promise<IptvProvider | null> {
@@ -50,12 +48,12 @@ export class SourcesService extends RpcTarget implements SourcesApi {
     return provider?.isM3u === isM3u && hasUsableSource(provider) ? provider : null
   }
 
-  async #open<Import>(open: (thread: ImportThread, options: ImportThreadOptions) => Import) {
+  async #open<Import>(open: (thread: ImportThread, store: StoreOptions) => Import) {
     const thread = this.#running.then(endImport).then(startImportThread)
     this.#running = thread
     const { service, stop } = await thread
     try {
-      return await open(service, { store: this.#database.storeOptions, temporaryDir: this.#temporaryDir })
+      return await open(service, this.#database.storeOptions)
     } catch (error) {
       await stop()
       throw error

@@ -1,10 +1,10 @@
 import { type Clock, systemClock } from '../../core/clock'
 import { logImport } from '../../core/importLog'
 import { categoryNamesById } from '../../core/titles/extras'
-import type { CatalogueWriter, KindReplacement } from '../data/catalogueWriter'
-import { HttpError, http } from '../platform/http'
+import type { ArrivingItems, CatalogueWriter } from '../data/catalogueWriter'
+import { HttpError } from '../platform/http'
 import type { ImportedKind, ImportProgressEvent, TvStreamingImportResult } from './api'
-import { itemBatches } from './listItems'
+import { itemBatches } from './itemBatches'
 import type { XtreamCategories, XtreamClient } from './XtreamClient'
 import { xtreamItemReader } from './xtreamItems'
 
@@ -141,18 +141,13 @@ export class TvStreamingImport {
       result.received = bytes
     }
     try {
-      const response = await http({ url: client.listUrl(kind), headers, signal, onProgress, ...limits })
-      if (response.status === 200) {
-        for await (const items of itemBatches(response.body, this.#itemReader(kind), batchSize)) {
-          await replacement.put(items)
-          for (const { categoryName } of items) groups.add(categoryName)
-          this.#count(kind, replacement.written)
-        }
-        result.failed = false
-      } else {
-        response.close()
-        logImport(`HTTP ${response.status} type=${kind}`)
+      const list = await client.openList(kind, { headers, onProgress, ...limits })
+      for await (const items of itemBatches(list, this.#itemReader(kind), batchSize)) {
+        await replacement.put(items)
+        for (const { categoryName } of items) groups.add(categoryName)
+        this.#count(kind, replacement.written)
       }
+      result.failed = false
     } catch (error) {
       logImport(`streamType ${kind} error tras ${replacement.written} items`, error)
       if (!(error instanceof HttpError)) {
@@ -176,7 +171,7 @@ export class TvStreamingImport {
   }
 
   /** Answers how many new items are stored now. */
-  async #keepOrDiscard(kind: ImportedKind, replacement: KindReplacement, failed: boolean): Promise<number> {
+  async #keepOrDiscard(kind: ImportedKind, replacement: ArrivingItems, failed: boolean): Promise<number> {
     const { written } = replacement
     if (written === 0 || (failed && written <= this.#options.stored[kind])) {
       await replacement.discard()

@@ -1,20 +1,15 @@
-import { readFileSync } from 'node:fs'
-import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { type Fault, startWorld } from '../../../test/world'
 import { takeAccountsFrom } from '../platform/accounts'
-import { temporaryFolder } from '../platform/temporaryFolder.fixture'
 import { XtreamClient, xtreamPlayerApiUrl, xtreamServerBase } from './XtreamClient'
 
 async function connect({ user = 'eva', password = 'faro2024' } = {}) {
   const world = await startWorld()
   onTestFinished(() => world.close())
   takeAccountsFrom({ read: async () => ({ user, password, servers: [world.origin] }) })
-  const temporaryDir = temporaryFolder()
   return {
     world,
-    temporaryDir,
-    client: new XtreamClient({ providerId: 7, server: world.origin, temporaryDir }),
+    client: new XtreamClient({ providerId: 7, server: world.origin }),
   }
 }
 
@@ -62,16 +57,4 @@ test('a category list that can not be had is empty, the others come', async () =
   world.spoil('get_vod_categories', { status: 404 })
   const { live, movie, series } = await client.fetchAllCategories()
   expect([live, movie, series].map(list => list.length > 0)).toEqual([true, false, true])
-})
-
-test('a list waits in a file; a failed one leaves "[]"', async () => {
-  const { world, client, temporaryDir } = await connect()
-  const file = await client.fetchListToFile('series')
-  expect(file).toBe(join(temporaryDir, 'xtream_7_get_series.json'))
-  expect(JSON.parse(readFileSync(file, 'utf8'))).toHaveLength(6)
-  for (const fault of [{ status: 500 }, { cutAfter: 900 }]) {
-    const restore = world.spoil('get_series', fault)
-    expect(readFileSync(await client.fetchListToFile('series'), 'utf8')).toBe('[]')
-    restore()
-  }
 })

@@ -1,12 +1,7 @@
-import { createWriteStream } from 'node:fs'
-import { writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
-import { Readable } from 'node:stream'
-import { pipeline } from 'node:stream/promises'
 import { accountPlaceholders, serverOf } from '../../core/addresses/accounts'
 import { logImport } from '../../core/importLog'
 import { StateError } from '../../core/stateError'
-import { type HttpRequest, http } from '../platform/http'
+import { HttpError, type HttpRequest, http } from '../platform/http'
 import type { ImportedKind } from './api'
 import { describeNetworkError } from './describeNetworkError'
 
@@ -24,8 +19,6 @@ export interface XtreamClientOptions {
   providerId: number
   /** As the user typed it. */
   server: string
-  /** Where large answers wait to be parsed. */
-  temporaryDir: string
   signal?: AbortSignal
 }
 
@@ -56,17 +49,13 @@ export class XtreamClient {
     this.#playerApi = xtreamPlayerApiUrl(options.server)
   }
 
-  get authUrl(): string {
+  get #authUrl(): string {
     const { user, password } = accountPlaceholders(this.#options.providerId)
     return `${this.#playerApi}?username=${user}&password=${password}`
   }
 
-  listUrl(kind: ImportedKind): string {
-    return this.#actionUrl(listActions[kind])
-  }
-
   #actionUrl(action: string): string {
-    return `${this.authUrl}&action=${action}`
+    return `${this.#authUrl}&action=${action}`
   }
 
   /** Fails with a `StateError` whose message is for the user. */
@@ -83,7 +72,7 @@ export class XtreamClient {
     let status: number
     let answer: unknown
     try {
-      const response = await this.#get(this.authUrl, { timeoutMs: 20_000 })
+      const response = await this.#get(this.#authUrl, { timeoutMs: 20_000 })
       status = response.status
       const text = await response.text()
       logImport(
@@ -124,25 +113,12 @@ export class XtreamClient {
     return []
   }
 
-  /** Answers a file with the whole list or, when it can't be had, with "[]". The caller deletes it. */
-  async fetchListToFile(kind: ImportedKind, onBytes?: (received: number) => void): Promise<string> {
-    const { providerId, signal, temporaryDir } = this.#options
-    const action = listActions[kind]
-    const file = join(temporaryDir, `xtream_${providerId}_${action}.json`)
-    try {
-      const response = await this.#get(this.listUrl(kind), { ...listLimits, onProgress: onBytes })
-      if (response.status === 200) {
-        await pipeline(Readable.from(response.body), createWriteStream(file, { mode: 0o600 }))
-        return file
-      }
-      response.close()
-      logImport(`⚠️ HTTP ${response.status} action=${action}`)
-    } catch (error) {
-      signal?.throwIfAborted()
-      logImport(`⚠️ Error descargando ${action} a fichero: ${describeNetworkError(error)}`)
-    }
-    await writeFile(file, '[]').catch(() => {})
-    return file
+  /** A list while it arrives. Fails with an `HttpError` when there is none. */
+  async openList(kind: ImportedKind, request: Partial<HttpRequest> = {}): Promise<AsyncIterable<Uint8Array>> {
+    const response = await this.#get(this.#actionUrl(listActions[kind]), { ...listLimits, ...request })
+    if (response.status === 200) return response.body
+    response.close()
+    throw new HttpError('answer', `HTTP ${response.status}`)
   }
 
   #get(url: string, limits: Partial<HttpRequest>) {

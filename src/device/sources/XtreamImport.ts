@@ -1,13 +1,14 @@
-import { rm } from 'node:fs/promises'
 import { RpcTarget } from 'capnweb'
-import { type StreamItem, textOf } from '../../core/catalogue'
+import { textOf } from '../../core/catalogue'
 import type { Clock } from '../../core/clock'
+import { logImport } from '../../core/importLog'
 import { categoryNamesById } from '../../core/titles/extras'
 import type { StreamCounts } from '../data/api'
-import type { CatalogueWriter } from '../data/catalogueWriter'
+import type { ArrivingItems, CatalogueWriter } from '../data/catalogueWriter'
+import { HttpError } from '../platform/http'
 import type { AccountImport, ImportedKind, ImportProgressEvent } from './api'
 import { ImportRun } from './ImportRun'
-import { itemsOfFile } from './listItems'
+import { itemBatches } from './itemBatches'
 import { report, reportSometimes } from './progress'
 import { TvStreamingImport } from './TvStreamingImport'
 import { type XtreamCategories, XtreamClient } from './XtreamClient'
@@ -22,41 +23,38 @@ export interface AccountSource {
 
 export interface ImportTools {
   writer: CatalogueWriter
-  temporaryDir: string
   /** Called when the import was dropped and nothing of it runs any more. */
   onEnd: () => void
   clock?: Clock
 }
 
-/** Channels first: they make the list usable. */
-const kindsInOrder: ImportedKind[] = ['live', 'series', 'movie']
+const batchSize = 8000
+
+/** What has come of a kind and is not shown yet. */
+interface Arrived {
+  items: ArrivingItems
+  groups: Set<string>
+}
 
 export class XtreamImport extends RpcTarget implements AccountImport {
-  readonly #providerId: number
+  readonly #source: AccountSource
   readonly #writer: CatalogueWriter
   readonly #clock?: Clock
   readonly #run: ImportRun
   readonly #client: XtreamClient
-  readonly #stored: StreamCounts
   #categories: XtreamCategories = { live: [], movie: [], series: [] }
-  /** Files with what was downloaded and not yet parsed. */
-  readonly #downloads = new Map<ImportedKind, string>()
-  readonly #parsed = new Map<ImportedKind, StreamItem[]>()
+  readonly #arrived = new Map<ImportedKind, Arrived>()
 
-  constructor(
-    { providerId, server, stored }: AccountSource,
-    { writer, temporaryDir, onEnd, clock }: ImportTools,
-  ) {
+  constructor(source: AccountSource, { writer, onEnd, clock }: ImportTools) {
     super()
-    this.#providerId = providerId
+    this.#source = { ...source, stored: { ...source.stored } }
     this.#writer = writer
     this.#clock = clock
-    this.#stored = { ...stored }
     this.#run = new ImportRun(async () => {
-      for (const kind of this.#downloads.keys()) await this.#forgetDownload(kind)
+      for (const kind of this.#arrived.keys()) await this.#forget(kind)
       onEnd()
     })
-    this.#client = new XtreamClient({ providerId, server, temporaryDir, signal: this.#run.signal })
+    this.#client = new XtreamClient({ ...source, signal: this.#run.signal })
   }
 
   authenticate() {
@@ -76,62 +74,50 @@ export class XtreamImport extends RpcTarget implements AccountImport {
 
   download(kind: ImportedKind, onBytes?: (received: number) => void) {
     return this.#run.step(async () => {
-      const file = await this.#client.fetchListToFile(kind, reportSometimes(onBytes))
-      this.#downloads.set(kind, file)
-    })
-  }
-
-  parse(kind: ImportedKind) {
-    return this.#run.step(async () => {
-      const file = this.#downloads.get(kind)
-      if (!file) return 0
+      await this.#forget(kind)
+      const items = this.#writer.replaceKind(this.#source.providerId, kind)
+      const groups = new Set(categoryNames(this.#categories[kind]))
+      this.#arrived.set(kind, { items, groups })
       try {
-        const groups = categoryNamesById(this.#categories[kind])
-        const source = { providerId: this.#providerId, kind, streamBase: this.#client.serverBase, groups }
-        const items = await itemsOfFile(file, xtreamItemReader(source))
-        this.#parsed.set(kind, items)
-        return items.length
-      } finally {
-        await this.#forgetDownload(kind)
+        const list = await this.#client.openList(kind, { onProgress: reportSometimes(onBytes) })
+        for await (const batch of itemBatches(list, this.#itemReader(kind), batchSize)) {
+          await items.put(batch)
+          for (const { categoryName } of batch) groups.add(categoryName.trim())
+        }
+        return items.written
+      } catch (error) {
+        await this.#forget(kind)
+        if (!(error instanceof HttpError)) throw error
+        logImport(`⚠️ ${kind} no disponible`, error)
+        return 0
       }
     })
   }
 
-  async #forgetDownload(kind: ImportedKind) {
-    const file = this.#downloads.get(kind)
-    this.#downloads.delete(kind)
-    if (file) await rm(file, { force: true }).catch(() => {})
+  #itemReader(kind: ImportedKind) {
+    const groups = categoryNamesById(this.#categories[kind])
+    const { providerId } = this.#source
+    return xtreamItemReader({ providerId, kind, streamBase: this.#client.serverBase, groups })
+  }
+
+  async #forget(kind: ImportedKind) {
+    await this.#arrived.get(kind)?.items.discard()
+    this.#arrived.delete(kind)
   }
 
   store(kind: ImportedKind) {
     return this.#run.step(async () => {
-      const items = this.#parsed.get(kind)
-      this.#parsed.delete(kind)
-      if (!items?.length) return
-      await this.#writer.writeStreamsCheckpoint(this.#providerId, items, kind)
-      await this.#storeGroups(kind, items)
+      const arrived = this.#arrived.get(kind)
+      if (!arrived?.items.written) return
+      await arrived.items.finish()
+      this.#arrived.delete(kind)
+      arrived.groups.delete('')
+      await this.#writer.replaceCategoriesForProvider(this.#source.providerId, kind, arrived.groups)
     })
   }
 
   finish() {
-    return this.#run.step(() => this.#writer.finishImport(this.#providerId))
-  }
-
-  replaceCatalogue() {
-    return this.#run.step(async () => {
-      const items = kindsInOrder.flatMap(kind => this.#parsed.get(kind) ?? [])
-      await this.#writer.replaceStreamsForProvider(this.#providerId, items)
-      for (const [kind, ofKind] of this.#parsed) await this.#storeGroups(kind, ofKind)
-      this.#parsed.clear()
-      return this.#writer.finishImport(this.#providerId)
-    })
-  }
-
-  /** The groups that the account lists, and those that only its items name. */
-  #storeGroups(kind: ImportedKind, items: StreamItem[]) {
-    const names = new Set(categoryNames(this.#categories[kind]))
-    for (const { categoryName } of items) if (categoryName.trim()) names.add(categoryName.trim())
-    return this.#writer.replaceCategoriesForProvider(this.#providerId, kind, names)
+    return this.#run.step(() => this.#writer.finishImport(this.#source.providerId))
   }
 
   streamAllKinds(onProgress?: (event: ImportProgressEvent) => void) {
@@ -144,10 +130,9 @@ export class XtreamImport extends RpcTarget implements AccountImport {
 
   #streaming(onProgress?: (event: ImportProgressEvent) => void) {
     return new TvStreamingImport(this.#categories, {
+      ...this.#source,
       client: this.#client,
-      providerId: this.#providerId,
       writer: this.#writer,
-      stored: this.#stored,
       onProgress: report(onProgress),
       signal: this.#run.signal,
       clock: this.#clock,
@@ -162,7 +147,7 @@ export class XtreamImport extends RpcTarget implements AccountImport {
 /** Without doubles, in the order of the alphabet. */
 function categoryNames(categories: unknown[]): string[] {
   const named = categories as ({ category_name?: unknown } | null)[]
-  const names = new Set(named.map(category => textOf(category?.category_name ?? null).trim()).filter(Boolean))
+  const names = new Set(named.map(category => textOf(category?.category_name ?? null).trim()))
   return [...names]
     .map(name => [name.toLowerCase(), name] as const)
     .sort(([a], [b]) => (a < b ? -1 : a > b ? 1 : 0))

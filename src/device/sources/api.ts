@@ -16,10 +16,10 @@ export type ImportedKind = 'live' | 'movie' | 'series'
 
 /** One import of a playlist address. */
 export interface PlaylistImport extends Disposable {
-  /** Downloads and reads the list; answers how many items it holds. Fails with a `PlaylistError`. */
+  /** Writes the list beside what is stored; answers how many items it holds. Fails with a `PlaylistError`. */
   download(onProgress: (fraction: number) => void): Promise<number>
-  /** Replaces everything stored of the provider. */
-  store(onProgress: (stored: number, total: number) => void): Promise<void>
+  /** Shows the new list in place of everything that was stored of the provider. */
+  store(): Promise<void>
 }
 
 /** Crosses as an error with this field. */
@@ -35,16 +35,15 @@ export interface AccountImport extends Disposable {
   /** Never fails: a list that can't be had is empty. */
   fetchCategories(): Promise<void>
 
-  /** Never fails either. */
-  download(kind: ImportedKind, onBytes?: (received: number) => void): Promise<void>
-  /** Reads what was downloaded; answers how many items it holds. */
-  parse(kind: ImportedKind): Promise<number>
-  /** Replaces what is stored of the kind, groups included, with what was parsed. Without any items, the old ones stay. */
+  /**
+   * Kind by kind: downloads a list and writes it beside what is stored; answers how many items it holds, 0 when it
+   * can't be had. Fails when the store can't take it.
+   */
+  download(kind: ImportedKind, onBytes?: (received: number) => void): Promise<number>
+  /** Shows what was downloaded of the kind, groups included, in place of the old items. Without any, these stay. */
   store(kind: ImportedKind): Promise<void>
   /** After the last kind: brings the provider's count, groups and titles up to date. Answers the number of its items. */
   finish(): Promise<number>
-  /** Replaces the whole catalogue with everything parsed so far, or leaves it as it was. Answers the number of items. */
-  replaceCatalogue(): Promise<number>
 
   /** For devices with little memory: each kind is written while it arrives. */
   streamAllKinds(onProgress?: (event: ImportProgressEvent) => void): Promise<TvStreamingImportResult>

@@ -8,24 +8,19 @@ import type { AccountImport, PlaylistImport } from './api'
 import { M3uImport, type PlaylistSource } from './M3uImport'
 import { type AccountSource, type ImportTools, XtreamImport } from './XtreamImport'
 
-export interface ImportThreadOptions {
-  store: StoreOptions
-  temporaryDir: string
-}
-
 /** A thread for one import. It ends with it, and gives back all the memory that a large list took. */
 export class ImportThread extends RpcTarget {
   #import?: Disposable
 
-  openPlaylist(source: PlaylistSource, options: ImportThreadOptions, accounts: Accounts): PlaylistImport {
+  openPlaylist(source: PlaylistSource, store: StoreOptions, accounts: Accounts): PlaylistImport {
     const kept = keepAccounts(accounts)
     const saveAccount = (account: Account) => kept.write(source.providerId, account)
-    return this.#keep(new M3uImport(source, toolsOf(options), saveAccount))
+    return this.#keep(new M3uImport(source, toolsOf(store), saveAccount))
   }
 
-  openAccount(source: AccountSource, options: ImportThreadOptions, accounts: Accounts): AccountImport {
+  openAccount(source: AccountSource, store: StoreOptions, accounts: Accounts): AccountImport {
     keepAccounts(accounts)
-    return this.#keep(new XtreamImport(source, toolsOf(options)))
+    return this.#keep(new XtreamImport(source, toolsOf(store)))
   }
 
   /** For an import that nobody holds any more, or that has to make way. */
@@ -46,10 +41,10 @@ function keepAccounts(accounts: Accounts): Accounts {
   return kept
 }
 
-function toolsOf({ store, temporaryDir }: ImportThreadOptions): ImportTools {
+function toolsOf(store: StoreOptions): ImportTools {
   const writer = new CatalogueWriter(store)
   const onEnd = () => void writer.close().finally(() => process.exit())
-  return { writer, temporaryDir, onEnd }
+  return { writer, onEnd }
 }
 
 await serveThread(new ImportThread())

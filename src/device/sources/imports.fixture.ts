@@ -33,7 +33,7 @@ export function openImports({ isTvDevice = false, clock = systemClock as Clock }
     connection.close()
   })
 
-  const tools = () => ({ writer, temporaryDir: directories.temporary, onEnd: () => {}, clock })
+  const tools = () => ({ writer, onEnd: () => {}, clock })
   const sources: SourcesApi = {
     async openPlaylist(providerId) {
       const provider = await data.getProviderById(providerId)
@@ -52,7 +52,6 @@ export function openImports({ isTvDevice = false, clock = systemClock as Clock }
   return {
     data,
     sources,
-    temporaryDir: directories.temporary,
     addPlaylist: (m3uUrl: string) => data.saveProvider(newProvider({ isM3u: true, name: 'Lista', m3uUrl })),
     addAccount: ({ server, user, password }: { server: string; user: string; password: string }) =>
       data.saveProvider(

@@ -1,4 +1,3 @@
-import { readdirSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
 import { newProvider } from '../../core/catalogue'
 import { CatalogueWriter } from '../../device/data/catalogueWriter'
@@ -33,7 +32,6 @@ test('an account is imported kind by kind, and the screens load once it has ende
   expect(catalog.isLoadingVod).toBe(false)
   expect(flags).toMatchObject({ isImportRunning: false, catalogRevision: 1 })
   expect(notifier).toMatchObject({ isImporting: false, progress: 1, totalCount: 56, error: undefined })
-  expect(readdirSync(rest.temporaryDir)).toEqual([])
 })
 
 test('a refused login tells why, and a new list goes again', async () => {
@@ -66,13 +64,14 @@ test('films and series that fail to come cost neither the import nor what was st
 test('channels that can not be stored fail the import, films make it partial', async () => {
   const { world, notifier, addAccount, synced } = await setUpImports()
   const provider = await addAccount(world.account)
-  const write = CatalogueWriter.prototype.writeStreamsCheckpoint
+  const replaceKind = CatalogueWriter.prototype.replaceKind
   const failing = (kind: string) =>
-    vi.spyOn(CatalogueWriter.prototype, 'writeStreamsCheckpoint').mockImplementation(function (
+    vi.spyOn(CatalogueWriter.prototype, 'replaceKind').mockImplementation(function (
       this: CatalogueWriter,
       ...given
     ) {
-      return given[2] === kind ? Promise.reject(new Error('disk full')) : write.apply(this, given)
+      const items = replaceKind.apply(this, given)
+      return given[1] === kind ? { ...items, put: () => Promise.reject(new Error('disk full')) } : items
     })
 
   failing('movie')
@@ -97,7 +96,6 @@ test('a playlist is imported, series and films told apart by their groups', asyn
     'Descargando lista M3U…',
     'Activando lista…',
     'Guardando 146 canales…',
-    'Guardando canales…',
     'Aplicando lista…',
     '146 canales listos',
   ])

@@ -1,6 +1,6 @@
 import type { IptvProvider } from '../../core/catalogue'
 import { logImport } from '../../core/importLog'
-import type { AccountImport, ImportedKind, TvStreamingImportResult } from '../../device/api'
+import type { AccountImport, TvStreamingImportResult } from '../../device/api'
 import type { ImportNotifier } from './ImportNotifier'
 import { withRetry } from './tvImport'
 
@@ -54,16 +54,17 @@ export class QuickRefresh {
   /** Phones and tablets: everything is fetched first, then all of it is replaced or nothing. */
   async #replace(provider: IptvProvider, account: AccountImport) {
     const notifier = this.#notifier
-    const live = await fetchQuietly(account, 'live')
+    const live = await account.download('live')
     if (live === 0) return logImport('⚠️ Silent refresh: sin canales live — descartando')
-    const series = await fetchQuietly(account, 'series')
-    const movies = await fetchQuietly(account, 'movie')
+    const series = await account.download('series')
+    const movies = await account.download('movie')
     const stored = await notifier.services.data.countStreamsByType(provider.id)
     // A kind that the account never had is not missing.
     if ((series === 0 && stored.series > 0) || (movies === 0 && stored.movie > 0)) {
       return logImport(`Silent refresh: series=${series} vod=${movies} — se conserva el catálogo guardado`)
     }
-    const total = await account.replaceCatalogue()
+    for (const kind of ['live', 'series', 'movie'] as const) await account.store(kind)
+    const total = await account.finish()
     await notifier.recordSync(provider, 'ok', `Actualización silenciosa (${total} canales).`, total)
     notifier.services.catalog.clearCatalog()
     return total
@@ -117,16 +118,5 @@ export class QuickRefresh {
     } finally {
       if (!notifier.isImporting) notifier.flags.end()
     }
-  }
-}
-
-/** A kind that can't be had counts as empty. */
-async function fetchQuietly(account: AccountImport, kind: ImportedKind) {
-  try {
-    await account.download(kind)
-    return await account.parse(kind)
-  } catch (error) {
-    logImport(`⚠️ Silent refresh ${kind} falló (no fatal)`, error)
-    return 0
   }
 }

@@ -27,7 +27,7 @@ export async function importM3uProvider(notifier: ImportNotifier, provider: Iptv
   await notifier.activate(provider)
 
   notifier.setImportProgress(`Guardando ${formatCompactCount(count)} canales…`, 0.48)
-  await store(notifier, playlist)
+  await store(playlist)
   notifier.update({ totalCount: count })
 
   logImport(`M3U import OK channels=${count}`)
@@ -49,11 +49,9 @@ async function download(notifier: ImportNotifier, playlist: PlaylistImport) {
   }
 }
 
-async function store(notifier: ImportNotifier, playlist: PlaylistImport) {
+async function store(playlist: PlaylistImport) {
   try {
-    await playlist.store((stored, total) => {
-      if (total > 0) notifier.setImportProgress('Guardando canales…', 0.48 + (0.48 * stored) / total)
-    })
+    await playlist.store()
   } catch (error) {
     logImport('M3U persist FAIL', error)
     throw new ImportFailure('Error al guardar la lista M3U.', { cause: error })

@@ -10,26 +10,26 @@ interface KindSteps {
   kind: ImportedKind
   bar: 'liveProgress' | 'seriesProgress' | 'moviesProgress'
   downloading: [message: string, progress: number]
-  parsing: [message: string, progress: number]
+  storing: [message: string, progress: number]
 }
 
 const live: KindSteps = {
   kind: 'live',
   bar: 'liveProgress',
   downloading: ['Descargando canales Live…', 0.08],
-  parsing: ['Procesando canales Live…', 0.18],
+  storing: ['Procesando canales Live…', 0.18],
 }
 const series: KindSteps = {
   kind: 'series',
   bar: 'seriesProgress',
   downloading: ['Live TV listo — cargando series…', 0.33],
-  parsing: ['Procesando series…', 0.52],
+  storing: ['Procesando series…', 0.52],
 }
 const movies: KindSteps = {
   kind: 'movie',
   bar: 'moviesProgress',
   downloading: ['Series listas — cargando películas…', 0.66],
-  parsing: ['Procesando películas…', 0.83],
+  storing: ['Procesando películas…', 0.83],
 }
 
 /** An account on phones and tablets: kind by kind, each stored before the next is fetched. */
@@ -44,10 +44,9 @@ export async function importXtreamProvider(notifier: ImportNotifier, provider: I
   await account.fetchCategories()
   catalog.setVodLoadingFlags(true, true)
 
-  const channels = await fetchKind(notifier, account, live)
+  const channels = await importKind(notifier, account, live)
   if (channels === 0) throw new ImportFailure('No se han encontrado canales. Revisa las credenciales.')
   notifier.setImportProgress('Activando lista…', 0.25)
-  await account.store('live')
   // Not "ok" yet: a run that ends here, with its window perhaps, is made good at the next start.
   await notifier.recordSync(provider, 'importing', `Cargando… (${channels} canales live)`, channels)
   await notifier.activate(provider)
@@ -68,22 +67,22 @@ export async function importXtreamProvider(notifier: ImportNotifier, provider: I
   notifier.setImportProgress(`${formatCompactCount(total)} canales listos`, 1)
 }
 
-async function fetchKind(notifier: ImportNotifier, account: AccountImport, steps: KindSteps) {
+async function importKind(notifier: ImportNotifier, account: AccountImport, steps: KindSteps) {
   notifier.setImportProgress(...steps.downloading)
   notifier.update({ [steps.bar]: 0.5 })
-  await account.download(steps.kind, received =>
+  const count = await account.download(steps.kind, received =>
     notifier.updateThrottled({ [steps.bar]: 0.5 + (0.4 * received) / (received + 1) }),
   )
   notifier.update({ [steps.bar]: 1 })
-  notifier.setImportProgress(...steps.parsing)
-  return account.parse(steps.kind)
+  notifier.setImportProgress(...steps.storing)
+  await account.store(steps.kind)
+  return count
 }
 
 /** Films and series are worth having, but not worth failing for. False when something that came could not be kept. */
 async function importLibraryKind(notifier: ImportNotifier, account: AccountImport, steps: KindSteps) {
   try {
-    const count = await fetchKind(notifier, account, steps)
-    await account.store(steps.kind)
+    const count = await importKind(notifier, account, steps)
     notifier.update({ totalCount: notifier.totalCount + count })
     return true
   } catch (error) {

@@ -40,7 +40,6 @@ test.each([
   {
     using window = (await sources.openAccount(provider.id))!
     await window.download('live')
-    await window.parse('live')
     await window.store('live')
   }
   world.requests.length = 0

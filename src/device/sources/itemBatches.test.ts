@@ -1,9 +1,6 @@
-import { truncateSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { newStreamItem } from '../../core/catalogue'
-import { temporaryFolder } from '../platform/temporaryFolder.fixture'
-import { itemBatches, itemsOfFile } from './listItems'
+import { itemBatches } from './itemBatches'
 
 const itemOf = (record: unknown) =>
   record ? newStreamItem({ name: (record as { name: string }).name, url: '', categoryName: '' }) : null
@@ -21,7 +18,7 @@ async function names(text: string, { pieceSize = 1 << 16, size = 4 } = {}) {
 test('batches are full but for the last', async () => {
   const list = JSON.stringify(Array.from({ length: 9 }, (_, i) => ({ name: String(i) })))
   expect(await names(list)).toEqual([['0', '1', '2', '3'], ['4', '5', '6', '7'], ['8']])
-  expect(await names('[]')).toEqual([])
+  expect(await names('\ufeff [ ]\n')).toEqual([])
 })
 
 test('objects end where they end, wherever the pieces do', async () => {
@@ -39,26 +36,7 @@ test('a broken object costs no other', async () => {
 })
 
 test('a list that breaks off fails after its last whole object', async () => {
-  for (const text of ['[{"name":"a"},{"na', '[{"name":"a"},', '', '{"error":"busy"}']) {
+  for (const text of ['[{"name":"a"},{"na', '[{"name":"a"},', '', '{"error":"busy"}', '<p>[]</p>']) {
     await expect(names(text)).rejects.toThrow('broke off')
   }
-})
-
-test.each([
-  ['a list', '\ufeff [{"name":"a"},{"name":"b"}]\n', 2],
-  ['an empty list', '[]', 0],
-  ['a list that broke off', '[{"name":"a"},{"name":', 0],
-  ['an object', '{"name":"a"}', 0],
-  ['a web page', '<html>{"name":"a"}</html>', 0],
-])('a file with %s', async (_content, text, count) => {
-  const file = join(temporaryFolder(), 'answer.json')
-  writeFileSync(file, text)
-  expect(await itemsOfFile(file, itemOf)).toHaveLength(count)
-})
-
-test('an answer of 151 MiB is too large', async () => {
-  const file = join(temporaryFolder(), 'answer.json')
-  writeFileSync(file, '[{"name":"a"}]')
-  truncateSync(file, 151 * 2 ** 20)
-  expect(await itemsOfFile(file, itemOf)).toEqual([])
 })

@@ -1,0 +1,50 @@
+// The plain floor of an import, in a process like that of the import: importFloor.js ADDRESS …
+// Downloads each list, parses it whole and writes the rows that it stands for, and nothing else.
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { StreamItem } from '../src/core/catalogue'
+import { http } from '../src/device/platform/http'
+import { itemBatches } from '../src/device/sources/itemBatches'
+import { PlaylistParser } from '../src/device/sources/PlaylistParser'
+import { xtreamItemReader } from '../src/device/sources/xtreamItems'
+import { timed } from './measurement'
+import { plainInsert } from './plainInsert'
+
+const folder = mkdtempSync(join(tmpdir(), 'player-bench-'))
+process.once('exit', () => rmSync(folder, { recursive: true, force: true }))
+
+const addresses = process.argv.slice(2)
+let ms = 0
+for (const [i, url] of addresses.entries()) {
+  const isPlaylist = url.endsWith('.m3u')
+  const items = await (isPlaylist ? playlistItems(url) : accountItems(url))
+  ms += await timed(async () => {
+    const text = await (await http({ url })).text('utf-8')
+    if (isPlaylist) text.split('\n')
+    else JSON.parse(text)
+    plainInsert(join(folder, `plain${i}.db`), items)
+  })
+}
+console.log(JSON.stringify({ ms }))
+process.exit()
+
+async function playlistItems(url: string): Promise<StreamItem[]> {
+  const parser = new PlaylistParser(1)
+  for await (const bytes of (await http({ url })).body) parser.push(bytes)
+  parser.end()
+  return parser.take()
+}
+
+async function accountItems(url: string): Promise<StreamItem[]> {
+  const kind = url.endsWith('get_series') ? 'series' : url.endsWith('get_vod_streams') ? 'movie' : 'live'
+  const read = xtreamItemReader({
+    providerId: 1,
+    kind,
+    streamBase: 'http://line.example/',
+    groups: new Map(),
+  })
+  const items: StreamItem[] = []
+  for await (const batch of itemBatches((await http({ url })).body, read, 10_000)) items.push(...batch)
+  return items
+}

@@ -1,0 +1,109 @@
+// A process of its own for one import, so that its memory can be told: importProcess.js KIND ADDRESS [USER PASSWORD]
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type IptvProvider, newProvider, type StreamType } from '../src/core/catalogue'
+import { LocalDatabase } from '../src/device/data/localDatabase'
+import { AccountStore } from '../src/device/platform/accounts'
+import { openDirectories } from '../src/device/platform/directories'
+import { SecretStore } from '../src/device/platform/secrets'
+import { SourcesService } from '../src/device/sources/SourcesService'
+import { timed } from './measurement'
+
+export interface ImportFigures {
+  ms: number
+  items: number
+  peakMegabytes: number
+  /** Slowest page and name search while the same list was imported once more. */
+  slowestPageMs: number
+  slowestSearchMs: number
+}
+
+const [kind, address = '', user, password] = process.argv.slice(2)
+const folder = mkdtempSync(join(tmpdir(), 'player-bench-'))
+process.once('exit', () => rmSync(folder, { recursive: true, force: true }))
+console.info = () => {}
+
+const isTvDevice = kind === 'tv'
+const directories = openDirectories(folder)
+const secrets = new SecretStore(directories.root)
+const database = new LocalDatabase({ directories, secrets, isTvDevice })
+await database.init()
+const { data } = database
+const accounts = new AccountStore(secrets)
+const sources = new SourcesService({ database, accounts })
+const provider = await data.saveProvider(
+  kind === 'm3u'
+    ? newProvider({ isM3u: true, name: 'Large', m3uUrl: address })
+    : newProvider({
+        isM3u: false,
+        name: 'Large',
+        xtreamBaseUrl: address,
+        xtreamUser: user,
+        xtreamPassword: password,
+      }),
+)
+
+const importOnce = { m3u: importPlaylist, phone: importAccount, tv: streamAccount }[kind as 'phone']
+const ms = await timed(() => importOnce(provider))
+const counts = await data.countStreamsByType(provider.id)
+const reads = await readWhile(importOnce(provider))
+const figures: ImportFigures = {
+  ms,
+  items: counts.live + counts.movie + counts.series,
+  peakMegabytes: process.resourceUsage().maxRSS / 1024,
+  ...reads,
+}
+console.log(JSON.stringify(figures))
+process.exit()
+
+async function importPlaylist({ id }: IptvProvider) {
+  const playlist = (await sources.openPlaylist(id))!
+  await playlist.download(() => {})
+  await playlist.store()
+  playlist[Symbol.dispose]()
+}
+
+async function importAccount({ id }: IptvProvider) {
+  const account = await openAccount(id)
+  for (const type of ['live', 'series', 'movie'] as const) {
+    await account.download(type)
+    await account.store(type)
+  }
+  await account.finish()
+  account[Symbol.dispose]()
+}
+
+async function streamAccount({ id }: IptvProvider) {
+  const account = await openAccount(id)
+  await account.streamAllKinds()
+  account[Symbol.dispose]()
+}
+
+async function openAccount(providerId: number) {
+  const account = (await sources.openAccount(providerId))!
+  await account.authenticate()
+  await account.fetchCategories()
+  return account
+}
+
+async function readWhile(work: Promise<void>) {
+  let isDone = false
+  work.finally(() => {
+    isDone = true
+  })
+  const type: StreamType = 'movie'
+  const [group] = await data.getDistinctCategories(provider.id, type)
+  let slowestPageMs = 0
+  let slowestSearchMs = 0
+  while (!isDone) {
+    const page = await timed(() => data.findStreamsPage({ providerId: provider.id, type, group, limit: 120 }))
+    const search = await timed(() =>
+      data.searchStreamsByTerms({ providerId: provider.id, type, terms: ['relojero'], limit: 80 }),
+    )
+    slowestPageMs = Math.max(slowestPageMs, page)
+    slowestSearchMs = Math.max(slowestSearchMs, search)
+    await new Promise(resolve => setTimeout(resolve, 50))
+  }
+  return { slowestPageMs, slowestSearchMs }
+}

@@ -1,0 +1,31 @@
+import type { StreamItem } from '../../core/catalogue'
+import { HttpError } from '../platform/http'
+import { JsonObjectScanner } from './JsonObjectScanner'
+
+/** The items of a list while it arrives. Fails when it breaks off; what came before has been handed out. */
+export async function* itemBatches(
+  body: AsyncIterable<Uint8Array>,
+  itemOf: (record: unknown) => StreamItem | null,
+  size: number,
+): AsyncGenerator<StreamItem[]> {
+  const waiting: StreamItem[] = []
+  const scanner = new JsonObjectScanner(json => {
+    const item = itemOf(parsed(json))
+    if (item) waiting.push(item)
+  })
+  for await (const bytes of body) {
+    scanner.push(bytes)
+    while (waiting.length >= size) yield waiting.splice(0, size)
+  }
+  if (waiting.length > 0) yield waiting
+  if (!scanner.isWholeList) throw new HttpError('answer', 'The list broke off')
+}
+
+/** One broken record costs no other. */
+function parsed(json: string): unknown {
+  try {
+    return JSON.parse(json)
+  } catch {
+    return null
+  }
+}
