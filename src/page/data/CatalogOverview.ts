@@ -1,77 +1,72 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { type ContentKind, type StreamItem, streamTypeOf } from '../../core/catalogue'
-import type { DataApi, StreamCounts } from '../../device/api'
+import type { DataApi } from '../../device/api'
 import type { ProvidersState } from './ProvidersState'
 
-interface Overview {
-  providerId: number
-  groupNames: Record<ContentKind, string[]>
-  sample: StreamItem[]
-  counts: StreamCounts
+interface KindOverview {
+  /** In the provider's order. */
+  readonly groupNames: readonly string[]
+  /** The first 50 at most. */
+  readonly sample: readonly StreamItem[]
+  readonly count: number
 }
 
-const nothing: readonly never[] = []
+type Data = Pick<DataApi, 'getDistinctCategories' | 'getHomeSampleStreams' | 'countStreamsByType'>
+
+const nothing: KindOverview = { groupNames: [], sample: [], count: 0 }
 
 /** What is known of the active provider's whole catalogue without paging through it. */
 export class CatalogOverview {
-  private known?: Overview = undefined
+  private known: { providerId?: number; kinds: Partial<Record<ContentKind, KindOverview>> } = { kinds: {} }
   private readonly providers: ProvidersState
-  private readonly data: Pick<
-    DataApi,
-    'getDistinctCategories' | 'getHomeSampleStreams' | 'countStreamsByType'
-  >
+  private readonly data: Data
 
-  constructor(
-    providers: ProvidersState,
-    data: Pick<DataApi, 'getDistinctCategories' | 'getHomeSampleStreams' | 'countStreamsByType'>,
-  ) {
+  constructor(providers: ProvidersState, data: Data) {
     this.providers = providers
     this.data = data
     makeAutoObservable<this, 'known' | 'providers' | 'data'>(this, {
+      of: false,
       known: observableRef,
       providers: false,
       data: false,
     })
   }
 
-  /** In the provider's order. */
-  groupNamesOf(kind: ContentKind): readonly string[] {
-    return this.current?.groupNames[kind] ?? nothing
+  of(kind: ContentKind): KindOverview {
+    const { providerId, kinds } = this.known
+    return (providerId === this.providers.activeProviderId && kinds[kind]) || nothing
   }
 
-  /** At most 50 items of each kind, all kinds together. */
-  get sample(): readonly StreamItem[] {
-    return this.current?.sample ?? nothing
-  }
-
-  get counts(): StreamCounts | undefined {
-    return this.current?.counts
+  /** Whether there is anything to show. Without it a window that comes back restores the catalogue. */
+  get hasItems(): boolean {
+    return (['live', 'movies', 'series'] as const).some(kind => this.of(kind).count > 0)
   }
 
   async reload() {
-    const { activeProviderId, edition } = this.providers
-    if (activeProviderId === undefined) return
+    const { activeProviderId: providerId, edition } = this.providers
+    if (providerId === undefined) return
     try {
-      const known = await this.read(activeProviderId)
-      if (edition === this.providers.edition) runInAction(() => (this.known = known))
+      const kinds = await this.read(providerId)
+      if (edition === this.providers.edition) runInAction(() => (this.known = { providerId, kinds }))
     } catch (error) {
       console.warn('[Catalog] overview:', error)
     }
   }
 
-  private async read(providerId: number): Promise<Overview> {
+  private async read(providerId: number): Promise<Record<ContentKind, KindOverview>> {
     const groupsOf = (kind: ContentKind) => this.data.getDistinctCategories(providerId, streamTypeOf(kind))
-    const [live, movies, series, sample, counts] = await Promise.all([
+    const [live, movies, series, items, counts] = await Promise.all([
       groupsOf('live'),
       groupsOf('movies'),
       groupsOf('series'),
       this.data.getHomeSampleStreams(providerId),
       this.data.countStreamsByType(providerId),
     ])
-    return { providerId, groupNames: { live, movies, series }, sample, counts }
-  }
-
-  private get current(): Overview | undefined {
-    return this.known?.providerId === this.providers.activeProviderId ? this.known : undefined
+    const sample = (type: StreamItem['type']) => items.filter(item => item.type === type)
+    return {
+      live: { groupNames: live, sample: sample('live'), count: counts.live },
+      movies: { groupNames: movies, sample: sample('movie'), count: counts.movie },
+      series: { groupNames: series, sample: sample('series'), count: counts.series },
+    }
   }
 }

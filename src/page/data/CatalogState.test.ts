@@ -10,14 +10,14 @@ test('the first sync finds a list to show, with everything of it', async () => {
   await data.updateProvider(provider.id, { lastSyncStatus: 'ok', channelCount: 73 })
   await data.setActiveProvider(0)
 
-  expect(catalog).toMatchObject({ isSyncing: true, activeProviderId: undefined, hasItems: false })
+  expect(catalog).toMatchObject({ isSyncing: true, activeProviderId: undefined })
   void catalog.syncFromDatabase()
   await catalog.initialSyncDone
   expect(catalog).toMatchObject({ isSyncing: false, activeProviderId: provider.id })
-  await vi.waitFor(() => expect(catalog.hasItems).toBe(true))
+  await vi.waitFor(() => expect(catalog.overview.hasItems).toBe(true))
   expect(catalog.groupNamesForContentKind('live')).toEqual(['ES| Noticias'])
-  expect(catalog.overview.counts).toEqual({ live: 70, movie: 3, series: 0 })
-  expect(catalog.overview.sample).toHaveLength(53)
+  expect(catalog.overview.of('live')).toMatchObject({ count: 70, sample: { length: 50 } })
+  expect(names(catalog.overview.of('movies').sample)).toEqual(['Film 1', 'Film 2', 'Film 3'])
   expect(names(catalog.sections.movies.items)).toEqual(['Film 1', 'Film 2', 'Film 3'])
 })
 

@@ -103,13 +103,8 @@ export class CatalogState implements ImportedCatalog {
     return this.#providers.activeProviderId
   }
 
-  /** Whether the active list has anything to show. Without it a window that comes back restores the catalogue. */
-  get hasItems(): boolean {
-    return Object.values(this.overview.counts ?? {}).some(count => count > 0)
-  }
-
   groupNamesForContentKind(kind: ContentKind): readonly string[] {
-    return this.overview.groupNamesOf(kind)
+    return this.overview.of(kind).groupNames
   }
 
   get preferences(): UserPreferences {

@@ -18,6 +18,8 @@ const groupLists = {
   series: 'seriesFavoriteGroups',
 } as const satisfies Record<ContentKind, PersonalList>
 
+type MarkedItem = Pick<StreamItem, 'id' | 'url' | 'type'>
+
 /** What the user marked in the active provider's catalogue: favourite items and groups, watched episodes. */
 export class Favorites {
   readonly #providers: ProvidersState
@@ -41,14 +43,14 @@ export class Favorites {
   }
 
   /** An observer redraws only when the answer for this item changes. */
-  isFavorite(item: StreamItem): boolean {
+  isFavorite(item: MarkedItem): boolean {
     return computed(() => {
       const marked = item.type === 'series' ? this.series : this.streams
       return streamItemKeys(item).some(key => marked.has(key))
     }).get()
   }
 
-  async toggleFavorite(item: StreamItem) {
+  async toggleFavorite(item: MarkedItem) {
     const isFavorite = !this.isFavorite(item)
     const keys = streamItemKeys(item)
     await this.#change(itemLists[item.type === 'series' ? 'series' : 'live'], marked => {
