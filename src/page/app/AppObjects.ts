@@ -1,19 +1,27 @@
 import { createContext, useContext } from 'react'
 import type { Preferences } from '../../core/preferences'
 import type { DeviceApi } from '../../device/api'
+import type { CurrentUser } from '../account/CurrentUser'
 import type { CatalogState } from '../data/CatalogState'
 import type { ImportNotifier } from '../sources/ImportNotifier'
 import type { ProviderListController } from '../sources/ProviderListController'
 import type { XmlEpgService } from '../sources/XmlEpgService'
+import type { LocaleController } from './language'
+import type { SetupGateState } from './SetupGateState'
+import type { ColorPresetController } from './theme/ColorPresetController'
 
 /** What start-up makes once for the whole window. */
 export interface AppObjects {
   device: DeviceApi
   preferences: Preferences
+  currentUser: CurrentUser
   catalog: CatalogState
   providerList: ProviderListController
   imports: ImportNotifier
   guide: XmlEpgService
+  colorPreset: ColorPresetController
+  locale: LocaleController
+  setupGate: SetupGateState
 }
 
 export const AppObjectsContext = createContext<AppObjects | undefined>(undefined)

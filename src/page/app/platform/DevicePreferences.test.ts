@@ -20,7 +20,8 @@ function fakeDevice(stored: Record<string, PreferenceValue>) {
 
 test('screens see their own changes at once and those of the device when they come', async () => {
   const { device, tell } = fakeDevice({ groups: ['a'], tab: 1 })
-  const preferences = await DevicePreferences.open(device)
+  const preferences = new DevicePreferences(device)
+  await preferences.load()
   const seen: unknown[] = []
   autorun(() => seen.push(preferences.get('tab')))
 

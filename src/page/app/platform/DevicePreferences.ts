@@ -13,17 +13,17 @@ export class DevicePreferences implements Preferences {
   #values: ObservableMap<string, PreferenceValue> = observable.map({}, { deep: false })
   #subscription?: Disposable
 
-  private constructor(device: PreferencesApi) {
+  constructor(device: PreferencesApi) {
     this.#device = device
   }
 
-  static async open(device: PreferencesApi): Promise<DevicePreferences> {
-    const preferences = new DevicePreferences(device)
+  /** Until then there are none. */
+  async load() {
+    this.close()
     // First the subscription, so that no change falls between the two.
-    preferences.#subscription = await device.subscribe(change => preferences.#apply(change))
-    const stored = await device.all()
-    runInAction(() => preferences.#values.replace(stored))
-    return preferences
+    this.#subscription = await this.#device.subscribe(change => this.#apply(change))
+    const stored = await this.#device.all()
+    runInAction(() => this.#values.replace(stored))
   }
 
   get(key: string): PreferenceValue | undefined {

@@ -2,13 +2,13 @@ import { Icon } from '../icons/Icon'
 import type { IconName } from '../icons/icons'
 import styles from './brand.module.css'
 
-const features: [IconName, string][] = [
+const usualFeatures: [IconName, string][] = [
   ['live', 'Live TV'],
   ['movie', 'Cine'],
   ['assistant', 'IA'],
 ]
 
-export const FeatureChipsRow = () => (
+export const FeatureChipsRow = ({ features = usualFeatures }) => (
   <div className={styles.features}>
     {features.map(([icon, label]) => (
       <span key={label} className={styles.feature}>

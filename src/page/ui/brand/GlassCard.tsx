@@ -3,7 +3,7 @@ import styles from './GlassCard.module.css'
 
 /** Frames a form. */
 export const GlassCard = ({ large, children }: { large?: boolean; children: ReactNode }) => (
-  <div className={styles.rim} data-large={large || undefined}>
+  <div className={styles.rim} data-tv={large || undefined}>
     <div className={styles.face}>{children}</div>
   </div>
 )

@@ -1,8 +1,14 @@
 import styles from './GlowBackdrop.module.css'
 
+interface GlowBackdropProps {
+  tvLayout: boolean
+  /** Lights the whole room instead of two corners. */
+  wide?: boolean
+}
+
 /** Soft lights behind a form. They never take a touch. */
-export const GlowBackdrop = ({ tvLayout }: { tvLayout: boolean }) => (
-  <div className={styles.backdrop} data-tv={tvLayout || undefined} aria-hidden>
+export const GlowBackdrop = ({ tvLayout, wide }: GlowBackdropProps) => (
+  <div className={styles.backdrop} data-tv={tvLayout || undefined} data-wide={wide || undefined} aria-hidden>
     <i className={styles.top} />
     <i className={styles.bottom} />
     {!tvLayout && <i className={styles.middle} />}

@@ -1,16 +1,28 @@
+import type { ReactNode } from 'react'
 import { AppLogo } from './AppLogo'
 import { BrandWordmark } from './BrandWordmark'
 import styles from './brand.module.css'
 import { FeatureChipsRow } from './FeatureChipsRow'
 
-/** Logo, name and promise above the first steps; wide screens add what the player does. */
-export const WelcomeHeader = () => (
+interface WelcomeHeaderProps {
+  tagline?: string
+  /** What the player does; only wide screens show it. */
+  chips?: ReactNode
+  /** Below the tagline. */
+  children?: ReactNode
+}
+
+/** Logo, name and promise above the first steps. */
+export const WelcomeHeader = ({
+  tagline = 'Tu centro inteligente de entretenimiento',
+  chips = <FeatureChipsRow />,
+  children,
+}: WelcomeHeaderProps) => (
   <header className={styles.welcome}>
     <AppLogo size="var(--welcome-logo)" animated />
     <BrandWordmark fontSize="var(--welcome-name)" letterSpacing={1.2} />
-    <p className={styles.tagline}>Tu centro inteligente de entretenimiento</p>
-    <div className={styles.welcomeChips}>
-      <FeatureChipsRow />
-    </div>
+    <p className={styles.tagline}>{tagline}</p>
+    {children}
+    <div className={styles.welcomeChips}>{chips}</div>
   </header>
 )

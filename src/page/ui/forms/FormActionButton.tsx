@@ -1,5 +1,6 @@
+import type { ReactNode } from 'react'
 import { useDeviceLayout } from '../../app/layout'
-import { type FocusNode, TvFocusHighlight, type TvFocusIntensity } from '../focus'
+import { type FocusNode, type KeyHandler, TvFocusHighlight, type TvFocusIntensity } from '../focus'
 import { Icon } from '../icons/Icon'
 import type { IconName } from '../icons/icons'
 import { ProgressRing } from '../states/ProgressRing'
@@ -10,6 +11,8 @@ export type TvButtonVariant = 'filled' | 'outlined'
 interface FormActionButtonProps {
   label: string
   icon?: IconName
+  /** In place of the icon. */
+  leading?: ReactNode
   /** Absent: the button is disabled. */
   onPressed: (() => void) | undefined
   variant?: TvButtonVariant
@@ -19,18 +22,21 @@ interface FormActionButtonProps {
   autofocus?: boolean
   /** `soft` also scrolls the button into view when the remote comes to it. */
   intensity?: TvFocusIntensity
+  onKey?: KeyHandler
 }
 
 /** The full-width button of forms and first steps. */
 export const FormActionButton = ({
   label,
   icon,
+  leading = icon && <Icon name={icon} size="var(--icon)" />,
   onPressed,
   variant = 'filled',
   busy,
   node,
   autofocus,
   intensity = 'normal',
+  onKey,
 }: FormActionButtonProps) => {
   const { tvLayout } = useDeviceLayout()
   return (
@@ -42,11 +48,12 @@ export const FormActionButton = ({
       onSelect={() => onPressed?.()}
       disabled={busy || !onPressed}
       autofocus={autofocus}
+      onKey={onKey}
       intensity={intensity}
       ensureVisibleOnFocus={intensity === 'soft'}
     >
       <div className={styles.content} data-busy={busy || undefined}>
-        {icon && <Icon name={icon} size="var(--icon)" />}
+        {leading}
         <span>{label}</span>
       </div>
       {busy && (

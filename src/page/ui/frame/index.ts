@@ -1,3 +1,4 @@
+export { IntroPanes, IntroRow } from './IntroPanes'
 export { type KeyHint, KeyHintBar, KeyHintChip } from './KeyHintBar'
 export { HeaderIconButton, MetallicTitle, ScreenHeaderBar } from './ScreenHeaderBar'
 export { TvSafeArea } from './TvSafeArea'

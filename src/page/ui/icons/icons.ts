@@ -124,7 +124,7 @@ export const icons = {
   lock: 'lock-fill',
   security: 'security-fill',
   shield: 'shield',
-  verified: 'verified_user',
+  verified: 'verified_user-fill',
   fingerprint: 'fingerprint',
   family: 'family_restroom-fill',
   legal: 'gavel-fill',

@@ -1,0 +1,46 @@
+import { makeObservable, observableRef, runInAction } from 'mobx'
+import type { User } from '../../core/account/user'
+import type { AuthService } from '../../device/api'
+
+type Listener = (user: User | null) => void
+
+/** Who is signed in, as the device tells it. */
+export class CurrentUser {
+  user: User | null = null
+  readonly #account: Pick<AuthService, 'onUserChange'>
+  readonly #listeners = new Set<Listener>()
+  #subscription?: Disposable
+
+  constructor(account: Pick<AuthService, 'onUserChange'>) {
+    this.#account = account
+    makeObservable(this, { user: observableRef })
+  }
+
+  /** Resolves when the user of the last sign-in is known. */
+  async load() {
+    this.#subscription?.[Symbol.dispose]()
+    let heard = () => {}
+    const known = new Promise<void>(resolve => {
+      heard = resolve
+    })
+    this.#subscription = await this.#account.onUserChange(user => {
+      this.#tell(user)
+      heard()
+    })
+    await known
+  }
+
+  /** Tells the current user at once and then each event, also one that brings the same user again. */
+  subscribe(listener: Listener): Disposable {
+    this.#listeners.add(listener)
+    listener(this.user)
+    return { [Symbol.dispose]: () => void this.#listeners.delete(listener) }
+  }
+
+  #tell(user: User | null) {
+    runInAction(() => {
+      this.user = user
+    })
+    for (const listener of this.#listeners) listener(user)
+  }
+}

@@ -1,0 +1,3 @@
+import styles from './LoginScreen.module.css'
+
+export const GoogleMark = () => <b className={styles.mark}>G</b>

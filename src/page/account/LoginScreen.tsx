@@ -1,0 +1,164 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import type { Preferences } from '../../core/preferences'
+import type { DeviceApi } from '../../device/api'
+import { bilingual } from '../app/language'
+import { useDeviceLayout, windowLayout } from '../app/layout'
+import { FeatureChipsRow } from '../ui/brand/FeatureChipsRow'
+import { GlowBackdrop } from '../ui/brand/GlowBackdrop'
+import { WelcomeHeader } from '../ui/brand/WelcomeHeader'
+import { FocusNode, FocusScope, focusAfterFrame, type KeyPress } from '../ui/focus'
+import { IntroPanes } from '../ui/frame'
+import type { IconName } from '../ui/icons/icons'
+import { replaceSnackBar } from '../ui/routes'
+import styles from './LoginScreen.module.css'
+import { PlayerIntro, tagline, WelcomeChip } from './PlayerIntro'
+import { SignInCard } from './SignInCard'
+import { SignInForm } from './SignInForm'
+import { showAccountPicker } from './showAccountPicker'
+import { TvSignInCard } from './TvSignInCard'
+import { nextLoginPlace, type TvLoginPlace } from './tvLoginKeys'
+
+interface Props {
+  device: DeviceApi
+  preferences: Preferences
+}
+
+/** Sign-in and registration. It never navigates: when there is a user, whoever shows it shows something else. */
+export const LoginScreen = observer(({ device, preferences }: Props) => {
+  const { tvLayout, deviceClass } = useDeviceLayout()
+  const [form] = useState(() => newSignInForm(device, preferences))
+  useEffect(() => form.show(), [form])
+  return (
+    <main className={styles.screen}>
+      <GlowBackdrop tvLayout={tvLayout} wide />
+      {tvLayout ? (
+        <TvLogin form={form} />
+      ) : deviceClass === 'tabletLandscape' ? (
+        <WideLogin form={form} />
+      ) : (
+        <LoginColumn form={form} />
+      )}
+    </main>
+  )
+})
+
+const newSignInForm = (device: DeviceApi, preferences: Preferences) =>
+  new SignInForm({
+    account: device.account,
+    profile: () => device.platform.profile(),
+    preferences,
+    showAccountPicker,
+    showError: message => replaceSnackBar(message, { error: true }),
+    showNotice: message => replaceSnackBar(message),
+  })
+
+interface LayoutProps {
+  form: SignInForm
+}
+
+const welcomeOf = ({ isLogin, lastEmail }: SignInForm) => (isLogin ? lastEmail : undefined)
+
+const pills: [IconName, string][] = [
+  ['assistant', 'IA Descubrir'],
+  ['search', 'Buscar todo'],
+  ['verified', 'Sin anuncios'],
+]
+
+const LoginColumn = observer(({ form }: LayoutProps) => {
+  const welcome = welcomeOf(form)
+  return (
+    <div className={styles.scroll}>
+      <div className={styles.column}>
+        <WelcomeHeader tagline={tagline} chips={<FeatureChipsRow features={pills} />}>
+          {welcome && <WelcomeChip email={welcome} />}
+        </WelcomeHeader>
+        <SignInCard form={form} />
+        <Footer />
+      </div>
+    </div>
+  )
+})
+
+const WideLogin = observer(({ form }: LayoutProps) => (
+  <IntroPanes className={styles.panes} intro={<PlayerIntro welcome={welcomeOf(form)} />}>
+    <div className={styles.scroll}>
+      <div className={styles.task}>
+        {form.isLogin ? (
+          <Caption
+            title={bilingual('ACCESO A TU CUENTA', 'SIGN IN TO YOUR ACCOUNT')}
+            subtitle={bilingual(
+              'Entra para sincronizar listas y progreso',
+              'Sign in to sync your lists and progress',
+            )}
+          />
+        ) : (
+          <Caption
+            title={bilingual('CREAR CUENTA', 'CREATE ACCOUNT')}
+            subtitle={bilingual('Regístrate en unos segundos', 'Create your account in seconds')}
+          />
+        )}
+        <SignInCard form={form} />
+        <Footer />
+      </div>
+    </div>
+  </IntroPanes>
+))
+
+const TvLogin = observer(({ form }: LayoutProps) => {
+  const [screen] = useState(() => new FocusNode('login_tv_screen'))
+  const [nodes] = useState(newTvLoginNodes)
+  useEffect(
+    () => focusAfterFrame(windowLayout.isTvDevice ? nodes.signInTab : nodes.google, screen),
+    [nodes, screen],
+  )
+
+  const onKey = ({ key, phase }: KeyPress) => {
+    if (phase === 'up') return false
+    const focused = tvLoginPlaces.find(place => nodes[place].hasFocus)
+    const next = nextLoginPlace(focused, key, {
+      isLogin: form.isLogin,
+      isAmazonDevice: form.isAmazonDevice,
+      isTvDevice: windowLayout.isTvDevice,
+    })
+    if (next && nodes[next].canFocus) nodes[next].focus()
+    return next !== undefined
+  }
+  return (
+    <FocusScope node={screen} className={styles.tv} onKey={onKey}>
+      <IntroPanes tv className={styles.panes} intro={<PlayerIntro welcome={welcomeOf(form)} />}>
+        <div className={styles.scroll}>
+          <div className={styles.task}>
+            {form.isLogin ? (
+              <Caption title="ACCESO A TU CUENTA" subtitle="Entra para sincronizar listas y progreso" />
+            ) : (
+              <Caption title="CREAR CUENTA" subtitle="Regístrate en unos segundos" />
+            )}
+            <TvSignInCard form={form} nodes={nodes} />
+          </div>
+        </div>
+      </IntroPanes>
+    </FocusScope>
+  )
+})
+
+const newTvLoginNodes = (): Record<TvLoginPlace, FocusNode> => ({
+  google: new FocusNode('login_google'),
+  signInTab: new FocusNode('login_sign_in_tab'),
+  registerTab: new FocusNode('login_register_tab'),
+  email: new FocusNode('login_email'),
+  password: new FocusNode('login_password'),
+  confirmation: new FocusNode('login_confirmation'),
+  forgot: new FocusNode('login_forgot'),
+  submit: new FocusNode('login_submit'),
+})
+const tvLoginPlaces = Object.keys(newTvLoginNodes()) as TvLoginPlace[]
+
+const Caption = ({ title, subtitle }: { title: string; subtitle: string }) => (
+  <header className={styles.caption}>
+    <h2>{title}</h2>
+    <p>{subtitle}</p>
+  </header>
+)
+
+const Footer = () => <p className={styles.footer}>Sin anuncios · Sin ventas · Solo tu contenido</p>

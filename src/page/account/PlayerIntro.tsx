@@ -1,0 +1,40 @@
+import { AppLogo } from '../ui/brand/AppLogo'
+import { BrandWordmark } from '../ui/brand/BrandWordmark'
+import { IntroRow } from '../ui/frame'
+import { Icon } from '../ui/icons/Icon'
+import type { IconName } from '../ui/icons/icons'
+import styles from './LoginScreen.module.css'
+
+export const tagline = 'Todo tu contenido. Cero interrupciones.'
+
+const features: [IconName, string, string][] = [
+  ['assistant', 'Descubre con IA', 'Recomendaciones personales, novedades y tendencias en tiempo real'],
+  ['search', 'Busca en todas partes', 'Una sola búsqueda: tu proveedor + Netflix, Prime, Disney+ y más'],
+  ['live', 'Gestión IPTV total', 'Filtra grupos, crea listas personalizadas, favoritos y continúa viendo'],
+  ['verified', 'Sin anuncios, nunca', 'Ni banners ni pausas: solo lo que has venido a ver'],
+]
+
+/** What the player does, beside the sign-in. */
+export const PlayerIntro = ({ welcome }: { welcome: string | undefined }) => (
+  <>
+    <AppLogo size="var(--intro-logo)" />
+    <div className={styles.name}>
+      <BrandWordmark fontSize="var(--intro-name)" letterSpacing={1.4} />
+    </div>
+    <p className={styles.tagline}>{tagline}</p>
+    <div className={styles.features}>
+      {features.map(([icon, title, subtitle]) => (
+        <IntroRow key={title} icon={<Icon name={icon} />} title={title} subtitle={subtitle} />
+      ))}
+    </div>
+    {welcome && <WelcomeChip email={welcome} />}
+  </>
+)
+
+/** Who signed in here last. */
+export const WelcomeChip = ({ email }: { email: string }) => (
+  <p className={styles.welcome}>
+    <Icon name="person" size={14} color="var(--accent)" />
+    <span>Bienvenido, {email}</span>
+  </p>
+)

@@ -1,0 +1,169 @@
+import { makeAutoObservable, runInAction } from 'mobx'
+import { isAuthError } from '../../core/account/cloudError'
+import { authErrorMessage, googleSignInErrorMessage } from '../../core/account/errorMessages'
+import { type Preferences, textPreference } from '../../core/preferences'
+import type { AuthService, DeviceProfile } from '../../device/api'
+
+const lastEmailKey = 'login_last_email'
+const shortestPassword = 6
+
+export interface SignInServices {
+  account: Pick<
+    AuthService,
+    'signInWithEmail' | 'registerWithEmail' | 'sendPasswordResetEmail' | 'signInWithGoogle'
+  >
+  profile(): Promise<DeviceProfile>
+  preferences: Preferences
+  showAccountPicker(address: string): Promise<void>
+  showError(message: string): void
+  showNotice(message: string): void
+}
+
+/** What is typed into the sign-in, and what its buttons do. Whoever follows the user takes the screen away afterwards. */
+export class SignInForm {
+  email = ''
+  password = ''
+  confirmation = ''
+  /** Otherwise an account is being made. */
+  isLogin = true
+  busy = false
+  /** Who signed in on this device last. */
+  lastEmail: string | undefined = undefined
+  /** Its sets have no account picker. */
+  isAmazonDevice = false
+  private deviceId = ''
+  private isShown = false
+  private readonly services: SignInServices
+  private readonly deviceRead: Promise<void>
+
+  constructor(services: SignInServices) {
+    this.services = services
+    makeAutoObservable<this, 'services' | 'deviceRead' | 'deviceId' | 'isShown'>(
+      this,
+      { services: false, deviceRead: false, deviceId: false, isShown: false },
+      { autoBind: true },
+    )
+    this.deviceRead = this.readDevice()
+    this.lastEmail = textPreference(services.preferences, lastEmailKey)?.trim() || undefined
+    this.email = this.lastEmail ?? ''
+  }
+
+  /** Everything that is needed has been typed. */
+  get canSubmit(): boolean {
+    return !this.busy && this.email.trim() !== '' && this.password !== ''
+  }
+
+  /** The answer takes the form off the screen again: what ends later says nothing any more. */
+  show(): () => void {
+    this.isShown = true
+    return () => {
+      this.isShown = false
+    }
+  }
+
+  setEmail(email: string) {
+    this.email = email
+  }
+
+  setPassword(password: string) {
+    this.password = password
+  }
+
+  setConfirmation(confirmation: string) {
+    this.confirmation = confirmation
+  }
+
+  chooseMode(isLogin: boolean) {
+    if (isLogin === this.isLogin) return
+    this.isLogin = isLogin
+    this.confirmation = ''
+  }
+
+  async submitEmailAuth() {
+    const problem = this.findProblem()
+    if (problem) return this.services.showError(problem)
+    await this.whileBusy(
+      () => this.signInOrRegister(),
+      () => 'No pudimos completar el acceso. Inténtalo de nuevo.',
+    )
+  }
+
+  async sendPasswordReset() {
+    const email = this.email.trim()
+    if (!email.includes('@')) {
+      return this.services.showError('Introduce un email válido para recuperar la contraseña.')
+    }
+    await this.whileBusy(
+      async () => {
+        await this.services.account.sendPasswordResetEmail(email)
+        if (this.isShown) {
+          this.services.showNotice(`Te enviamos un correo de recuperación a ${email}`)
+        }
+      },
+      () => 'No pudimos enviar el correo de recuperación.',
+    )
+  }
+
+  async continueWithGoogle() {
+    const { account, showAccountPicker } = this.services
+    await this.whileBusy(async () => {
+      const user = await account.signInWithGoogle(this.deviceId, showAccountPicker)
+      if (!user && this.isShown) this.services.showError('Acceso con Google cancelado.')
+    }, googleSignInErrorMessage)
+  }
+
+  private findProblem(): string | undefined {
+    const { email, password, confirmation } = this
+    if (!email.includes('@')) return 'Introduce un email válido.'
+    if (!password) return 'Introduce tu contraseña.'
+    if (this.isLogin) return undefined
+    if (password.length < shortestPassword) return 'La contraseña debe tener al menos 6 caracteres.'
+    if (password !== confirmation) return 'Las contraseñas no coinciden.'
+    return undefined
+  }
+
+  private async signInOrRegister() {
+    const { account } = this.services
+    const { password, isLogin } = this
+    const email = this.email.trim()
+    await this.deviceRead
+    if (isLogin) await account.signInWithEmail(email, password)
+    else await account.registerWithEmail(email, password, this.deviceId)
+    await this.rememberEmail(email)
+  }
+
+  private async rememberEmail(email: string) {
+    runInAction(() => {
+      this.lastEmail = email
+    })
+    await this.services.preferences.set(lastEmailKey, email).catch(() => {})
+  }
+
+  /** One thing at a time: all buttons wait until it has ended. */
+  private async whileBusy(action: () => Promise<void>, describeFailure: (error: unknown) => string) {
+    if (this.busy) return
+    this.busy = true
+    try {
+      await action()
+    } catch (error) {
+      const message = isAuthError(error) ? authErrorMessage(error) : describeFailure(error)
+      if (this.isShown) this.services.showError(message)
+    } finally {
+      runInAction(() => {
+        this.busy = false
+      })
+    }
+  }
+
+  private async readDevice() {
+    try {
+      const { id, manufacturer } = await this.services.profile()
+      this.deviceId = id
+      runInAction(() => {
+        this.isAmazonDevice = manufacturer.toLowerCase() === 'amazon'
+      })
+    } catch (error) {
+      console.warn('[LoginScreen] device profile:', error)
+    }
+  }
+}

@@ -1,0 +1,90 @@
+import { observer } from 'mobx-react-lite'
+import { bilingual } from '../app/language'
+import { GlassCard } from '../ui/brand/GlassCard'
+import { LabeledDivider } from '../ui/brand/LabeledDivider'
+import { type FocusNode, TvFocusHighlight } from '../ui/focus'
+import { FormActionButton } from '../ui/forms/FormActionButton'
+import { FormField } from '../ui/forms/FormField'
+import { RecommendedOptionButton } from '../ui/forms/RecommendedOptionButton'
+import { GoogleMark } from './GoogleMark'
+import styles from './LoginScreen.module.css'
+import { ModeTabs } from './ModeTabs'
+import { submitLabel } from './SignInCard'
+import type { SignInForm } from './SignInForm'
+import type { TvLoginPlace } from './tvLoginKeys'
+
+interface Props {
+  form: SignInForm
+  nodes: Record<TvLoginPlace, FocusNode>
+}
+
+/** The form for the remote. */
+export const TvSignInCard = observer(({ form, nodes }: Props) => (
+  <GlassCard large>
+    {!form.isAmazonDevice && (
+      <>
+        <RecommendedOptionButton
+          leading={<GoogleMark />}
+          title={bilingual('Continuar con Google', 'Continue with Google')}
+          height={48}
+          onPressed={form.continueWithGoogle}
+          loading={form.busy}
+          node={nodes.google}
+        />
+        <div className={styles.or}>
+          <LabeledDivider label={bilingual('o', 'or')} />
+        </div>
+      </>
+    )}
+    <ModeTabs form={form} signInNode={nodes.signInTab} registerNode={nodes.registerTab} />
+    <div className={styles.fields}>
+      <FormField
+        label={bilingual('Correo electrónico', 'Email address')}
+        kind="email"
+        icon="mail"
+        value={form.email}
+        onChange={form.setEmail}
+        node={nodes.email}
+      />
+      <FormField
+        label={bilingual('Contraseña', 'Password')}
+        kind="password"
+        icon="lock"
+        value={form.password}
+        onChange={form.setPassword}
+        node={nodes.password}
+      />
+      {!form.isLogin && (
+        <FormField
+          label={bilingual('Confirmar contraseña', 'Confirm password')}
+          kind="password"
+          icon="lock"
+          value={form.confirmation}
+          onChange={form.setConfirmation}
+          node={nodes.confirmation}
+        />
+      )}
+    </div>
+    {form.isLogin && (
+      <TvFocusHighlight
+        className={styles.forgot}
+        borderRadius={8}
+        intensity="soft"
+        node={nodes.forgot}
+        onSelect={form.sendPasswordReset}
+        disabled={form.busy}
+      >
+        {bilingual('¿Olvidaste tu contraseña?', 'Forgot your password?')}
+      </TvFocusHighlight>
+    )}
+    <div className={styles.submit}>
+      <FormActionButton
+        label={submitLabel(form)}
+        onPressed={form.submitEmailAuth}
+        busy={form.busy}
+        intensity="soft"
+        node={nodes.submit}
+      />
+    </div>
+  </GlassCard>
+))

@@ -1,0 +1,159 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { type Clock, systemClock, TimeoutError, withTimeout } from '../../core/clock'
+import type { DeviceApi } from '../../device/api'
+import { CurrentUser } from '../account/CurrentUser'
+import type { AppObjects } from './AppObjects'
+import type { BackgroundStart } from './BackgroundStart'
+import { LocaleController } from './language'
+import { windowLayout } from './layout'
+import { DevicePreferences } from './platform/DevicePreferences'
+import type { SessionGate } from './SessionGate'
+import { ColorPresetController } from './theme/ColorPresetController'
+
+/** How far the player has come: the launch, then the sign-in, which needs no lists, then everything. */
+export type BootPhase = 'loading' | 'loginReady' | 'fullyReady'
+
+const lookLimitMs = 5_000
+const accountLimitMs = 12_000
+const databaseLimitMs = 90_000
+const providerLimitMs = 10_000
+const recoveryLimitMs = 5_000
+
+/** What the window has once the store is open. */
+export interface StartedApp {
+  objects: AppObjects
+  gate: SessionGate
+  background: BackgroundStart
+}
+
+export interface BootstrapOptions {
+  startApp(bootstrap: AppBootstrap): StartedApp
+  releaseLaunchScreen(): void
+  showDatabaseResetNotice(): void
+  clock?: Clock
+}
+
+/** Brings the player from its launch to the point where the session gate takes over. */
+export class AppBootstrap {
+  stage: BootPhase = 'loading'
+  errorMessage: string | undefined = undefined
+  /** From 'fullyReady' on, until the window closes. */
+  app: StartedApp | undefined = undefined
+  readonly preferences: DevicePreferences
+  readonly colorPreset: ColorPresetController
+  readonly locale: LocaleController
+  readonly currentUser: CurrentUser
+  private bootstrapping = false
+  private readonly options: BootstrapOptions
+  private readonly clock: Clock
+
+  constructor(
+    readonly device: DeviceApi,
+    options: BootstrapOptions,
+  ) {
+    this.options = options
+    this.clock = options.clock ?? systemClock
+    this.preferences = new DevicePreferences(device.platform.preferences)
+    this.colorPreset = new ColorPresetController(this.preferences)
+    this.locale = new LocaleController(this.preferences)
+    this.currentUser = new CurrentUser(device.account)
+    makeAutoObservable<this, 'bootstrapping' | 'options' | 'clock'>(
+      this,
+      {
+        device: false,
+        preferences: false,
+        colorPreset: false,
+        locale: false,
+        currentUser: false,
+        app: observableRef,
+        bootstrapping: false,
+        options: false,
+        clock: false,
+      },
+      { autoBind: true },
+    )
+  }
+
+  /** Does nothing while it runs. Also the way to try again. */
+  async runAppBootstrap() {
+    if (this.bootstrapping || this.stage === 'fullyReady') return
+    this.bootstrapping = true
+    this.errorMessage = undefined
+    try {
+      await this.prepare()
+    } catch (error) {
+      await this.fail(error)
+    } finally {
+      this.bootstrapping = false
+    }
+  }
+
+  private async prepare() {
+    await this.limited(lookLimitMs, this.loadLook())
+    await this.detectTvDevice()
+    await this.limited(accountLimitMs, this.currentUser.load())
+    this.options.releaseLaunchScreen()
+    this.enter('loginReady')
+
+    console.info('[AppBootstrap] local database: opening')
+    const { databaseWasReset } = await this.limited(databaseLimitMs, this.device.database.init())
+    console.info('[AppBootstrap] local database: open')
+    const hasProvider = await this.hasUsableStoredProvider()
+    const app = this.options.startApp(this)
+    if (hasProvider) app.objects.setupGate.completeFirstListSetup()
+    runInAction(() => (this.app = app))
+    this.enter('fullyReady')
+
+    if (databaseWasReset) this.options.showDatabaseResetNotice()
+    app.background.start()
+  }
+
+  private async fail(error: unknown) {
+    const isTimeout = error instanceof TimeoutError
+    if (!isTimeout) console.error('[AppBootstrap] init error:', error)
+    try {
+      // A device that hangs wouldn't answer this either.
+      if (isTimeout) await this.limited(recoveryLimitMs, this.device.database.recoverFromInitTimeout())
+    } catch (recoveryError) {
+      console.error('[AppBootstrap] recovery:', recoveryError)
+    }
+    this.options.releaseLaunchScreen()
+    runInAction(() => {
+      this.errorMessage = isTimeout
+        ? 'Tiempo de espera agotado / Timed out starting services.'
+        : 'Error al iniciar / Error starting the app. Retry.'
+      this.stage = 'loading'
+    })
+  }
+
+  private async loadLook() {
+    await this.preferences.load()
+    this.locale.load()
+    await this.colorPreset.load()
+  }
+
+  /** A device that doesn't tell is taken for none. */
+  private async detectTvDevice() {
+    try {
+      const { isTvDevice } = await this.device.platform.profile()
+      windowLayout.setTvDevice(isTvDevice)
+    } catch (error) {
+      console.warn('[AppBootstrap] device profile:', error)
+    }
+  }
+
+  private hasUsableStoredProvider(): Promise<boolean> {
+    return this.limited(providerLimitMs, this.device.data.hasUsableProvider()).catch(error => {
+      if (error instanceof TimeoutError) return false
+      throw error
+    })
+  }
+
+  private enter(stage: BootPhase) {
+    this.stage = stage
+  }
+
+  private limited<T>(limitMs: number, work: Promise<T>): Promise<T> {
+    return withTimeout(this.clock, limitMs, work)
+  }
+}

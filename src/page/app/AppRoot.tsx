@@ -1,0 +1,25 @@
+import { observer } from 'mobx-react-lite'
+import { RouteHost } from '../ui/routes'
+import type { AppBootstrap } from './AppBootstrap'
+import { AppObjectsContext } from './AppObjects'
+import { AuthWrapper } from './AuthWrapper'
+import { BootSplash } from './BootSplash'
+
+/**
+ * The whole window. The sign-in stands at the same place before and after the store is open, so what is typed into it
+ * stays.
+ */
+export const AppRoot = observer(({ bootstrap }: { bootstrap: AppBootstrap }) => {
+  const { stage, errorMessage, runAppBootstrap, app } = bootstrap
+  return (
+    <RouteHost>
+      {stage === 'loading' ? (
+        <BootSplash errorMessage={errorMessage} onRetry={runAppBootstrap} />
+      ) : (
+        <AppObjectsContext value={app?.objects}>
+          <AuthWrapper bootstrap={bootstrap} />
+        </AppObjectsContext>
+      )}
+    </RouteHost>
+  )
+})

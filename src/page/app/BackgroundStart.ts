@@ -1,0 +1,95 @@
+import { when } from 'mobx'
+import { type Clock, systemClock, withTimeout } from '../../core/clock'
+import { flagPreference } from '../../core/preferences'
+import { importFlags } from '../sources/importFlags'
+import type { AppObjects } from './AppObjects'
+
+/** Services that start when the catalogue is there, as far as the device has them. */
+export interface LateServices {
+  startWatchProgressSync?(): Promise<void>
+  ensureEngineReady?(): Promise<void>
+  /** Marks downloads that the last end of the player cut off as failed. Does its work once. */
+  initDownloads?(): Promise<void>
+}
+
+const downloadsLimitMs = 8_000
+const personalResetKey = 'telvane.dev_reset_personal_library_state_once.v1'
+
+/** What goes on behind the first screens. Nobody waits for it, and no failure shows. */
+export class BackgroundStart {
+  readonly #objects: AppObjects
+  readonly #isTvDevice: boolean
+  readonly #services: LateServices
+  readonly #clock: Clock
+  readonly #started = new Set<string>()
+
+  constructor(objects: AppObjects, isTvDevice: boolean, services: LateServices, clock = systemClock) {
+    this.#objects = objects
+    this.#isTvDevice = isTvDevice
+    this.#services = services
+    this.#clock = clock
+  }
+
+  start() {
+    const { catalog, currentUser, device } = this.#objects
+    void runStartupStep('DatabaseMigrations', () => device.data.runDatabaseMigrations())
+    // A TV without a user has nothing to show yet: the session gate starts all this after the sign-in.
+    if (!this.#isTvDevice || currentUser.user) {
+      void runStartupStep('OfflineDownloadManager', () =>
+        withTimeout(this.#clock, downloadsLimitMs, this.initDownloads()),
+      )
+      void runStartupStep('CatalogState', () => catalog.syncFromDatabase())
+      this.startDeferredServices()
+    }
+    void this.#resetPersonalLibraryOnce()
+  }
+
+  async initDownloads() {
+    await this.#services.initDownloads?.()
+  }
+
+  /** Each service starts once; one that failed starts with the next call. */
+  startDeferredServices() {
+    const { startWatchProgressSync, ensureEngineReady } = this.#services
+    void this.#startOnce('WatchProgressSyncService', async () => startWatchProgressSync?.())
+    void this.#startOnce('PlaybackEngineBootstrap', async () => {
+      await when(() => !importFlags.isImportRunning)
+      await ensureEngineReady?.()
+    })
+  }
+
+  async #startOnce(tag: string, start: () => Promise<void>) {
+    if (this.#started.has(tag)) return
+    this.#started.add(tag)
+    try {
+      await this.#objects.catalog.initialSyncDone
+      await start()
+    } catch (error) {
+      this.#started.delete(tag)
+      console.warn(`[${tag}] deferred init failed:`, error)
+    }
+  }
+
+  /**
+   * Early versions kept marks that no longer fit any item. The note comes first: a reset that fails must not run at a
+   * later start, over what the user has marked since.
+   */
+  async #resetPersonalLibraryOnce() {
+    const { catalog, preferences } = this.#objects
+    if (flagPreference(preferences, personalResetKey)) return
+    try {
+      await preferences.set(personalResetKey, true)
+      await catalog.resetPersonalLibraryState()
+    } catch (error) {
+      console.warn('[AppBootstrap] dev reset failed:', error)
+    }
+  }
+}
+
+async function runStartupStep(name: string, step: () => Promise<unknown>) {
+  try {
+    await step()
+  } catch (error) {
+    console.warn(`[AppBootstrap] ${name} init failed:`, error)
+  }
+}

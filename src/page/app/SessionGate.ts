@@ -1,0 +1,172 @@
+import { makeAutoObservable, observableRef, runInAction, when } from 'mobx'
+import { responsibleUseAcceptedVersionKey } from '../../core/account/responsibleUse'
+import type { User } from '../../core/account/user'
+import { type Clock, sleep, systemClock } from '../../core/clock'
+import { numberPreference, type Preferences } from '../../core/preferences'
+import type { AccountApi } from '../../device/api'
+import type { CurrentUser } from '../account/CurrentUser'
+import type { CatalogState } from '../data/CatalogState'
+import type { ImportNotifier } from '../sources/ImportNotifier'
+import type { BackgroundStart } from './BackgroundStart'
+import type { SetupGateState } from './SetupGateState'
+
+/** What the user stands before. */
+export type GateStage = 'signIn' | 'checking' | 'declaration' | 'firstList' | 'app'
+
+export interface SessionGateServices {
+  currentUser: CurrentUser
+  account: Pick<
+    AccountApi,
+    'isResponsibleUseAccepted' | 'syncResponsibleUseToCloud' | 'importWebCreatedProviders'
+  >
+  preferences: Preferences
+  hasUsableStoredProvider(): Promise<boolean>
+  setupGate: SetupGateState
+  catalog: Pick<CatalogState, 'syncFromDatabase'>
+  imports: Pick<ImportNotifier, 'isImporting' | 'isSilentRefreshing'>
+  background: Pick<BackgroundStart, 'startDeferredServices' | 'initDownloads'>
+  isTvDevice: boolean
+}
+
+/** A list that was written a moment ago may not be found at once. */
+const secondLookDelayMs = 200
+
+/** Follows who is signed in and decides what the whole player shows. */
+export class SessionGate {
+  user: User | null
+  checking: boolean
+  declarationAccepted = false
+  /** The declaration that this user accepted last; 0 for none. */
+  acceptedVersion = 0
+  /** The last user whose checks came to their end. */
+  private checkedUid: string | undefined = undefined
+  /** Grows with each sign-in and sign-out: answers for an older one are dropped. */
+  private generation = 0
+  private readonly services: SessionGateServices
+  private readonly clock: Clock
+
+  constructor(services: SessionGateServices, clock: Clock = systemClock) {
+    this.services = services
+    this.clock = clock
+    this.user = services.currentUser.user
+    this.checking = this.user !== null
+    makeAutoObservable<this, 'checkedUid' | 'generation' | 'services' | 'clock'>(
+      this,
+      { user: observableRef, checkedUid: false, generation: false, services: false, clock: false },
+      { autoBind: true },
+    )
+    services.currentUser.subscribe(user => void this.onSessionUserEvent(user))
+  }
+
+  get stage(): GateStage {
+    const { hasProvider, exploreWithoutList } = this.services.setupGate
+    if (!this.user) return 'signIn'
+    if (this.checking) return 'checking'
+    if (!this.declarationAccepted) return 'declaration'
+    return hasProvider || exploreWithoutList ? 'app' : 'firstList'
+  }
+
+  onDeclarationAccepted(uid: string) {
+    if (uid !== this.user?.uid) return
+    this.declarationAccepted = true
+    this.acceptedVersion = 0
+  }
+
+  async onSessionUserEvent(user: User | null) {
+    if (!user) this.signOut()
+    else if (user.uid === this.checkedUid) this.confirmUser(user)
+    else await this.checkUser(user)
+  }
+
+  private signOut() {
+    this.generation++
+    this.services.setupGate.resetSessionFlags()
+    this.user = null
+    this.checkedUid = undefined
+    this.checking = false
+    this.declarationAccepted = false
+    this.acceptedVersion = 0
+  }
+
+  /** The same user once more: nothing that is shown changes. */
+  private confirmUser(user: User) {
+    const { setupGate, imports, background } = this.services
+    this.user = user
+    this.checking = false
+    void setupGate.refreshHasProvider(() => imports.isImporting)
+    background.startDeferredServices()
+  }
+
+  private async checkUser(user: User) {
+    const { account, imports, setupGate } = this.services
+    const generation = ++this.generation
+    const isCurrent = () => generation === this.generation
+    this.user = user
+    this.checking = true
+
+    const hasProvider = await this.findProvider(isCurrent)
+    const isAccepted = await answerOr(false, () => account.isResponsibleUseAccepted(user.uid))
+    const acceptedVersion = this.readAcceptedDeclarationVersion(user.uid)
+    if (!isCurrent()) return
+
+    if (hasProvider && !imports.isImporting) setupGate.completeFirstListSetup()
+    if (this.services.isTvDevice) this.startTvSession(isCurrent)
+    runInAction(() => {
+      this.checking = false
+      this.checkedUid = user.uid
+      this.declarationAccepted = isAccepted
+      this.acceptedVersion = acceptedVersion
+    })
+    if (isAccepted) void answerOr(false, () => account.syncResponsibleUseToCloud(user.email, user.uid))
+    void answerOr(0, () => account.importWebCreatedProviders())
+  }
+
+  private async findProvider(isCurrent: () => boolean): Promise<boolean> {
+    const look = () => answerOr(false, () => this.services.hasUsableStoredProvider())
+    if (await look()) return true
+    await sleep(this.clock, secondLookDelayMs)
+    return isCurrent() && (await look())
+  }
+
+  private readAcceptedDeclarationVersion(uid: string): number {
+    return numberPreference(this.services.preferences, responsibleUseAcceptedVersionKey(uid)) ?? 0
+  }
+
+  /** A TV without a user loads nothing at its start, so that is due now; an import that runs goes first. */
+  private startTvSession(isCurrent: () => boolean) {
+    const { catalog, imports, background } = this.services
+    // An import loads the catalogue itself when it ends.
+    const importsAlready = imports.isImporting
+    when(
+      () => !imports.isImporting,
+      () => isCurrent() && void this.runDeferredTvServices(),
+    )
+    if (importsAlready) return
+    when(
+      () => !imports.isSilentRefreshing,
+      () => {
+        if (!isCurrent()) return
+        void catalog.syncFromDatabase()
+        background.startDeferredServices()
+      },
+    )
+  }
+
+  private async runDeferredTvServices() {
+    try {
+      await this.services.background.initDownloads()
+    } catch (error) {
+      console.warn('[AuthWrapper] deferred TV service failed:', error)
+    }
+  }
+}
+
+/** No check may hold the user up: what can't be read counts as not there. */
+async function answerOr<Answer>(fallback: Answer, ask: () => Promise<Answer>): Promise<Answer> {
+  try {
+    return await ask()
+  } catch (error) {
+    console.warn('[AuthWrapper]', error)
+    return fallback
+  }
+}

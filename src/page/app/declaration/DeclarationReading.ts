@@ -1,0 +1,68 @@
+import { makeAutoObservable, runInAction } from 'mobx'
+import type { AppLanguage } from '../language'
+
+/** So close to the end, the text counts as read. */
+const nearEndPx = 40
+
+/** How the text stands in the part of the screen that scrolls it. */
+export interface ScrollPlace {
+  top: number
+  /** The furthest that `top` can go; 0 when all of the text is in sight. */
+  end: number
+}
+
+export const isTextNearEnd = ({ top, end }: ScrollPlace): boolean => top >= end - nearEndPx
+
+/** From the first line of the declaration to its acceptance. */
+export class DeclarationReading {
+  language: AppLanguage
+  /** Scrolled share of the text, 0 to 1. */
+  readProgress = 0
+  /** Stays true when the text is scrolled back. */
+  hasReadToEnd = false
+  isChecked = false
+  isSaving = false
+  private readonly store: () => Promise<void>
+
+  constructor(language: AppLanguage, store: () => Promise<void>) {
+    this.language = language
+    this.store = store
+    makeAutoObservable<this, 'store'>(this, { store: false }, { autoBind: true })
+  }
+
+  get canAccept(): boolean {
+    return this.hasReadToEnd && this.isChecked && !this.isSaving
+  }
+
+  chooseLanguage(language: AppLanguage) {
+    this.language = language
+  }
+
+  updateReadProgress(place: ScrollPlace) {
+    const progress = place.end > 0 ? Math.max(0, Math.min(1, place.top / place.end)) : 1
+    const hasReadToEnd = this.hasReadToEnd || isTextNearEnd(place)
+    // Not every pixel is worth drawing the screen anew.
+    if (Math.abs(progress - this.readProgress) > 0.005 || hasReadToEnd !== this.hasReadToEnd) {
+      this.readProgress = progress
+      this.hasReadToEnd = hasReadToEnd
+    }
+  }
+
+  toggleChecked() {
+    if (this.hasReadToEnd) this.isChecked = !this.isChecked
+  }
+
+  /** True when it was stored by this call. */
+  async accept(): Promise<boolean> {
+    if (!this.canAccept) return false
+    this.isSaving = true
+    try {
+      await this.store()
+      return true
+    } finally {
+      runInAction(() => {
+        this.isSaving = false
+      })
+    }
+  }
+}

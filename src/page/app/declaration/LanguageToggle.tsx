@@ -1,0 +1,26 @@
+import { observer } from 'mobx-react-lite'
+import { TvFocusHighlight } from '../../ui/focus'
+import type { DeclarationReading } from './DeclarationReading'
+import type { LegalNodes } from './legalNodes'
+import styles from './ResponsibleUseScreen.module.css'
+
+/** The declaration is read in a language of its own; that of the player stays. */
+export const LanguageToggle = observer(
+  ({ reading, nodes }: { reading: DeclarationReading; nodes: LegalNodes }) => (
+    <div className={styles.languages}>
+      {(['en', 'es'] as const).map(language => (
+        <TvFocusHighlight
+          key={language}
+          borderRadius={5}
+          intensity="soft"
+          node={nodes[language]}
+          onSelect={() => reading.chooseLanguage(language)}
+        >
+          <div className={styles.language} data-chosen={reading.language === language || undefined}>
+            {language.toUpperCase()}
+          </div>
+        </TvFocusHighlight>
+      ))}
+    </div>
+  ),
+)

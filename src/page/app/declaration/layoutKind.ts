@@ -1,0 +1,14 @@
+import type { DeviceLayout } from '../layout'
+
+export type DeclarationLayout = 'mobile' | 'tabletPortrait' | 'tv'
+
+/** A window that lies on its side and isn't tiny has room for the introduction beside the text, as on a TV. */
+export function resolveResponsibleUseLayoutKind(
+  { tvLayout }: Pick<DeviceLayout, 'tvLayout'>,
+  width: number,
+  height: number,
+): DeclarationLayout {
+  const shorter = Math.min(width, height)
+  if (tvLayout || shorter < 1 || (width > height && shorter >= 480)) return 'tv'
+  return shorter >= 600 ? 'tabletPortrait' : 'mobile'
+}

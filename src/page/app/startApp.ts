@@ -1,0 +1,68 @@
+import { CatalogState } from '../data/CatalogState'
+import { ImportNotifier } from '../sources/ImportNotifier'
+import { ProviderListController } from '../sources/ProviderListController'
+import { XmlEpgService } from '../sources/XmlEpgService'
+import type { AppBootstrap, StartedApp } from './AppBootstrap'
+import type { AppObjects } from './AppObjects'
+import { BackgroundStart } from './BackgroundStart'
+import { windowLayout } from './layout'
+import { SessionGate } from './SessionGate'
+import { SetupGateState } from './SetupGateState'
+
+/** Makes everything that screens share. The store is open by now. */
+export function startApp({
+  device,
+  preferences,
+  colorPreset,
+  locale,
+  currentUser,
+}: AppBootstrap): StartedApp {
+  const { data, sources, platform } = device
+  const { isTvDevice } = windowLayout
+  const hasUsableStoredProvider = () => data.hasUsableProvider()
+
+  const guide = new XmlEpgService(device.guide, isTvDevice)
+  const catalog = new CatalogState({
+    data,
+    preferences,
+    parentalPin: platform.parentalPin,
+    guide,
+    isTvDevice,
+  })
+  const providerList = new ProviderListController(data)
+  const imports = new ImportNotifier({
+    catalog,
+    providerList,
+    data,
+    sources,
+    isTvDevice,
+    emptyArtwork: () => platform.emptyArtwork(),
+  })
+  const setupGate = new SetupGateState(hasUsableStoredProvider)
+  const objects: AppObjects = {
+    device,
+    preferences,
+    currentUser,
+    catalog,
+    providerList,
+    imports,
+    guide,
+    colorPreset,
+    locale,
+    setupGate,
+  }
+
+  const background = new BackgroundStart(objects, isTvDevice, {})
+  const gate = new SessionGate({
+    currentUser,
+    account: device.account,
+    preferences,
+    hasUsableStoredProvider,
+    setupGate,
+    catalog,
+    imports,
+    background,
+    isTvDevice,
+  })
+  return { objects, gate, background }
+}
