@@ -25,7 +25,7 @@ test('what is asked for during an import is done when it has ended', async () =>
   const { catalog, flags, store, provider } = await openCatalog()
   flags.begin(false)
   await catalog.syncFromDatabase()
-  await catalog.bootstrapLiveQuery({ force: true })
+  await catalog.restoreCatalogOnStart()
   expect(catalog).toMatchObject({ isSyncing: true, providers: [] })
   await store(provider.id, 'live', numbered('Canal', 2))
   flags.end()

@@ -153,10 +153,6 @@ export class CatalogState implements ImportedCatalog {
     void this.restoreCatalogOnStart()
   }
 
-  clearCatalog() {
-    void this.refreshCatalogQuick()
-  }
-
   /** Makes this list the one that is shown. Without `refresh` an import will load the sections. */
   async activateProvider(providerId: number, { refresh = true } = {}) {
     runInAction(() => this.providerSwitchGeneration++)
@@ -176,30 +172,13 @@ export class CatalogState implements ImportedCatalog {
 
   /** Loads the sections that aren't, all groups of them. During an import nothing: its end brings new items. */
   async restoreCatalogOnStart() {
-    await Promise.all([this.bootstrapLiveQuery(), this.bootstrapMoviesQuery(), this.bootstrapSeriesQuery()])
+    if (this.#flags.isImportRunning) return
+    await Promise.all(Object.values(this.sections).map(section => section.bootstrap()))
   }
 
   async refreshAfterImport() {
     await this.reloadProviders()
     await this.restoreCatalogOnStart()
-  }
-
-  async warmUpCatalog() {
-    await this.restoreCatalogOnStart()
-  }
-
-  /** Channels come first in every import: forced, they make films and series out of date as well. */
-  async bootstrapLiveQuery({ force = false } = {}) {
-    if (force) this.#providers.itemsChanged()
-    await this.#bootstrap('live')
-  }
-
-  bootstrapMoviesQuery() {
-    return this.#bootstrap('movies')
-  }
-
-  bootstrapSeriesQuery() {
-    return this.#bootstrap('series')
   }
 
   setVodLoadingFlags(series: boolean, movies: boolean) {
@@ -227,10 +206,6 @@ export class CatalogState implements ImportedCatalog {
     const { preferences, data } = this.#services
     const changed = await upgradeStoredCatalog(this.#providers, this.favorites, preferences, data)
     if (changed) await this.refreshCatalogQuick()
-  }
-
-  async #bootstrap(kind: ContentKind) {
-    if (!this.#flags.isImportRunning) await this.sections[kind].bootstrap()
   }
 
   #importEnded() {

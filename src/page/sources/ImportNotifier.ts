@@ -43,8 +43,6 @@ export class ImportNotifier extends ImportStatus {
   readonly services: ImportServices
   readonly flags: ImportFlags
   readonly clock: Clock
-  /** The quick refresh has just warmed the catalogue up itself. */
-  skipNextWarmUp = false
   readonly #quickRefresh = new QuickRefresh(this)
   readonly #imports: RunningImport[] = []
   #listActivated = false
@@ -181,7 +179,6 @@ export class ImportNotifier extends ImportStatus {
     }
     // Sections load only now that no import is marked as running. A failed one may have emptied them.
     if (imported || this.#listActivated) await this.#reloadCatalogue()
-    if (isTvDevice) this.#warmUp(imported)
     return imported
   }
 
@@ -205,13 +202,6 @@ export class ImportNotifier extends ImportStatus {
     } catch (error) {
       logImport('refreshAfterImport', error)
     }
-  }
-
-  #warmUp(imported: boolean) {
-    if (imported && !this.skipNextWarmUp) {
-      this.services.catalog.warmUpCatalog().catch(error => logImport('warmUpCatalog', error))
-    }
-    this.skipNextWarmUp = false
   }
 }
 

@@ -66,7 +66,7 @@ export class QuickRefresh {
     for (const kind of ['live', 'series', 'movie'] as const) await account.store(kind)
     const total = await account.finish()
     await notifier.recordSync(provider, 'ok', `Actualización silenciosa (${total} canales).`, total)
-    notifier.services.catalog.clearCatalog()
+    await notifier.services.catalog.refreshCatalogQuick()
     return total
   }
 
@@ -86,9 +86,7 @@ export class QuickRefresh {
       first.total,
     )
     await data.invalidateCategoryCache(provider.id)
-    await catalog.bootstrapLiveQuery({ force: true })
-    void catalog.bootstrapMoviesQuery({ force: true })
-    void catalog.bootstrapSeriesQuery({ force: true })
+    await catalog.refreshCatalogQuick()
     return first.total
   }
 
@@ -109,8 +107,7 @@ export class QuickRefresh {
       await data.invalidateCategoryCache(provider.id)
       if (notifier.isImporting) return total
       notifier.flags.end()
-      await catalog.warmUpCatalog()
-      notifier.skipNextWarmUp = true
+      await catalog.refreshAfterImport()
       catalog.setVodLoadingFlags(false, false)
       notifier.update({ totalCount: total })
       notifier.flags.catalogChanged()

@@ -95,20 +95,8 @@ class LoggingCatalog implements ImportedCatalog {
   restoreCatalogOnStart() {
     return this.#load('restoreCatalogOnStart')
   }
-  warmUpCatalog() {
-    return this.#load('warmUpCatalog')
-  }
-  clearCatalog() {
-    this.log.push('clearCatalog')
-  }
-  bootstrapLiveQuery() {
-    return this.#load('live')
-  }
-  bootstrapMoviesQuery() {
-    return this.#load('movies')
-  }
-  bootstrapSeriesQuery() {
-    return this.#load('series')
+  refreshCatalogQuick() {
+    return this.#load('refreshCatalogQuick')
   }
   setVodLoadingFlags(series: boolean, movies: boolean) {
     this.isLoadingVod = series || movies

@@ -36,16 +36,10 @@ export function isProviderFresh(provider: IptvProvider, now: number): boolean {
 }
 
 async function startFromStore(notifier: ImportNotifier, provider: IptvProvider) {
-  const { catalog, data, isTvDevice } = notifier.services
+  const { catalog, data } = notifier.services
   await notifier.activate(provider)
   await data.invalidateCategoryCache(provider.id)
-  if (isTvDevice) {
-    await catalog.restoreCatalogOnStart()
-  } else {
-    await catalog.bootstrapLiveQuery({ force: true })
-    void catalog.bootstrapMoviesQuery({ force: true })
-    void catalog.bootstrapSeriesQuery({ force: true })
-  }
+  await catalog.restoreCatalogOnStart()
   if (!isProviderFresh(provider, notifier.clock.now())) {
     notifier.clock.after(quickRefreshDelayMs, () => void notifier.silentRefreshProvider(provider))
   }
@@ -55,7 +49,7 @@ async function startFromCheckpoint(notifier: ImportNotifier, provider: IptvProvi
   const { catalog, data, isTvDevice } = notifier.services
   await notifier.activate(provider)
   await data.invalidateCategoryCache(provider.id)
-  await catalog.bootstrapLiveQuery({ force: true })
+  await catalog.restoreCatalogOnStart()
   catalog.setVodLoadingFlags(true, true)
   void notifier.startImport(provider, isTvDevice ? { vodOnly: true, liveCount } : {})
 }

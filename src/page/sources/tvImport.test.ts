@@ -6,7 +6,7 @@ async function setUpTv() {
   return { clock, ...(await setUpImports({ isTvDevice: true, clock })) }
 }
 
-test('a TV device streams the kinds one after the other and warms the catalogue up', async () => {
+test('a TV device streams the kinds one after the other, and the screens load once they are there', async () => {
   const { world, notifier, messages, clock, catalog, ...rest } = await setUpTv()
   const provider = await rest.addAccount(world.account)
   expect(await notifier.startImport(provider)).toBe(true)
@@ -27,7 +27,7 @@ test('a TV device streams the kinds one after the other and warms the catalogue 
     '56 canales listos',
   ])
   expect(clock.pauses).toEqual([10_000, 3_000])
-  expect(catalog.log).toEqual(['emptyArtwork', 'refreshAfterImport', 'warmUpCatalog'])
+  expect(catalog.log).toEqual(['emptyArtwork', 'refreshAfterImport'])
   expect(notifier).toMatchObject({
     showKindProgress: true,
     liveProgress: 1,
@@ -57,7 +57,6 @@ test('an outage leaves the stored catalogue and never ends as "ok"', async () =>
   expect(notifier.error).toBe('No se encontraron canales live. Revisa las credenciales.')
   expect(await synced(provider)).toMatchObject({ lastSyncStatus: 'error' })
   expect(await data.countStreamsByType(provider.id)).toEqual({ live: 23, movie: 27, series: 6 })
-  expect(catalog.log).not.toContain('warmUpCatalog')
 })
 
 test('series that came empty get a second chance; an account without any is complete', async () => {
@@ -69,14 +68,4 @@ test('series that came empty get a second chance; an account without any is comp
   expect(clock.pauses).toEqual([10_000, 2_000, 5_000, 10_000, 3_000, 10_000, 2_000, 5_000, 10_000, 3_000])
   expect(await synced(provider)).toMatchObject({ lastSyncStatus: 'ok', channelCount: 50 })
   expect(await data.countStreamsByType(provider.id)).toEqual({ live: 23, movie: 27, series: 0 })
-})
-
-test('the warm-up of a refresh stands for the next one', async () => {
-  const { world, notifier, catalog, addAccount } = await setUpTv()
-  const provider = await addAccount(world.account)
-  notifier.skipNextWarmUp = true
-  await notifier.startImport(provider)
-  expect(catalog.log).toEqual(['emptyArtwork', 'refreshAfterImport'])
-  await notifier.startImport(provider)
-  expect(catalog.log.at(-1)).toBe('warmUpCatalog')
 })
