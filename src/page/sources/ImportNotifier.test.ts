@@ -34,6 +34,20 @@ test('an account is imported kind by kind, and the screens load once it has ende
   expect(notifier).toMatchObject({ isImporting: false, progress: 1, totalCount: 56, error: undefined })
 })
 
+test('the flaws of real providers cost no item', async () => {
+  const { world, notifier, addAccount, items } = await setUpImports()
+  const sound = await addAccount(world.account)
+  const messy = await addAccount(world.messy.account)
+  for (const kind of ['live', 'movie', 'series'] as const) {
+    const ids = []
+    for (const provider of [sound, messy]) {
+      if (kind === 'live') expect(await notifier.startImport(provider)).toBe(true)
+      ids.push(new Set((await items(provider, kind)).map(item => /(\d+)\.\w+$/.exec(item.url)?.[1])))
+    }
+    expect(ids[1]).toEqual(ids[0])
+  }
+})
+
 test('a refused login tells why, and a new list goes again', async () => {
   const { world, notifier, addAccount, synced, data } = await setUpImports()
   const known = await addAccount(world.account)

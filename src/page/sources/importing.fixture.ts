@@ -3,6 +3,7 @@ import { onTestFinished } from 'vitest'
 import { startWorld } from '../../../test/world'
 import type { IptvProvider } from '../../core/catalogue'
 import { type Clock, systemClock } from '../../core/clock'
+import type { ProviderData } from '../../device/api'
 import { openImports } from '../../device/sources/imports.fixture'
 import type { ImportedCatalog } from './ImportedCatalog'
 import { ImportNotifier } from './ImportNotifier'
@@ -70,13 +71,13 @@ export class HastyClock implements Clock {
 }
 
 /** Like the real one it loads nothing while an import is marked as running. */
-class LoggingCatalog implements ImportedCatalog {
+export class LoggingCatalog implements ImportedCatalog {
   readonly log: string[] = []
   isLoadingVod = false
   readonly #flags: ImportFlags
-  readonly #data: ReturnType<typeof openImports>['data']
+  readonly #data: Pick<ProviderData, 'setActiveProvider'>
 
-  constructor(flags: ImportFlags, data: ReturnType<typeof openImports>['data']) {
+  constructor(flags: ImportFlags, data: Pick<ProviderData, 'setActiveProvider'>) {
     this.#flags = flags
     this.#data = data
   }

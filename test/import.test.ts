@@ -1,0 +1,61 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { newProvider } from '../src/core/catalogue'
+import { ImportNotifier } from '../src/page/sources/ImportNotifier'
+import { ImportFlags } from '../src/page/sources/importFlags'
+import { HastyClock, LoggingCatalog } from '../src/page/sources/importing.fixture'
+import { ProviderListController } from '../src/page/sources/ProviderListController'
+import { connectToDevice, startPlayer } from './player'
+import { startWorld } from './world'
+
+test('a window that goes in the middle of an import loses nothing, and the next one finishes the work', async () => {
+  const world = await startWorld()
+  const player = await startPlayer()
+  onTestFinished(async () => {
+    await player.stop()
+    await world.close()
+  })
+
+  /** What the page makes of its line to the device, without the screens. */
+  const openWindow = async () => {
+    const { device, close } = await connectToDevice(player.address)
+    await device.database.init()
+    const flags = new ImportFlags()
+    const catalog = new LoggingCatalog(flags, device.data)
+    const providerList = new ProviderListController(device.data)
+    const { data, sources } = device
+    const services = { catalog, providerList, data, sources, isTvDevice: false, emptyArtwork: async () => {} }
+    return { data, imports: new ImportNotifier(services, { flags, clock: new HastyClock() }), close }
+  }
+
+  const first = await openWindow()
+  const { server, user, password } = world.account
+  const account = {
+    isM3u: false,
+    name: 'Faro',
+    xtreamBaseUrl: server,
+    xtreamUser: user,
+    xtreamPassword: password,
+  }
+  const provider = await first.data.saveProvider(newProvider(account))
+  expect(await first.imports.startImport(provider)).toBe(true)
+  const whole = { live: 23, movie: 27, series: 6 }
+  expect(await first.data.countStreamsByType(provider.id)).toEqual(whole)
+
+  const goOn = world.spoil('get_vod_streams', { stallAfter: 1000 })
+  first.imports.startImport(provider).catch(() => {})
+  await vi.waitFor(() => expect(first.imports.message).toContain('cargando películas'), 10_000)
+  first.close()
+  goOn()
+
+  const second = await openWindow()
+  const left = (await second.data.getProviderById(provider.id))!
+  expect(left.lastSyncStatus).toBe('importing')
+  expect(await second.data.countStreamsByType(provider.id)).toEqual(whole)
+  expect(await second.imports.restoreCatalogFromDatabase(left)).toBe(true)
+  await vi.waitFor(
+    async () => expect((await second.data.getProviderById(provider.id))!.lastSyncStatus).toBe('ok'),
+    10_000,
+  )
+  expect(await second.data.countStreamsByType(provider.id)).toEqual(whole)
+  second.close()
+})
