@@ -14,10 +14,12 @@ const deviceEntries = {
   artwork: 'src/device/platform/artworkProcess.ts',
   guide: 'src/device/sources/guide/thread.ts',
   import: 'src/device/sources/importThread.ts',
+  cloud: 'src/device/account/cloudThread.ts',
 }
 
 const parts = {
   device: { inputs: ['src/core', 'src/device', 'src/cloud'], build: buildDevice },
+  cloud: { inputs: ['src/core', 'src/cloud'], build: buildCloud },
   page: { inputs: ['src/core', 'src/device', 'src/page', 'index.html', 'vite.config.ts'], build: buildPage },
 }
 
@@ -49,6 +51,11 @@ export async function bundleForNode(input, dir) {
 
 function buildDevice() {
   return bundleForNode(deviceEntries, 'dist/device')
+}
+
+/** The service for several devices; the one inside a device is a thread of it. */
+function buildCloud() {
+  return bundleForNode({ main: 'src/cloud/main.ts' }, 'dist/cloud')
 }
 
 async function buildPage() {

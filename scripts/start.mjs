@@ -8,7 +8,7 @@ if (!args.includes('--help')) {
 }
 installPackages()
 const { buildIfNeeded } = await import('./build.mjs')
-await buildIfNeeded()
+await buildIfNeeded(['device', 'page'])
 const { run } = await import('../dist/device/main.js')
 try {
   await run(args)

@@ -1,6 +1,8 @@
 import { RpcTarget } from 'capnweb'
 import { AccountService } from './account/AccountService'
-import { UnreachableCloud } from './account/UnreachableCloud'
+import type { Cloud } from './account/cloud'
+import { googleClientOf } from './account/googleAccount'
+import { openCloud } from './account/openCloud'
 import { LocalDatabase } from './data/localDatabase'
 import type { DeviceOptions } from './options'
 import { claimDataFolder, type Directories, openDirectories } from './platform/directories'
@@ -21,6 +23,7 @@ export interface DeviceParts {
   database: LocalDatabase
   guideHost: GuideHost
   sources: SourcesService
+  cloud: Cloud
   account: AccountService
 }
 
@@ -51,7 +54,13 @@ export class Device {
       database,
       accounts: platform.accounts,
     })
-    const account = new AccountService({ cloud: new UnreachableCloud(), preferences })
+    const cloud = await openCloud(options.cloud, directories, secrets)
+    const account = new AccountService({
+      cloud,
+      preferences,
+      providers: () => database.data,
+      googleClient: googleClientOf(process.env),
+    })
     const parts = {
       options,
       directories,
@@ -61,6 +70,7 @@ export class Device {
       database,
       guideHost,
       sources,
+      cloud,
       account,
     }
     return new Device(parts, claim)
@@ -79,6 +89,7 @@ export class Device {
   async stop() {
     await this.parts.guideHost.stop()
     await this.parts.sources.close()
+    await this.parts.cloud.close()
     await this.parts.database.close()
     await this.parts.preferences.flush()
     this.#claim[Symbol.dispose]()

@@ -11,6 +11,8 @@ export interface DeviceOptions {
   /** 0 asks for any free port; undefined for the one of the last run, if it is free. */
   port?: number
   window: boolean
+  /** Address of a cloud service that several players share; undefined for the player's own. */
+  cloud?: string
 }
 
 export const usage = `Telvane Quor
@@ -22,6 +24,8 @@ export const usage = `Telvane Quor
   --data DIR                 where everything is kept (~/.telvane-quor);
                              players with folders of their own run side by side
   --port N                   port on this machine (the last one; 0 = any free one)
+  --cloud ADDRESS            cloud service that several players share, as started by
+                             npm run cloud (the player's own)
   --no-window                open no window: print its address and stay
   --help                     this text
 `
@@ -37,6 +41,7 @@ export function readOptions(args: string[]): DeviceOptions {
       data: { type: 'string', default: join(homedir(), '.telvane-quor') },
       port: { type: 'string' },
       window: { type: 'boolean', default: true },
+      cloud: { type: 'string', default: process.env.TELVANE_CLOUD },
     },
   })
   if (!['phone', 'tablet', 'tv'].includes(values.device)) {
@@ -47,10 +52,19 @@ export function readOptions(args: string[]): DeviceOptions {
     throw new Error(`--port is a number from 0 to 65535, not "${values.port}".`)
   }
   return {
+    cloud: values.cloud ? cloudAddress(values.cloud) : undefined,
     kind: values.device as DeviceKind,
     manufacturer: values.manufacturer,
     dataDir: resolve(values.data),
     port,
     window: values.window,
   }
+}
+
+function cloudAddress(text: string): string {
+  const address = /^https?:\/\//i.test(text) ? text : `http://${text}`
+  if (!URL.canParse(address)) {
+    throw new Error(`--cloud is an address like http://192.168.1.20:8787, not "${text}".`)
+  }
+  return new URL(address).href
 }

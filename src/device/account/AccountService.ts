@@ -1,68 +1,60 @@
 import { RpcTarget } from 'capnweb'
 import type { User } from '../../core/account/user'
 import { type Clock, systemClock } from '../../core/clock'
-import type { Preferences } from '../../core/preferences'
-import { Listeners, Subscription } from '../platform/remote'
 import type { AccountApi } from './api'
-import type { Cloud } from './cloud'
+import { CloudAuthService } from './CloudAuthService'
+import type { GoogleClient } from './googleAccount'
 import { ResponsibleUse } from './ResponsibleUse'
+import { WebProviders, type WebProvidersOptions } from './WebProviders'
 
-export interface AccountServiceOptions {
-  cloud: Cloud
-  preferences: Preferences
+export interface AccountServiceOptions extends WebProvidersOptions {
+  googleClient?: GoogleClient
   clock?: Clock
 }
 
 /** What the page may ask of the user's account. */
 export class AccountService extends RpcTarget implements AccountApi {
-  readonly #cloud: Cloud
+  readonly #auth: CloudAuthService
   readonly #responsibleUse: ResponsibleUse
+  readonly #webProviders: WebProviders
 
-  constructor({ cloud, preferences, clock = systemClock }: AccountServiceOptions) {
+  constructor({ googleClient, clock = systemClock, ...options }: AccountServiceOptions) {
     super()
-    this.#cloud = cloud
-    this.#responsibleUse = new ResponsibleUse(preferences, cloud, clock)
+    this.#auth = new CloudAuthService(options.cloud, googleClient)
+    this.#responsibleUse = new ResponsibleUse(options.preferences, options.cloud, clock)
+    this.#webProviders = new WebProviders(options)
   }
 
   currentUser() {
-    return this.#cloud.currentUser()
+    return this.#auth.currentUser()
   }
 
-  async onUserChange(listener: (user: User | null) => void) {
-    const told = new Listeners<User | null>()
-    const kept = told.add(listener)
-    const changes = this.#cloud.onUserChange(user => told.emit(user))
-    return new Subscription(() => {
-      changes[Symbol.dispose]()
-      kept[Symbol.dispose]()
-    })
+  onUserChange(listener: (user: User | null) => void) {
+    return this.#auth.onUserChange(listener)
   }
 
-  async signInWithEmail(email: string, password: string) {
-    const { user } = await this.#cloud.signInWithEmail(String(email).trim(), String(password).trim())
-    return user
+  signInWithEmail(email: string, password: string) {
+    return this.#auth.signInWithEmail(String(email), String(password))
   }
 
-  async registerWithEmail(email: string, password: string, _deviceId: string) {
-    const { user } = await this.#cloud.createUser(String(email).trim(), String(password).trim())
-    return user
+  registerWithEmail(email: string, password: string, deviceId: string) {
+    return this.#auth.registerWithEmail(String(email), String(password), String(deviceId))
   }
 
-  async sendPasswordResetEmail(email: string) {
-    await this.#cloud.sendPasswordResetEmail(String(email).trim())
+  sendPasswordResetEmail(email: string) {
+    return this.#auth.sendPasswordResetEmail(String(email))
   }
 
-  async signInWithGoogle(): Promise<User | null> {
-    throw new Error('DEVELOPER_ERROR: there is no OAuth client')
+  signInWithGoogle(deviceId: string, showPicker: (address: string) => Promise<void>) {
+    return this.#auth.signInWithGoogle(String(deviceId), showPicker)
   }
 
   signOut() {
-    return this.#cloud.signOut()
+    return this.#auth.signOut()
   }
 
-  async deleteAccount() {
-    if (!(await this.#cloud.currentUser())) throw new Error('No hay usuario autenticado')
-    await this.#cloud.deleteUser()
+  deleteAccount() {
+    return this.#auth.deleteAccount()
   }
 
   isResponsibleUseAccepted(uid: string) {
@@ -70,14 +62,14 @@ export class AccountService extends RpcTarget implements AccountApi {
   }
 
   acceptResponsibleUse(email: string | null, uid: string) {
-    return this.#responsibleUse.acceptResponsibleUse(email, String(uid))
+    return this.#responsibleUse.acceptResponsibleUse(email && String(email), String(uid))
   }
 
   syncResponsibleUseToCloud(email: string | null, uid: string, force = false) {
-    return this.#responsibleUse.syncResponsibleUseToCloud(email, String(uid), force === true)
+    return this.#responsibleUse.syncResponsibleUseToCloud(email && String(email), String(uid), force === true)
   }
 
-  async importWebCreatedProviders() {
-    return 0
+  importWebCreatedProviders() {
+    return this.#webProviders.importWebCreatedProviders()
   }
 }

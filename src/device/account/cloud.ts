@@ -10,7 +10,7 @@ export interface Cloud {
   readonly documents: CloudDocuments
 
   /** The user of the last sign-in on this device, known without a connection. */
-  currentUser(): Promise<User | null>
+  readonly currentUser: User | null
   /** Tells the current user first and then each change. */
   onUserChange(listener: (user: User | null) => void): Disposable
   signInWithEmail(email: string, password: string): Promise<Credential>
@@ -24,6 +24,8 @@ export interface Cloud {
 
   /** Runs one of the service's functions for the user. */
   call(name: string, payload: object, options?: { timeoutMs?: number }): Promise<unknown>
+
+  close(): Promise<void>
 }
 
 export interface Credential {

@@ -1,52 +1,9 @@
 import { once } from 'node:events'
 import { fileURLToPath } from 'node:url'
 import { MessageChannel, type MessagePort, parentPort, Worker } from 'node:worker_threads'
-import { newMessagePortRpcSession, RpcTarget } from 'capnweb'
+import { newMessagePortRpcSession, type RpcTarget } from 'capnweb'
 
-/** What another process or thread was promised. Disposing it ends the promise; so does the end of its connection. */
-export class Subscription extends RpcTarget {
-  #end?: () => void
-
-  constructor(end: () => void) {
-    super()
-    this.#end = end
-  }
-
-  [Symbol.dispose]() {
-    this.#end?.()
-    this.#end = undefined
-  }
-}
-
-type Listener<T> = (value: T) => unknown
-type Callback<T> = Listener<T> & { dup?: () => Callback<T>; [Symbol.dispose]?: () => void }
-
-/** Callbacks handed over by a window, a thread or our own code; each is called until its subscription ends. */
-export class Listeners<T> {
-  #kept = new Set<Callback<T>>()
-
-  add(listener: Listener<T>): Subscription {
-    // A callback from another process is only lent for the length of the call: keep a copy.
-    const kept: Callback<T> = (listener as Callback<T>).dup?.() ?? ((value: T) => listener(value))
-    this.#kept.add(kept)
-    return new Subscription(() => this.#drop(kept))
-  }
-
-  emit(value: T) {
-    for (const listener of [...this.#kept]) {
-      // A listener whose window is gone rejects: nobody is left to tell.
-      Promise.resolve(listener(value)).catch(() => this.#drop(listener))
-    }
-  }
-
-  get size() {
-    return this.#kept.size
-  }
-
-  #drop(listener: Callback<T>) {
-    if (this.#kept.delete(listener)) listener[Symbol.dispose]?.()
-  }
-}
+export { Listeners, relay, Subscription } from '../../core/listeners'
 
 /**
  * Starts `dist/device/NAME.js` as a thread and connects to what it serves.

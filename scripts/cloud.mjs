@@ -1,0 +1,13 @@
+// npm run cloud: accounts and documents for several players.
+import { installPackages } from './setup.mjs'
+
+installPackages()
+const { buildIfNeeded } = await import('./build.mjs')
+await buildIfNeeded(['cloud'])
+const { run } = await import('../dist/cloud/main.js')
+try {
+  await run(process.argv.slice(2))
+} catch (error) {
+  console.error(error.message)
+  process.exit(1)
+}

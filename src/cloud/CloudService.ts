@@ -1,0 +1,80 @@
+import type Database from 'better-sqlite3'
+import { type Clock, systemClock } from '../core/clock'
+import { Attempts } from './accounts/attempts'
+import { type IdentityProvider, IdTokens } from './accounts/identity'
+import { PasswordResets } from './accounts/passwordResets'
+import { Sessions } from './accounts/sessions'
+import { Users } from './accounts/users'
+import { Door } from './Door'
+import { openDatabase } from './database'
+import { CodeDocuments } from './documents/codeDocuments'
+import { DocumentStore } from './documents/documentStore'
+import { OwnDocuments } from './documents/ownDocuments'
+import { UserDocuments } from './documents/userDocuments'
+
+export interface CloudServiceOptions {
+  /** Where the database lies. */
+  file: string
+  /** Without one nobody can sign in with an account of another service. */
+  identityProvider?: IdentityProvider
+  /** Where the service's own pages can be opened, as in "http://host:8787"; asked for when a link is needed. */
+  pagesAddress(): Promise<string>
+  clock?: Clock
+}
+
+const sweepEveryMs = 10 * 60_000
+
+/** Accounts and documents in one file. */
+export class CloudService {
+  readonly db: Database.Database
+  readonly clock: Clock
+  readonly attempts: Attempts
+  readonly users: Users
+  readonly sessions: Sessions
+  readonly passwordResets: PasswordResets
+  readonly documents: DocumentStore
+  readonly idTokens?: IdTokens
+  readonly pagesAddress: () => Promise<string>
+  readonly #sweeping: Disposable
+
+  constructor({ file, identityProvider, pagesAddress, clock = systemClock }: CloudServiceOptions) {
+    this.db = openDatabase(file)
+    this.clock = clock
+    this.attempts = new Attempts(clock)
+    this.users = new Users(this.db, clock)
+    this.sessions = new Sessions(this.db, clock)
+    this.passwordResets = new PasswordResets(this.db, clock, this.users, this.sessions)
+    this.documents = new DocumentStore(this.db, clock)
+    this.idTokens = identityProvider && new IdTokens(identityProvider)
+    this.pagesAddress = pagesAddress
+    this.documents.sweep()
+    this.#sweeping = clock.every(sweepEveryMs, () => this.documents.sweep())
+  }
+
+  /** What a device that connects gets hold of. Its address is counted with its attempts. */
+  openDoor(clientAddress: string): Door {
+    return new Door(this, clientAddress)
+  }
+
+  ownDocuments(uid: string) {
+    return new OwnDocuments(uid, this.documents)
+  }
+
+  documentsOf(uid: string) {
+    const codes = new CodeDocuments(uid, this.documents, this.clock, this.attempts)
+    return new UserDocuments(this.documents, this.clock, [this.ownDocuments(uid), codes])
+  }
+
+  /** The user with everything that belongs to him. */
+  deleteUser(uid: string) {
+    this.documents.transaction(() => {
+      this.documents.deleteAllOf(uid)
+      this.users.delete(uid)
+    })
+  }
+
+  close() {
+    this.#sweeping[Symbol.dispose]()
+    this.db.close()
+  }
+}

@@ -1,0 +1,114 @@
+import { expect, test, vi } from 'vitest'
+import { startCloud } from './cloud.fixture'
+import { passwordPage } from './pages/passwordPage'
+
+const minute = 60_000
+const day = 24 * 60 * minute
+const refused = (code: string) => expect.objectContaining({ service: 'auth', code })
+
+test('who registers can sign in again, whatever the case of the address', async () => {
+  const { door } = startCloud()
+  const { user, isNewUser } = await door.createUser('Eva@Example.com', 'contraseña')
+  expect({ email: user.email, isNewUser }).toEqual({ email: 'eva@example.com', isNewUser: true })
+  expect(await door.signInWithEmail('eva@example.COM', 'contraseña')).toMatchObject({
+    user,
+    isNewUser: false,
+  })
+
+  await expect(door.createUser('EVA@example.com', 'otra clave')).rejects.toEqual(
+    refused('email-already-in-use'),
+  )
+  await expect(door.createUser('eva', 'contraseña')).rejects.toEqual(refused('invalid-email'))
+  await expect(door.createUser('hugo@example.com', '12345')).rejects.toEqual(refused('weak-password'))
+  for (const [email, password] of [
+    ['eva@example.com', 'Contraseña'],
+    ['nadie@example.com', 'contraseña'],
+  ] as const) {
+    await expect(door.signInWithEmail(email, password)).rejects.toEqual(refused('invalid-credential'))
+  }
+})
+
+test('guessing a password is slowed down, and keeps nobody out elsewhere', async () => {
+  const { cloud, clock, door } = startCloud()
+  await door.createUser('eva@example.com', 'contraseña')
+  const guesses = await Promise.allSettled(
+    Array.from({ length: 12 }, (_, guess) => door.signInWithEmail('eva@example.com', `guess ${guess}`)),
+  )
+  const codes = guesses.map(guess => guess.status === 'rejected' && guess.reason.code)
+  expect(codes.filter(code => code === 'too-many-requests')).toHaveLength(2)
+  await expect(door.signInWithEmail('eva@example.com', 'contraseña')).rejects.toEqual(
+    refused('too-many-requests'),
+  )
+  await cloud.openDoor('10.0.0.2').signInWithEmail('eva@example.com', 'contraseña')
+  clock.advance(16 * minute)
+  await door.signInWithEmail('eva@example.com', 'contraseña')
+})
+
+test('a session lasts while its device comes back, and ends everywhere with a sign-out', async () => {
+  const { clock, door } = startCloud()
+  const { token } = await door.createUser('eva@example.com', 'contraseña')
+  clock.advance(80 * day)
+  await door.resume(token)
+  clock.advance(80 * day)
+  const [here, there] = await Promise.all([door.resume(token), door.resume(token)])
+  await here.signOut()
+  await expect(there.read('users/x')).rejects.toEqual(refused('session-ended'))
+  await expect(door.resume(token)).rejects.toEqual(refused('session-ended'))
+
+  const forgotten = await door.signInWithEmail('eva@example.com', 'contraseña')
+  clock.advance(91 * day)
+  await expect(door.resume(forgotten.token)).rejects.toEqual(refused('session-ended'))
+})
+
+test('deleting an account takes all documents along, but only soon after signing in', async () => {
+  const { cloud, clock, door } = startCloud()
+  const { user, token } = await door.createUser('eva@example.com', 'contraseña')
+  const profile = `users/${user.uid}`
+  const session = await door.resume(token)
+  await session.write([
+    { path: profile, set: { uid: user.uid } },
+    { path: `${profile}/providers/7`, set: { name: 'Casa' } },
+  ])
+  clock.advance(6 * minute)
+  await expect(session.deleteUser()).rejects.toEqual(refused('requires-recent-login'))
+  expect(await session.read(`${profile}/providers/7`)).toEqual({ name: 'Casa' })
+
+  const again = await door.resume((await door.signInWithEmail('eva@example.com', 'contraseña')).token)
+  await again.deleteUser()
+  expect(cloud.documents.countOf(user.uid)).toBe(0)
+  await expect(session.read(profile)).rejects.toEqual(refused('session-ended'))
+  await door.createUser('eva@example.com', 'contraseña')
+})
+
+test('a forgotten password: the log shows a link that sets a new one, once', async () => {
+  const log = vi.spyOn(console, 'log').mockImplementation(() => {})
+  const { cloud, clock, door } = startCloud()
+  const { token: oldSession } = await door.createUser('eva@example.com', 'olvidada')
+  await door.sendPasswordReset('nadie@example.com')
+  await door.sendPasswordReset('eva@example.com')
+  const link = new URL(/http:\S+/.exec(log.mock.lastCall![0])![0])
+  expect(link.origin + link.pathname).toBe('http://cloud.test/password')
+
+  const page = passwordPage(cloud.passwordResets)
+  const open = (form?: Record<string, string>) =>
+    page({
+      fields: form
+        ? new URLSearchParams({ token: link.searchParams.get('token')!, ...form })
+        : link.searchParams,
+      isForm: Boolean(form),
+      language: 'es',
+    })
+  expect((await open()).html).toContain('<form')
+  expect((await open({ password: 'nueva clave', repeated: 'nueva clabe' })).html).toContain('no coinciden')
+  expect((await open({ password: 'corta', repeated: 'corta' })).html).toContain('al menos 6 caracteres')
+  expect((await open({ password: ' nueva clave ', repeated: 'nueva clave' })).html).toContain('está cambiada')
+  expect((await open({ password: 'otra más', repeated: 'otra más' })).html).toContain('ya no vale')
+
+  await expect(door.resume(oldSession)).rejects.toEqual(refused('session-ended'))
+  await door.signInWithEmail('eva@example.com', 'nueva clave')
+
+  await door.sendPasswordReset('eva@example.com')
+  const late = new URL(/http:\S+/.exec(log.mock.lastCall![0])![0]).searchParams.get('token')!
+  clock.advance(61 * minute)
+  expect(cloud.passwordResets.isOpen(late)).toBe(false)
+})

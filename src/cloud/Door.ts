@@ -1,0 +1,78 @@
+import { RpcTarget } from 'capnweb'
+import { CloudError } from '../core/account/cloudError'
+import type { User } from '../core/account/user'
+import { checkedEmail } from './accounts/users'
+import type { CloudApi, SignIn } from './api'
+import { sessionEnded } from './api'
+import type { CloudService } from './CloudService'
+import { SignedInSession } from './SignedInSession'
+
+const minute = 60_000
+const perDevice = { most: 60, withinMs: 10 * minute }
+const perAccountFromHere = { most: 10, withinMs: 15 * minute }
+/** Against many devices at once; so high that nobody can lock somebody else out by hand. */
+const perAccount = { most: 200, withinMs: 60 * minute }
+const resets = { most: 5, withinMs: 60 * minute }
+
+/** What somebody can do who isn't signed in yet: prove who he is. */
+export class Door extends RpcTarget implements CloudApi {
+  readonly #service: CloudService
+  readonly #clientAddress: string
+
+  constructor(service: CloudService, clientAddress: string) {
+    super()
+    this.#service = service
+    this.#clientAddress = clientAddress
+  }
+
+  async createUser(email: string, password: string) {
+    this.#noteAttempt()
+    return this.#signedIn(await this.#service.users.create(email, password), true)
+  }
+
+  async signInWithEmail(email: string, password: string) {
+    const { attempts, users } = this.#service
+    const account = checkedEmail(email)
+    const fromHere = `sign-in ${account} ${this.#clientAddress}`
+    this.#noteAttempt()
+    attempts.note(fromHere, perAccountFromHere)
+    attempts.note(`sign-in ${account}`, perAccount)
+    const user = await users.signIn(account, password)
+    attempts.forget(fromHere)
+    return this.#signedIn(user, false)
+  }
+
+  async signInWithIdToken(idToken: string) {
+    const { idTokens, users } = this.#service
+    if (!idTokens) throw new CloudError('auth', 'operation-not-allowed')
+    this.#noteAttempt()
+    const { user, isNewUser } = users.signInAs(await idTokens.verify(idToken))
+    return this.#signedIn(user, isNewUser)
+  }
+
+  async sendPasswordReset(email: string) {
+    const { attempts, users, passwordResets, pagesAddress } = this.#service
+    const account = checkedEmail(email)
+    this.#noteAttempt()
+    attempts.note(`reset ${account}`, resets)
+    const user = users.byEmail(account)
+    // Nobody learns here which accounts exist.
+    if (!user) return console.log(`[Cloud] Somebody wants a new password for ${account}: no such account.`)
+    const link = `${await pagesAddress()}/password?token=${passwordResets.start(user.uid)}`
+    console.log(`[Cloud] ${account} can set a new password within an hour: ${link}`)
+  }
+
+  async resume(token: string) {
+    const session = this.#service.sessions.resume(String(token))
+    if (!session) throw new CloudError('auth', sessionEnded, 'Tu sesión ha terminado. Vuelve a entrar.')
+    return new SignedInSession(this.#service, session)
+  }
+
+  #noteAttempt() {
+    this.#service.attempts.note(`from ${this.#clientAddress}`, perDevice)
+  }
+
+  #signedIn({ uid, email }: User, isNewUser: boolean): SignIn {
+    return { user: { uid, email }, isNewUser, token: this.#service.sessions.start(uid) }
+  }
+}

@@ -1,0 +1,76 @@
+import { RpcTarget } from 'capnweb'
+import { CloudError } from '../core/account/cloudError'
+import type { DocumentWrite, Fields } from '../core/account/documents'
+import type { Session } from './accounts/sessions'
+import { sessionEnded, type UserSession } from './api'
+import type { CloudService } from './CloudService'
+import { functions } from './functions/functions'
+
+const recentSignInMs = 5 * 60_000
+
+/** Made for one user, so nothing here asks who calls: only whether the session still counts. */
+export class SignedInSession extends RpcTarget implements UserSession {
+  readonly #service: CloudService
+  readonly #tokenHash: string
+
+  constructor(service: CloudService, { tokenHash }: Session) {
+    super()
+    this.#service = service
+    this.#tokenHash = tokenHash
+  }
+
+  /** It may have ended elsewhere since the last call. */
+  get #session(): Session {
+    const session = this.#service.sessions.find(this.#tokenHash)
+    if (!session) throw new CloudError('auth', sessionEnded, 'Tu sesión ha terminado. Vuelve a entrar.')
+    return session
+  }
+
+  get #documents() {
+    return this.#service.documentsOf(this.#session.uid)
+  }
+
+  async read(path: string) {
+    return this.#documents.read(path)
+  }
+
+  async write(writes: DocumentWrite[]) {
+    return this.#documents.write(writes)
+  }
+
+  async update(path: string, fields: Fields) {
+    return this.#documents.update(path, fields)
+  }
+
+  async findWithNull(collection: string, field: string) {
+    return this.#documents.findWithNull(collection, field)
+  }
+
+  async listen(path: string, listener: (fields: Fields | null) => void) {
+    return this.#documents.listen(path, listener)
+  }
+
+  async call(name: string, payload: unknown) {
+    const { uid } = this.#session
+    const called = Object.hasOwn(functions, name) ? functions[name] : undefined
+    if (!called) throw new CloudError('functions', 'not-found', 'There is no such function')
+    const { documents } = this.#service
+    return called(payload, {
+      uid,
+      own: this.#service.ownDocuments(uid),
+      transaction: action => documents.transaction(action),
+    })
+  }
+
+  async signOut() {
+    this.#service.sessions.end(this.#tokenHash)
+  }
+
+  async deleteUser() {
+    const { uid, signedInAt } = this.#session
+    if (this.#service.clock.now() - signedInAt > recentSignInMs) {
+      throw new CloudError('auth', 'requires-recent-login', 'Vuelve a entrar para eliminar la cuenta.')
+    }
+    this.#service.deleteUser(uid)
+  }
+}

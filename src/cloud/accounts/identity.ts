@@ -1,0 +1,65 @@
+import { createRemoteJWKSet, errors, type JWTVerifyGetKey, jwtVerify } from 'jose'
+import { CloudError } from '../../core/account/cloudError'
+
+export interface IdentityProvider {
+  /** An OpenID Connect issuer, as in "https://accounts.google.com". */
+  issuer: string
+  /** The client whose tokens count. */
+  client: string
+}
+
+/** Somebody for whom the provider vouches. */
+export interface Identity {
+  id: string
+  /** Only an address that the provider has checked. */
+  email: string | null
+}
+
+/** Checks the tokens of one identity provider: signature, issuer, audience and expiry. */
+export class IdTokens {
+  readonly #provider: IdentityProvider
+  #keys?: Promise<JWTVerifyGetKey>
+
+  constructor(provider: IdentityProvider) {
+    this.#provider = provider
+  }
+
+  async verify(idToken: string): Promise<Identity> {
+    const { issuer, client } = this.#provider
+    try {
+      const { payload } = await jwtVerify(String(idToken), await this.#providersKeys(), {
+        // Some tokens name the issuer without its scheme.
+        issuer: [issuer, issuer.replace(/^https:\/\//, '')],
+        audience: client,
+        requiredClaims: ['sub', 'exp'],
+        algorithms: ['RS256', 'ES256'],
+      })
+      const { sub, email, email_verified: isVerified } = payload
+      return {
+        id: `${issuer} ${sub}`,
+        email: isVerified === true && typeof email === 'string' ? email : null,
+      }
+    } catch (error) {
+      const isRefusal =
+        error instanceof errors.JOSEError && !['ERR_JOSE_GENERIC', 'ERR_JWKS_TIMEOUT'].includes(error.code)
+      console.warn(`[Cloud] An ID token was not accepted: ${error}`)
+      throw new CloudError('auth', isRefusal ? 'invalid-credential' : 'network-request-failed')
+    }
+  }
+
+  #providersKeys() {
+    this.#keys ??= findKeys(this.#provider.issuer).catch(error => {
+      this.#keys = undefined
+      throw error
+    })
+    return this.#keys
+  }
+}
+
+async function findKeys(issuer: string) {
+  const answer = await fetch(`${issuer}/.well-known/openid-configuration`, {
+    signal: AbortSignal.timeout(10_000),
+  })
+  const { jwks_uri: keys } = (await answer.json()) as { jwks_uri: string }
+  return createRemoteJWKSet(new URL(keys))
+}

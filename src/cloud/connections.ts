@@ -1,0 +1,36 @@
+import type { Server } from 'node:http'
+import { newWebSocketRpcSession } from 'capnweb'
+import { WebSocket as NodeWebSocket, WebSocketServer } from 'ws'
+import type { CloudService } from './CloudService'
+
+// Node 20 has no WebSocket of its own, and capnweb compares with the global one.
+globalThis.WebSocket ??= NodeWebSocket as unknown as typeof WebSocket
+
+const heartbeatMs = 30_000
+
+/** Lets devices connect to the service through this server. */
+export function acceptDevices(server: Server, service: CloudService) {
+  const sockets = new WebSocketServer({ server, path: '/device', maxPayload: 1024 * 1024 })
+  const silent = new WeakSet<NodeWebSocket>()
+  sockets.on('connection', (socket, request) => {
+    socket.on('pong', () => silent.delete(socket))
+    socket.on('error', () => socket.terminate())
+    const door = service.openDoor(request.socket.remoteAddress ?? '')
+    newWebSocketRpcSession(socket as unknown as WebSocket, door)
+  })
+  // A device that was switched off doesn't say goodbye.
+  const heartbeat = setInterval(() => {
+    for (const socket of sockets.clients) {
+      if (silent.has(socket)) socket.terminate()
+      silent.add(socket)
+      socket.ping()
+    }
+  }, heartbeatMs)
+  sockets.on('close', () => clearInterval(heartbeat))
+  return {
+    close() {
+      for (const socket of sockets.clients) socket.terminate()
+      sockets.close()
+    },
+  }
+}

@@ -1,0 +1,53 @@
+import { mkdirSync } from 'node:fs'
+import { dirname } from 'node:path'
+import Database from 'better-sqlite3'
+
+/** Times are milliseconds since 1970. What lets somebody in is stored as a hash only. */
+const schema = `
+  CREATE TABLE User (
+    uid TEXT PRIMARY KEY,
+    email TEXT UNIQUE,
+    passwordHash TEXT,
+    -- Issuer and subject of an identity provider.
+    identity TEXT UNIQUE,
+    createdAt INTEGER NOT NULL
+  ) WITHOUT ROWID;
+
+  CREATE TABLE Session (
+    tokenHash TEXT PRIMARY KEY,
+    uid TEXT NOT NULL REFERENCES User ON DELETE CASCADE,
+    signedInAt INTEGER NOT NULL,
+    endsAt INTEGER NOT NULL
+  ) WITHOUT ROWID;
+  CREATE INDEX sessionsOfUser ON Session (uid);
+
+  CREATE TABLE PasswordReset (
+    tokenHash TEXT PRIMARY KEY,
+    uid TEXT NOT NULL REFERENCES User ON DELETE CASCADE,
+    endsAt INTEGER NOT NULL
+  ) WITHOUT ROWID;
+
+  CREATE TABLE Document (
+    path TEXT PRIMARY KEY,
+    collection TEXT NOT NULL,
+    owner TEXT NOT NULL,
+    fields TEXT NOT NULL,
+    -- Documents that hand something over live for minutes.
+    endsAt INTEGER
+  ) WITHOUT ROWID;
+  CREATE INDEX documentsOfCollection ON Document (collection);
+  CREATE INDEX documentsOfOwner ON Document (owner);
+  CREATE INDEX endingDocuments ON Document (endsAt) WHERE endsAt IS NOT NULL;
+`
+
+export function openDatabase(file: string): Database.Database {
+  mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
+  const db = new Database(file)
+  db.pragma('journal_mode = WAL')
+  db.pragma('synchronous = FULL')
+  db.pragma('foreign_keys = ON')
+  const version = db.pragma('user_version', { simple: true }) as number
+  if (version > 1) throw new Error(`${file} is of a newer version of the cloud service.`)
+  if (version === 0) db.transaction(() => db.exec(`${schema}; PRAGMA user_version = 1`)).immediate()
+  return db
+}

@@ -1,0 +1,101 @@
+import type Database from 'better-sqlite3'
+import type { CloudDocument, Fields } from '../../core/account/documents'
+import type { Clock } from '../../core/clock'
+import { Listeners, Subscription } from '../../core/listeners'
+import { readFields, writeFields } from './fields'
+
+export interface StoredDocument {
+  path: string
+  /** Goes with its owner's account. */
+  owner: string
+  fields: Fields
+  /** The service removes the document then. */
+  endsAt?: number
+}
+
+interface Row {
+  path: string
+  owner: string
+  fields: string
+  endsAt: number | null
+}
+
+/** All documents by path. Who may do what is decided by those who use it; they write inside of `transaction`. */
+export class DocumentStore {
+  readonly #db: Database.Database
+  readonly #clock: Clock
+  readonly #listeners = new Map<string, Listeners<void>>()
+  readonly #changed = new Set<string>()
+
+  constructor(db: Database.Database, clock: Clock) {
+    this.#db = db
+    this.#clock = clock
+  }
+
+  get(path: string): StoredDocument | undefined {
+    const row = this.#db
+      .prepare<[string, number], Row>(
+        'SELECT path, owner, fields, endsAt FROM Document WHERE path = ? AND ifnull(endsAt > ?, 1)',
+      )
+      .get(path, this.#clock.now())
+    return row && { ...row, fields: readFields(row.fields), endsAt: row.endsAt ?? undefined }
+  }
+
+  put({ path, owner, fields, endsAt }: StoredDocument) {
+    this.#db
+      .prepare('REPLACE INTO Document (path, collection, owner, fields, endsAt) VALUES (?, ?, ?, ?, ?)')
+      .run(path, path.slice(0, path.lastIndexOf('/')), owner, writeFields(fields), endsAt ?? null)
+    this.#changed.add(path)
+  }
+
+  delete(path: string) {
+    this.#db.prepare('DELETE FROM Document WHERE path = ?').run(path)
+    this.#changed.add(path)
+  }
+
+  deleteAllOf(owner: string) {
+    const paths = this.#db.prepare<[string], string>('SELECT path FROM Document WHERE owner = ?').pluck()
+    for (const path of paths.all(owner)) this.delete(path)
+  }
+
+  countOf(owner: string): number {
+    return this.#db.prepare('SELECT count(*) FROM Document WHERE owner = ?').pluck().get(owner) as number
+  }
+
+  findWithNull(collection: string, field: string): CloudDocument[] {
+    const rows = this.#db
+      .prepare<[string, string], Row>(
+        `SELECT path, fields FROM Document WHERE collection = ? AND json_type(fields, '$."' || ? || '"') = 'null'
+         ORDER BY path`,
+      )
+      .all(collection, field)
+    return rows.map(({ path, fields }) => ({
+      id: path.slice(collection.length + 1),
+      fields: readFields(fields),
+    }))
+  }
+
+  /** Everything the action writes is stored, or nothing; listeners hear of it afterwards. */
+  transaction<T>(action: () => T): T {
+    this.#changed.clear()
+    const result = this.#db.transaction(action).immediate()
+    for (const path of this.#changed) this.#listeners.get(path)?.emit()
+    return result
+  }
+
+  /** Tells that the document was written or deleted. */
+  listen(path: string, listener: () => void): Subscription {
+    const listeners = this.#listeners.get(path) ?? new Listeners<void>()
+    this.#listeners.set(path, listeners)
+    const kept = listeners.add(listener)
+    return new Subscription(() => {
+      kept[Symbol.dispose]()
+      if (!listeners.size) this.#listeners.delete(path)
+    })
+  }
+
+  /** Removes the documents whose time is over. */
+  sweep() {
+    this.#db.prepare('DELETE FROM Document WHERE endsAt <= ?').run(this.#clock.now())
+  }
+}

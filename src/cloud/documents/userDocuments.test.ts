@@ -1,0 +1,130 @@
+import { expect, test } from 'vitest'
+import { type Fields, serverTime } from '../../core/account/documents'
+import { startCloud } from '../cloud.fixture'
+
+const refused = (code: string) => expect.objectContaining({ service: 'documents', code })
+
+/** Two users of one service, each with what he may do there. */
+function twoUsers() {
+  const { cloud, clock } = startCloud()
+  return { clock, eva: cloud.documentsOf('eva'), hugo: cloud.documentsOf('hugo') }
+}
+
+test('a merge keeps what it does not name, a set replaces, and the time is the service’s own', async () => {
+  const { eva, clock } = twoUsers()
+  const now = new Date(clock.now())
+  const path = 'users/eva'
+  await eva.write([{ path, set: { email: 'a', use: { accepted: true, version: 2 }, createdAt: serverTime } }])
+  await eva.write([{ path, merge: true, set: { use: { version: 3, at: serverTime }, lists: [1, null] } }])
+  expect(await eva.read(path)).toEqual({
+    email: 'a',
+    use: { accepted: true, version: 3, at: now },
+    createdAt: now,
+    lists: [1, null],
+  })
+  await eva.update(path, { use: { version: 4 } })
+  expect(await eva.read(path)).toMatchObject({ email: 'a', use: { version: 4 } })
+  await eva.write([{ path, set: { email: 'b' } }])
+  expect(await eva.read(path)).toEqual({ email: 'b' })
+  await expect(eva.update('users/eva/providers/1', { name: '' })).rejects.toEqual(refused('not-found'))
+})
+
+test('a batch is stored whole or not at all', async () => {
+  const { eva } = twoUsers()
+  const writes = [{ path: 'users/eva/providers/1', set: { name: 'Casa' } }]
+  await expect(eva.write([...writes, { path: 'users/hugo', delete: true }])).rejects.toEqual(
+    refused('permission-denied'),
+  )
+  expect(await eva.read('users/eva/providers/1')).toBeNull()
+})
+
+test('documents that hold null in a field are found, without those that lack it', async () => {
+  const { eva } = twoUsers()
+  const folder = 'users/eva/providers'
+  await eva.write([
+    { path: `${folder}/b`, set: { localId: null, name: 'B' } },
+    { path: `${folder}/a`, set: { localId: null } },
+    { path: `${folder}/7`, set: { localId: 7 } },
+    { path: `${folder}/c`, set: { name: 'localId' } },
+  ])
+  expect(await eva.findWithNull(folder, 'localId')).toEqual([
+    { id: 'a', fields: { localId: null } },
+    { id: 'b', fields: { localId: null, name: 'B' } },
+  ])
+})
+
+test.each([
+  'users',
+  'users/hugo',
+  'users/hugo/providers/1',
+  'users/eva2',
+  'users/eva/providers',
+  'users/eva//1',
+  'link_codes',
+  'link_codes/abc123',
+  'other/ABC234',
+  'constructor/ABC234',
+])('nobody reaches "%s" who should not', async path => {
+  const { eva } = twoUsers()
+  await expect(eva.read(path)).rejects.toEqual(refused('permission-denied'))
+  await expect(eva.write([{ path, set: {} }])).rejects.toEqual(refused('permission-denied'))
+  await expect(eva.listen(path, () => {})).rejects.toEqual(refused('permission-denied'))
+})
+
+test('codes and the documents of others can’t be listed', async () => {
+  const { eva } = twoUsers()
+  for (const collection of ['pairing_sessions', 'users', 'users/hugo/providers']) {
+    await expect(eva.findWithNull(collection, 'uid')).rejects.toEqual(refused('permission-denied'))
+  }
+})
+
+test.each([
+  ['a text too long', { text: 'x'.repeat(70_000) }],
+  ['a name that would be a path', { 'a"b': 1 }],
+  ['no number', { value: Number.NaN }],
+  ['a function', { value: (() => {}) as unknown as null }],
+  ['a date in disguise', { value: { $date: 5 } }],
+])('a document can’t hold %s', async (_, fields) => {
+  const { eva } = twoUsers()
+  await expect(eva.write([{ path: 'users/eva', set: fields as Fields }])).rejects.toEqual(
+    refused('invalid-argument'),
+  )
+})
+
+test('a code hands over once, and only its creator sees what', async () => {
+  const { eva, hugo } = twoUsers()
+  const path = 'ai_key_transfer/ABC234'
+  const seen: (Fields | null)[] = []
+  await eva.write([{ path, set: { status: 'waiting' } }])
+  const listening = await eva.listen(path, fields => seen.push(fields))
+
+  await expect(hugo.write([{ path, set: { status: 'mine' } }])).rejects.toEqual(refused('already-exists'))
+  await expect(hugo.write([{ path, delete: true }])).rejects.toEqual(refused('permission-denied'))
+  expect(await hugo.read(path)).toEqual({ status: 'waiting' })
+  await hugo.update(path, { status: 'transferred', apiKey: 'secret' })
+  expect(await hugo.read(path)).toEqual({ status: 'transferred' })
+  await expect(hugo.update(path, { apiKey: 'other' })).rejects.toEqual(refused('failed-precondition'))
+
+  await eva.write([{ path, delete: true }])
+  expect(seen).toEqual([{ status: 'waiting' }, { status: 'transferred', apiKey: 'secret' }, null])
+  listening[Symbol.dispose]()
+  await eva.write([{ path, set: { status: 'waiting' } }])
+  expect(seen).toHaveLength(3)
+})
+
+test('the service ends a code by its own clock, and guessing codes ends soon', async () => {
+  const { eva, hugo, clock } = twoUsers()
+  const path = 'pairing_sessions/ABC234'
+  const expiresAt = new Date('2099-01-01')
+  await eva.write([{ path, set: { status: 'waiting', expiresAt } }])
+  clock.advance(600_000)
+  expect(await hugo.read(path)).toEqual({ status: 'waiting', expiresAt })
+  await expect(hugo.update(path, { status: 'completed' })).rejects.toEqual(refused('failed-precondition'))
+  await hugo.write([{ path, set: { status: 'waiting' } }])
+  clock.advance(2 * 3_600_000)
+  expect(await eva.read(path)).toBeNull()
+
+  const guesses = Array.from({ length: 40 }, (_, guess) => hugo.read(`link_codes/AAAA${guess + 10}`))
+  const refusals = (await Promise.allSettled(guesses)).filter(guess => guess.status === 'rejected')
+  expect(refusals).toHaveLength(10)
+})

@@ -1,0 +1,83 @@
+import { CloudError } from '../../core/account/cloudError'
+import type { CloudDocuments, DocumentWrite, Fields } from '../../core/account/documents'
+import type { Clock } from '../../core/clock'
+import { relay } from '../../core/listeners'
+import type { DocumentStore } from './documentStore'
+import { checkedFields, fieldName } from './fields'
+
+/** A part of all documents with its own rule of who may do what. */
+export interface DocumentPlace {
+  holds(path: string): boolean
+  read(path: string): Fields | null
+  /** Somebody asked for a document that isn't there. */
+  noteMiss?(): void
+  set(path: string, fields: Fields, merge: boolean): void
+  update(path: string, fields: Fields): void
+  delete(path: string): void
+}
+
+const maxBatch = 500
+
+/** What one user may reach: the documents of the given places and no others. */
+export class UserDocuments implements CloudDocuments {
+  readonly #store: DocumentStore
+  readonly #clock: Clock
+  readonly #places: DocumentPlace[]
+
+  constructor(store: DocumentStore, clock: Clock, places: DocumentPlace[]) {
+    this.#store = store
+    this.#clock = clock
+    this.#places = places
+  }
+
+  async read(path: string) {
+    const place = this.#placeOf(path)
+    const fields = place.read(path)
+    if (!fields) place.noteMiss?.()
+    return fields
+  }
+
+  async write(writes: DocumentWrite[]) {
+    if (!Array.isArray(writes) || writes.length > maxBatch) {
+      throw new CloudError('documents', 'invalid-argument', `At most ${maxBatch} writes go together`)
+    }
+    this.#store.transaction(() => {
+      for (const write of writes) {
+        const place = this.#placeOf(write.path)
+        if ('delete' in write) place.delete(write.path)
+        else place.set(write.path, this.#checked(write.set), write.merge === true)
+      }
+    })
+  }
+
+  async update(path: string, fields: Fields) {
+    this.#store.transaction(() => this.#placeOf(path).update(path, this.#checked(fields)))
+  }
+
+  async findWithNull(collection: string, field: string) {
+    if (!fieldName.test(field)) throw new CloudError('documents', 'invalid-argument', 'No name of a field')
+    // Whoever may read any document of a collection may search it. Codes are never listed: "any" is none of them.
+    this.#placeOf(`${collection}/any`)
+    return this.#store.findWithNull(collection, field)
+  }
+
+  async listen(path: string, listener: (fields: Fields | null) => void): Promise<Disposable> {
+    const place = this.#placeOf(path)
+    return relay(listener, tell => {
+      tell(place.read(path))
+      return this.#store.listen(path, () => tell(place.read(path)))
+    })
+  }
+
+  #placeOf(path: string): DocumentPlace {
+    const isDocument =
+      typeof path === 'string' && /^[^/]{1,200}\/[^/]{1,200}(\/[^/]{1,200}\/[^/]{1,200}){0,3}$/.test(path)
+    const place = isDocument && this.#places.find(place => place.holds(path))
+    if (!place) throw new CloudError('documents', 'permission-denied', 'This is out of reach for this user')
+    return place
+  }
+
+  #checked(fields: unknown) {
+    return checkedFields(fields, new Date(this.#clock.now()))
+  }
+}

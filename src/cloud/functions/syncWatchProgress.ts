@@ -1,0 +1,31 @@
+import { createHash } from 'node:crypto'
+import { CloudError } from '../../core/account/cloudError'
+import type { Fields } from '../../core/account/documents'
+import { checkedFields } from '../documents/fields'
+import type { CloudFunction } from './functions'
+
+const maxItems = 100
+
+/** Keeps how far the user has watched each film and episode; what is older than the stored state is left out. */
+export const syncWatchProgress: CloudFunction = async (payload, { uid, own, transaction }) => {
+  const { items } = (payload ?? {}) as { items?: unknown }
+  if (!Array.isArray(items) || items.length > maxItems) {
+    throw new CloudError('functions', 'invalid-argument', `"items" is a list of at most ${maxItems}`)
+  }
+  const watched = items.map(item => checkedFields(item, new Date()))
+  transaction(() => {
+    for (const item of watched) {
+      const path = `users/${uid}/watch_progress/${idOf(item)}`
+      if (timeOf(own.read(path)) <= timeOf(item)) own.set(path, item, false)
+    }
+  })
+}
+
+/** Keys of streams are addresses, so they can't stand in a path. */
+function idOf({ streamId = '', episodeId = '' }: Fields) {
+  return createHash('sha256').update(`${streamId}|${episodeId}`).digest('base64url')
+}
+
+function timeOf(item: Fields | null) {
+  return typeof item?.updatedAtMs === 'number' ? item.updatedAtMs : 0
+}

@@ -1,0 +1,7 @@
+import type { CloudService } from '../CloudService'
+import { passwordPage } from './passwordPage'
+import type { Pages } from './server'
+
+export function pagesOf(service: CloudService): Pages {
+  return { '/password': passwordPage(service.passwordResets) }
+}

@@ -1,0 +1,66 @@
+import { once } from 'node:events'
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+
+export interface PageRequest {
+  /** Of the address, or of the form that was sent. */
+  fields: URLSearchParams
+  isForm: boolean
+  language: 'es' | 'en'
+}
+
+export interface Page {
+  status?: number
+  html: string
+}
+
+/** Pages by path, as "/password". */
+export type Pages = Record<string, (request: PageRequest) => Promise<Page>>
+
+const maxFormBytes = 16 * 1024
+
+/** Serves pages for people's browsers. They need no scripts. */
+export async function servePages(pages: Pages, listen: { host: string; port: number }): Promise<Server> {
+  const server = createServer((request, response) => {
+    answer(pages, request, response).catch(error => {
+      console.error('[Cloud] A page failed:', error)
+      if (!response.headersSent) response.writeHead(500)
+      response.end()
+    })
+  })
+  server.listen(listen.port, listen.host)
+  await once(server, 'listening')
+  return server
+}
+
+/** The port it got, when any would do. */
+export const portOf = (server: Server) => (server.address() as AddressInfo).port
+
+async function answer(pages: Pages, request: IncomingMessage, response: ServerResponse) {
+  const url = new URL(request.url ?? '/', 'http://cloud')
+  const page = Object.hasOwn(pages, url.pathname) ? pages[url.pathname] : undefined
+  const isForm = request.method === 'POST'
+  if (!page || !(isForm || request.method === 'GET')) return void response.writeHead(404).end()
+  const fields = isForm ? await readForm(request) : url.searchParams
+  if (!fields) return void response.writeHead(413, { connection: 'close' }).end()
+  const language = /^en\b/i.test(request.headers['accept-language'] ?? '') ? 'en' : 'es'
+  const { status = 200, html } = await page({ fields, isForm, language })
+  response.writeHead(status, {
+    'content-type': 'text/html; charset=utf-8',
+    'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'; frame-ancestors 'none'",
+    // Addresses of pages can hold a key.
+    'referrer-policy': 'no-referrer',
+    'cache-control': 'no-store',
+    'x-content-type-options': 'nosniff',
+  })
+  response.end(html)
+}
+
+async function readForm(request: IncomingMessage): Promise<URLSearchParams | undefined> {
+  let text = ''
+  for await (const piece of request.setEncoding('utf8')) {
+    text += piece
+    if (text.length > maxFormBytes) return undefined
+  }
+  return new URLSearchParams(text)
+}

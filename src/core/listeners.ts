@@ -1,0 +1,60 @@
+import { RpcTarget } from 'capnweb'
+
+/** What another process or thread was promised. Disposing it ends the promise; so does the end of its connection. */
+export class Subscription extends RpcTarget {
+  #end?: () => void
+
+  constructor(end: () => void) {
+    super()
+    this.#end = end
+  }
+
+  [Symbol.dispose]() {
+    this.#end?.()
+    this.#end = undefined
+  }
+}
+
+type Listener<T> = (value: T) => unknown
+type Callback<T> = Listener<T> & { dup?: () => Callback<T>; [Symbol.dispose]?: () => void }
+
+/** Callbacks handed over by a window, a thread or our own code; each is called until its subscription ends. */
+export class Listeners<T> {
+  #kept = new Set<Callback<T>>()
+
+  add(listener: Listener<T>): Subscription {
+    // A callback from another process is only lent for the length of the call: keep a copy.
+    const kept: Callback<T> = (listener as Callback<T>).dup?.() ?? ((value: T) => listener(value))
+    this.#kept.add(kept)
+    return new Subscription(() => this.#drop(kept))
+  }
+
+  emit(value: T) {
+    for (const listener of [...this.#kept]) {
+      // A listener whose window is gone rejects: nobody is left to tell.
+      Promise.resolve(listener(value)).catch(() => this.#drop(listener))
+    }
+  }
+
+  get size() {
+    return this.#kept.size
+  }
+
+  #drop(listener: Callback<T>) {
+    if (this.#kept.delete(listener)) listener[Symbol.dispose]?.()
+  }
+}
+
+/** Keeps a listener that was handed over, and tells it what `source` has to tell until the subscription ends. */
+export function relay<T>(
+  listener: Listener<T>,
+  source: (tell: (value: T) => void) => Disposable,
+): Subscription {
+  const told = new Listeners<T>()
+  const kept = told.add(listener)
+  const heard = source(value => told.emit(value))
+  return new Subscription(() => {
+    heard[Symbol.dispose]()
+    kept[Symbol.dispose]()
+  })
+}

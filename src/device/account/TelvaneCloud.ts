@@ -1,0 +1,202 @@
+import { type CloudApi, type SignIn, sessionEnded, type UserSession } from '../../cloud/api'
+import { CloudError, isCloudError } from '../../core/account/cloudError'
+import type { CloudDocuments, Fields } from '../../core/account/documents'
+import type { User } from '../../core/account/user'
+import { type Clock, systemClock, withTimeout } from '../../core/clock'
+import { Listeners, relay } from '../platform/remote'
+import type { Secrets } from '../platform/secrets'
+import type { Cloud, Credential } from './cloud'
+import type { CloudLine, OpenCloudLine } from './cloudLines'
+
+export interface TelvaneCloudOptions {
+  openLine: OpenCloudLine
+  secrets: Secrets
+  /** Users are remembered for each cloud of its own. */
+  name: string
+  clock?: Clock
+}
+
+type SignedIn = Pick<SignIn, 'user' | 'token'>
+
+const answerWithinMs = 20_000
+const goodbyeWithinMs = 3000
+const listenAgainMs = 3000
+
+/** Our own cloud service, inside this device or shared by several. The connection opens with the first question. */
+export class TelvaneCloud implements Cloud {
+  readonly #openLine: OpenCloudLine
+  readonly #secrets: Secrets
+  readonly #secretKey: string
+  readonly #clock: Clock
+  readonly #userChanges = new Listeners<User | null>()
+  #signedIn: SignedIn | null
+  #line?: CloudLine
+  #session?: UserSession
+
+  private constructor({ openLine, secrets, name, clock = systemClock }: TelvaneCloudOptions, known?: string) {
+    this.#openLine = openLine
+    this.#secrets = secrets
+    this.#secretKey = secretKeyOf(name)
+    this.#clock = clock
+    this.#signedIn = known ? (JSON.parse(known) as SignedIn) : null
+  }
+
+  static async open(options: TelvaneCloudOptions) {
+    return new TelvaneCloud(options, await options.secrets.read(secretKeyOf(options.name)))
+  }
+
+  get currentUser() {
+    return this.#signedIn?.user ?? null
+  }
+
+  onUserChange(listener: (user: User | null) => void) {
+    listener(this.currentUser)
+    return this.#userChanges.add(listener)
+  }
+
+  signInWithEmail(email: string, password: string) {
+    return this.#signIn(api => api.signInWithEmail(email, password))
+  }
+
+  createUser(email: string, password: string) {
+    return this.#signIn(api => api.createUser(email, password))
+  }
+
+  signInWithIdToken(idToken: string) {
+    return this.#signIn(api => api.signInWithIdToken(idToken))
+  }
+
+  async sendPasswordResetEmail(email: string) {
+    await this.#answer('auth', this.#api.sendPasswordReset(email))
+  }
+
+  async signOut() {
+    if (!this.#signedIn) return
+    const farewell = this.#sessionOf(this.#signedIn).signOut()
+    await this.#become(null)
+    // Without a connection the service's side of the session ends by itself.
+    await withTimeout(this.#clock, goodbyeWithinMs, Promise.resolve(farewell)).catch(() => {})
+  }
+
+  async deleteUser() {
+    await this.#asUser('auth', session => session.deleteUser())
+    await this.#become(null)
+  }
+
+  call(name: string, payload: object, { timeoutMs }: { timeoutMs?: number } = {}) {
+    return this.#asUser('functions', session => session.call(name, payload), timeoutMs)
+  }
+
+  readonly documents: CloudDocuments = {
+    read: path => this.#asUser('documents', session => session.read(path)),
+    write: writes => this.#asUser('documents', session => session.write(writes)),
+    update: (path, fields) => this.#asUser('documents', session => session.update(path, fields)),
+    findWithNull: (collection, field) =>
+      this.#asUser('documents', session => session.findWithNull(collection, field)),
+    listen: async (path, listener) => relay(listener, tell => this.#keepListening(path, tell)),
+  }
+
+  async close() {
+    await this.#line?.close()
+  }
+
+  async #signIn(ask: (api: CloudApi) => Promise<SignIn>): Promise<Credential> {
+    const { user, token, isNewUser } = await this.#answer('auth', ask(this.#api))
+    await this.#become({ user, token })
+    return { user, isNewUser }
+  }
+
+  async #become(signedIn: SignedIn | null) {
+    this.#signedIn = signedIn
+    this.#session = undefined
+    const kept = signedIn
+      ? this.#secrets.write(this.#secretKey, JSON.stringify(signedIn))
+      : this.#secrets.remove(this.#secretKey)
+    // Then the user is only known until the next start.
+    await kept.catch(error => console.error('[AuthService] The sign-in could not be kept:', error))
+    if (this.#signedIn === signedIn) this.#userChanges.emit(this.currentUser)
+  }
+
+  async #asUser<T>(
+    service: CloudError['service'],
+    ask: (session: UserSession) => Promise<T>,
+    timeoutMs?: number,
+  ): Promise<T> {
+    const signedIn = this.#signedIn
+    if (!signedIn) throw new CloudError(service, 'unauthenticated', 'Nobody is signed in')
+    try {
+      return await this.#answer(service, ask(this.#sessionOf(signedIn)), timeoutMs)
+    } catch (error) {
+      const isOver = isCloudError(error) && error.code === sessionEnded
+      if (isOver && this.#signedIn === signedIn) await this.#become(null)
+      throw error
+    }
+  }
+
+  /** The answer, or a `CloudError`: what isn't a refusal of the service is taken for a lack of connection. */
+  async #answer<T>(service: CloudError['service'], asked: Promise<T>, timeoutMs = answerWithinMs) {
+    try {
+      return await withTimeout(this.#clock, timeoutMs, Promise.resolve(asked))
+    } catch (error) {
+      if (isCloudError(error)) throw error
+      const code = service === 'auth' ? 'network-request-failed' : 'unavailable'
+      throw new CloudError(service, code, error instanceof Error ? error.message : String(error))
+    }
+  }
+
+  get #api() {
+    if (!this.#line) {
+      const line = this.#openLine(() => {
+        if (this.#line !== line) return
+        this.#line = undefined
+        this.#session = undefined
+      })
+      this.#line = line
+    }
+    return this.#line.api
+  }
+
+  /** Questions to a session needn't wait for its beginning. */
+  #sessionOf({ token }: SignedIn): UserSession {
+    if (!this.#session) {
+      const resumed = this.#api.resume(token)
+      const session = resumed as unknown as UserSession
+      this.#session = session
+      resumed.catch(() => {
+        if (this.#session === session) this.#session = undefined
+      })
+    }
+    return this.#session
+  }
+
+  /** Goes on listening when the connection is lost and found again. */
+  #keepListening(path: string, tell: (fields: Fields | null) => void): Disposable {
+    let subscription: Disposable | undefined
+    let retry: Disposable | undefined
+    let ended = false
+    const listen = async () => {
+      try {
+        subscription = await this.#asUser('documents', session => session.listen(path, tell))
+        if (ended) return subscription[Symbol.dispose]()
+        const remote = subscription as Disposable & { onRpcBroken(onBroken: () => void): void }
+        remote.onRpcBroken(listenLater)
+      } catch (error) {
+        if (isCloudError(error) && error.code !== 'unavailable') return
+        listenLater()
+      }
+    }
+    const listenLater = () => {
+      if (!ended) retry = this.#clock.after(listenAgainMs, listen)
+    }
+    void listen()
+    return {
+      [Symbol.dispose]() {
+        ended = true
+        retry?.[Symbol.dispose]()
+        subscription?.[Symbol.dispose]()
+      },
+    }
+  }
+}
+
+const secretKeyOf = (name: string) => `signed-in ${name}`

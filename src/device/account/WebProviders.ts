@@ -1,0 +1,136 @@
+import type { CloudDocument, DocumentWrite, Fields } from '../../core/account/documents'
+import { type IptvProvider, newProvider } from '../../core/catalogue'
+import { listPreference, type Preferences } from '../../core/preferences'
+import { Turns } from '../../core/turns'
+import type { ProviderData } from '../data/api'
+import { withoutAccount } from '../data/providerAccounts'
+import type { WebCreatedProviders } from './api'
+import type { Cloud } from './cloud'
+
+export interface WebProvidersOptions {
+  cloud: Cloud
+  preferences: Preferences
+  /** Fails while the database isn't open. */
+  providers(): Pick<ProviderData, 'saveProvider' | 'getProviderById'>
+}
+
+/**
+ * Lists that the user created on the linking web page lie in the cloud without a local id. Each becomes a list of this
+ * device, and its document moves to the new id. What was stored is noted before that, so that no list comes twice.
+ */
+export class WebProviders implements WebCreatedProviders {
+  readonly #options: WebProvidersOptions
+  readonly #turns = new Turns(1)
+
+  constructor(options: WebProvidersOptions) {
+    this.#options = options
+  }
+
+  importWebCreatedProviders() {
+    return this.#turns.run(async () => {
+      const uid = this.#options.cloud.currentUser?.uid
+      if (!uid) return 0
+      let imported = 0
+      for (const document of await this.#fetchWebCreated(uid)) {
+        try {
+          if (await this.#import(uid, document)) imported++
+        } catch (error) {
+          console.warn(`⚠️ Error importWebCreated: ${document.id}: ${error}`)
+        }
+      }
+      return imported
+    })
+  }
+
+  async #fetchWebCreated(uid: string): Promise<CloudDocument[]> {
+    try {
+      return await this.#options.cloud.documents.findWithNull(`users/${uid}/providers`, 'localId')
+    } catch (error) {
+      console.warn(`⚠️ Error fetchWebCreated: ${error}`)
+      return []
+    }
+  }
+
+  /** False when an earlier run has stored the list and only its document was left to move. */
+  async #import(uid: string, { id, fields }: CloudDocument): Promise<boolean> {
+    const providers = this.#options.providers()
+    const stored = this.#imported(uid).get(id)
+    const provider = stored
+      ? await providers.getProviderById(stored)
+      : await providers.saveProvider(providerFromCloudMap(fields))
+    if (!stored) {
+      await this.#note(uid, id, provider!.id)
+      console.debug(`✅ Proveedor importado desde web: ${provider!.name}`)
+    }
+    await this.#migrate(uid, id, provider)
+    return !stored
+  }
+
+  /** A list that was deleted on the device meanwhile leaves no document. */
+  async #migrate(uid: string, webId: string, provider: IptvProvider | null) {
+    const folder = `users/${uid}/providers`
+    const writes: DocumentWrite[] = [{ path: `${folder}/${webId}`, delete: true }]
+    if (provider) writes.push({ path: `${folder}/${provider.id}`, set: providerToCloudMap(provider) })
+    try {
+      await this.#options.cloud.documents.write(writes)
+      await this.#note(uid, webId, undefined)
+      console.debug(`☁️ Doc web migrado: ${webId} → ${provider?.id}`)
+    } catch (error) {
+      console.warn(`⚠️ Error migrateWebDoc: ${error}`)
+    }
+  }
+
+  /** Documents whose lists are stored here, with the ids of these. */
+  #imported(uid: string): Map<string, number> {
+    const notes = listPreference(this.#options.preferences, importedKey(uid)) ?? []
+    return new Map(notes.map(note => note.split(' ')).map(([providerId, id]) => [id!, Number(providerId)]))
+  }
+
+  #note(uid: string, webId: string, providerId: number | undefined) {
+    const imported = this.#imported(uid)
+    if (providerId) imported.set(webId, providerId)
+    else imported.delete(webId)
+    const notes = [...imported].map(([id, provider]) => `${provider} ${id}`)
+    return this.#options.preferences.set(importedKey(uid), notes)
+  }
+}
+
+const importedKey = (uid: string) => `telvane.web_providers_imported.${uid}`
+
+/** Fails when a field isn't of its type. */
+export function providerFromCloudMap(fields: Fields): IptvProvider {
+  const text = (name: string) => {
+    const value = fields[name] ?? null
+    if (value !== null && typeof value !== 'string') throw new TypeError(`"${name}" is no text`)
+    return value
+  }
+  const isActive = fields.isActive ?? false
+  if (typeof isActive !== 'boolean') throw new TypeError('"isActive" is neither true nor false')
+  return newProvider({
+    isM3u: text('type') === 'm3u',
+    name: text('name') ?? 'Lista importada',
+    m3uUrl: text('m3uUrl'),
+    xtreamBaseUrl: text('xtreamBaseUrl'),
+    xtreamUser: text('xtreamUser'),
+    xtreamPassword: text('xtreamPassword'),
+    isActive,
+  })
+}
+
+/** What the database keeps of the list, so without its password, also where that stands in an address. */
+export function providerToCloudMap(provider: IptvProvider): Fields {
+  const { stored } = withoutAccount(provider)
+  const { id, name, isM3u, m3uUrl, xtreamBaseUrl, xtreamUser, isActive, channelCount } = stored
+  return {
+    localId: id,
+    name,
+    type: isM3u ? 'm3u' : 'xtream',
+    ...(m3uUrl && { m3uUrl }),
+    ...(xtreamBaseUrl && { xtreamBaseUrl }),
+    ...(xtreamUser && { xtreamUser }),
+    isActive,
+    channelCount,
+    createdAt: new Date(stored.createdAt),
+    lastUpdated: new Date(stored.lastUpdated),
+  }
+}

@@ -1,0 +1,27 @@
+import { workerData } from 'node:worker_threads'
+import { CloudService } from '../../cloud/CloudService'
+import { pagesOf } from '../../cloud/pages'
+import { portOf, servePages } from '../../cloud/pages/server'
+import { identityProviderOf } from '../../cloud/settings'
+import { serveThread } from '../platform/remote'
+
+export interface CloudThreadData {
+  /** The database of the device's own cloud. */
+  file: string
+}
+
+let pages: Promise<string> | undefined
+
+const service = new CloudService({
+  file: (workerData as CloudThreadData).file,
+  identityProvider: identityProviderOf(process.env),
+  /** Nobody but this machine can reach them, and only once a link has been asked for. */
+  pagesAddress() {
+    pages ??= servePages(pagesOf(service), { host: '127.0.0.1', port: 0 }).then(
+      server => `http://127.0.0.1:${portOf(server)}`,
+    )
+    return pages
+  },
+})
+
+await serveThread(service.openDoor('this device'))

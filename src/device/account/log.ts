@@ -1,0 +1,3 @@
+export function log(text: string) {
+  console.debug(`[AuthService] ${text}`)
+}

@@ -1,0 +1,31 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+
+const page = `<!doctype html>
+<html lang="es">
+<meta charset="utf-8">
+<meta name="color-scheme" content="dark">
+<title>Telvane Quor</title>
+<body style="background:#0a0a0a;color:#fff;font:16px/1.45 system-ui;text-align:center;padding-top:30vh">
+<p>Ya puedes volver al reproductor y cerrar esta ventana.<br>You can close this window and return to the player.</p>
+<script>window.close()</script>`
+
+/** Waits for the browser to come back from a page elsewhere with an answer to this very request, known by `state`. */
+export async function openRedirect(state: string) {
+  let receive = (_: URLSearchParams) => {}
+  const answer = new Promise<URLSearchParams>(resolve => {
+    receive = resolve
+  })
+  const server = createServer((request, response) => {
+    const { searchParams } = new URL(request.url ?? '/', 'http://localhost')
+    if (searchParams.get('state') !== state) return void response.writeHead(404).end()
+    response.writeHead(200, { 'content-type': 'text/html; charset=utf-8', connection: 'close' })
+    // The port closes with the answer, so the page has to be on its way first.
+    response.end(page, () => receive(searchParams))
+  })
+  server.listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  const { port } = server.address() as AddressInfo
+  return { address: `http://127.0.0.1:${port}/`, answer, close: () => server.close() }
+}
