@@ -3,6 +3,7 @@ import { type Clock, systemClock } from '../core/clock'
 import { Attempts } from './accounts/attempts'
 import { type IdentityProvider, IdTokens } from './accounts/identity'
 import { PasswordResets } from './accounts/passwordResets'
+import { type PasswordCost, PasswordHashes } from './accounts/passwords'
 import { Sessions } from './accounts/sessions'
 import { Users } from './accounts/users'
 import { Door } from './Door'
@@ -19,6 +20,7 @@ export interface CloudServiceOptions {
   identityProvider?: IdentityProvider
   /** Where the service's own pages can be opened, as in "http://host:8787"; asked for when a link is needed. */
   pagesAddress(): Promise<string>
+  passwordCost?: PasswordCost
   clock?: Clock
 }
 
@@ -37,11 +39,12 @@ export class CloudService {
   readonly pagesAddress: () => Promise<string>
   readonly #sweeping: Disposable
 
-  constructor({ file, identityProvider, pagesAddress, clock = systemClock }: CloudServiceOptions) {
+  constructor(options: CloudServiceOptions) {
+    const { file, identityProvider, pagesAddress, passwordCost, clock = systemClock } = options
     this.db = openDatabase(file)
     this.clock = clock
     this.attempts = new Attempts(clock)
-    this.users = new Users(this.db, clock)
+    this.users = new Users(this.db, clock, new PasswordHashes(passwordCost))
     this.sessions = new Sessions(this.db, clock)
     this.passwordResets = new PasswordResets(this.db, clock, this.users, this.sessions)
     this.documents = new DocumentStore(this.db, clock)

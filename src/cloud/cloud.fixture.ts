@@ -11,9 +11,9 @@ export function startCloud(options: { identityProvider?: IdentityProvider; clock
     clock,
     file: ':memory:',
     pagesAddress: async () => 'http://cloud.test',
+    passwordCost: { N: 1024, r: 8, p: 1 },
   })
   onTestFinished(() => cloud.close())
   const door = cloud.openDoor('10.0.0.1')
-  const signUp = async (email: string) => door.resume((await door.createUser(email, 'secreto')).token)
-  return { cloud, clock, door, signUp }
+  return { cloud, clock, door }
 }

@@ -3,31 +3,45 @@ import { promisify } from 'node:util'
 
 const derive = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt)
 
-/** Each hash takes 32 MiB and about a quarter of a second. */
-const cost = { N: 2 ** 15, r: 8, p: 3 }
+export interface PasswordCost {
+  N: number
+  r: number
+  p: number
+}
+
+/** 32 MiB and about a quarter of a second for each password. */
+const usualCost: PasswordCost = { N: 2 ** 15, r: 8, p: 3 }
 const hashBytes = 32
 
-/** The cost stands in the hash, so that it can grow later. */
-export async function hashPassword(password: string): Promise<string> {
-  const salt = randomBytes(16)
-  return stored(salt, await hashWith(password, salt, cost))
+/** Makes and checks hashes of passwords. The cost stands in each hash, so that it can grow later. */
+export class PasswordHashes {
+  readonly #cost: PasswordCost
+  readonly #nobodys: string
+
+  constructor(cost = usualCost) {
+    this.#cost = cost
+    this.#nobodys = written(cost, randomBytes(16), randomBytes(hashBytes))
+  }
+
+  async hash(password: string): Promise<string> {
+    const salt = randomBytes(16)
+    return written(this.#cost, salt, await hashWith(password, salt, this.#cost))
+  }
+
+  /** Takes equally long without a stored hash, so that nobody learns from the time which accounts exist. */
+  async isRight(password: string, stored: string | null | undefined): Promise<boolean> {
+    const [, N, r, p, salt, hash] = (stored ?? this.#nobodys).split('$')
+    const cost = { N: Number(N), r: Number(r), p: Number(p) }
+    const given = await hashWith(password, Buffer.from(salt!, 'base64url'), cost)
+    return timingSafeEqual(given, Buffer.from(hash!, 'base64url')) && Boolean(stored)
+  }
 }
 
-/** Takes equally long without a stored hash, so that nobody learns from the time which accounts exist. */
-export async function isPassword(password: string, storedHash: string | null | undefined): Promise<boolean> {
-  const [, N, r, p, salt, hash] = (storedHash ?? nobodysHash).split('$') as [string, ...string[]]
-  const storedCost = { N: Number(N), r: Number(r), p: Number(p) }
-  const given = await hashWith(password, Buffer.from(salt!, 'base64url'), storedCost)
-  return timingSafeEqual(given, Buffer.from(hash!, 'base64url')) && Boolean(storedHash)
+function written({ N, r, p }: PasswordCost, salt: Buffer, hash: Buffer) {
+  return ['scrypt', N, r, p, salt.toString('base64url'), hash.toString('base64url')].join('$')
 }
 
-function stored(salt: Buffer, hash: Buffer) {
-  return ['scrypt', cost.N, cost.r, cost.p, salt.toString('base64url'), hash.toString('base64url')].join('$')
-}
-
-const nobodysHash = stored(randomBytes(16), randomBytes(hashBytes))
-
-function hashWith(password: string, salt: Buffer, { N, r, p }: typeof cost) {
+function hashWith(password: string, salt: Buffer, { N, r, p }: PasswordCost) {
   // The same letters can be typed as different characters on different keyboards.
   return derive(password.normalize('NFKC'), salt, hashBytes, { N, r, p, maxmem: 256 * N * r })
 }

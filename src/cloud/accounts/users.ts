@@ -4,7 +4,7 @@ import { CloudError } from '../../core/account/cloudError'
 import type { User } from '../../core/account/user'
 import type { Clock } from '../../core/clock'
 import type { Identity } from './identity'
-import { hashPassword, isPassword } from './passwords'
+import type { PasswordHashes } from './passwords'
 
 interface StoredUser extends User {
   passwordHash: string | null
@@ -17,22 +17,24 @@ const columns = 'uid, email, passwordHash'
 export class Users {
   readonly #db: Database.Database
   readonly #clock: Clock
+  readonly #hashes: PasswordHashes
 
-  constructor(db: Database.Database, clock: Clock) {
+  constructor(db: Database.Database, clock: Clock, hashes: PasswordHashes) {
     this.#db = db
     this.#clock = clock
+    this.#hashes = hashes
   }
 
   async create(email: string, password: string): Promise<User> {
     const address = checkedEmail(email)
-    const passwordHash = await hashPassword(checkedPassword(password))
+    const passwordHash = await this.#hashes.hash(checkedPassword(password))
     if (this.byEmail(address)) throw new CloudError('auth', 'email-already-in-use')
     return this.#insert({ email: address, passwordHash })
   }
 
   async signIn(email: string, password: string): Promise<User> {
     const known = this.byEmail(checkedEmail(email))
-    const isRight = await isPassword(String(password).slice(0, maxPassword), known?.passwordHash)
+    const isRight = await this.#hashes.isRight(String(password).slice(0, maxPassword), known?.passwordHash)
     if (!known || !isRight) throw new CloudError('auth', 'invalid-credential')
     return { uid: known.uid, email: known.email }
   }
@@ -50,7 +52,7 @@ export class Users {
   }
 
   async changePassword(uid: string, password: string) {
-    const passwordHash = await hashPassword(checkedPassword(password))
+    const passwordHash = await this.#hashes.hash(checkedPassword(password))
     this.#db.prepare('UPDATE User SET passwordHash = ? WHERE uid = ?').run(passwordHash, uid)
   }
 

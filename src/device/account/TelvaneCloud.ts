@@ -20,7 +20,7 @@ type SignedIn = Pick<SignIn, 'user' | 'token'>
 
 const answerWithinMs = 20_000
 const goodbyeWithinMs = 3000
-const listenAgainMs = 3000
+const listenAgainMs = 1000
 
 /** Our own cloud service, inside this device or shared by several. The connection opens with the first question. */
 export class TelvaneCloud implements Cloud {
