@@ -1,4 +1,4 @@
-/** The life of one import: dropping it ends its downloads at once, and its writes once they are whole. */
+/** The life of one import: dropping it ends its downloads at once; what it was just putting in place is finished. */
 export class ImportRun implements Disposable {
   readonly #stop = new AbortController()
   readonly #onEnd: () => void

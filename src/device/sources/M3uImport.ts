@@ -53,7 +53,7 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
     return this.#run.step(async () => {
       try {
         const account = await this.#write(reportSometimes(onProgress))
-        if (account) await this.#saveAccount(account)
+        if (account && this.#items.written > 0) await this.#saveAccount(account)
         return this.#items.written
       } catch (error) {
         this.#run.signal.throwIfAborted()
@@ -129,6 +129,11 @@ function refuseUnlessPlaylist(response: HttpResponse) {
 
 function playlistError(error: unknown): PlaylistError {
   if (error instanceof Refusal) return error
-  const unreachable = error instanceof HttpError && error.kind === 'connection'
-  return new Refusal(unreachable ? 'unreachable' : 'failed', String(error))
+  // What is no failure of the download is one of the store.
+  const code = !(error instanceof HttpError)
+    ? 'unsaved'
+    : error.kind === 'connection'
+      ? 'unreachable'
+      : 'failed'
+  return new Refusal(code, String(error))
 }

@@ -210,10 +210,10 @@ export class TvStreamingImport {
 }
 
 /** How far a list of unknown length may be: never quite done. */
-export function countFraction(count: number, expected: number): number {
+function countFraction(count: number, expected: number): number {
   return count < 1 ? 0 : Math.min(count / (count + expected), 0.92)
 }
 
-export function overallFraction({ live, series, movies }: KindFractions): number {
+function overallFraction({ live, series, movies }: KindFractions): number {
   return Math.min((live + series + movies) * 0.28 + 0.05, 0.89)
 }

@@ -24,8 +24,8 @@ export interface PlaylistImport extends Disposable {
 
 /** Crosses as an error with this field. */
 export interface PlaylistError extends Error {
-  /** The address answered a web page; its server can't be reached; anything else. */
-  code: 'blocked' | 'unreachable' | 'failed'
+  /** The address answered a web page; its server can't be reached; the store can't take the list; anything else. */
+  code: 'blocked' | 'unreachable' | 'unsaved' | 'failed'
 }
 
 /** One import of an Xtream account. */

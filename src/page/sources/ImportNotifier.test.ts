@@ -152,6 +152,20 @@ async function* endless() {
   }
 }
 
+test('a playlist that the store can not take says so', async () => {
+  const { world, notifier, addPlaylist } = await setUpImports()
+  const replace = CatalogueWriter.prototype.replaceCatalogue
+  vi.spyOn(CatalogueWriter.prototype, 'replaceCatalogue').mockImplementation(function (
+    this: CatalogueWriter,
+    id,
+  ) {
+    return { ...replace.call(this, id), put: () => Promise.reject(new Error('disk full')) }
+  })
+  expect(await notifier.startImport(await addPlaylist(world.playlistUrl))).toBe(false)
+  expect(notifier.error).toBe('Error al guardar la lista M3U.')
+  vi.restoreAllMocks()
+})
+
 test('a list without a source fails at once and keeps what it says of its last import', async () => {
   const { notifier, addPlaylist, data, synced } = await setUpImports()
   const playlist = await addPlaylist('')

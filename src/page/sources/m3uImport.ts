@@ -6,12 +6,14 @@ import { ImportFailure } from './ImportFailure'
 import type { ImportNotifier } from './ImportNotifier'
 
 const downloading = 'Descargando lista M3U…'
+const notSaved = 'Error al guardar la lista M3U.'
 
 const downloadFailures: Record<PlaylistError['code'], string> = {
   blocked:
     'El servidor está bloqueado por tu operador de Internet (bloqueo antipiratería). El problema no es de la app — contacta con tu proveedor de lista.',
   unreachable:
     'No se puede conectar al servidor de la lista. Puede estar caído o bloqueado por tu operador de Internet.',
+  unsaved: notSaved,
   failed: 'Error al descargar la lista M3U.',
 }
 
@@ -54,6 +56,6 @@ async function store(playlist: PlaylistImport) {
     await playlist.store()
   } catch (error) {
     logImport('M3U persist FAIL', error)
-    throw new ImportFailure('Error al guardar la lista M3U.', { cause: error })
+    throw new ImportFailure(notSaved, { cause: error })
   }
 }

@@ -51,5 +51,7 @@ async function startFromCheckpoint(notifier: ImportNotifier, provider: IptvProvi
   await data.invalidateCategoryCache(provider.id)
   await catalog.restoreCatalogOnStart()
   catalog.setVodLoadingFlags(true, true)
-  void notifier.startImport(provider, isTvDevice ? { vodOnly: true, liveCount } : {})
+  notifier
+    .startImport(provider, isTvDevice ? { vodOnly: true, liveCount } : {})
+    .catch(error => logImport('checkpoint', error))
 }
