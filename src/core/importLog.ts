@@ -7,7 +7,7 @@ export function logImport(message: string, error?: unknown) {
   write(maskUrlCredentials(line))
 }
 
-/** How an error reads in messages and logs. */
+/** How an error reads in messages and logs: it may quote an address with its account, which is masked. */
 export function errorText(error: unknown): string {
-  return error instanceof Error ? error.message : String(error)
+  return maskUrlCredentials(error instanceof Error ? error.message : String(error))
 }

@@ -1,0 +1,32 @@
+import { observer } from 'mobx-react-lite'
+import { useAppObjects } from '../app/AppObjects'
+import { useDeviceLayout } from '../app/layout'
+import { FocusTarget } from '../ui/focus'
+import { Icon } from '../ui/icons/Icon'
+import { ImportStatusDot } from '../ui/states/ImportStatusDot'
+import styles from './ActiveListButton.module.css'
+import { openListsSheet } from './ListsSheet'
+import { activeOrFirstProvider } from './listActions'
+
+/** Names the list in use and tells whether one is coming in. Narrow windows keep the dot alone. */
+export const ActiveListButton = observer(() => {
+  const { catalog, imports } = useAppObjects()
+  const { width } = useDeviceLayout()
+  const provider = activeOrFirstProvider(catalog.providers)
+  const wide = width >= 560
+  const compact = width < 400
+  return (
+    <FocusTarget
+      className={styles.place}
+      label="active_list"
+      aria-label={provider ? `Tu lista: ${provider.name}` : 'Tu lista'}
+      onSelect={openListsSheet}
+    >
+      <div className={styles.pill} data-compact={compact || undefined}>
+        <ImportStatusDot importing={imports.isImporting} />
+        {wide && provider && <span className={styles.name}>{provider.name}</span>}
+        {!compact && <Icon className={styles.icon} name="arrowDown" size={wide ? 16 : 14} />}
+      </div>
+    </FocusTarget>
+  )
+})
