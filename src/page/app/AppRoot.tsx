@@ -12,14 +12,15 @@ import { BootSplash } from './BootSplash'
 export const AppRoot = observer(({ bootstrap }: { bootstrap: AppBootstrap }) => {
   const { stage, errorMessage, runAppBootstrap, app } = bootstrap
   return (
-    <RouteHost>
-      {stage === 'loading' ? (
-        <BootSplash errorMessage={errorMessage} onRetry={runAppBootstrap} />
-      ) : (
-        <AppObjectsContext value={app?.objects}>
+    // Around the host: what is opened above the first page needs the objects, too.
+    <AppObjectsContext value={app?.objects}>
+      <RouteHost>
+        {stage === 'loading' ? (
+          <BootSplash errorMessage={errorMessage} onRetry={runAppBootstrap} />
+        ) : (
           <AuthWrapper bootstrap={bootstrap} />
-        </AppObjectsContext>
-      )}
-    </RouteHost>
+        )}
+      </RouteHost>
+    </AppObjectsContext>
   )
 })

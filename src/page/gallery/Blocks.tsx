@@ -7,6 +7,7 @@ import { Chips } from './sections/Chips'
 import { Dialogs } from './sections/Dialogs'
 import { Entry } from './sections/Entry'
 import { Frame } from './sections/Frame'
+import { Lists } from './sections/Lists'
 import { Loading } from './sections/Loading'
 import { Posters } from './sections/Posters'
 import { Remote } from './sections/Remote'
@@ -26,6 +27,7 @@ const sections = {
   Loading,
   States,
   Entry,
+  Lists,
   Catalogue,
 }
 

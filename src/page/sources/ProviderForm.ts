@@ -55,9 +55,9 @@ export class ProviderForm {
         ? 'Introduce una URL M3U válida.'
         : 'Completa servidor, usuario y contraseña de Xtream para continuar.'
     }
-    if (!this.legalAccepted) {
-      return 'Acepta el compromiso para desbloquear la gestión de fuentes externas.'
-    }
+    return this.legalAccepted
+      ? undefined
+      : 'Acepta el compromiso para desbloquear la gestión de fuentes externas.'
   }
 
   newRecord(now: number): IptvProvider {

@@ -16,13 +16,7 @@ const rows = [
   { kind: 'movies', label: 'Cine', start: 'rgb(255 159 67)', end: undefined },
 ] as const
 
-export const SectionProgressBars = ({
-  fractions,
-  color,
-}: {
-  fractions: SectionFractions
-  color: string
-}) => (
+export const SectionProgressBars = ({ fractions, color }: { fractions: SectionFractions; color: string }) => (
   <div className={styles.rows}>
     {rows.map(({ kind, label, start, end = color }) => {
       const fraction = fractions[kind]
