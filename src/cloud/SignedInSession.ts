@@ -1,6 +1,7 @@
 import { RpcTarget } from 'capnweb'
 import { CloudError } from '../core/account/cloudError'
 import type { DocumentWrite, Fields } from '../core/account/documents'
+import { relay } from '../core/listeners'
 import type { Session } from './accounts/sessions'
 import { sessionEnded, type UserSession } from './api'
 import type { CloudService } from './CloudService'
@@ -47,7 +48,12 @@ export class SignedInSession extends RpcTarget implements UserSession {
   }
 
   async listen(path: string, listener: (fields: Fields | null) => void) {
-    return this.#documents.listen(path, listener)
+    const { sessions } = this.#service
+    return relay(listener, tell =>
+      this.#documents.listen(path, fields => {
+        if (sessions.find(this.#tokenHash)) tell(fields)
+      }),
+    )
   }
 
   async call(name: string, payload: unknown) {

@@ -1,4 +1,4 @@
-import type { Server } from 'node:http'
+import type { IncomingMessage, Server } from 'node:http'
 import { newWebSocketRpcSession } from 'capnweb'
 import { WebSocket as NodeWebSocket, WebSocketServer } from 'ws'
 import type { CloudService } from './CloudService'
@@ -15,7 +15,7 @@ export function acceptDevices(server: Server, service: CloudService) {
   sockets.on('connection', (socket, request) => {
     socket.on('pong', () => silent.delete(socket))
     socket.on('error', () => socket.terminate())
-    const door = service.openDoor(request.socket.remoteAddress ?? '')
+    const door = service.openDoor(addressOf(request))
     newWebSocketRpcSession(socket as unknown as WebSocket, door)
   })
   // A device that was switched off doesn't say goodbye.
@@ -33,4 +33,12 @@ export function acceptDevices(server: Server, service: CloudService) {
       sockets.close()
     },
   }
+}
+
+/** A proxy on this machine tells for whom it speaks. */
+function addressOf({ socket, headers }: IncomingMessage): string {
+  const { remoteAddress = '' } = socket
+  const forwarded = [headers['x-forwarded-for']].flat().at(-1)?.split(',').at(-1)?.trim()
+  const isLocal = /^(::ffff:)?127\.|^::1$/.test(remoteAddress)
+  return isLocal && forwarded ? forwarded : remoteAddress
 }

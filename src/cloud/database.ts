@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs'
+import { mkdirSync, renameSync, rmSync } from 'node:fs'
 import { dirname } from 'node:path'
 import Database from 'better-sqlite3'
 
@@ -40,14 +40,33 @@ const schema = `
   CREATE INDEX endingDocuments ON Document (endsAt) WHERE endsAt IS NOT NULL;
 `
 
+/** A file that can't be read any more is kept beside its successor: better a new start than no sign-in for ever. */
 export function openDatabase(file: string): Database.Database {
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
+  try {
+    return open(file)
+  } catch (error) {
+    if (!['SQLITE_CORRUPT', 'SQLITE_NOTADB'].includes((error as { code: string }).code)) throw error
+    const kept = `${file}.unreadable-${Date.now()}`
+    console.error(`[Cloud] ${file} can't be read and is kept as ${kept}`)
+    renameSync(file, kept)
+    for (const journal of ['-wal', '-shm']) rmSync(file + journal, { force: true })
+    return open(file)
+  }
+}
+
+function open(file: string): Database.Database {
   const db = new Database(file)
-  db.pragma('journal_mode = WAL')
-  db.pragma('synchronous = FULL')
-  db.pragma('foreign_keys = ON')
-  const version = db.pragma('user_version', { simple: true }) as number
-  if (version > 1) throw new Error(`${file} is of a newer version of the cloud service.`)
-  if (version === 0) db.transaction(() => db.exec(`${schema}; PRAGMA user_version = 1`)).immediate()
-  return db
+  try {
+    db.pragma('journal_mode = WAL')
+    db.pragma('synchronous = FULL')
+    db.pragma('foreign_keys = ON')
+    const version = db.pragma('user_version', { simple: true }) as number
+    if (version > 1) throw new Error(`${file} is of a newer version of the cloud service.`)
+    if (version === 0) db.transaction(() => db.exec(`${schema}; PRAGMA user_version = 1`)).immediate()
+    return db
+  } catch (error) {
+    db.close()
+    throw error
+  }
 }

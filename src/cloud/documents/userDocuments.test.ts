@@ -68,7 +68,7 @@ test.each([
   const { eva } = twoUsers()
   await expect(eva.read(path)).rejects.toEqual(refused('permission-denied'))
   await expect(eva.write([{ path, set: {} }])).rejects.toEqual(refused('permission-denied'))
-  await expect(eva.listen(path, () => {})).rejects.toEqual(refused('permission-denied'))
+  expect(() => eva.listen(path, () => {})).toThrow('out of reach')
 })
 
 test('codes and the documents of others can’t be listed', async () => {
@@ -96,7 +96,7 @@ test('a code hands over once, and only its creator sees what', async () => {
   const path = 'ai_key_transfer/ABC234'
   const seen: (Fields | null)[] = []
   await eva.write([{ path, set: { status: 'waiting' } }])
-  const listening = await eva.listen(path, fields => seen.push(fields))
+  const listening = eva.listen(path, fields => seen.push(fields))
 
   await expect(hugo.write([{ path, set: { status: 'mine' } }])).rejects.toEqual(refused('already-exists'))
   await expect(hugo.write([{ path, delete: true }])).rejects.toEqual(refused('permission-denied'))

@@ -1,7 +1,6 @@
 import { CloudError } from '../../core/account/cloudError'
 import type { CloudDocuments, DocumentWrite, Fields } from '../../core/account/documents'
 import type { Clock } from '../../core/clock'
-import { relay } from '../../core/listeners'
 import type { DocumentStore } from './documentStore'
 import { checkedFields, fieldName } from './fields'
 
@@ -19,7 +18,7 @@ export interface DocumentPlace {
 const maxBatch = 500
 
 /** What one user may reach: the documents of the given places and no others. */
-export class UserDocuments implements CloudDocuments {
+export class UserDocuments implements Omit<CloudDocuments, 'listen'> {
   readonly #store: DocumentStore
   readonly #clock: Clock
   readonly #places: DocumentPlace[]
@@ -61,12 +60,11 @@ export class UserDocuments implements CloudDocuments {
     return this.#store.findWithNull(collection, field)
   }
 
-  async listen(path: string, listener: (fields: Fields | null) => void): Promise<Disposable> {
+  /** Tells the document as it is, and again after each change. */
+  listen(path: string, tell: (fields: Fields | null) => void): Disposable {
     const place = this.#placeOf(path)
-    return relay(listener, tell => {
-      tell(place.read(path))
-      return this.#store.listen(path, () => tell(place.read(path)))
-    })
+    tell(place.read(path))
+    return this.#store.listen(path, () => tell(place.read(path)))
   }
 
   #placeOf(path: string): DocumentPlace {
