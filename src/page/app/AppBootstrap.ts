@@ -9,6 +9,7 @@ import { windowLayout } from './layout'
 import { DevicePreferences } from './platform/DevicePreferences'
 import type { SessionGate } from './SessionGate'
 import { ColorPresetController } from './theme/ColorPresetController'
+import type { Palette } from './theme/presets'
 
 /** How far the player has come: the launch, then the sign-in, which needs no lists, then everything. */
 export type BootPhase = 'loading' | 'loginReady' | 'fullyReady'
@@ -30,6 +31,7 @@ export interface BootstrapOptions {
   startApp(bootstrap: AppBootstrap): StartedApp
   releaseLaunchScreen(): void
   showDatabaseResetNotice(): void
+  paint?: (palette: Palette) => void
   clock?: Clock
 }
 
@@ -54,7 +56,7 @@ export class AppBootstrap {
     this.options = options
     this.clock = options.clock ?? systemClock
     this.preferences = new DevicePreferences(device.platform.preferences)
-    this.colorPreset = new ColorPresetController(this.preferences)
+    this.colorPreset = new ColorPresetController(this.preferences, options.paint)
     this.locale = new LocaleController(this.preferences)
     this.currentUser = new CurrentUser(device.account)
     makeAutoObservable<this, 'bootstrapping' | 'options' | 'clock'>(

@@ -1,0 +1,114 @@
+import { autorun } from 'mobx'
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { User } from '../../core/account/user'
+import { ManualClock } from '../../core/clock'
+import type { DeviceApi } from '../../device/api'
+import { AppBootstrap, type StartedApp } from './AppBootstrap'
+import { SetupGateState } from './SetupGateState'
+
+beforeEach(() => void vi.spyOn(console, 'info').mockImplementation(() => {}))
+
+const never = () => new Promise<never>(() => {})
+
+/** A player before its start, on a device whose answers a test can replace. */
+function playerToStart() {
+  const clock = new ManualClock()
+  const device = {
+    preferences: {
+      all: vi.fn(async () => ({ app_color_preset_v1: 'sapphireNight' })),
+      subscribe: async () => ({ [Symbol.dispose]() {} }),
+    },
+    profile: vi.fn(async () => ({ isTvDevice: false })),
+    onUserChange: vi.fn(async (tell: (user: User | null) => void) => {
+      tell(null)
+      return { [Symbol.dispose]() {} }
+    }),
+    init: vi.fn(async () => ({ databaseWasReset: false })),
+    recoverFromInitTimeout: vi.fn(async () => {}),
+    hasUsableProvider: vi.fn(async () => true),
+  }
+  const log: string[] = []
+  const setupGate = new SetupGateState(device.hasUsableProvider)
+  const { preferences, profile, onUserChange, init, recoverFromInitTimeout, hasUsableProvider } = device
+  const bootstrap = new AppBootstrap(
+    {
+      platform: { preferences, profile },
+      account: { onUserChange },
+      database: { init, recoverFromInitTimeout },
+      data: { hasUsableProvider },
+    } as unknown as DeviceApi,
+    {
+      startApp: () =>
+        ({
+          objects: { setupGate },
+          background: { start: () => log.push('background') },
+        }) as unknown as StartedApp,
+      releaseLaunchScreen: () => log.push('first screen'),
+      showDatabaseResetNotice: () => log.push('notice'),
+      paint: () => {},
+      clock,
+    },
+  )
+  autorun(() => log.push(bootstrap.errorMessage ?? bootstrap.stage))
+  return { bootstrap, device, log, setupGate, clock }
+}
+
+test('the sign-in comes before the store, and everything else after it, once', async () => {
+  const { bootstrap, device, log, setupGate } = playerToStart()
+  await Promise.all([bootstrap.runAppBootstrap(), bootstrap.runAppBootstrap()])
+  await bootstrap.runAppBootstrap()
+  expect(log).toEqual(['loading', 'first screen', 'loginReady', 'fullyReady', 'background'])
+  expect([bootstrap.colorPreset.preset, setupGate.hasProvider]).toEqual(['sapphireNight', true])
+  expect(device.init).toHaveBeenCalledTimes(1)
+})
+
+test.each([
+  ['the preferences', 5, 'all'],
+  ['the account', 12, 'onUserChange'],
+  ['the store', 90, 'init'],
+] as const)('%s may take %i s; then the viewer can try again', async (_, seconds, step) => {
+  const { bootstrap, device, log, clock } = playerToStart()
+  const slow = { ...device, all: device.preferences.all }[step]
+  slow.mockImplementationOnce(never)
+  const started = bootstrap.runAppBootstrap()
+  await clock.advanceSettled(seconds * 1000 - 1)
+  expect(device.recoverFromInitTimeout).not.toHaveBeenCalled()
+  await clock.advanceSettled(1)
+  await started
+  expect(device.recoverFromInitTimeout).toHaveBeenCalledTimes(1)
+  expect(log.slice(-2)).toEqual(['first screen', 'Tiempo de espera agotado / Timed out starting services.'])
+
+  await bootstrap.runAppBootstrap()
+  expect([bootstrap.stage, bootstrap.errorMessage]).toEqual(['fullyReady', undefined])
+})
+
+test('a device that hangs altogether still gets its message', async () => {
+  const { bootstrap, device, clock } = playerToStart()
+  device.init.mockImplementation(never)
+  device.recoverFromInitTimeout.mockImplementation(never)
+  void bootstrap.runAppBootstrap()
+  await clock.advanceSettled(95_000)
+  expect(bootstrap.errorMessage).toMatch(/^Tiempo de espera/)
+})
+
+test('a store that fails is reported without looking for a recovery', async () => {
+  const { bootstrap, device } = playerToStart()
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {})
+  device.init.mockRejectedValueOnce(new Error('disk I/O error'))
+  await bootstrap.runAppBootstrap()
+  expect(bootstrap).toMatchObject({
+    stage: 'loading',
+    errorMessage: 'Error al iniciar / Error starting the app. Retry.',
+  })
+  expect(device.recoverFromInitTimeout).not.toHaveBeenCalled()
+})
+
+test('a store that was replaced by an empty one is told; a slow answer about lists counts as none', async () => {
+  const { bootstrap, device, log, setupGate, clock } = playerToStart()
+  device.init.mockResolvedValueOnce({ databaseWasReset: true })
+  device.hasUsableProvider.mockImplementation(never)
+  void bootstrap.runAppBootstrap()
+  await clock.advanceSettled(10_000)
+  expect(log.slice(-3)).toEqual(['fullyReady', 'notice', 'background'])
+  expect(setupGate.hasProvider).toBe(false)
+})

@@ -1,0 +1,147 @@
+import { observable, runInAction } from 'mobx'
+import { expect, test, vi } from 'vitest'
+import type { User } from '../../core/account/user'
+import { ManualClock } from '../../core/clock'
+import { memoryPreferences } from '../../core/preferences'
+import { CurrentUser } from '../account/CurrentUser'
+import { SessionGate } from './SessionGate'
+import { SetupGateState } from './SetupGateState'
+
+const vera: User = { uid: 'vera', email: 'vera@correo.example' }
+const leo: User = { uid: 'leo', email: null }
+
+/** The gate over a device where Vera has accepted the declaration. */
+async function openGate({ user = null as User | null, isTvDevice = false, accepted = 3, lists = true } = {}) {
+  const clock = new ManualClock()
+  let tell: (user: User | null) => void = () => {}
+  const currentUser = new CurrentUser({
+    async onUserChange(listener) {
+      tell = listener
+      listener(user)
+      return { [Symbol.dispose]() {} }
+    },
+  })
+  await currentUser.load()
+  const account = {
+    isResponsibleUseAccepted: vi.fn(async (uid: string) => uid === 'vera' && accepted >= 3),
+    syncResponsibleUseToCloud: vi.fn(async () => true),
+    importWebCreatedProviders: vi.fn(async () => 0),
+  }
+  const hasUsableStoredProvider = vi.fn(async () => lists)
+  const imports = observable({ isImporting: false, isSilentRefreshing: false })
+  const started: string[] = []
+  const gate = new SessionGate(
+    {
+      currentUser,
+      account,
+      preferences: memoryPreferences({ 'telvane.responsible_use.vera.accepted_version': accepted }),
+      hasUsableStoredProvider,
+      setupGate: new SetupGateState(hasUsableStoredProvider),
+      catalog: { syncFromDatabase: async () => void started.push('catalogue') },
+      imports,
+      background: {
+        startDeferredServices: () => void started.push('services'),
+        initDownloads: async () => void started.push('downloads'),
+      },
+      isTvDevice,
+    },
+    clock,
+  )
+  const settle = () => clock.advanceSettled(200)
+  return {
+    gate,
+    tell: (user: User | null) => tell(user),
+    account,
+    hasUsableStoredProvider,
+    imports,
+    started,
+    settle,
+  }
+}
+
+test('a user who comes back goes straight in; one who leaves and another who comes start anew', async () => {
+  const { gate, tell, settle, account } = await openGate({ user: vera })
+  expect(gate.stage).toBe('checking')
+  await settle()
+  expect(gate.stage).toBe('app')
+  expect(account.syncResponsibleUseToCloud).toHaveBeenCalledWith(vera.email, vera.uid)
+
+  tell(null)
+  expect(gate.stage).toBe('signIn')
+  tell(leo)
+  await settle()
+  expect(gate).toMatchObject({ stage: 'declaration', acceptedVersion: 0 })
+  gate.onDeclarationAccepted('vera')
+  expect(gate.stage).toBe('declaration')
+  gate.onDeclarationAccepted('leo')
+  expect(gate.stage).toBe('app')
+})
+
+test('who signs out while the sign-in is checked stays outside', async () => {
+  const { gate, tell, settle, account } = await openGate()
+  tell(vera)
+  tell(null)
+  await settle()
+  expect(gate.stage).toBe('signIn')
+  expect(account.importWebCreatedProviders).not.toHaveBeenCalled()
+})
+
+test('the same user told again changes nothing on the screen', async () => {
+  const { gate, tell, settle, account } = await openGate({ user: vera })
+  await settle()
+  tell({ ...vera })
+  expect(gate.stage).toBe('app')
+  await settle()
+  expect(account.isResponsibleUseAccepted).toHaveBeenCalledTimes(1)
+})
+
+test('an older declaration is shown as an update', async () => {
+  const { gate, settle } = await openGate({ user: vera, accepted: 2 })
+  await settle()
+  expect(gate).toMatchObject({ stage: 'declaration', acceptedVersion: 2 })
+})
+
+test('without a list the first one is set up; a list found at the second look is enough', async () => {
+  const { gate, settle } = await openGate({ user: vera, lists: false })
+  await settle()
+  expect(gate.stage).toBe('firstList')
+
+  const second = await openGate({ user: null })
+  second.hasUsableStoredProvider.mockResolvedValueOnce(false)
+  second.tell(vera)
+  await second.settle()
+  expect(second.gate.stage).toBe('app')
+})
+
+test('checks that fail hold nobody up', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const { gate, settle, account, hasUsableStoredProvider, tell } = await openGate()
+  account.isResponsibleUseAccepted.mockRejectedValue(new Error('gone'))
+  account.importWebCreatedProviders.mockRejectedValue(new Error('gone'))
+  hasUsableStoredProvider.mockRejectedValue(new Error('gone'))
+  tell(vera)
+  await settle()
+  expect(gate.stage).toBe('declaration')
+})
+
+test('a TV loads its catalogue after the sign-in, and after what is already being imported', async () => {
+  const idle = await openGate({ user: vera, isTvDevice: true })
+  await idle.settle()
+  expect(idle.started).toEqual(['downloads', 'catalogue', 'services'])
+
+  const refreshing = await openGate({ isTvDevice: true })
+  runInAction(() => (refreshing.imports.isSilentRefreshing = true))
+  refreshing.tell(vera)
+  await refreshing.settle()
+  expect(refreshing.started).toEqual(['downloads'])
+  runInAction(() => (refreshing.imports.isSilentRefreshing = false))
+  expect(refreshing.started).toEqual(['downloads', 'catalogue', 'services'])
+
+  const importing = await openGate({ isTvDevice: true })
+  runInAction(() => (importing.imports.isImporting = true))
+  importing.tell(vera)
+  await importing.settle()
+  expect(importing.started).toEqual([])
+  runInAction(() => (importing.imports.isImporting = false))
+  expect(importing.started).toEqual(['downloads'])
+})
