@@ -71,10 +71,24 @@ const reads: Measurement[] = [
     name: 'data: name search among 200,000 films',
     async measure() {
       const { data, providerId } = await filledStore()
-      const request = { providerId, type: 'movie', terms: ['golden secret'] } as const
+      const request = { providerId, type: 'movie', terms: ['marten go'] } as const
       return {
-        ms: await median(() => data.searchStreamsByTerms({ ...request, terms: ['golden secret'] })),
+        ms: await median(() => data.searchStreamsByTerms({ ...request, terms: ['marten go'] })),
         note: 'goal: 100 ms',
+      }
+    },
+  },
+  {
+    name: 'data: sixty titles in one call',
+    async measure() {
+      const { data, providerId, items } = await filledStore()
+      const films = items.filter(item => item.type === 'movie')
+      const titles = Array.from({ length: 60 }, (_, i) => films[i * 3001]!.name)
+      const request = { providerId, type: 'movie', titles } as const
+      const first = await timed(() => data.findTitles(request))
+      return {
+        ms: await median(() => data.findTitles(request)),
+        note: `goal: 50 ms; first time ${first.toFixed()} ms`,
       }
     },
   },

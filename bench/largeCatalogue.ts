@@ -1,10 +1,18 @@
 import { newStreamItem, type StreamItem, type StreamType } from '../src/core/catalogue'
-import { seededRandom } from '../src/core/random'
+import { type Random, seededRandom } from '../src/core/random'
 
-const words = (
-  'Luna Sol Noche Casa Perro Guerra Amor Tiempo Ciudad Viento Fuego Mar Camino Sombra Rey Reina Norte Sur Bosque ' +
-  'Dark Night Return Last First King Lost River Stone Winter Summer Ocean Ghost Hunter Secret Island Golden Silver'
-).split(' ')
+const syllables = 'la mo ri ten sa go nu ver del cor pi lu mar tes on ka fi ba ro den'.split(' ')
+
+/** Few words are in many titles and most words in few, as in real ones. */
+function titleMaker(random: Random) {
+  const syllable = () => syllables[Math.floor(random() * syllables.length)]
+  const words = Array.from({ length: 30_000 }, (_, i) => {
+    const word = Array.from({ length: i < 50 ? 1 : 2 + Math.floor(random() * 3) }, syllable).join('')
+    return word[0]!.toUpperCase() + word.slice(1)
+  })
+  const word = () => words[Math.floor(random() ** 4 * words.length)]
+  return () => Array.from({ length: 1 + Math.floor(random() * 4) }, word).join(' ')
+}
 
 const sizes = {
   live: { items: 50_000, groups: 300 },
@@ -16,7 +24,7 @@ const sizes = {
 export function largeCatalogue(seed = 1): StreamItem[] {
   const random = seededRandom(seed)
   const number = (below: number) => Math.floor(random() * below)
-  const title = () => Array.from({ length: 2 + number(4) }, () => words[number(words.length)]).join(' ')
+  const title = titleMaker(random)
   const items: StreamItem[] = []
   for (const [type, { items: count, groups }] of Object.entries(sizes)) {
     for (let i = 0; i < count; i++) {

@@ -1,4 +1,4 @@
-export type * from './categoryItem'
+export * from './categoryItem'
 export type * from './iaConfig'
 export * from './provider'
 export * from './streamItem'

@@ -36,25 +36,13 @@ export function stripQualityTags(name: string): string {
   return collapseBlanks(rest) || name.trim()
 }
 
-const releaseTags = [
-  /\.(?:mkv|mp4)\b/gi,
-  /\b1080p\b/gi,
-  /\b720p\b/gi,
-  /\b4K\b/gi,
-  /\bUHD\b/gi,
-  /\bx264\b/gi,
-  /\bx265\b/gi,
-  /\bDual\b/gi,
-  /\bCastellano\b/gi,
-  /\bSpanish\b/gi,
-  /\bMulti\b/gi,
-  /\bbluray\b/gi,
-  /\bwebrip\b/gi,
-]
+const releaseTags =
+  /\.(?:mkv|mp4)\b|\b(?:1080p|720p|4K|UHD|x264|x265|Dual|Castellano|Spanish|Multi|bluray|webrip)\b/gi
 
 /** A film's name without release tags, years and separators. */
 export function cleanMovieTitle(title: string): string {
-  const rest = blankOut(title, releaseTags)
+  const rest = title
+    .replace(releaseTags, ' ')
     .replace(/\(?\d{4}\)?/g, ' ')
     .replace(/[[\]()_.\-–—:|]+/g, ' ')
   return collapseBlanks(rest) || title.trim()

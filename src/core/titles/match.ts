@@ -1,3 +1,4 @@
+import type { TitleKind } from '../catalogue'
 import { cleanMovieTitle, cleanSeriesTitle, collapseBlanks, foldAccents, stripQualityTags } from './clean'
 import { compareByQualityRank, type QualityTexts, qualityScore } from './quality'
 
@@ -32,36 +33,51 @@ export function wordOverlap(words: readonly string[], others: readonly string[])
   return common && common / (first.size + second.size - common)
 }
 
-function similarItems<Item extends Named>(
-  title: string,
-  items: readonly Item[],
-  clean: (title: string) => string,
-  leastSimilarity: number,
-) {
-  const keyOf = (text: string) => normalizeTitleForMatch(clean(text))
-  const key = keyOf(title)
-  if (!key) return []
-  return items
-    .map(item => ({ item, similarity: titleSimilarity(key, keyOf(item.name)) }))
-    .filter(({ similarity }) => similarity >= leastSimilarity)
+export interface TitleMatch<Item> {
+  item: Item
+  similarity: number
 }
 
-/** The series that a title means, the most similar first. */
-export function matchCatalogSeries<Item extends Named>(title: string, items: readonly Item[]): Item[] {
-  return similarItems(title, items, cleanSeriesTitle, 0.74)
-    .sort((a, b) => b.similarity - a.similarity)
+/** From here on two titles mean the same. */
+export const leastSimilarity: Record<TitleKind, number> = { series: 0.74, movie: 0.78 }
+
+/** The most similar series first. Films are all similar enough, so their best copy comes first. */
+export function rankMatches<Item extends QualityTexts & Named>(
+  kind: TitleKind,
+  matches: readonly TitleMatch<Item>[],
+): Item[] {
+  const quality = (item: Item) => (kind === 'movie' ? qualityScore(item) : 0)
+  return matches
+    .filter(({ similarity }) => similarity >= leastSimilarity[kind])
+    .map(match => ({ ...match, quality: quality(match.item) }))
+    .sort((a, b) => b.quality - a.quality || b.similarity - a.similarity)
     .map(({ item }) => item)
 }
 
-/** The films that a title means. All are similar enough, so the best copy comes first. */
+function matchCatalog<Item extends QualityTexts & Named>(
+  kind: TitleKind,
+  title: string,
+  items: readonly Item[],
+): Item[] {
+  const clean = kind === 'movie' ? cleanMovieTitle : cleanSeriesTitle
+  const keyOf = (text: string) => normalizeTitleForMatch(clean(text))
+  const key = keyOf(title)
+  if (!key) return []
+  const matches = items.map(item => ({ item, similarity: titleSimilarity(key, keyOf(item.name)) }))
+  return rankMatches(kind, matches)
+}
+
+/** The series that a title means. */
+export function matchCatalogSeries<Item extends Named>(title: string, items: readonly Item[]): Item[] {
+  return matchCatalog('series', title, items)
+}
+
+/** The films that a title means. */
 export function matchCatalogMovies<Item extends Named & QualityTexts>(
   title: string,
   items: readonly Item[],
 ): Item[] {
-  return similarItems(title, items, cleanMovieTitle, 0.78)
-    .map(match => ({ ...match, quality: qualityScore(match.item) }))
-    .sort((a, b) => b.quality - a.quality || b.similarity - a.similarity)
-    .map(({ item }) => item)
+  return matchCatalog('movie', title, items)
 }
 
 export function bestSeriesMatch<Item extends Named>(title: string, items: readonly Item[]): Item | undefined {

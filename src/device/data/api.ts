@@ -66,7 +66,7 @@ export interface GroupData {
   mergeCategoriesForProvider(providerId: number, type: StreamType, names: string[]): Promise<void>
   /** Forgets the group names kept in memory. */
   invalidateCategoryCache(providerId: number, type?: StreamType): Promise<void>
-  /** Reads the group names kept on disk. */
+  /** Reads the group names kept on disk, and begins to prepare the titles for lookups. */
   restoreCategoryCacheForProvider(providerId: number): Promise<void>
 }
 

@@ -1,8 +1,8 @@
 import type { StreamItem, StreamType } from '../../core/catalogue'
 import type { Connection } from './connection'
+import { EditionWriter, type PreparedItems, storePrepared } from './editionWriter'
 import { deleteRetiredStreams } from './retiredStreams'
 import { isDatabaseFullError } from './storeErrors'
-import { insertStream, streamValues, typeNumber } from './streamRows'
 
 /**
  * Writes new items of some kinds of a provider beside the old ones and shows them all at once at the end. Only when
@@ -13,7 +13,7 @@ export class CatalogueReplacement {
   readonly #connection: Connection
   readonly #providerId: number
   readonly #types: readonly StreamType[]
-  #editions?: Map<StreamType, number>
+  #editions?: Map<StreamType, EditionWriter>
   #isShown = false
 
   constructor(connection: Connection, providerId: number, types: readonly StreamType[]) {
@@ -29,11 +29,11 @@ export class CatalogueReplacement {
     for (let start = 0; start < items.length; start += batchSize) {
       const batch = items.slice(start, start + batchSize)
       // Prepared outside of the transaction: that is when other writers get their turn.
-      const rows = batch.map(item =>
-        streamValues(item, editions.get(item.type) ?? editions.get(this.#types[0]!)!),
-      )
-      const ids = await this.#insert(rows)
-      for (const [i, item] of batch.entries()) item.id = ids[i]!
+      const prepared: PreparedItems = { groups: [], rows: [] }
+      for (const item of batch)
+        (editions.get(item.type) ?? editions.get(this.#types[0]!)!).prepare(item, prepared)
+      await this.#store(prepared)
+      for (const [i, item] of batch.entries()) item.id = prepared.rows[i]![0] as number
       this.written += batch.length
       onStored?.(start + batch.length, items.length)
       await new Promise(setImmediate)
@@ -49,32 +49,23 @@ export class CatalogueReplacement {
   /** Drops what was put, unless it had to be shown early. */
   async discard() {
     if (!this.#editions || this.#isShown) return
-    await this.#connection.writeTxn(() => this.#retire([...this.#editions!.values()]))
+    await this.#connection.writeTxn(() => this.#retire(this.#ids()))
   }
 
   async #openEditions() {
-    this.#editions ??= await this.#connection.writeTxn(() => {
-      const sql = `INSERT INTO Edition (providerId, type, state) VALUES (?, ?, 'written')`
-      return new Map(
-        this.#types.map(type => {
-          const { lastInsertRowid } = this.#connection.run(sql, this.#providerId, typeNumber(type))
-          return [type, Number(lastInsertRowid)]
-        }),
-      )
-    })
+    this.#editions ??= await this.#connection.writeTxn(
+      () =>
+        new Map(this.#types.map(type => [type, new EditionWriter(this.#connection, this.#providerId, type)])),
+    )
     return this.#editions
   }
 
-  async #insert(rows: unknown[][]): Promise<number[]> {
-    const insertAll = () => {
-      const insert = this.#connection.statement(insertStream)
-      return rows.map(row => Number(insert.run(row).lastInsertRowid))
-    }
+  async #store(prepared: PreparedItems): Promise<void> {
     try {
-      return await this.#connection.writeTxn(insertAll)
+      await this.#connection.writeTxn(() => storePrepared(this.#connection, prepared))
     } catch (error) {
       if (!isDatabaseFullError(error) || !(await this.#makeRoom())) throw error
-      return this.#insert(rows)
+      await this.#store(prepared)
     }
   }
 
@@ -86,7 +77,7 @@ export class CatalogueReplacement {
   }
 
   async #show() {
-    const editions = [...this.#editions!.values()]
+    const editions = this.#ids()
     await this.#connection.writeTxn(() => {
       const isThere = this.#connection.get('SELECT 1 FROM IptvProvider WHERE id = ?', this.#providerId)
       if (!isThere) throw new Error(`The provider ${this.#providerId} was deleted during its import.`)
@@ -100,6 +91,10 @@ export class CatalogueReplacement {
       for (const id of editions) this.#connection.run(`UPDATE Edition SET state = 'current' WHERE id = ?`, id)
     })
     this.#isShown = true
+  }
+
+  #ids() {
+    return Array.from(this.#editions!.values(), edition => edition.id)
   }
 
   #retire(editions: number[]) {

@@ -6,6 +6,7 @@ import * as groups from './groups'
 import { log } from './log'
 import { deleteRetiredStreams } from './retiredStreams'
 import { countStreamsByType } from './streams'
+import { titlesInStore, writeTitleIndex } from './titleIndex'
 
 /**
  * What the import thread writes with, over a connection of its own. Every write is a short turn, so that progress
@@ -14,7 +15,7 @@ import { countStreamsByType } from './streams'
 export class CatalogueWriter {
   readonly #connection: Connection
   readonly #documents: string
-  #clearing: Promise<unknown> = Promise.resolve()
+  #remaining: Promise<unknown> = Promise.resolve()
 
   /** With the `storeOptions` of the opened `LocalDatabase`. */
   constructor(options: StoreOptions) {
@@ -91,12 +92,15 @@ export class CatalogueWriter {
     const names = new GroupNameCache(this.#documents)
     names.readFrom(this.#connection, providerId)
     await names.save(providerId)
+    this.#afterwards(() =>
+      writeTitleIndex(this.#documents, providerId, titlesInStore(this.#connection, providerId)),
+    )
     return total
   }
 
-  /** Resolves when the old items are gone from the disk, too. */
+  /** Resolves when all is done that no import has to wait for. */
   async settled() {
-    await this.#clearing
+    await this.#remaining
   }
 
   async close() {
@@ -124,9 +128,11 @@ export class CatalogueWriter {
 
   /** Nobody sees the old rows any more, so nobody waits until they are gone. */
   #clearOldItems() {
-    this.#clearing = this.#clearing
-      .then(() => deleteRetiredStreams(this.#connection))
-      .catch(error => log(`old items stay until the next start: ${error}`))
+    this.#afterwards(() => deleteRetiredStreams(this.#connection))
+  }
+
+  #afterwards(work: () => Promise<unknown>) {
+    this.#remaining = this.#remaining.then(work).catch(error => log(`left for the next start: ${error}`))
   }
 }
 

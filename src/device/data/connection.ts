@@ -43,7 +43,7 @@ export class Connection {
       this.db.pragma('cache_size = -32000')
       this.db.pragma('temp_store = MEMORY')
       // Moving the journal into the store costs most when it is done often.
-      this.db.pragma('wal_autocheckpoint = 4000')
+      this.db.pragma('wal_autocheckpoint = 10000')
       this.db.pragma(`journal_size_limit = ${64 * mebibyte}`)
       upgradeSchema(this.db)
     } catch (error) {

@@ -24,6 +24,7 @@ import { log } from './log'
 import { Providers } from './providers'
 import { deleteRetiredStreams } from './retiredStreams'
 import * as streams from './streams'
+import { Titles } from './titles'
 import * as upkeep from './upkeep'
 import * as history from './watchHistory'
 
@@ -35,6 +36,7 @@ export class DataService extends RpcTarget implements DataApi {
   readonly #secrets: Secrets
   readonly #providers: Providers
   readonly #groupNames: GroupNameCache
+  readonly #titles: Titles
   readonly #historyListeners = new Listeners<number>()
   #historyRevision = 0
 
@@ -44,6 +46,7 @@ export class DataService extends RpcTarget implements DataApi {
     this.#secrets = secrets
     this.#providers = new Providers(connection, new AccountStore(secrets))
     this.#groupNames = new GroupNameCache(documents)
+    this.#titles = new Titles(connection, documents)
   }
 
   getAllProviders() {
@@ -89,6 +92,7 @@ export class DataService extends RpcTarget implements DataApi {
   async deleteProviderWithStreams(id: number) {
     await this.#providers.remove(id)
     await this.#groupNames.remove(id)
+    await this.#titles.remove(id)
     this.#historyChanged()
     // Nobody sees these rows any more, so nobody has to wait for them.
     deleteRetiredStreams(this.#connection).catch(error => log(`the rest goes at the next start: ${error}`))
@@ -120,8 +124,10 @@ export class DataService extends RpcTarget implements DataApi {
     this.#groupNames.invalidate(providerId, type)
   }
 
-  restoreCategoryCacheForProvider(providerId: number) {
-    return this.#groupNames.restore(providerId)
+  async restoreCategoryCacheForProvider(providerId: number) {
+    await this.#groupNames.restore(providerId)
+    // Whoever looks at a catalogue will soon look for titles in it.
+    this.#titles.prepare(providerId).catch(error => log(`titles of provider ${providerId}: ${error}`))
   }
 
   async getStreamById(id: number) {
@@ -182,16 +188,17 @@ export class DataService extends RpcTarget implements DataApi {
     return changed
   }
 
-  async matchTitles(_request: TitleLookup): Promise<never> {
-    throw new Error('not yet')
+  matchTitles(lookup: TitleLookup) {
+    return this.#titles.match(lookup)
   }
 
-  async findTitles(_request: TitleLookup): Promise<never> {
-    throw new Error('not yet')
+  async findTitles(lookup: TitleLookup) {
+    const matches = await this.#titles.match(lookup)
+    return matches.map(([best]) => best ?? null)
   }
 
-  async searchSection(_request: SectionSearch): Promise<never> {
-    throw new Error('not yet')
+  searchSection(search: SectionSearch) {
+    return this.#titles.searchSection(search)
   }
 
   async saveWatchProgress(record: WatchProgressRecord) {

@@ -1,6 +1,6 @@
 import { readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { type StreamType, streamTypes } from '../../core/catalogue'
+import { compareIgnoreCase, type StreamType, streamTypes } from '../../core/catalogue'
 import { replaceFile } from '../platform/files'
 import type { Connection } from './connection'
 import { groupNamesOfItems } from './groups'
@@ -27,7 +27,7 @@ export class GroupNameCache {
     for (const type of ['live', 'movie', 'series'] as const) {
       for (const excludeAdult of [false, true]) {
         const names = groupNamesOfItems(connection, providerId, type, { excludeAdult })
-        this.#names.set(cacheKey(providerId, type, excludeAdult), names)
+        this.#names.set(cacheKey(providerId, type, excludeAdult), names.sort(compareIgnoreCase))
       }
     }
   }

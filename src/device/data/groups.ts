@@ -1,7 +1,7 @@
 import type { StreamType } from '../../core/catalogue'
 import type { Connection } from './connection'
+import { currentEdition, numbersOf } from './editions'
 import { typeNumber } from './streamRows'
-import { currentEdition } from './streams'
 
 const trimmedNames = (names: Iterable<string>) => Array.from(names, name => name.trim()).filter(Boolean)
 
@@ -44,7 +44,7 @@ export async function mergeCategoriesForProvider(
   await replaceCategoriesForProvider(connection, providerId, type, union)
 }
 
-/** The groups that the items themselves name, in the spelling of each group's first item. */
+/** The groups that the items themselves name, in the order of the list. */
 export function groupNamesOfItems(
   connection: Connection,
   providerId: number,
@@ -53,19 +53,8 @@ export function groupNamesOfItems(
 ): string[] {
   const edition = currentEdition(connection, providerId, type)
   if (edition === undefined) return []
-  // Steps from group to group instead of reading every item.
-  const rows = connection.all<{ name: string }>(
-    `WITH RECURSIVE groups (key) AS (
-       SELECT min(categoryKey) FROM StreamItem WHERE editionId = @edition
-       UNION ALL
-       SELECT (SELECT min(categoryKey) FROM StreamItem WHERE editionId = @edition AND categoryKey > groups.key)
-       FROM groups WHERE groups.key IS NOT NULL
-     )
-     SELECT (SELECT categoryName FROM StreamItem
-             WHERE editionId = @edition AND categoryKey = groups.key ${options.excludeAdult ? 'AND isAdultContent = 0' : ''}
-             ORDER BY id LIMIT 1) AS name
-     FROM groups WHERE groups.key <> ''`,
-    { edition },
-  )
-  return trimmedNames(rows.map(row => row.name ?? ''))
+  const notOnlyAdult = `AND EXISTS (SELECT 1 FROM StreamItem WHERE groupId = StreamGroup.id AND isAdultContent = 0)`
+  const sql = `SELECT name FROM StreamGroup
+    WHERE id BETWEEN ? AND ? AND name <> '' ${options.excludeAdult ? notOnlyAdult : ''} ORDER BY id`
+  return connection.all<{ name: string }>(sql, ...numbersOf(edition)).map(row => row.name)
 }

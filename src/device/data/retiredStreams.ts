@@ -1,5 +1,6 @@
 import { sleep } from '../../core/clock'
 import type { Connection } from './connection'
+import { numbersOf } from './editions'
 import { log } from './log'
 import { isStoragePressureError } from './storeErrors'
 
@@ -16,27 +17,26 @@ export async function deleteRetiredStreams(connection: Connection): Promise<numb
   let deleted = 0
   for (const { id } of connection.all<{ id: number }>(`SELECT id FROM Edition WHERE state = 'retired'`)) {
     deleted += await deleteStreamsOfEdition(connection, id)
-    await retryOnStoragePressure(connection, () => connection.run('DELETE FROM Edition WHERE id = ?', id))
+    await retryOnStoragePressure(connection, () => {
+      connection.run('DELETE FROM StreamGroup WHERE id BETWEEN ? AND ?', ...numbersOf(id))
+      connection.run('DELETE FROM Edition WHERE id = ?', id)
+    })
   }
   return deleted
 }
 
 /** Under pressure the turns get smaller, down to single rows. */
 async function deleteStreamsOfEdition(connection: Connection, edition: number) {
+  const sql = `DELETE FROM StreamItem WHERE id IN
+    (SELECT id FROM StreamItem WHERE id BETWEEN ? AND ? ORDER BY id LIMIT ?)`
   let deleted = 0
-  let size = turnSize
-  for (;;) {
-    const ids = connection.all<{ id: number }>(
-      'SELECT id FROM StreamItem WHERE editionId = ? LIMIT ?',
-      edition,
-      size,
-    )
-    if (!ids.length) return deleted
+  for (let size = turnSize; ; ) {
     try {
-      await retryOnStoragePressure(connection, () => {
-        for (const { id } of ids) connection.run('DELETE FROM StreamItem WHERE id = ?', id)
-      })
-      deleted += ids.length
+      const { changes } = await retryOnStoragePressure(connection, () =>
+        connection.run(sql, ...numbersOf(edition), size),
+      )
+      if (!changes) return deleted
+      deleted += changes
     } catch (error) {
       if (!isStoragePressureError(error) || size === 1) throw error
       size = size === turnSize ? (connection.isTvDevice ? 25 : 400) : Math.floor(size / 2)

@@ -2,8 +2,9 @@ import type Database from 'better-sqlite3'
 
 /**
  * The items of a provider and kind stand in editions: an import writes a new one beside the old, and one small change
- * at its end decides which is shown. Names and groups are stored a second time in lower case, because the engine
- * itself ignores case only for A to Z.
+ * at its end decides which is shown. Every edition has a range of numbers of its own for its groups and items (see
+ * `editions.ts`), so what belongs together lies together and no number is ever used again. Names are stored a second
+ * time in lower case, because the engine itself ignores case only for A to Z.
  */
 const firstVersion = `
   CREATE TABLE IptvProvider (
@@ -37,12 +38,18 @@ const firstVersion = `
   );
   CREATE UNIQUE INDEX currentEdition ON Edition (providerId, type) WHERE state = 'current';
 
-  CREATE TABLE StreamItem (
-    id INTEGER PRIMARY KEY AUTOINCREMENT,
+  CREATE TABLE StreamGroup (
+    id INTEGER PRIMARY KEY,
     editionId INTEGER NOT NULL,
     name TEXT NOT NULL,
+    key TEXT NOT NULL
+  );
+
+  CREATE TABLE StreamItem (
+    id INTEGER PRIMARY KEY,
+    groupId INTEGER NOT NULL,
+    name TEXT NOT NULL,
     url TEXT NOT NULL,
-    categoryName TEXT NOT NULL,
     logo TEXT,
     countryCode TEXT NOT NULL,
     languageTag TEXT,
@@ -57,13 +64,14 @@ const firstVersion = `
     positionInSeconds INTEGER NOT NULL,
     additionalInfoJson TEXT,
     rawData TEXT,
-    categoryKey TEXT NOT NULL,
     addressHash INTEGER NOT NULL,
     nameKey TEXT NOT NULL
   );
-  -- Serves pages of a group, group names, counts, and searches by name or address without touching the rows.
-  CREATE INDEX browseStreams ON StreamItem (editionId, categoryKey, id, addressHash, nameKey);
-  CREATE INDEX favoriteStreams ON StreamItem (editionId) WHERE isFavorite = 1;
+  CREATE INDEX streamsOfGroup ON StreamItem (groupId);
+  -- For searches by name or address: a tenth of what the rows themselves would be to read. It begins with the id so
+  -- that an import only ever adds to its end.
+  CREATE INDEX searchStreams ON StreamItem (id, addressHash, nameKey);
+  CREATE INDEX favoriteStreams ON StreamItem (id) WHERE isFavorite = 1;
   CREATE INDEX unmarkedArabicStreams ON StreamItem (id) WHERE languageTag = 'AR' AND isArabic = 0;
 
   CREATE TABLE CategoryItem (

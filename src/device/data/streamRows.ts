@@ -17,16 +17,17 @@ export function addressHash(url: string): number {
   return hash | 0
 }
 
-type StreamRow = Omit<StreamItem, 'type' | 'isAdultContent' | 'isArabic' | 'isFavorite'> &
-  Record<'type' | 'isAdultContent' | 'isArabic' | 'isFavorite', number>
+type Flag = 'isAdultContent' | 'isArabic' | 'isFavorite'
+export type StreamRow = Omit<StreamItem, 'type' | Flag> & Record<'type' | Flag, number>
 
-export const streamColumns = `
-  StreamItem.id, Edition.providerId, Edition.type, name, url, categoryName, logo, countryCode, languageTag,
-  qualityTag, resolution, bitrate, currentProgram, isAdultContent, isArabic, isFavorite, lastWatched,
-  positionInSeconds, additionalInfoJson, rawData`
-
-/** The rows that are shown: not those of an import under way or of a list that was deleted. */
-export const shownStreams = `StreamItem JOIN Edition ON Edition.id = StreamItem.editionId AND Edition.state = 'current'`
+/** Only rows that are shown: not those of an import under way or of a list that was deleted. */
+export const selectStreams = `
+  SELECT StreamItem.id, Edition.providerId, Edition.type, StreamItem.name, url, StreamGroup.name AS categoryName, logo,
+    countryCode, languageTag, qualityTag, resolution, bitrate, currentProgram, isAdultContent, isArabic, isFavorite,
+    lastWatched, positionInSeconds, additionalInfoJson, rawData
+  FROM StreamItem
+  CROSS JOIN StreamGroup ON StreamGroup.id = StreamItem.groupId
+  CROSS JOIN Edition ON Edition.id = StreamGroup.editionId AND Edition.state = 'current'`
 
 export function toStreamItem(row: StreamRow): StreamItem {
   return {
@@ -40,18 +41,18 @@ export function toStreamItem(row: StreamRow): StreamItem {
 
 export const insertStream = `
   INSERT INTO StreamItem (
-    editionId, name, url, categoryName, logo, countryCode, languageTag, qualityTag, resolution, bitrate,
-    currentProgram, isAdultContent, isArabic, isFavorite, lastWatched, positionInSeconds, additionalInfoJson, rawData,
-    categoryKey, addressHash, nameKey
-  ) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`
+    id, groupId, name, url, logo, countryCode, languageTag, qualityTag, resolution, bitrate, currentProgram,
+    isAdultContent, isArabic, isFavorite, lastWatched, positionInSeconds, additionalInfoJson, rawData,
+    addressHash, nameKey
+  ) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`
 
 /** The values of an `insertStream`. */
-export function streamValues(item: StreamItem, editionId: number): unknown[] {
+export function streamValues(item: StreamItem, id: number, groupId: number): unknown[] {
   return [
-    editionId,
+    id,
+    groupId,
     item.name,
     item.url,
-    item.categoryName,
     item.logo,
     item.countryCode,
     item.languageTag,
@@ -66,7 +67,6 @@ export function streamValues(item: StreamItem, editionId: number): unknown[] {
     item.positionInSeconds,
     item.additionalInfoJson,
     item.rawData,
-    groupKey(item.categoryName),
     addressHash(item.url),
     nameKey(item.name),
   ]

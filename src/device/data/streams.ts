@@ -8,15 +8,8 @@ import {
 import { isAdultByFlagAndText } from '../../core/titles/adult'
 import type { StreamCounts, StreamsPageRequest, TermSearch } from './api'
 import type { Connection } from './connection'
-import {
-  addressHash,
-  groupKey,
-  nameKey,
-  shownStreams,
-  streamColumns,
-  toStreamItem,
-  typeNumber,
-} from './streamRows'
+import { currentEdition, currentEditions, currentEditionsOfType, numbersOf } from './editions'
+import { addressHash, groupKey, nameKey, type StreamRow, selectStreams, toStreamItem } from './streamRows'
 
 const scanPage = 2000
 const samplePerType = 50
@@ -24,30 +17,15 @@ const termQueryLimit = 300
 const defaultSearchLimit = 80
 
 function streams(connection: Connection, condition: string, ...values: unknown[]): StreamItem[] {
-  const sql = `SELECT ${streamColumns} FROM ${shownStreams} WHERE ${condition}`
-  return connection.all<Parameters<typeof toStreamItem>[0]>(sql, ...values).map(toStreamItem)
+  return connection.all<StreamRow>(`${selectStreams} WHERE ${condition}`, ...values).map(toStreamItem)
 }
 
-/** Undefined when nothing of this kind was ever imported. */
-export function currentEdition(
-  connection: Connection,
-  providerId: number,
-  type: StreamType,
-): number | undefined {
-  return connection.get<{ id: number }>(
-    `SELECT id FROM Edition WHERE providerId = ? AND type = ? AND state = 'current'`,
-    providerId,
-    typeNumber(type),
-  )?.id
-}
-
-export function currentEditions(connection: Connection, providerId: number): number[] {
-  return connection
-    .all<{ id: number }>(
-      `SELECT id FROM Edition WHERE providerId = ? AND state = 'current' ORDER BY type`,
-      providerId,
-    )
-    .map(edition => edition.id)
+/** Items of one edition in the order of the list. */
+function streamsOfEdition(connection: Connection, edition: number | undefined, limit: number, afterId = 0) {
+  if (edition === undefined) return []
+  const [first, last] = numbersOf(edition)
+  const condition = 'StreamItem.id BETWEEN ? AND ? ORDER BY StreamItem.id LIMIT ?'
+  return streams(connection, condition, Math.max(first, afterId + 1), last, limit)
 }
 
 export function getStreamById(connection: Connection, id: number): StreamItem | null {
@@ -56,11 +34,7 @@ export function getStreamById(connection: Connection, id: number): StreamItem | 
 
 export function getStreamsByIds(connection: Connection, ids: number[]): StreamItem[] {
   if (!ids.length) return []
-  const found = streams(
-    connection,
-    'StreamItem.id IN (SELECT value FROM json_each(?))',
-    JSON.stringify([...new Set(ids)]),
-  )
+  const found = streams(connection, 'StreamItem.id IN (SELECT value FROM json_each(?))', JSON.stringify(ids))
   const byId = new Map(found.map(item => [item.id, item]))
   return ids.map(id => byId.get(id)).filter(item => item !== undefined)
 }
@@ -73,40 +47,27 @@ export function getStreamsInKeySet(
   const wanted = new Set(addresses.map(address => address.trim()).filter(Boolean))
   if (!wanted.size) return []
   const hashes = JSON.stringify([...wanted].map(addressHash))
+  const sql = `SELECT id FROM StreamItem INDEXED BY searchStreams
+    WHERE id BETWEEN ? AND ? AND addressHash IN (SELECT value FROM json_each(?)) ORDER BY id`
   const candidates = currentEditions(connection, providerId).flatMap(edition =>
-    connection
-      .all<{ id: number }>(
-        `SELECT id FROM StreamItem INDEXED BY browseStreams
-         WHERE editionId = ? AND addressHash IN (SELECT value FROM json_each(?))`,
-        edition,
-        hashes,
-      )
-      .map(row => row.id),
+    connection.all<{ id: number }>(sql, ...numbersOf(edition), hashes).map(row => row.id),
   )
-  return getStreamsByIds(
-    connection,
-    candidates.sort((a, b) => a - b),
-  ).filter(item => wanted.has(item.url.trim()))
+  return getStreamsByIds(connection, candidates).filter(item => wanted.has(item.url.trim()))
 }
 
 export function countStreamsByType(connection: Connection, providerId: number): StreamCounts {
+  const sql =
+    'SELECT count(*) AS count FROM StreamItem INDEXED BY streamsOfGroup WHERE groupId BETWEEN ? AND ?'
   const count = (type: StreamType) => {
     const edition = currentEdition(connection, providerId, type)
-    if (edition === undefined) return 0
-    const sql = 'SELECT count(*) AS count FROM StreamItem INDEXED BY browseStreams WHERE editionId = ?'
-    return connection.get<{ count: number }>(sql, edition)!.count
+    return edition === undefined ? 0 : connection.get<{ count: number }>(sql, ...numbersOf(edition))!.count
   }
   return { live: count('live'), movie: count('movie'), series: count('series') }
 }
 
 export function getHomeSampleStreams(connection: Connection, providerId: number): StreamItem[] {
   return (['live', 'movie', 'series'] as const).flatMap(type =>
-    streams(
-      connection,
-      `StreamItem.id IN (SELECT id FROM StreamItem WHERE editionId = ? ORDER BY id LIMIT ${samplePerType})
-       ORDER BY StreamItem.id`,
-      currentEdition(connection, providerId, type) ?? null,
-    ),
+    streamsOfEdition(connection, currentEdition(connection, providerId, type), samplePerType),
   )
 }
 
@@ -115,36 +76,31 @@ export function getFavoriteStreams(
   providerId: number,
   type: StreamType,
 ): StreamItem[] {
-  return streams(
-    connection,
-    'editionId = ? AND isFavorite = 1 ORDER BY StreamItem.id',
-    currentEdition(connection, providerId, type) ?? null,
-  )
+  const edition = currentEdition(connection, providerId, type)
+  if (edition === undefined) return []
+  const condition = 'isFavorite = 1 AND StreamItem.id BETWEEN ? AND ? ORDER BY StreamItem.id'
+  return streams(connection, condition, ...numbersOf(edition))
 }
 
 export function findStreamsPage(connection: Connection, page: StreamsPageRequest): StreamItem[] {
   const edition = currentEdition(connection, page.providerId, page.type)
   if (edition === undefined) return []
-  const group = groupKey(page.group ?? '')
+  const groupId = (name: string) =>
+    connection.get<{ id: number }>(
+      'SELECT id FROM StreamGroup WHERE id BETWEEN ? AND ? AND key = ?',
+      ...numbersOf(edition),
+      groupKey(name),
+    )?.id
   const lastId = page.after?.id ?? 0
-  if (group) {
-    return streams(
-      connection,
-      'editionId = ? AND categoryKey = ? AND StreamItem.id > ? ORDER BY StreamItem.id LIMIT ?',
-      edition,
-      group,
-      lastId,
-      page.limit,
-    )
+  if (page.group?.trim()) {
+    const condition = 'groupId = ? AND StreamItem.id > ? ORDER BY StreamItem.id LIMIT ?'
+    return streams(connection, condition, groupId(page.group) ?? null, lastId, page.limit)
   }
-  return streams(
-    connection,
-    'editionId = ? AND (categoryKey, StreamItem.id) > (?, ?) ORDER BY categoryKey, StreamItem.id LIMIT ?',
-    edition,
-    groupKey(page.after?.categoryName ?? ''),
-    lastId,
-    page.limit,
-  )
+  const [firstGroup, lastGroup] = numbersOf(edition)
+  const group = (page.after && groupId(page.after.categoryName)) ?? firstGroup
+  const condition = `groupId BETWEEN ? AND ? AND (groupId, StreamItem.id) > (?, ?)
+    ORDER BY groupId, StreamItem.id LIMIT ?`
+  return streams(connection, condition, group, lastGroup, group, lastId, page.limit)
 }
 
 export function findStreamsOfType(
@@ -153,26 +109,22 @@ export function findStreamsOfType(
   limit: number,
   afterId = 0,
 ): StreamItem[] {
-  return streams(
-    connection,
-    'StreamItem.id > ? AND +Edition.type = ? ORDER BY StreamItem.id LIMIT ?',
-    afterId,
-    typeNumber(type),
-    limit,
-  )
+  const found: StreamItem[] = []
+  for (const edition of currentEditionsOfType(connection, type)) {
+    if (found.length < limit)
+      found.push(...streamsOfEdition(connection, edition, limit - found.length, afterId))
+  }
+  return found
 }
 
 export function queryItemsByTerms(connection: Connection, terms: string[], type: StreamType): StreamItem[] {
-  const editions = connection
-    .all<{ id: number }>(`SELECT id FROM Edition WHERE type = ? AND state = 'current'`, typeNumber(type))
-    .map(edition => edition.id)
-  return searchNames(connection, editions, terms, termQueryLimit)
+  return searchNames(connection, currentEditionsOfType(connection, type), terms, termQueryLimit)
 }
 
 export function searchStreamsByTerms(connection: Connection, search: TermSearch): StreamItem[] {
   const edition = currentEdition(connection, search.providerId, search.type)
-  if (edition === undefined) return []
-  return searchNames(connection, [edition], search.terms, search.limit ?? defaultSearchLimit)
+  const limit = search.limit ?? defaultSearchLimit
+  return edition === undefined ? [] : searchNames(connection, [edition], search.terms, limit)
 }
 
 /** The hits of the first term, then the further ones of the next, until there are enough. */
@@ -182,26 +134,22 @@ function searchNames(
   terms: string[],
   limit: number,
 ): StreamItem[] {
+  const sql = `SELECT id FROM StreamItem INDEXED BY searchStreams
+    WHERE id BETWEEN ? AND ? AND instr(nameKey, ?) > 0 ORDER BY id LIMIT ?`
   const found = new Set<number>()
-  for (const term of terms) {
-    if (term.length < 2) continue
-    const hits = connection.all<{ id: number }>(
-      `SELECT id FROM StreamItem INDEXED BY browseStreams
-       WHERE editionId IN (SELECT value FROM json_each(?)) AND instr(nameKey, ?) > 0 ORDER BY id LIMIT ?`,
-      JSON.stringify(editions),
-      nameKey(term),
-      limit,
-    )
-    for (const { id } of hits) if (found.size < limit) found.add(id)
+  for (const term of terms.filter(term => term.length >= 2)) {
+    for (const edition of editions) {
+      const hits = connection.all<{ id: number }>(sql, ...numbersOf(edition), nameKey(term), limit)
+      for (const { id } of hits) if (found.size < limit) found.add(id)
+    }
     if (found.size >= limit) break
   }
   return getStreamsByIds(connection, [...found])
 }
 
 export async function setStreamFavorite(connection: Connection, id: number, isFavorite: boolean) {
-  await connection.writeTxn(() =>
-    connection.run('UPDATE StreamItem SET isFavorite = ? WHERE id = ?', isFavorite ? 1 : 0, id),
-  )
+  const sql = 'UPDATE StreamItem SET isFavorite = ? WHERE id = ?'
+  await connection.writeTxn(() => connection.run(sql, isFavorite ? 1 : 0, id))
 }
 
 export async function markFavoriteStreams(connection: Connection, providerId: number, addresses: string[]) {
@@ -226,36 +174,21 @@ export async function mergeStreamExtras(connection: Connection, id: number, extr
 export async function reclassifyAdultFlags(connection: Connection, providerId: number): Promise<number> {
   let changed = 0
   for (const edition of currentEditions(connection, providerId)) {
-    let page = pageOfEdition(connection, edition)
+    let page = streamsOfEdition(connection, edition, scanPage)
     while (page.length) {
       const wrong = page.filter(item => item.isAdultContent !== isAdult(item))
       if (wrong.length) {
+        const sql = 'UPDATE StreamItem SET isAdultContent = 1 - isAdultContent WHERE id = ?'
         await connection.writeTxn(() => {
-          for (const { id, isAdultContent } of wrong) {
-            connection.run(
-              'UPDATE StreamItem SET isAdultContent = ? WHERE id = ?',
-              isAdultContent ? 0 : 1,
-              id,
-            )
-          }
+          for (const { id } of wrong) connection.run(sql, id)
         })
         changed += wrong.length
       }
       await new Promise(setImmediate)
-      page = pageOfEdition(connection, edition, page.at(-1))
+      page = streamsOfEdition(connection, edition, scanPage, page.at(-1)!.id)
     }
   }
   return changed
-}
-
-function pageOfEdition(connection: Connection, edition: number, after?: StreamItem) {
-  return streams(
-    connection,
-    `editionId = ? AND (categoryKey, StreamItem.id) > (?, ?) ORDER BY categoryKey, StreamItem.id LIMIT ${scanPage}`,
-    edition,
-    groupKey(after?.categoryName ?? ''),
-    after?.id ?? 0,
-  )
 }
 
 function isAdult(item: StreamItem): boolean {

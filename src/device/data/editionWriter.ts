@@ -1,0 +1,48 @@
+import type { StreamItem, StreamType } from '../../core/catalogue'
+import type { Connection } from './connection'
+import { numbersOf } from './editions'
+import { groupKey, insertStream, streamValues, typeNumber } from './streamRows'
+
+/** Items that are ready to be stored, with the groups that are new with them. */
+export interface PreparedItems {
+  groups: [id: number, editionId: number, name: string, key: string][]
+  rows: unknown[][]
+}
+
+/** Numbers and stores the items of one edition. */
+export class EditionWriter {
+  readonly id: number
+  readonly #groups = new Map<string, number>()
+  #nextItem: number
+  #nextGroup: number
+
+  /** Inside a write transaction. */
+  constructor(connection: Connection, providerId: number, type: StreamType) {
+    const sql = `INSERT INTO Edition (providerId, type, state) VALUES (?, ?, 'written')`
+    this.id = Number(connection.run(sql, providerId, typeNumber(type)).lastInsertRowid)
+    const [first] = numbersOf(this.id)
+    this.#nextItem = first
+    this.#nextGroup = first
+  }
+
+  prepare(item: StreamItem, into: PreparedItems) {
+    const key = groupKey(item.categoryName)
+    let group = this.#groups.get(key)
+    if (group === undefined) {
+      group = this.#nextGroup++
+      this.#groups.set(key, group)
+      into.groups.push([group, this.id, item.categoryName.trim(), key])
+    }
+    into.rows.push(streamValues(item, this.#nextItem++, group))
+  }
+}
+
+/** Inside a write transaction. */
+export function storePrepared(connection: Connection, { groups, rows }: PreparedItems) {
+  const insertGroup = connection.statement(
+    'INSERT INTO StreamGroup (id, editionId, name, key) VALUES (?, ?, ?, ?)',
+  )
+  for (const group of groups) insertGroup.run(group)
+  const insert = connection.statement(insertStream)
+  for (const row of rows) insert.run(row)
+}

@@ -1,0 +1,34 @@
+import type { StreamType } from '../../core/catalogue'
+import type { Connection } from './connection'
+import { typeNumber } from './streamRows'
+
+/** More items than any list has. */
+const numbersPerEdition = 2 ** 24
+
+/** The first and last number that the groups and the items of an edition can have. */
+export function numbersOf(edition: number): [first: number, last: number] {
+  return [edition * numbersPerEdition, (edition + 1) * numbersPerEdition - 1]
+}
+
+/** Undefined when nothing of this kind was ever imported. */
+export function currentEdition(
+  connection: Connection,
+  providerId: number,
+  type: StreamType,
+): number | undefined {
+  return connection.get<{ id: number }>(
+    `SELECT id FROM Edition WHERE providerId = ? AND type = ? AND state = 'current'`,
+    providerId,
+    typeNumber(type),
+  )?.id
+}
+
+export function currentEditions(connection: Connection, providerId: number): number[] {
+  const sql = `SELECT id FROM Edition WHERE providerId = ? AND state = 'current' ORDER BY type`
+  return connection.all<{ id: number }>(sql, providerId).map(edition => edition.id)
+}
+
+export function currentEditionsOfType(connection: Connection, type: StreamType): number[] {
+  const sql = `SELECT id FROM Edition WHERE type = ? AND state = 'current' ORDER BY id`
+  return connection.all<{ id: number }>(sql, typeNumber(type)).map(edition => edition.id)
+}

@@ -1,0 +1,37 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { CatalogueWriter } from './catalogueWriter'
+import { DataService } from './dataService'
+import { items, openTestStore } from './store.fixture'
+
+async function openData() {
+  const store = await openTestStore()
+  const writer = new CatalogueWriter(store.storeOptions)
+  onTestFinished(() => writer.close())
+  const newService = () => new DataService(store.connection, store.secrets, store.storeOptions.documents)
+  return { data: newService(), newService, writer, providerId: store.provider.id }
+}
+
+test('the groups that the provider lists come in its order, further ones behind them', async () => {
+  const { data, providerId } = await openData()
+  await data.replaceCategoriesForProvider(providerId, 'movie', ['B', '', 'A'])
+  expect(await data.getDistinctCategories(providerId, 'movie')).toEqual(['B', 'A'])
+  await data.mergeCategoriesForProvider(providerId, 'movie', ['A', ' C ', ' '])
+  await data.replaceCategoriesForProvider(providerId, 'movie', [])
+  expect(await data.getDistinctCategories(providerId, 'movie')).toEqual(['B', 'A', 'C'])
+  expect(await data.getDistinctCategories(providerId, 'series')).toEqual([])
+})
+
+test('without listed groups those of the items count, after a restart too', async () => {
+  const { data, newService, writer, providerId } = await openData()
+  const [adult, drama, blank] = [
+    items(1, { categoryName: 'XXX', isAdultContent: true }),
+    items(2, { categoryName: 'Drama' }),
+    items(1, { categoryName: ' ' }),
+  ]
+  await writer.replaceStreamsForProvider(providerId, [...adult, ...drama, ...blank])
+  await writer.finishImport(providerId)
+  expect(await data.getDistinctCategories(providerId, 'movie')).toEqual(['XXX', 'Drama'])
+  const restarted = newService()
+  await restarted.restoreCategoryCacheForProvider(providerId)
+  expect(await restarted.getDistinctCategories(providerId, 'movie')).toEqual(['Drama', 'XXX'])
+})

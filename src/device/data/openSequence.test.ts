@@ -1,0 +1,139 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname, join, relative } from 'node:path'
+import { expect, test } from 'vitest'
+import { ManualClock } from '../../core/clock'
+import { openDirectories } from '../platform/directories'
+import { temporaryFolder } from '../platform/temporaryFolder.fixture'
+import { dataFileName, openWithRecovery } from './openSequence'
+
+/** What an engine does when it is asked to open: fail with a code, never answer, or open. */
+type Behaviour = 'opens' | 'hangs' | `SQLITE_${string}`
+
+interface Setting {
+  isTvDevice?: boolean
+  /** One for each try; the last one goes on. */
+  behaviours: Behaviour[]
+  stored?: boolean
+}
+
+function opening({ isTvDevice = false, behaviours, stored = false }: Setting) {
+  const directories = openDirectories(temporaryFolder())
+  const dataFile = join(directories.support, dataFileName)
+  if (stored) for (const part of ['', '-wal']) writeFileSync(dataFile + part, `old store${part}`)
+  const clock = new ManualClock()
+  const cancel = new AbortController()
+  const tries: string[] = []
+  const closed: string[] = []
+  const engine = {
+    async open(file: string, maxSizeMiB: number) {
+      const behaviour = behaviours.length > 1 ? behaviours.shift()! : behaviours[0]!
+      const name = `${relative(directories.root, dirname(file))} ${maxSizeMiB}`
+      tries.push(name)
+      if (behaviour === 'hangs') await new Promise<void>(resolve => clock.after(100_000, resolve))
+      else if (behaviour !== 'opens') throw Object.assign(new Error(behaviour), { code: behaviour })
+      return name
+    },
+    query: async () => {},
+    close: async (store: string) => void closed.push(store),
+  }
+  const result = openWithRecovery({ engine, directories, isTvDevice, clock, signal: cancel.signal })
+  const outcome = result.catch((error: Error) => error.message)
+  /** Lets time pass until the opening has ended. */
+  const ended = async () => {
+    let isOver = false
+    outcome.then(() => {
+      isOver = true
+    })
+    while (!isOver) {
+      await new Promise(setImmediate)
+      clock.advance(50)
+    }
+    return outcome
+  }
+  return { ended, tries, closed, cancel, clock, dataFile, startedAt: clock.now() }
+}
+
+const phoneFolders = ['support', 'documents', 'temporary/local_db']
+
+test('a store that opens is there at once', async () => {
+  const { ended, clock, startedAt } = opening({ behaviours: ['opens'], stored: true })
+  expect(await ended()).toEqual({ store: 'support 1024', wasReset: false })
+  expect(clock.now() - startedAt).toBeLessThan(100)
+})
+
+test.each<[string, Setting, string[]]>([
+  [
+    'a busy store on a phone',
+    { behaviours: ['SQLITE_BUSY', 'opens'], stored: true },
+    ['support 1024', 'support 1024'],
+  ],
+  [
+    'too little memory on a phone',
+    { behaviours: ['SQLITE_NOMEM', 'SQLITE_NOMEM', 'opens'] },
+    ['support 1024', 'support 768', 'support 512'],
+  ],
+  [
+    'too little memory on a TV',
+    { behaviours: ['SQLITE_NOMEM', 'opens'], isTvDevice: true },
+    ['support 256', 'support 128'],
+  ],
+  [
+    'an engine that hangs',
+    { behaviours: ['hangs', 'opens'], stored: true },
+    ['support 1024', 'support 1024'],
+  ],
+  [
+    'a folder that takes no store',
+    { behaviours: ['SQLITE_CANTOPEN', 'SQLITE_CANTOPEN', 'opens'] },
+    ['support 1024', 'support 1024', 'documents 1024'],
+  ],
+])('%s is overcome without losing anything', async (_title, setting, expected) => {
+  const { ended, tries, dataFile } = opening(setting)
+  expect(await ended()).toMatchObject({ wasReset: false })
+  expect(tries).toEqual(expected)
+  if (setting.stored) expect(readFileSync(dataFile, 'utf8')).toBe('old store')
+})
+
+test.each<[string, Setting, string[]]>([
+  ['broken', { behaviours: ['SQLITE_CORRUPT', 'opens'], stored: true }, ['support 1024', 'support 512']],
+  [
+    'broken on a TV',
+    { behaviours: ['SQLITE_NOTADB', 'opens'], stored: true, isTvDevice: true },
+    ['support 256', 'support 256'],
+  ],
+  [
+    'never free on a TV',
+    { behaviours: ['SQLITE_BUSY', 'SQLITE_BUSY', 'SQLITE_BUSY', 'opens'], stored: true, isTvDevice: true },
+    Array(4).fill('support 256'),
+  ],
+])('a store that is %s makes room for an empty one and is kept aside', async (_title, setting, expected) => {
+  const { ended, tries, dataFile } = opening(setting)
+  expect(await ended()).toMatchObject({ wasReset: true })
+  expect(tries).toEqual(expected)
+  expect(existsSync(dataFile)).toBe(false)
+  const aside = join(dirname(dataFile), 'telvane-old.db')
+  expect([aside, `${aside}-wal`].map(file => readFileSync(file, 'utf8'))).toEqual([
+    'old store',
+    'old store-wal',
+  ])
+})
+
+test.each<[string, Setting, number]>([
+  ['a full disk', { behaviours: ['SQLITE_FULL'], stored: true }, 2],
+  ['a store that no reset helps', { behaviours: ['SQLITE_BUSY'], stored: true }, 3],
+  ['no folder at all', { behaviours: ['SQLITE_BUSY'] }, 2 * phoneFolders.length + phoneFolders.length],
+])('%s is reported and the old store stays where it was', async (_title, setting, count) => {
+  const { ended, tries, dataFile } = opening(setting)
+  expect(await ended()).toMatch('SQLITE_')
+  expect(tries).toHaveLength(count)
+  expect(existsSync(dataFile)).toBe(setting.stored ?? false)
+})
+
+test('an opening that was called off stops, and what it still opens is closed', async () => {
+  const { ended, tries, closed, cancel, clock } = opening({ behaviours: ['hangs'], stored: true })
+  await new Promise(setImmediate)
+  cancel.abort(new Error('called off'))
+  expect(await ended()).toBe('called off')
+  await clock.advanceSettled(100_000)
+  expect([tries, closed]).toEqual([['support 1024'], ['support 1024']])
+})

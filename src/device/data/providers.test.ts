@@ -1,0 +1,125 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { newProvider } from '../../core/catalogue'
+import { CatalogueWriter } from './catalogueWriter'
+import { DataService } from './dataService'
+import { items, openTestStore } from './store.fixture'
+
+const xtream = {
+  isM3u: false,
+  name: 'Cuenta',
+  xtreamBaseUrl: 'http://tv.example:8080',
+  xtreamUser: 'ana',
+  xtreamPassword: 'geheim+1',
+}
+const playlist = {
+  isM3u: true,
+  name: 'Lista',
+  m3uUrl: 'http://tv.example/get.php?username=ana&password=geheim%2B1&type=m3u_plus',
+}
+
+test.each([xtream, playlist])(
+  'the password of "$name" comes back but never reaches the store',
+  async given => {
+    const { providers, storeOptions, connection } = await openTestStore()
+    const saved = await providers.save(newProvider(given))
+    await providers.update(saved.id, { lastSyncStatus: 'ok', channelCount: 5 })
+    const renamed = await providers.save({ ...saved, name: 'Otra' })
+    expect(await providers.byId(saved.id)).toMatchObject({ ...given, name: 'Otra' })
+    expect(renamed).toEqual(await providers.byId(saved.id))
+    connection.db.pragma('wal_checkpoint(TRUNCATE)')
+    for (const file of readdirSync(storeOptions.documents)) {
+      expect(readFileSync(join(storeOptions.documents, file), 'latin1')).not.toContain('geheim')
+    }
+  },
+)
+
+test('notes of an import change only their fields', async () => {
+  const { providers } = await openTestStore()
+  const saved = await providers.save(newProvider(xtream))
+  const [, noted] = await Promise.all([
+    providers.save({ ...saved, name: 'Neu' }),
+    providers.update(saved.id, { lastSyncMessage: 'Importación completada (5 canales).' }),
+  ])
+  expect(noted).not.toBeNull()
+  expect(await providers.byId(saved.id)).toMatchObject({
+    name: 'Neu',
+    lastSyncMessage: 'Importación completada (5 canales).',
+  })
+  expect(await providers.update(99, { channelCount: 1 })).toBeNull()
+  await expect(providers.save({ ...saved, id: 99 })).rejects.toThrow()
+})
+
+test('an emptied password is forgotten', async () => {
+  const { providers, secrets } = await openTestStore()
+  const saved = await providers.save(newProvider(xtream))
+  await providers.save({ ...saved, xtreamPassword: '' })
+  expect(secrets.values.size).toBe(0)
+  expect(await providers.hasUsable()).toBe(false)
+})
+
+test('one provider is active, or none when the wanted one is gone', async () => {
+  const { providers, provider } = await openTestStore()
+  const second = await providers.save(newProvider({ ...playlist, isActive: true }))
+  const active = async () =>
+    (await providers.all()).filter(provider => provider.isActive).map(provider => provider.id)
+  expect(await active()).toEqual([second.id])
+  await providers.save({ ...provider, isActive: true })
+  expect(await active()).toEqual([second.id])
+  await providers.setActive(provider.id)
+  expect(await active()).toEqual([provider.id])
+  await providers.setActive(99)
+  expect(await active()).toEqual([])
+})
+
+test.each([
+  [
+    'the newest that was imported',
+    [
+      { channelCount: 3, lastSyncStatus: 'ok' },
+      { channelCount: 3, lastSyncStatus: 'error' },
+    ] as const,
+    0,
+    true,
+  ],
+  ['else the newest', [{ channelCount: 3 }, { channelCount: 3 }] as const, 1, true],
+  ['but not one that never brought anything', [{}, {}] as const, 1, false],
+])('without an active provider %s takes over', async (_title, notes, chosen, becomesActive) => {
+  const { providers, provider } = await openTestStore()
+  await providers.remove(provider.id)
+  const ids: number[] = []
+  for (const [i, note] of notes.entries()) {
+    const { id } = await providers.save(newProvider(playlist, i + 10))
+    await providers.update(id, note)
+    ids.push(id)
+  }
+  expect(await providers.healActive()).toMatchObject({ id: ids[chosen], isActive: becomesActive })
+})
+
+test('a deleted provider takes everything of its own along, and its number is never used again', async () => {
+  const { connection, providers, provider, secrets, storeOptions } = await openTestStore()
+  const data = new DataService(connection, secrets, storeOptions.documents)
+  const other = await data.saveProvider(newProvider(playlist))
+  const account = await data.saveProvider(newProvider({ ...xtream, isActive: true }))
+  const writer = new CatalogueWriter(storeOptions)
+  const list = items(5000)
+  await writer.replaceStreamsForProvider(account.id, list)
+  await writer.finishImport(account.id)
+  await writer.close()
+  await data.replaceCategoriesForProvider(account.id, 'movie', ['Cine'])
+  const watched = { streamId: 'x', type: 'movie', name: 'x', position: 5, duration: 9 } as const
+  await data.saveWatchProgress({ ...watched, providerId: account.id })
+  await data.saveWatchProgress({ ...watched, providerId: other.id })
+
+  await data.deleteProviderWithStreams(account.id)
+  expect(await data.getStreamsByIds([list[0]!.id])).toEqual([])
+  expect(await data.getDistinctCategories(account.id, 'movie')).toEqual([])
+  expect((await data.getRecentWatchHistory()).map(record => record.providerId)).toEqual([other.id])
+  expect((await data.getActiveProvider())?.id).toBe(other.id)
+  expect([...secrets.values.keys()]).toEqual([`account-${other.id}`])
+  expect(readdirSync(storeOptions.documents).filter(file => file.includes(`_${account.id}.`))).toEqual([])
+  await expect.poll(() => connection.get('SELECT count(*) AS rows FROM StreamItem')).toEqual({ rows: 0 })
+  expect((await data.saveProvider(newProvider(xtream))).id).toBeGreaterThan(account.id)
+  expect(await providers.byId(provider.id)).not.toBeNull()
+})

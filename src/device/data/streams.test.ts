@@ -1,0 +1,151 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { additionalInfo, newStreamItem, type StreamItem } from '../../core/catalogue'
+import { CatalogueWriter } from './catalogueWriter'
+import { items, openTestStore } from './store.fixture'
+import * as streams from './streams'
+
+async function storeWith(list: StreamItem[]) {
+  const store = await openTestStore()
+  const writer = new CatalogueWriter(store.storeOptions)
+  onTestFinished(() => writer.close())
+  await writer.replaceStreamsForProvider(store.provider.id, list)
+  return { ...store, providerId: store.provider.id, writer }
+}
+
+const film = (name: string, fields: Partial<StreamItem> = {}) =>
+  newStreamItem({ type: 'movie', name, url: `http://h/${name}`, categoryName: 'Cine', ...fields })
+
+const namesOf = (list: StreamItem[]) => list.map(item => item.name)
+
+test('pages of all groups hold every item once, group by group', async () => {
+  const list = Array.from({ length: 25 }, (_, i) =>
+    film(`${i}`, { categoryName: ['Drama', 'acción', '', 'DRAMA '][i % 4]! }),
+  )
+  const { connection, providerId } = await storeWith(list)
+  const pages: StreamItem[][] = []
+  do {
+    const after = pages.at(-1)?.at(-1)
+    pages.push(streams.findStreamsPage(connection, { providerId, type: 'movie', limit: 10, after }))
+  } while (pages.at(-1)!.length === 10)
+  const all = pages.flat()
+  expect(new Set(namesOf(all)).size).toBe(25)
+  const runs = all.filter((item, i) => item.categoryName !== all[i - 1]?.categoryName)
+  expect(runs).toHaveLength(3)
+})
+
+test.each([
+  ['Drama', ['a', 'c', 'd']],
+  [' DRAMA', ['a', 'c', 'd']],
+  ['ACCIÓN', ['b']],
+  ['dram', []],
+  [' ', ['a', 'c', 'd', 'b']],
+])('group "%s"', async (group, expected) => {
+  const list = [
+    film('a', { categoryName: 'Drama' }),
+    film('b', { categoryName: 'Acción' }),
+    film('c', { categoryName: 'drama ' }),
+    film('d', { categoryName: 'Drama' }),
+  ]
+  const { connection, providerId } = await storeWith(list)
+  expect(
+    namesOf(streams.findStreamsPage(connection, { providerId, type: 'movie', group, limit: 10 })),
+  ).toEqual(expected)
+})
+
+test.each([
+  [['50%'], ['50% más']],
+  [['_'], []],
+  [['a_b'], ['a_b']],
+  [['ÁRBOL'], ['El árbol']],
+  [
+    ['x', 'el'],
+    ['El árbol', 'El faro'],
+  ],
+  [
+    ['faro', 'el'],
+    ['El faro', 'El árbol'],
+  ],
+])('names with %j', async (terms, expected) => {
+  const { connection, providerId } = await storeWith(
+    ['50% más', 'a_b', 'axb', 'El árbol', 'El faro', 'x'].map(name => film(name)),
+  )
+  expect(namesOf(streams.searchStreamsByTerms(connection, { providerId, type: 'movie', terms }))).toEqual(
+    expected,
+  )
+  expect(namesOf(streams.queryItemsByTerms(connection, terms, 'movie'))).toEqual(expected)
+  expect(streams.queryItemsByTerms(connection, terms, 'series')).toEqual([])
+})
+
+test('a search ends at its limit', async () => {
+  const { connection, providerId } = await storeWith([...items(400), film('Other')])
+  expect(streams.queryItemsByTerms(connection, ['film', 'other'], 'movie')).toHaveLength(300)
+  const found = streams.searchStreamsByTerms(connection, {
+    providerId,
+    type: 'movie',
+    terms: ['other', 'film'],
+    limit: 3,
+  })
+  expect(namesOf(found)).toEqual(['Other', 'Film 1', 'Film 2'])
+})
+
+test('items are found by id and by address, whatever import they are from', async () => {
+  const list = [film('a', { url: ' http://h/a ' }), film('b'), film('c', { type: 'series' })]
+  const { connection, providerId, writer } = await storeWith(list)
+  const [a, b, c] = list.map(item => item.id)
+  expect(namesOf(streams.getStreamsByIds(connection, [c!, 999, a!, b!]))).toEqual(['c', 'a', 'b'])
+  expect(
+    namesOf(streams.getStreamsInKeySet(connection, providerId, ['http://h/c', 'http://h/a', 'http://h/x'])),
+  ).toEqual(['a', 'c'])
+
+  await writer.replaceStreamsForProvider(providerId, [film('a')])
+  expect(streams.getStreamById(connection, a!)).toBeNull()
+  expect(namesOf(streams.getStreamsInKeySet(connection, providerId, ['http://h/a']))).toEqual(['a'])
+})
+
+test('favourites are marked by address or by id', async () => {
+  const list = [film('a'), film('b'), film('c')]
+  const { connection, providerId } = await storeWith(list)
+  await streams.markFavoriteStreams(connection, providerId, ['http://h/c', '12'])
+  await streams.setStreamFavorite(connection, list[0]!.id, true)
+  expect(namesOf(streams.getFavoriteStreams(connection, providerId, 'movie'))).toEqual(['a', 'c'])
+  await streams.setStreamFavorite(connection, list[0]!.id, false)
+  expect(namesOf(streams.getFavoriteStreams(connection, providerId, 'movie'))).toEqual(['c'])
+})
+
+test('the sample holds up to fifty of each kind, and work on all films visits each once', async () => {
+  const { connection, providerId } = await storeWith([
+    ...items(60, { type: 'series' }),
+    ...items(70),
+    ...items(2, { type: 'live' }),
+  ])
+  expect(streams.countStreamsByType(connection, providerId)).toEqual({ live: 2, movie: 70, series: 60 })
+  const sample = streams.getHomeSampleStreams(connection, providerId)
+  expect(sample.map(item => item.type)).toEqual([
+    ...Array(2).fill('live'),
+    ...Array(50).fill('movie'),
+    ...Array(50).fill('series'),
+  ])
+  const first = streams.findStreamsOfType(connection, 'movie', 60)
+  const rest = streams.findStreamsOfType(connection, 'movie', 60, first.at(-1)!.id)
+  expect(new Set([...first, ...rest].map(item => item.id)).size).toBe(70)
+})
+
+test('new extras join the old ones', async () => {
+  const list = [film('a', { additionalInfoJson: '{"plot":"x","tmdb_id":"1"}' })]
+  const { connection } = await storeWith(list)
+  await streams.mergeStreamExtras(connection, list[0]!.id, { tmdb_id: '2' })
+  await streams.mergeStreamExtras(connection, 12, { tmdb_id: '2' })
+  expect(additionalInfo(streams.getStreamById(connection, list[0]!.id)!)).toEqual({ plot: 'x', tmdb_id: '2' })
+})
+
+test('adult marks that rest on a soft word go, marks that were missing come', async () => {
+  const { connection, providerId } = await storeWith([
+    film('Hot Radio', { isAdultContent: true }),
+    film('Plain', { isAdultContent: true }),
+    film('Film', { additionalInfoJson: '{"plot":"xxx"}' }),
+    ...items(2100, { name: 'Film' }),
+  ])
+  expect(await streams.reclassifyAdultFlags(connection, providerId)).toBe(2)
+  const [hot, plain, marked] = streams.findStreamsPage(connection, { providerId, type: 'movie', limit: 3 })
+  expect([hot, plain, marked].map(item => item!.isAdultContent)).toEqual([false, true, true])
+})

@@ -1,0 +1,122 @@
+import { readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { newStreamItem, type StreamItem } from '../../core/catalogue'
+import { seededRandom } from '../../core/random'
+import { matchCatalogMovies } from '../../core/titles/match'
+import { CatalogueWriter } from './catalogueWriter'
+import { openTestStore } from './store.fixture'
+import { TitleMatcher } from './titleMatcher'
+import { Titles } from './titles'
+
+const item = (type: 'live' | 'movie' | 'series', name: string, fields: Partial<StreamItem> = {}) =>
+  newStreamItem({ type, name, url: `http://h/${type}/${name}`, categoryName: 'Cine', ...fields })
+
+const list = [
+  item('movie', 'The Matrix (1999)'),
+  item('movie', 'ES: The Matrix 4K', { categoryName: 'UHD', qualityTag: '4K' }),
+  item('movie', 'Matrix Reloaded'),
+  item('movie', 'Amélie'),
+  item('movie', 'Up (2009)'),
+  item('movie', 'Supergirl'),
+  item('series', 'Dark - S01E02'),
+  item('series', 'Netflix | Dark'),
+  item('series', 'Dark Matter'),
+  item('live', 'Canal HD Uno'),
+  item('live', 'Canal Uno UHD', { qualityTag: 'UHD' }),
+  item('live', 'La Sexta'),
+]
+
+async function openTitles(items = list) {
+  const { connection, provider, storeOptions } = await openTestStore()
+  const writer = new CatalogueWriter(storeOptions)
+  onTestFinished(() => writer.close())
+  const replace = async (items: StreamItem[]) => {
+    await writer.replaceStreamsForProvider(provider.id, items)
+    await writer.finishImport(provider.id)
+    await writer.settled()
+  }
+  await replace(items)
+  const indexFile = join(storeOptions.documents, `title_index_${provider.id}.json`)
+  const newTitles = () => new Titles(connection, storeOptions.documents)
+  return { titles: newTitles(), newTitles, replace, indexFile, providerId: provider.id }
+}
+
+const namesOf = (items: StreamItem[]) => items.map(item => item.name)
+
+test('many titles are looked up at once, the best copy of a film first', async () => {
+  const { titles, providerId } = await openTitles()
+  const found = await titles.match({
+    providerId,
+    type: 'movie',
+    titles: ['The Matrix', 'amelie', 'Casablanca', '  '],
+  })
+  expect(found.map(namesOf)).toEqual([['ES: The Matrix 4K', 'The Matrix (1999)'], ['Amélie'], [], []])
+  const inGroup = await titles.match({ providerId, type: 'movie', titles: ['The Matrix'], groups: [' cine'] })
+  expect(inGroup.map(namesOf)).toEqual([['The Matrix (1999)']])
+  const [series] = await titles.match({ providerId, type: 'series', titles: ['Dark'] })
+  expect(namesOf(series!)).toEqual(['Dark - S01E02', 'Netflix | Dark', 'Dark Matter'])
+})
+
+test.each<['live' | 'movie' | 'series', string, string[]]>([
+  ['movie', 'matri', ['ES: The Matrix 4K', 'The Matrix (1999)', 'Matrix Reloaded']],
+  ['movie', 'up', ['Up (2009)']],
+  ['movie', 'su', ['Supergirl']],
+  ['live', 'canal uno', ['Canal Uno UHD', 'Canal HD Uno']],
+  ['live', ' ', []],
+  ['series', 'matrix', []],
+])('searching %s for "%s"', async (type, search, expected) => {
+  const { titles, providerId } = await openTitles()
+  expect(namesOf(await titles.searchSection({ providerId, type, search, limit: 10 }))).toEqual(expected)
+})
+
+test('a search among favourites accepts old and new keys and stops at its limit', async () => {
+  const { titles, providerId } = await openTitles()
+  const search = { providerId, type: 'movie', search: 'matrix', limit: 10 } as const
+  const all = await titles.searchSection(search)
+  const favoriteKeys = [String(all[1]!.id), all[2]!.url]
+  expect(await titles.searchSection({ ...search, favoriteKeys })).toEqual(all.slice(1))
+  expect(await titles.searchSection({ ...search, favoriteKeys, limit: 1 })).toEqual(all.slice(1, 2))
+})
+
+test('the file of titles is used when it fits the store, and never when it does not', async () => {
+  const { newTitles, titles, replace, indexFile, providerId } = await openTitles()
+  const lookUp = async (titles: Titles) =>
+    namesOf((await titles.match({ providerId, type: 'movie', titles: ['Heat'] }))[0]!)
+  expect(await lookUp(titles)).toEqual([])
+  const old = readFileSync(indexFile, 'utf8')
+  expect(JSON.parse(old)[0]).toEqual({ id: list[0]!.id, n: 'The Matrix (1999)', t: 1 })
+
+  writeFileSync(indexFile, old.replace('Supergirl', 'Heat'))
+  expect(await lookUp(newTitles())).toEqual(['Supergirl'])
+
+  await replace([...list.slice(1), item('movie', 'Heat')])
+  expect(await lookUp(titles)).toEqual(['Heat'])
+  for (const text of [old, '[{"id":1', '[{"id":"1","n":"x","t":1}]', '{}']) {
+    writeFileSync(indexFile, text)
+    expect(await lookUp(newTitles())).toEqual(['Heat'])
+  }
+  await replace([item('live', 'x')])
+  expect(readFileSync(indexFile, 'utf8')).toBe('[]')
+})
+
+test('the quick way finds what comparing with every title finds', () => {
+  const random = seededRandom(7)
+  const words = 'a el la de Luna Lunar Sol Solar Noche Mar Marte X 1984 Ártica'.split(' ')
+  const word = () => words[Math.floor(random() * words.length)]
+  const items = Array.from({ length: 600 }, (_, id) => {
+    return { id, name: Array.from({ length: 1 + Math.floor(random() * 4) }, word).join(' ') }
+  })
+  const matcher = new TitleMatcher('movie')
+  for (const { id, name } of items) matcher.add(id, name)
+  for (const { name } of items.slice(0, 200)) {
+    const title = matcher.titleOf(name)
+    // But "Luna" is not inside "Lunar eclipse": only whole words are.
+    const endsInsideWord = (other: string) => title.includes(other) && !` ${title} `.includes(` ${other} `)
+    const expected = matchCatalogMovies(name, items).filter(
+      item => !endsInsideWord(matcher.titleOf(item.name)),
+    )
+    const found = matcher.similarTo(name).map(match => match.item)
+    expect(new Set(found), name).toEqual(new Set(expected.map(item => item.id)))
+  }
+})

@@ -1,0 +1,113 @@
+import { expect, test, vi } from 'vitest'
+import { systemClock } from '../../core/clock'
+import { CatalogueReplacement } from './catalogueReplacement'
+import type { Connection } from './connection'
+import { deleteRetiredStreams } from './retiredStreams'
+import { items, openTestStore, type TestStoreOptions } from './store.fixture'
+import { getFavoriteStreams } from './streams'
+import { clearPersonalLibraryRecords, retireUnfinishedImports, runDatabaseMigrations } from './upkeep'
+import { getRecentWatchHistory, saveWatchProgress } from './watchHistory'
+
+const rowsOf = (connection: Connection) =>
+  connection.get<{ rows: number }>('SELECT count(*) AS rows FROM StreamItem')!.rows
+
+async function storeWith(count: number, fields: Parameters<typeof items>[1], options?: TestStoreOptions) {
+  const store = await openTestStore(options)
+  const replacement = new CatalogueReplacement(store.connection, store.provider.id, ['movie'])
+  await replacement.put(items(count, fields))
+  return { ...store, replacement }
+}
+
+test('Arabic items and history without a provider are brought up to date', async () => {
+  const { connection, provider, replacement } = await storeWith(12_001, { languageTag: 'AR' })
+  await replacement.put(items(1, { languageTag: 'ar' }))
+  const watched = { streamId: 'x', type: 'movie', name: 'x', position: 5, duration: 9 } as const
+  await saveWatchProgress(connection, { ...watched, providerId: 0 })
+  await saveWatchProgress(connection, { ...watched, providerId: 0, streamId: 'y' })
+  await saveWatchProgress(connection, { ...watched, providerId: provider.id, name: 'own' })
+  await runDatabaseMigrations(connection)
+  expect(connection.get('SELECT sum(isArabic) AS marked FROM StreamItem')).toEqual({ marked: 12_001 })
+  expect(getRecentWatchHistory(connection)).toMatchObject([
+    { providerId: provider.id, streamId: 'x', name: 'own' },
+    { providerId: provider.id, streamId: 'y' },
+  ])
+})
+
+test('the personal library goes, the catalogue stays', async () => {
+  const { connection, provider, replacement } = await storeWith(7000, { isFavorite: true })
+  await replacement.finish()
+  await saveWatchProgress(connection, {
+    providerId: 1,
+    streamId: 'x',
+    type: 'movie',
+    name: 'x',
+    position: 5,
+    duration: 9,
+  })
+  await clearPersonalLibraryRecords(connection)
+  expect([getRecentWatchHistory(connection), getFavoriteStreams(connection, provider.id, 'movie')]).toEqual([
+    [],
+    [],
+  ])
+  expect(rowsOf(connection)).toBe(7000)
+})
+
+test('what a killed import or a deletion has left is gone after the next start', async () => {
+  const { connection, provider, replacement } = await storeWith(5000, {})
+  await replacement.finish()
+  await new CatalogueReplacement(connection, provider.id, ['movie']).put(items(3000))
+  await retireUnfinishedImports(connection)
+  await runDatabaseMigrations(connection)
+  expect(rowsOf(connection)).toBe(5000)
+
+  connection.run('DELETE FROM IptvProvider')
+  await retireUnfinishedImports(connection)
+  await runDatabaseMigrations(connection)
+  expect(rowsOf(connection)).toBe(0)
+})
+
+/** Transactions that change more rows than there is room for fail with the engine's code. */
+function limitRows(connection: Connection, most: number, code: string) {
+  const sizes: number[] = []
+  const write = connection.writeTxn.bind(connection)
+  vi.spyOn(connection, 'writeTxn').mockImplementation(action =>
+    write(() => {
+      const before = rowsOf(connection)
+      const result = action()
+      const size = before - rowsOf(connection)
+      if (size > most) throw Object.assign(new Error('pressure'), { code })
+      if (size) sizes.push(size)
+      return result
+    }),
+  )
+  return sizes
+}
+
+const hurried = {
+  ...systemClock,
+  after: (_delayMs: number, action: () => void) => systemClock.after(0, action),
+}
+
+test.each([
+  ['SQLITE_FULL', false, 400, 400],
+  ['SQLITE_NOMEM', false, 60, 50],
+  ['SQLITE_BUSY', true, 10, 6],
+  ['SQLITE_FULL', true, 1, 1],
+])(
+  '%s: deletions get smaller until they succeed (TV: %s, room for %i rows)',
+  async (code, isTvDevice, most, expected) => {
+    const { connection, replacement } = await storeWith(800, {}, { isTvDevice, clock: hurried })
+    await replacement.discard()
+    const sizes = limitRows(connection, most, code)
+    expect(await deleteRetiredStreams(connection)).toBe(800)
+    expect(Math.max(...sizes)).toBe(expected)
+  },
+)
+
+test.each(['SQLITE_FULL', 'SQLITE_READONLY'])('a deletion that cannot go on says so: %s', async code => {
+  const { connection, replacement } = await storeWith(10, {}, { clock: hurried })
+  await replacement.discard()
+  limitRows(connection, 0, code)
+  await expect(deleteRetiredStreams(connection)).rejects.toMatchObject({ code })
+  expect(rowsOf(connection)).toBe(10)
+})

@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest'
+import type { WatchProgressRecord } from '../../core/catalogue'
+import { ManualClock } from '../../core/clock'
+import { openTestStore } from './store.fixture'
+import * as history from './watchHistory'
+
+async function openHistory() {
+  const clock = new ManualClock()
+  const { connection } = await openTestStore({ clock })
+  const save = async (record: Partial<WatchProgressRecord>) => {
+    clock.advance(1000)
+    await history.saveWatchProgress(connection, {
+      providerId: 1,
+      streamId: 'film',
+      type: 'movie',
+      name: 'Film',
+      position: 0,
+      duration: 0,
+      ...record,
+    })
+  }
+  return { connection, clock, save }
+}
+
+test('opening an item keeps its progress and begins it anew in the lists', async () => {
+  const { connection, clock, save } = await openHistory()
+  await save({ position: 60.7, duration: 100, isFinished: true, displayName: 'The film', logo: 'x' })
+  await save({ streamId: 'other' })
+  await save({ name: 'Renamed' })
+  expect(history.getRecentWatchHistoryByType(connection, 'movie', 0, 1)).toMatchObject([
+    {
+      streamId: 'film',
+      name: 'Renamed',
+      displayName: null,
+      logo: null,
+      lastPosition: 60,
+      totalDuration: 100,
+      isFinished: false,
+      updatedAt: clock.now(),
+    },
+    { streamId: 'other', lastPosition: 0 },
+  ])
+})
+
+test('episodes have records of their own and go together', async () => {
+  const { connection, save } = await openHistory()
+  for (const episodeId of ['1', '2']) await save({ streamId: 'serie', episodeId, type: 'series' })
+  await save({ streamId: 'serie', episodeId: '1', type: 'series', providerId: 2 })
+  expect(history.findWatchHistoryForStream(connection, 'serie', 1).map(record => record.episodeId)).toEqual([
+    '2',
+    '1',
+  ])
+  await history.deleteWatchHistoryForStream(connection, 'serie', 1)
+  expect(history.getRecentWatchHistoryForAllProviders(connection, 'series', 10)).toMatchObject([
+    { providerId: 2 },
+  ])
+})
+
+test('the oldest record makes room for the 501st', async () => {
+  const { connection, save } = await openHistory()
+  for (let i = 0; i <= 500; i++) await save({ streamId: `${i}` })
+  const kept = history.getRecentWatchHistoryByType(connection, 'movie', 1000, 1)
+  expect([kept.length, kept.at(-1)!.streamId]).toEqual([500, '1'])
+  expect(history.getRecentWatchHistory(connection)).toHaveLength(200)
+})
+
+test.each([
+  ['94 %', { position: 94, duration: 100 }, [{ key: 'film', watchedFraction: 0.94, remainingSeconds: 6 }]],
+  ['95 %', { position: 95, duration: 100 }, []],
+  ['finished', { position: 50, duration: 100, isFinished: true }, []],
+  ['of unknown length', { position: 50 }, []],
+  ['just opened', { duration: 100 }, []],
+])('resuming a film: %s', async (_title, progress, expected) => {
+  const { connection, save } = await openHistory()
+  await save(progress)
+  expect(history.getResumeProgress(connection, [' film ', 'other', ' '], 1)).toEqual(expected)
+  expect(history.getResumeProgress(connection, ['film'], 2)).toEqual([])
+})
+
+test('a series resumes its newest episode, an episode itself', async () => {
+  const { connection, save } = await openHistory()
+  const episode = { streamId: 'serie', type: 'series', duration: 100 } as const
+  await save({ ...episode, episodeId: '7', position: 10 })
+  await save({ ...episode, episodeId: '8', position: 20 })
+  const progress = history.getResumeProgress(connection, ['serie', '7'], 1)
+  expect(progress.map(({ key, remainingSeconds }) => [key, remainingSeconds])).toEqual([
+    ['serie', 80],
+    ['7', 90],
+  ])
+})
