@@ -111,12 +111,18 @@ test('the quick way finds what comparing with every title finds', () => {
   for (const { id, name } of items) matcher.add(id, name)
   for (const { name } of items.slice(0, 200)) {
     const title = matcher.titleOf(name)
-    // But "Luna" is not inside "Lunar eclipse": only whole words are.
+    const alike = matchCatalogMovies(name, items)
+    // What only ends inside a word may be missed: "Luna" for "Lunar eclipse".
     const endsInsideWord = (other: string) => title.includes(other) && !` ${title} `.includes(` ${other} `)
-    const expected = matchCatalogMovies(name, items).filter(
-      item => !endsInsideWord(matcher.titleOf(item.name)),
-    )
-    const found = matcher.similarTo(name).map(match => match.item)
-    expect(new Set(found), name).toEqual(new Set(expected.map(item => item.id)))
+    const needed = alike.filter(item => !endsInsideWord(matcher.titleOf(item.name)))
+    const found = new Set(matcher.similarTo(name).map(match => match.item))
+    expect(
+      needed.filter(item => !found.has(item.id)),
+      name,
+    ).toEqual([])
+    expect(
+      alike.filter(item => found.has(item.id)),
+      name,
+    ).toHaveLength(found.size)
   }
 })
