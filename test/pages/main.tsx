@@ -6,8 +6,9 @@ import { RouteHost } from '../../src/page/ui/routes'
 import { Controls } from './controls'
 import { LongGrid, Rows } from './lists'
 import { Screen } from './screen'
+import { Shell } from './shell'
 
-const pages: Record<string, ComponentType> = { Controls, LongGrid, Rows, Screen }
+const pages: Record<string, ComponentType> = { Controls, LongGrid, Rows, Screen, Shell }
 
 const query = new URLSearchParams(location.search)
 windowLayout.setTvDevice(query.has('tv'))

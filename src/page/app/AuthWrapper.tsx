@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { lazy, Suspense } from 'react'
 import type { AppBootstrap } from './AppBootstrap'
-import { useDeviceLayout } from './layout'
 import { ProgressPage } from './ProgressPage'
 import type { SessionGate } from './SessionGate'
 
@@ -13,8 +12,7 @@ const ResponsibleUseScreen = lazy(async () => ({
 const PlaylistManagerScreen = lazy(async () => ({
   default: (await import('../sources/PlaylistManagerScreen')).PlaylistManagerScreen,
 }))
-const MainShell = lazy(async () => ({ default: (await import('./MainShell')).MainShell }))
-const TvShell = lazy(async () => ({ default: (await import('./TvShell')).TvShell }))
+const AppShell = lazy(async () => ({ default: (await import('./shells/AppShell')).AppShell }))
 
 /** What the user stands before: the sign-in, the declaration, the first list or the player itself. */
 export const AuthWrapper = observer(({ bootstrap }: { bootstrap: AppBootstrap }) => {
@@ -34,7 +32,6 @@ export const AuthWrapper = observer(({ bootstrap }: { bootstrap: AppBootstrap })
 })
 
 const SignedIn = observer(({ gate }: { gate: SessionGate }) => {
-  const { tvLayout } = useDeviceLayout()
   const { stage, user, acceptedVersion } = gate
   if (stage === 'declaration' && user) {
     return (
@@ -48,6 +45,6 @@ const SignedIn = observer(({ gate }: { gate: SessionGate }) => {
     )
   }
   if (stage === 'firstList') return <PlaylistManagerScreen />
-  if (stage === 'app') return tvLayout ? <TvShell /> : <MainShell />
+  if (stage === 'app') return <AppShell />
   return <ProgressPage />
 })

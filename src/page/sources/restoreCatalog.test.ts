@@ -52,6 +52,17 @@ test.each([
   expect(lists.filter(action => action && !action.includes('categories'))).toEqual(fetched)
 })
 
+test('an account that has channels alone is whole', async () => {
+  const { world, notifier, addAccount, data } = await setUpImports()
+  world.spoil('get_vod_streams', { body: '[]' })
+  world.spoil('get_series', { body: '[]' })
+  const { id } = await addAccount(world.account)
+  await notifier.startImport((await data.getProviderById(id))!)
+  world.requests.length = 0
+  expect(await notifier.restoreCatalogFromDatabase((await data.getProviderById(id))!)).toBe(true)
+  expect([notifier.isImporting, world.requests]).toEqual([false, []])
+})
+
 test('playlists and empty catalogues are imported in full', async () => {
   const { world, notifier, addPlaylist, addAccount, data } = await setUpImports()
   for (const provider of [await addPlaylist(world.playlistUrl), await addAccount(world.account)]) {

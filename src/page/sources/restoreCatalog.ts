@@ -13,7 +13,8 @@ export async function restoreCatalogFromDatabase(notifier: ImportNotifier, provi
     const { live, movie, series } = await notifier.services.data.countStreamsByType(provider.id)
     const counts = `live=${live} vod=${movie} series=${series} provider=${provider.id}`
     if (notifier.isImporting) return false
-    if (live > 0 && (movie > 0 || series > 0)) {
+    const isWhole = movie > 0 || series > 0 || provider.lastSyncStatus === 'ok'
+    if (live > 0 && isWhole) {
       logImport(`catálogo en disco: ${counts} fresh=${isProviderFresh(provider, notifier.clock.now())}`)
       await startFromStore(notifier, provider)
       return true
@@ -37,7 +38,7 @@ export function isProviderFresh(provider: IptvProvider, now: number): boolean {
 
 async function startFromStore(notifier: ImportNotifier, provider: IptvProvider) {
   const { catalog, data } = notifier.services
-  await notifier.activate(provider)
+  if (!provider.isActive) await notifier.activate(provider)
   await data.invalidateCategoryCache(provider.id)
   await catalog.restoreCatalogOnStart()
   if (!isProviderFresh(provider, notifier.clock.now())) {

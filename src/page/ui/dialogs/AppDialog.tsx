@@ -20,16 +20,19 @@ interface Props {
   content?: ReactNode
   actions: AppDialogAction[]
   compact?: boolean
+  /** A short question of the player itself: a white title, and no accent but that of the chosen action. */
+  plain?: boolean
 }
 
 /** A question or a notice with a row of text buttons. Show it with `openDialog`; each action closes it itself. */
-export function AppDialog({ title, message, content, actions, compact = false }: Props) {
+export function AppDialog({ title, message, content, actions, compact, plain }: Props) {
   const { tvLayout } = useDeviceLayout()
   const text = useRef<HTMLDivElement>(null)
   // A long message is read with the arrows, since nothing in it can have the focus.
   const scrollMessage: KeyHandler = press => {
-    const { scrollHeight, clientHeight, scrollTop } = text.current!
-    if (content || scrollHeight <= clientHeight) return false
+    if (!text.current || content) return false
+    const { scrollHeight, clientHeight, scrollTop } = text.current
+    if (scrollHeight <= clientHeight) return false
     const scroll = (step: number) => () => animateScrollTo(text.current!, { top: scrollTop + step })
     return onKeys({ up: scroll(-100), down: scroll(100) }, { repeats: true })(press)
   }
@@ -37,12 +40,14 @@ export function AppDialog({ title, message, content, actions, compact = false }:
     <FocusScope
       label="dialog"
       onKey={scrollMessage}
-      className={`${styles.dialog} ${compact ? styles.compact : ''}`}
+      className={`${styles.dialog} ${compact ? styles.compact : ''} ${plain ? styles.plain : ''}`}
     >
       <h2 className={styles.title}>{title}</h2>
-      <div ref={text} className={styles.content}>
-        {content ?? message}
-      </div>
+      {(content ?? message) && (
+        <div ref={text} className={styles.content}>
+          {content ?? message}
+        </div>
+      )}
       <div className={styles.actions}>
         {actions.map(({ label, onPressed, destructive, primary, autofocus }) => (
           <FocusTarget

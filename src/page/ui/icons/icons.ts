@@ -16,7 +16,7 @@ export const icons = {
   seriesSection: 'slideshow-fill',
   search: 'search-fill',
   explore: 'explore-fill',
-  discover: 'wand_stars',
+  discover: 'wand_stars-fill',
   assistant: 'wand_stars-fill',
   settings: 'settings-fill',
 

@@ -3,7 +3,7 @@ import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState }
 import { bilingual } from '../../app/language'
 import { FocusNode, FocusScope, type KeyPress, listenToRemote } from '../focus'
 import { returnFocusTo } from '../focus/dispatch'
-import { StateMessage } from '../states/StateMessage'
+import { PageFailure } from './PageFailure'
 import { PageGuard } from './PageGuard'
 import styles from './RouteHost.module.css'
 import { type Route, routeStack } from './routes'
@@ -34,7 +34,15 @@ export const RouteHost = observer(({ children }: { children: ReactNode }) => {
         inert={top !== undefined}
         hidden={covering >= 0}
       >
-        <PageGuard fallback={retry => <PageFailure retry={retry} />}>{children}</PageGuard>
+        <PageGuard
+          fallback={retry => (
+            <div className={styles.failure}>
+              <PageFailure retry={retry} />
+            </div>
+          )}
+        >
+          {children}
+        </PageGuard>
       </FocusScope>
       {routes.map((route, index) => (
         <RouteLayer
@@ -115,15 +123,3 @@ function reportFailure(route: Route) {
   routeStack.close(route)
   replaceSnackBar(bilingual('No se ha podido mostrar', 'It could not be shown'), { error: true })
 }
-
-const PageFailure = ({ retry }: { retry: () => void }) => (
-  <div className={styles.failure}>
-    <StateMessage
-      error
-      icon="warning"
-      title={bilingual('Algo ha fallado', 'Something went wrong')}
-      text={bilingual('La pantalla no se ha podido mostrar.', 'The screen could not be shown.')}
-      action={{ label: bilingual('Reintentar', 'Try again'), icon: 'refresh', onSelect: retry }}
-    />
-  </div>
-)

@@ -1,4 +1,0 @@
-import { SectionPlaceholder } from './SectionPlaceholder'
-
-/** The frame of the TV layout. */
-export const TvShell = () => <SectionPlaceholder icon="home" name="Home" />

@@ -1,0 +1,60 @@
+import { FocusTarget } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
+import type { IconName } from '../../ui/icons/icons'
+import styles from './ListLoadErrorCard.module.css'
+
+interface Props {
+  isNetworkError: boolean
+  /** How often the user has tried again. */
+  retryCount: number
+  onRetry: () => void
+  onExploreWithoutList: () => void
+}
+
+interface Stage {
+  icon: IconName
+  title: string
+  text: string
+  hint?: string
+}
+
+const restricted: Stage = {
+  icon: 'shield',
+  title: 'Posible restricción de red',
+  text: 'Comprueba tu conexión de red. En algunos casos, si la red tiene un funcionamiento normal, puede deberse a una restricción en la conexión con la URL de tu lista. Te recomendamos contactar con ellos o utilizar una solución de Privacidad Digital (VPN) para restablecer la comunicación y garantizar una reproducción estable.',
+  hint: 'Una vez resuelto, puedes recargar tu lista desde Ajustes → Recargar lista activa.',
+}
+const noConnection: Stage = {
+  icon: 'offline',
+  title: 'Sin conexión al servidor',
+  text: 'No hemos podido conectar con tu lista. Verifica que tu conexión a internet esté activa y pulsa Reintentar cuando estés listo.',
+}
+const notLoaded: Stage = {
+  icon: 'errorOutline',
+  title: 'No se pudo cargar la lista',
+  text: 'Verifica que las credenciales del proveedor sean correctas.',
+}
+
+/** The active list could not be imported: what may be wrong, and the one thing to do next. */
+export const ListLoadErrorCard = ({ isNetworkError, retryCount, onRetry, onExploreWithoutList }: Props) => {
+  const { icon, title, text, hint } = !isNetworkError ? notLoaded : retryCount ? restricted : noConnection
+  return (
+    <div className={styles.card} role="alert">
+      <h2 className={styles.title}>
+        <Icon name={icon} size={20} color="var(--accent)" />
+        {title}
+      </h2>
+      <p className={styles.text}>{text}</p>
+      {hint ? (
+        <FocusTarget label="list_explore" className={styles.action} onSelect={onExploreWithoutList}>
+          Explorar sin lista
+        </FocusTarget>
+      ) : (
+        <FocusTarget label="list_retry" className={`${styles.action} ${styles.filled}`} onSelect={onRetry}>
+          Reintentar
+        </FocusTarget>
+      )}
+      {hint && <p className={styles.hint}>{hint}</p>}
+    </div>
+  )
+}

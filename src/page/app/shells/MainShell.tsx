@@ -1,0 +1,63 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { ProgressLine } from '../../ui/states/ProgressLine'
+import { useAppObjects } from '../AppObjects'
+import { useDeviceLayout, usesLandscapeLayout } from '../layout'
+import { BottomBar } from './BottomBar'
+import { HeaderSearchPill } from './HeaderSearchPill'
+import { isNetworkError } from './isNetworkError'
+import { ListLoadErrorCard } from './ListLoadErrorCard'
+import styles from './MainShell.module.css'
+import { MainShellState } from './MainShellState'
+import { SectionPages } from './SectionPages'
+import { SideRail } from './SideRail'
+import { StartupOverlay } from './StartupOverlay'
+import { indexOfSection, mainSections, type ShellPlace } from './sections'
+
+const discover = indexOfSection(mainSections, 'discover')
+
+/** The frame of phone and tablet: sections on a rail at the side, or in a bar below. */
+export const MainShell = observer(({ place }: { place: ShellPlace }) => {
+  const objects = useAppObjects()
+  const [shell] = useState(() => new MainShellState(objects, place))
+  useEffect(() => void shell.start(), [shell])
+  const hasRail = usesLandscapeLayout(useDeviceLayout())
+  return (
+    <div className={styles.shell} data-rail={hasRail || undefined}>
+      {hasRail && <SideRail shell={shell} />}
+      <div className={styles.main}>
+        {!hasRail && shell.currentIndex < discover && (
+          <HeaderSearchPill onSelect={() => shell.selectSection(discover)} />
+        )}
+        <SectionPages sections={mainSections} shell={shell} fades={shell.fades} />
+        {shell.ready && <ImportFailure shell={shell} />}
+      </div>
+      {!hasRail && <BottomBar shell={shell} />}
+      {shell.ready && <ImportLine />}
+      <StartupOverlay shell={shell} />
+    </div>
+  )
+})
+
+const ImportLine = observer(() =>
+  useAppObjects().imports.isImporting ? (
+    <div className={styles.importLine}>
+      <ProgressLine thickness={2.5} />
+    </div>
+  ) : null,
+)
+
+const ImportFailure = observer(({ shell }: { shell: MainShellState }) => {
+  const { isImporting, error } = useAppObjects().imports
+  if (isImporting || !error) return null
+  return (
+    <div className={styles.importFailure}>
+      <ListLoadErrorCard
+        isNetworkError={isNetworkError(error)}
+        retryCount={shell.retryCount}
+        onRetry={shell.retryImport}
+        onExploreWithoutList={shell.exploreWithoutList}
+      />
+    </div>
+  )
+})

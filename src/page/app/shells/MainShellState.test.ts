@@ -1,0 +1,69 @@
+import { observable, runInAction } from 'mobx'
+import { expect, test } from 'vitest'
+import { ManualClock } from '../../../core/clock'
+import { memoryPreferences } from '../../../core/preferences'
+import { type MainShellServices, MainShellState } from './MainShellState'
+
+function openShell({
+  stored,
+  isSyncing = true,
+  hasList = true,
+}: {
+  stored?: number
+  isSyncing?: boolean
+  hasList?: boolean
+}) {
+  const clock = new ManualClock()
+  const saved: object[] = []
+  const catalog = observable({
+    isSyncing,
+    activeProvider: hasList ? { id: 1 } : undefined,
+    overview: { hasItems: false },
+    sections: { live: { isLoaded: false, hasFailed: false } },
+    updateUserPreferences: async (change: object) => void saved.push(change),
+  })
+  const preferences = memoryPreferences(stored === undefined ? {} : { main_shell_last_tab_index: stored })
+  const services = { catalog, preferences, imports: {} } as unknown as MainShellServices
+  return { clock, saved, catalog, preferences, shell: new MainShellState(services, {}, clock) }
+}
+
+test.each([
+  [4, 4],
+  [6, 0],
+  [-1, 0],
+  [undefined, 0],
+])('with %s stored as the last section it opens on section %i', (stored, opened) => {
+  const { shell } = openShell({ stored })
+  expect([shell.currentIndex, [...shell.visitedSections]]).toEqual([opened, [opened]])
+})
+
+test('a catalogue that never comes holds the user up for 12 s', async () => {
+  const { shell, clock } = openShell({})
+  void shell.start()
+  await clock.advanceSettled(11_999)
+  expect([shell.startupProgress, shell.ready]).toEqual([0, false])
+  await clock.advanceSettled(100)
+  expect([shell.startupProgress, shell.ready]).toEqual([1, true])
+})
+
+test('the start ends with the first channels, and is none without a list or when they are there already', async () => {
+  const { shell, clock, catalog } = openShell({})
+  void shell.start()
+  runInAction(() => (catalog.isSyncing = false))
+  await clock.advanceSettled(1_000)
+  expect(shell.ready).toBe(false)
+  runInAction(() => (catalog.sections.live.isLoaded = true))
+  await clock.advanceSettled(100)
+  expect(shell.ready).toBe(true)
+
+  expect(openShell({ isSyncing: false, hasList: false }).shell.ready).toBe(true)
+})
+
+test('a quick walk through the sections is stored once in the user’s record', async () => {
+  const { shell, clock, saved, preferences } = openShell({})
+  for (const index of [1, 2, 3, 3]) {
+    shell.selectSection(index)
+    clock.advance(300)
+  }
+  expect([saved, preferences.get('main_shell_last_tab_index')]).toEqual([[{ lastMainShellTabIndex: 3 }], 3])
+})

@@ -1,0 +1,133 @@
+import { makeAutoObservable, observableRef, runInAction, when } from 'mobx'
+import { type Clock, sleep, systemClock } from '../../../core/clock'
+import { numberPreference, type Preferences } from '../../../core/preferences'
+import type { CatalogState } from '../../data/CatalogState'
+import type { ImportNotifier } from '../../sources/ImportNotifier'
+import { FocusNode } from '../../ui/focus/FocusNode'
+import { usesLandscapeLayout, windowLayout } from '../layout'
+import type { SectionSwitch } from './SectionScope'
+import { indexOfSection, mainSections, type ShellPlace } from './sections'
+
+const lastSectionKey = 'main_shell_last_tab_index'
+const preferencesDelayMs = 400
+const startLimitMs = 12_000
+/** Long enough for each stage of the start to be drawn. */
+const stageMs = 20
+
+export interface MainShellServices {
+  catalog: Pick<
+    CatalogState,
+    'overview' | 'sections' | 'isSyncing' | 'activeProvider' | 'updateUserPreferences'
+  >
+  imports: Pick<ImportNotifier, 'startImport' | 'resetImportState'>
+  preferences: Preferences
+}
+
+/** Which section phone and tablet show, how far their start has come, and how often a failed list was tried again. */
+export class MainShellState implements SectionSwitch {
+  currentIndex: number
+  visitedSections: ReadonlySet<number>
+  /** The user has chosen the section: it fades in. */
+  fades = false
+  startupProgress: 0 | 0.5 | 1 = 0
+  /** The start is over; nothing covers the sections any more. */
+  ready = false
+  retryCount = 0
+  /** The sections' places in the rail or the bottom bar. */
+  readonly items = mainSections.map(() => new FocusNode(''))
+  private readonly services: MainShellServices
+  private readonly place: ShellPlace
+  private readonly clock: Clock
+  private saving?: Disposable = undefined
+
+  constructor(services: MainShellServices, place: ShellPlace, clock: Clock = systemClock) {
+    this.services = services
+    this.place = place
+    this.clock = clock
+    this.currentIndex = place.section
+      ? indexOfSection(mainSections, place.section)
+      : storedSection(services.preferences)
+    this.visitedSections = new Set([this.currentIndex])
+    makeAutoObservable<this, 'services' | 'place' | 'clock' | 'saving'>(
+      this,
+      {
+        visitedSections: observableRef,
+        items: false,
+        entryOf: false,
+        services: false,
+        place: false,
+        clock: false,
+        saving: false,
+      },
+      { autoBind: true },
+    )
+    place.section = mainSections[this.currentIndex]!.id
+    this.ready = this.isCatalogThere
+  }
+
+  /** Lets the user in when there is something to see, and after 12 s in any case. */
+  async start() {
+    if (this.ready) return
+    const arrived = when(() => this.isCatalogThere)
+    await Promise.race([arrived, sleep(this.clock, startLimitMs)])
+    arrived.cancel()
+    for (const progress of [0.5, 1] as const) {
+      runInAction(() => (this.startupProgress = progress))
+      await sleep(this.clock, stageMs)
+    }
+    runInAction(() => (this.ready = true))
+  }
+
+  selectSection(index: number) {
+    if (index === this.currentIndex) return
+    this.fades = true
+    this.show(index)
+    if (!usesLandscapeLayout(windowLayout.layout)) this.focusNavigation()
+    void this.services.preferences.set(lastSectionKey, index)
+    this.saving?.[Symbol.dispose]()
+    this.saving = this.clock.after(preferencesDelayMs, () => {
+      void this.services.catalog.updateUserPreferences({ lastMainShellTabIndex: index })
+    })
+  }
+
+  focusNavigation() {
+    this.items[this.currentIndex]!.focus()
+  }
+
+  /** Only the TV's remote enters a page. */
+  entryOf() {
+    return 0
+  }
+
+  retryImport() {
+    this.retryCount++
+    const { catalog, imports } = this.services
+    if (!catalog.activeProvider) return
+    imports.startImport(catalog.activeProvider).catch(error => console.warn('[MainShell] retry:', error))
+  }
+
+  exploreWithoutList() {
+    this.services.imports.resetImportState()
+    this.fades = false
+    this.retryCount = 0
+    this.show(0)
+  }
+
+  private show(index: number) {
+    this.currentIndex = index
+    this.place.section = mainSections[index]!.id
+    if (!this.visitedSections.has(index)) this.visitedSections = new Set([...this.visitedSections, index])
+  }
+
+  /** There are channels to show, or nothing more will come. */
+  private get isCatalogThere(): boolean {
+    const { overview, sections, isSyncing, activeProvider } = this.services.catalog
+    if (overview.hasItems) return true
+    return !isSyncing && (!activeProvider || sections.live.isLoaded || sections.live.hasFailed)
+  }
+}
+
+function storedSection(preferences: Preferences): number {
+  const index = numberPreference(preferences, lastSectionKey)
+  return index !== undefined && mainSections[index] ? index : 0
+}

@@ -1,0 +1,90 @@
+import { observer } from 'mobx-react-lite'
+import { type ComponentType, useEffect, useState } from 'react'
+import { type FocusNode, FocusScope } from '../../ui/focus'
+import { PageFailure } from '../../ui/routes/PageFailure'
+import { PageGuard } from '../../ui/routes/PageGuard'
+import { ProgressPage } from '../ProgressPage'
+import { SectionPlaceholder } from '../SectionPlaceholder'
+import styles from './SectionPages.module.css'
+import { SectionContext, SectionScope, type SectionSwitch } from './SectionScope'
+import type { Section } from './sections'
+
+interface Props {
+  sections: readonly Section[]
+  shell: SectionSwitch
+  /** With nodes each page is a focus scope that the arrows don't leave, as on the TV. */
+  pageNodes?: readonly FocusNode[]
+  /** The current page fades in. */
+  fades?: boolean
+}
+
+/** The screens of all sections visited so far, one upon the other. Only the current one shows and can be used. */
+export const SectionPages = observer(({ sections, shell, pageNodes, fades }: Props) => (
+  <div className={styles.pages}>
+    {sections.map(
+      (section, index) =>
+        shell.visitedSections.has(index) && (
+          <SectionPage
+            key={section.id}
+            section={section}
+            index={index}
+            shell={shell}
+            node={pageNodes?.[index]}
+            fades={fades}
+          />
+        ),
+    )}
+  </div>
+))
+
+interface PageProps {
+  section: Section
+  index: number
+  shell: SectionSwitch
+  node: FocusNode | undefined
+  fades: boolean | undefined
+}
+
+const SectionPage = observer(({ section, index, shell, node, fades }: PageProps) => {
+  // The same elements each time: a shell that is drawn anew doesn't draw its screens.
+  const [screen] = useState(() => (
+    <SectionContext value={new SectionScope(shell, index)}>
+      <PageGuard fallback={retry => <PageFailure retry={retry} />}>
+        <SectionScreen section={section} page={node} />
+      </PageGuard>
+    </SectionContext>
+  ))
+  const hidden = shell.currentIndex !== index
+  const look = hidden ? styles.hidden : fades ? styles.fading : ''
+  return node ? (
+    <FocusScope node={node} hidden={hidden} className={styles.page}>
+      {screen}
+    </FocusScope>
+  ) : (
+    <div inert={hidden} className={`${styles.page} ${look}`}>
+      {screen}
+    </div>
+  )
+})
+
+/** React's own `lazy` would hold a screen back for 0.3 s once it has shown that something loads. */
+const SectionScreen = observer(({ section, page }: { section: Section; page: FocusNode | undefined }) => {
+  const [loaded, setLoaded] = useState<{ Screen?: ComponentType; error?: unknown }>({})
+  useEffect(() => {
+    let isThere = true
+    section.screen?.().then(
+      Screen => isThere && setLoaded({ Screen }),
+      error => isThere && setLoaded({ error }),
+    )
+    return () => {
+      isThere = false
+    }
+  }, [section])
+  useEffect(() => {
+    // The remote was here before the screen.
+    if (loaded.Screen && page?.hasFocus) page.focus()
+  }, [loaded, page])
+  if (loaded.error) throw loaded.error
+  if (loaded.Screen) return <loaded.Screen />
+  return section.screen ? <ProgressPage /> : <SectionPlaceholder icon={section.icon} name={section.name()} />
+})

@@ -1,0 +1,22 @@
+import { observer } from 'mobx-react-lite'
+import { AppLogo } from '../../ui/brand/AppLogo'
+import type { MainShellState } from './MainShellState'
+import styles from './StartupOverlay.module.css'
+
+const stages = { 0: 'Conectando servicios…', 0.5: 'Cargando tu catálogo…', 1: 'Preparando contenido…' }
+
+/** Covers the first seconds, until there is something to see, and then fades away. */
+export const StartupOverlay = observer(({ shell }: { shell: MainShellState }) => {
+  const { startupProgress, ready } = shell
+  return (
+    <div className={styles.overlay} data-ready={ready || undefined} role="status" aria-hidden={ready}>
+      <div className={styles.logo}>
+        <AppLogo size={220} />
+      </div>
+      <p className={styles.text}>{stages[startupProgress]}</p>
+      <div className={styles.bar}>
+        <div className={styles.filled} style={{ width: `${startupProgress * 100}%` }} />
+      </div>
+    </div>
+  )
+})

@@ -1,0 +1,52 @@
+import type { ComponentType } from 'react'
+import type { IconName } from '../../ui/icons/icons'
+import { bilingual } from '../language'
+
+/** What a section is about. The window may grow or shrink into the other shell: the section stays. */
+export type SectionId = 'home' | 'live' | 'movies' | 'series' | 'search' | 'discover' | 'settings'
+
+export interface Section {
+  id: SectionId
+  name(): string
+  icon: IconName
+  /** Loads the screen's code, at its first visit. Without it a calm page with the name keeps the place. */
+  screen?(): Promise<ComponentType>
+}
+
+/*
+ * The screens of both shells are put in here, each with one line:
+ *
+ *   screen: async () => (await import('../../live/LiveTvScreen')).LiveTvScreen,
+ */
+
+/** Phone and tablet. The names are the same in both languages. */
+export const mainSections: readonly Section[] = [
+  { id: 'home', icon: 'home', name: () => 'INICIO' },
+  { id: 'live', icon: 'live', name: () => 'TV' },
+  { id: 'movies', icon: 'movieOutline', name: () => 'Pelis' },
+  { id: 'series', icon: 'seriesSection', name: () => 'Series' },
+  { id: 'discover', icon: 'explore', name: () => 'DESCUBRIR' },
+  { id: 'settings', icon: 'settings', name: () => 'Ajustes' },
+]
+
+/** The TV layout. */
+export const tvSections: readonly Section[] = [
+  { id: 'home', icon: 'home', name: () => bilingual('Inicio', 'Home') },
+  { id: 'live', icon: 'live', name: () => bilingual('En vivo', 'Live TV') },
+  { id: 'movies', icon: 'movie', name: () => bilingual('Cine', 'Movies') },
+  { id: 'series', icon: 'series', name: () => 'Series' },
+  { id: 'search', icon: 'search', name: () => bilingual('Buscar', 'Search') },
+  { id: 'discover', icon: 'discover', name: () => bilingual('Descubrir', 'Discover') },
+  { id: 'settings', icon: 'settings', name: () => bilingual('Ajustes', 'Settings') },
+]
+
+/** Where the user is, handed from one shell to the other. */
+export interface ShellPlace {
+  section?: SectionId
+}
+
+/** Phones search where they discover. */
+export function indexOfSection(sections: readonly Section[], id: SectionId): number {
+  const index = sections.findIndex(section => section.id === id)
+  return index >= 0 ? index : sections.findIndex(section => section.id === 'discover')
+}

@@ -1,0 +1,48 @@
+import { expect, test, vi } from 'vitest'
+import type { SyncStatus } from '../../../core/catalogue'
+import { openCatalog } from '../../data/catalog.fixture'
+import type { AppObjects } from '../AppObjects'
+import { autoRestoreCatalogIfNeeded } from './useCatalogRestore'
+
+const day = 24 * 60 * 60 * 1000
+
+interface Stored {
+  items: number
+  age?: number
+  status?: SyncStatus
+}
+
+test.each<[string, Stored, { start: boolean; return: boolean }]>([
+  ['a list without items', { items: 0 }, { start: true, return: true }],
+  ['channels alone', { items: 3 }, { start: false, return: false }],
+  ['channels of the day before yesterday', { items: 3, age: 2 * day }, { start: true, return: false }],
+  ['an import that was cut off', { items: 3, status: 'importing' }, { start: true, return: false }],
+])(
+  '%s: imported at the start or when the window returns',
+  async (_what, { items, age = 0, status = 'ok' }, expected) => {
+    const { catalog, data, addProvider, store } = await openCatalog()
+    const { id } = await addProvider('Casa')
+    await data.setActiveProvider(id)
+    await data.updateProvider(id, { lastSyncAt: Date.now() - age, lastSyncStatus: status })
+    if (items)
+      await store(
+        id,
+        'live',
+        Array.from({ length: items }, (_, i) => ({ name: `Canal ${i}` })),
+      )
+    const restoreCatalogFromDatabase = vi.fn()
+    const objects = {
+      catalog,
+      imports: { isImporting: false, restoreCatalogFromDatabase },
+      device: { data },
+    } as unknown as AppObjects
+    void catalog.syncFromDatabase()
+
+    const imports = async (options: { isStart?: boolean }) => {
+      restoreCatalogFromDatabase.mockClear()
+      await autoRestoreCatalogIfNeeded(objects, options)
+      return restoreCatalogFromDatabase.mock.calls.length > 0
+    }
+    expect({ start: await imports({ isStart: true }), return: await imports({}) }).toEqual(expected)
+  },
+)

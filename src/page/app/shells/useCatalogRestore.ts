@@ -1,0 +1,48 @@
+import { useEffect } from 'react'
+import { isProviderFresh } from '../../sources/restoreCatalog'
+import { type AppObjects, useAppObjects } from '../AppObjects'
+import { followAppLifecycle } from '../platform/appLifecycle'
+
+type Restored = Pick<AppObjects, 'catalog' | 'imports' | 'device'>
+
+/** At the start and whenever the window comes back to an empty catalogue: shows what is stored, imports what isn't. */
+export function useCatalogRestore() {
+  const objects = useAppObjects()
+  useEffect(() => {
+    const ended = new AbortController()
+    void autoRestoreCatalogIfNeeded(objects, { isStart: true, signal: ended.signal })
+    const stop = followAppLifecycle(state => {
+      console.debug(`[MainShell] AppLifecycleState: AppLifecycleState.${state}`)
+      if (state === 'resumed') void autoRestoreCatalogIfNeeded(objects, { signal: ended.signal })
+    })
+    return () => {
+      ended.abort()
+      stop()
+    }
+  }, [objects])
+}
+
+interface Options {
+  /** Also brings an old or unfinished catalogue up to date. */
+  isStart?: boolean
+  signal?: AbortSignal
+}
+
+export async function autoRestoreCatalogIfNeeded(
+  { catalog, imports, device: { data } }: Restored,
+  { isStart = false, signal }: Options = {},
+) {
+  try {
+    await catalog.initialSyncDone
+    if (signal?.aborted || imports.isImporting || (catalog.overview.hasItems && !isStart)) return
+    const provider = await data.healActiveProvider()
+    if (!provider) return
+    const { live, movie, series } = await data.countStreamsByType(provider.id)
+    if (signal?.aborted) return
+    const isStored = live + movie + series > 0
+    if (isStored && (!isStart || isProviderFresh(provider, Date.now()))) await catalog.restoreCatalogOnStart()
+    else await imports.restoreCatalogFromDatabase(provider)
+  } catch (error) {
+    console.warn('⚠️ _autoRestoreCatalogIfNeeded:', error)
+  }
+}

@@ -1,0 +1,68 @@
+import { observable, runInAction } from 'mobx'
+import { useState } from 'react'
+import { memoryPreferences, type PreferenceValue } from '../../src/core/preferences'
+import { type AppObjects, AppObjectsContext } from '../../src/page/app/AppObjects'
+import { AppShell } from '../../src/page/app/shells/AppShell'
+import { useSectionVisits } from '../../src/page/app/shells/SectionScope'
+import { mainSections, type Section, tvSections } from '../../src/page/app/shells/sections'
+import { ImportStatus } from '../../src/page/sources/ImportStatus'
+import { FocusTarget, useShellScope } from '../../src/page/ui/focus'
+import { log } from './log'
+
+/** A section that tells what happens to it. */
+function TestSection({ name }: { name: string }) {
+  const shell = useShellScope()
+  useSectionVisits({
+    onShownAgain: () => log(`${name} shown`),
+    onHidden: () => log(`${name} hidden`),
+    onEntered: () => log(`${name} entered`),
+  })
+  useState(() => log(`${name} built`))
+  const box = { width: 160, height: 40, margin: 20, background: '#333' }
+  return (
+    <>
+      <FocusTarget label={`${name}_a`} style={box} />
+      <FocusTarget label={`${name}_b`} style={box} onSelect={() => shell?.suppressNextBackPress()} />
+    </>
+  )
+}
+
+for (const section of new Set<Section>([...mainSections, ...tvSections])) {
+  if (section.id === 'settings') continue
+  section.screen = async () => () => <TestSection name={section.id} />
+}
+
+const stored = new URLSearchParams(location.search).get('section')
+const values: Record<string, PreferenceValue> = stored ? { main_shell_last_tab_index: Number(stored) } : {}
+const imports = Object.assign(new ImportStatus(), {
+  startImport: async ({ name }: { name: string }) => {
+    log(`import of ${name}`)
+    return true
+  },
+})
+const provider = { id: 1, name: 'Casa' }
+const catalog = observable({
+  isSyncing: true,
+  activeProvider: undefined as typeof provider | undefined,
+  overview: { hasItems: false },
+  sections: { live: { isLoaded: false, hasFailed: false } },
+  initialSyncDone: new Promise<void>(() => {}),
+  updateUserPreferences: async (change: object) => log(JSON.stringify(change)),
+})
+
+Object.assign(window, {
+  importState: (state: object) => imports.update(state),
+  catalogState: (state: object) => runInAction(() => Object.assign(catalog, state)),
+})
+
+/** The player's frame with a catalogue and imports that the test moves. */
+export const Shell = () => {
+  const [objects] = useState(
+    () => ({ imports, catalog, preferences: memoryPreferences(values) }) as unknown as AppObjects,
+  )
+  return (
+    <AppObjectsContext value={objects}>
+      <AppShell />
+    </AppObjectsContext>
+  )
+}

@@ -1,0 +1,140 @@
+import { afterAll, describe, expect, test, vi } from 'vitest'
+import { closeTestPages, openTestPage } from './pages/open'
+import { closeBrowser, type screens } from './player'
+
+afterAll(async () => {
+  await closeBrowser()
+  await closeTestPages()
+})
+
+/** The player's frame, when its start is over. `where` can say which section was shown last. */
+async function openShell(device: keyof typeof screens, where = '') {
+  const page = await openTestPage(`Shell${where}`, device)
+  await page.call('catalogState', { isSyncing: false })
+  const focusComesTo = (label: string) => vi.waitFor(async () => expect(await page.focused()).toBe(label))
+  return { ...page, focusComesTo }
+}
+
+describe('on the TV', () => {
+  test('the page follows the remote along the tabs, OK and Down lead into it', async () => {
+    const { window, press, focusComesTo, log } = await openShell('tv')
+    await focusComesTo('tv_tab_0')
+    await press('ArrowLeft', 'ArrowUp')
+    await focusComesTo('tv_tab_0')
+    expect(await log()).toEqual(['home built'])
+
+    await window.keyboard.down('ArrowRight')
+    await window.keyboard.down('ArrowRight')
+    await window.keyboard.up('ArrowRight')
+    await focusComesTo('tv_tab_1')
+    await press('ArrowRight', 'ArrowRight', 'ArrowRight')
+    await focusComesTo('tv_tab_4')
+    await vi.waitFor(async () => expect(await window.locator('[data-focus=search_a]').count()).toBe(1))
+    await log()
+    await press('ArrowDown')
+    await focusComesTo('search_a')
+    expect(await log()).toEqual(['search entered'])
+    await press('Backspace', 'ArrowRight', 'ArrowRight', 'ArrowRight')
+    await focusComesTo('tv_tab_6')
+  })
+
+  test('a section that is entered again has its focus where it was', async () => {
+    const { window, press, focusComesTo, log } = await openShell('tv')
+    await press('ArrowRight', 'Enter')
+    await focusComesTo('live_a')
+    await press('ArrowDown', 'Backspace')
+    await focusComesTo('tv_tab_1')
+    await press('ArrowRight')
+    await focusComesTo('tv_tab_2')
+    await window.locator('[data-focus=movies_a]').waitFor()
+    await press('ArrowLeft', 'Enter')
+    await focusComesTo('live_b')
+    expect((await log()).filter(event => event.startsWith('live'))).toEqual([
+      'live built',
+      'live entered',
+      'live hidden',
+      'live shown',
+      'live entered',
+    ])
+  })
+
+  test('Back leads to the tabs and then asks; a section can have one Back ignored', async () => {
+    const { window, press, focusComesTo } = await openShell('tv')
+    await press('ArrowDown')
+    await focusComesTo('home_a')
+    await press('ArrowDown', 'Enter', 'Backspace')
+    await focusComesTo('home_b')
+    await press('Escape')
+    await focusComesTo('tv_tab_0')
+    await press('Backspace')
+    const question = window.getByRole('dialog')
+    await question.getByText('¿Salir de la aplicación?').waitFor()
+    await focusComesTo('dialog_Cancelar')
+    await press('Enter')
+    await question.waitFor({ state: 'detached' })
+    await focusComesTo('tv_tab_0')
+  })
+})
+
+describe('on phone and tablet', () => {
+  test('the last section comes back, and only what is visited is built', async () => {
+    const { window, log } = await openShell('phone', '&section=3')
+    await window.locator('[data-focus=series_a]').waitFor()
+    const pill = window.getByText('Buscar películas, series, canales…')
+    await pill.click()
+    await window.locator('[data-focus=discover_a]').waitFor()
+    expect(await pill.count()).toBe(0)
+    await window.waitForTimeout(400)
+    expect(await log()).toEqual([
+      'series built',
+      'series hidden',
+      'discover built',
+      '{"lastMainShellTabIndex":4}',
+    ])
+  })
+
+  test('keys go round the rail and come into it at the current section', async () => {
+    const { window, press, focusComesTo } = await openShell('tablet', '&section=2')
+    await window.locator('[data-focus=movies_a]').focus()
+    await press('ArrowLeft')
+    await focusComesTo('side_rail_item_2')
+    await press('ArrowUp', 'ArrowUp', 'ArrowUp', 'Enter')
+    await focusComesTo('side_rail_item_5')
+    await window.getByRole('status').getByText('Ajustes').waitFor()
+    await press('ArrowDown')
+    await focusComesTo('side_rail_item_0')
+  })
+
+  test('a list that doesn’t load: first the connection, then a way on without it', async () => {
+    const { window, call, log } = await openShell('phone', '&section=1')
+    const failure = window.getByRole('alert')
+    await call('catalogState', { activeProvider: { id: 1, name: 'Casa' } })
+    await call('importState', { error: 'El servidor respondió 401' })
+    await failure.getByText('No se pudo cargar la lista').waitFor()
+    await call('importState', { error: 'CONNECTION TIMEOUT' })
+    await failure.getByText('Sin conexión al servidor').waitFor()
+    await log()
+    await failure.getByRole('button').click()
+    expect(await log()).toEqual(['import of Casa'])
+    await call('importState', { isImporting: true })
+    await failure.waitFor({ state: 'detached' })
+    await call('importState', { isImporting: false })
+    await failure.getByText('Posible restricción de red').waitFor()
+    await failure.getByText('Explorar sin lista').click()
+    await failure.waitFor({ state: 'detached' })
+    await window.locator('[data-focus=home_a]').waitFor()
+  })
+})
+
+test('a window that grows and shrinks from one frame into the other keeps its section', async () => {
+  const { window, focusComesTo } = await openShell('tablet', '&section=3')
+  await window.locator('[data-focus=series_a]').waitFor()
+  await window.setViewportSize({ width: 1280, height: 800 })
+  await focusComesTo('tv_tab_3')
+  await window.locator('[data-focus=series_a]').waitFor()
+  await window.keyboard.press('ArrowRight')
+  await focusComesTo('tv_tab_4')
+  await window.setViewportSize({ width: 600, height: 900 })
+  await window.locator('[data-focus=discover_a]').waitFor()
+  expect(await window.locator('[aria-current=true]').innerText()).toBe('DESCUBRIR')
+})
