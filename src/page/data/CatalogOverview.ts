@@ -11,7 +11,10 @@ interface KindOverview {
   readonly count: number
 }
 
-type Data = Pick<DataApi, 'getDistinctCategories' | 'getHomeSampleStreams' | 'countStreamsByType'>
+type Data = Pick<
+  DataApi,
+  'getDistinctCategories' | 'getHomeSampleStreams' | 'countStreamsByType' | 'restoreCategoryCacheForProvider'
+>
 
 const nothing: KindOverview = { groupNames: [], sample: [], count: 0 }
 
@@ -47,7 +50,10 @@ export class CatalogOverview {
     if (providerId === undefined) return
     try {
       const kinds = await this.read(providerId)
-      if (edition === this.providers.edition) runInAction(() => (this.known = { providerId, kinds }))
+      if (edition !== this.providers.edition) return
+      runInAction(() => (this.known = { providerId, kinds }))
+      // The screens have what they need: time to prepare the titles for the first lookup.
+      await this.data.restoreCategoryCacheForProvider(providerId)
     } catch (error) {
       console.warn('[Catalog] overview:', error)
     }

@@ -121,3 +121,16 @@ test('neither a missing list nor a failure makes a screen ask again and again', 
   expect(read).not.toHaveBeenCalled()
   expect(live).toMatchObject({ isLoading: false, isLoaded: false, items: [] })
 })
+
+test('a search goes over all groups, and among favourites only over them', async () => {
+  const { live, catalog } = await openLive([
+    { name: 'La 1 HD', categoryName: 'Deportes' },
+    { name: 'La 2', categoryName: 'Infantil' },
+    { name: 'Clan', categoryName: 'Infantil' },
+  ])
+  await live.applyFilter(filter({ group: 'Infantil', search: ' la ' }))
+  expect(names(live.items).sort()).toEqual(['Clan', 'La 1 HD', 'La 2'])
+  await catalog.favorites.toggleFavorite(live.items.find(({ name }) => name === 'La 2')!)
+  await live.applyFilter(filter({ search: 'la', favoritesOnly: true }))
+  expect(names(live.items)).toEqual(['La 2'])
+})
