@@ -46,6 +46,8 @@ export class Device {
     const platform = new Platform(options, directories, preferences, secrets)
     await platform.parentalPin.takeFrom(preferences)
     const database = new LocalDatabase({ directories, secrets, isTvDevice: options.kind === 'tv' })
+    // A failure is the window's to tell: it asks again.
+    database.open().catch(() => {})
     const guideHost = new GuideHost(
       { temporaryFolder: directories.temporary, cloudAddress: process.env.TELVANE_GUIDE_API },
       platform.accounts,

@@ -1,3 +1,5 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { newProvider } from '../../core/catalogue'
 import { openDirectories } from '../platform/directories'
@@ -35,11 +37,39 @@ test('what was stored is there after a restart', async () => {
   expect(saved).toMatchObject(account)
 })
 
-test('a thread that dies is replaced', async () => {
+test('an opening that takes too long is given up, and the next one starts afresh', async () => {
   const local = database()
-  await local.init()
+  const given = local.init()
   await local.recoverFromInitTimeout()
+  await expect(given).rejects.toThrow('cierra la app por completo y vuelve a abrir')
   expect(() => local.data).toThrow()
   await local.init()
   expect(await local.data.hasUsableProvider()).toBe(false)
+})
+
+test('a broken store is replaced once, told once, and forgets its passwords', async () => {
+  const folder = temporaryFolder()
+  const before = database(folder)
+  await before.init()
+  await before.data.saveProvider(
+    newProvider({
+      isM3u: false,
+      name: 'Casa',
+      xtreamBaseUrl: 'http://h',
+      xtreamUser: 'u',
+      xtreamPassword: 'p',
+    }),
+  )
+  await before.close()
+  const file = join(openDirectories(folder).support, 'telvane.db')
+  writeFileSync(file, 'not a database at all, but long enough to be read as the head of one'.repeat(200))
+
+  const after = database(folder)
+  await after.open()
+  expect([await after.init(), await after.init()]).toEqual([
+    { databaseWasReset: true },
+    { databaseWasReset: false },
+  ])
+  expect(await after.data.getAllProviders()).toEqual([])
+  expect(await new SecretStore(folder).keys()).toEqual([])
 })

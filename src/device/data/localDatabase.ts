@@ -27,7 +27,7 @@ interface RunningStore {
 }
 
 interface OpeningUnderWay {
-  result: Promise<DatabaseStart>
+  result: Promise<void>
   cancel: AbortController
 }
 
@@ -36,6 +36,7 @@ export class LocalDatabase extends RpcTarget implements DatabaseApi {
   readonly #options: LocalDatabaseOptions
   #store?: RunningStore
   #opening?: OpeningUnderWay
+  #isResetUntold = false
 
   constructor(options: LocalDatabaseOptions) {
     super()
@@ -58,21 +59,32 @@ export class LocalDatabase extends RpcTarget implements DatabaseApi {
   }
 
   async init(): Promise<DatabaseStart> {
-    if (this.#store) return { databaseWasReset: false }
+    await this.open()
+    const databaseWasReset = this.#isResetUntold
+    this.#isResetUntold = false
+    return { databaseWasReset }
+  }
+
+  /** The same without taking note of a reset: so that the store is ready before a window asks for it. */
+  async open() {
+    if (this.#store) return
     this.#opening ??= this.#startOpening()
-    return this.#opening.result
+    await this.#opening.result
   }
 
   async recoverFromInitTimeout() {
-    const reason = new StoreTimeout(
-      'La base de datos no respondió al arrancar: cierra la app por completo y vuelve a abrir',
-    )
-    this.#opening?.cancel.abort(reason)
-    this.#opening = undefined
-    await this.close()
+    const advice = 'cierra la app por completo y vuelve a abrir'
+    await this.#end(new StoreTimeout(`La base de datos no respondió al arrancar: ${advice}`))
   }
 
   async close() {
+    await this.#end(new Error('The player is ending.'))
+  }
+
+  /** Whoever still waits for the store is told the reason. */
+  async #end(reason: Error) {
+    this.#opening?.cancel.abort(reason)
+    this.#opening = undefined
     const store = this.#store
     this.#store = undefined
     await store?.close()
@@ -80,7 +92,7 @@ export class LocalDatabase extends RpcTarget implements DatabaseApi {
 
   #startOpening(): OpeningUnderWay {
     const cancel = new AbortController()
-    const opening = { cancel, result: this.#open(cancel.signal) }
+    const opening = { cancel, result: this.#openStore(cancel.signal) }
     const forget = () => {
       if (this.#opening === opening) this.#opening = undefined
     }
@@ -88,7 +100,7 @@ export class LocalDatabase extends RpcTarget implements DatabaseApi {
     return opening
   }
 
-  async #open(signal: AbortSignal): Promise<DatabaseStart> {
+  async #openStore(signal: AbortSignal) {
     const { directories, isTvDevice, secrets, clock = systemClock } = this.#options
     const engine = threadEngine(this.#options)
     const { store, wasReset } = await openWithRecovery({ engine, directories, isTvDevice, clock, signal })
@@ -98,16 +110,17 @@ export class LocalDatabase extends RpcTarget implements DatabaseApi {
     }
     this.#store = store
     store.ended.then(() => this.#reopenAfterLoss(store))
+    if (!wasReset) return
+    this.#isResetUntold = true
     // The secrets go with the records they belonged to.
-    if (wasReset) await new AccountStore(secrets).removeAll().catch(error => log(`accounts stay: ${error}`))
-    return { databaseWasReset: wasReset }
+    await new AccountStore(secrets).removeAll().catch(error => log(`accounts stay: ${error}`))
   }
 
   #reopenAfterLoss(store: RunningStore) {
     if (this.#store !== store) return
     this.#store = undefined
     log('the database thread ended unexpectedly, starting it again')
-    this.init().catch(error => log(`the store stays closed: ${error}`))
+    this.open().catch(error => log(`the store stays closed: ${error}`))
   }
 }
 

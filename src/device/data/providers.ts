@@ -10,6 +10,7 @@ import type { Connection } from './connection'
 import { log } from './log'
 import { type StoredProvider, saveAccount, withAccount, withoutAccount } from './providerAccounts'
 import { retryOnStoragePressure } from './retiredStreams'
+import { isStoragePressureError } from './storeErrors'
 import { countStreamsByType } from './streams'
 
 const flags = ['isM3u', 'isActive', 'excludeArabic', 'showAdultContent', 'showArabicContent'] as const
@@ -131,17 +132,26 @@ export class Providers {
 
   /** Removes the provider and all that belongs to it from every list at once; the rows of its items follow later. */
   async remove(id: number) {
-    await retryOnStoragePressure(this.#connection, () => {
-      const wasActive = this.#stored('WHERE id = ? AND isActive = 1', id).length > 0
-      for (const table of ['CategoryItem', 'WatchHistory']) {
-        this.#connection.run(`DELETE FROM ${table} WHERE providerId = ?`, id)
-      }
-      this.#connection.run(`UPDATE Edition SET state = 'retired' WHERE providerId = ?`, id)
-      this.#connection.run('DELETE FROM IptvProvider WHERE id = ?', id)
-      const next = wasActive ? this.#best() : undefined
-      if (next) this.#activate(next.id)
-    })
+    try {
+      await retryOnStoragePressure(this.#connection, () => this.#removeRecords(id))
+    } catch (error) {
+      if (!isStoragePressureError(error)) throw error
+      const { live, movie, series } = countStreamsByType(this.#connection, id)
+      const left = `No se pudieron borrar ${live + movie + series} canales (BD al límite).`
+      throw new Error(`${left} Reinicia la app y vuelve a intentarlo.`, { cause: error })
+    }
     await this.#accounts.remove(id)
+  }
+
+  #removeRecords(id: number) {
+    const wasActive = this.#stored('WHERE id = ? AND isActive = 1', id).length > 0
+    for (const table of ['CategoryItem', 'WatchHistory']) {
+      this.#connection.run(`DELETE FROM ${table} WHERE providerId = ?`, id)
+    }
+    this.#connection.run(`UPDATE Edition SET state = 'retired' WHERE providerId = ?`, id)
+    this.#connection.run('DELETE FROM IptvProvider WHERE id = ?', id)
+    const next = wasActive ? this.#best() : undefined
+    if (next) this.#activate(next.id)
   }
 
   #stored(rest: string, ...values: unknown[]) {
