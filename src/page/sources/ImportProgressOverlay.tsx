@@ -1,5 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { useAppObjects } from '../app/AppObjects'
+import { bilingual } from '../app/language'
+import { FocusScope } from '../ui/focus'
+import { TextButton } from '../ui/forms/TextButton'
 import { CrossFade } from '../ui/motion'
 import { CountUpLabel, ImportProgressBar } from '../ui/progress'
 import styles from './ImportProgressOverlay.module.css'
@@ -14,10 +17,19 @@ interface Props {
   /** What the records are called, after their number. */
   unit?: string
   kinds?: SectionFractions | undefined
+  /** Lets the user go on with something else while the import does. */
+  onSendToBack?: (() => void) | undefined
 }
 
 /** Covers the screen around it and tells how far an import has got. */
-export const ImportProgressOverlay = ({ progress, message, count = 0, unit = 'registros', kinds }: Props) => {
+export const ImportProgressOverlay = ({
+  progress,
+  message,
+  count = 0,
+  unit = 'registros',
+  kinds,
+  onSendToBack,
+}: Props) => {
   const share = Math.max(0, Math.min(progress, 1))
   const percent = Math.round(share * 100)
   return (
@@ -41,27 +53,38 @@ export const ImportProgressOverlay = ({ progress, message, count = 0, unit = 're
           </div>
         )}
       </div>
+      {onSendToBack && (
+        <FocusScope label="import_progress" className={styles.actions}>
+          <TextButton
+            tone="quiet"
+            label={bilingual('Seguir en segundo plano', 'Continue in the background')}
+            onPressed={onSendToBack}
+            autofocus
+          />
+        </FocusScope>
+      )}
     </div>
   )
 }
 
-interface RunningImportProps {
+interface RunningImportProps extends Pick<Props, 'unit' | 'onSendToBack'> {
   /** Until the import has something to say itself. */
   message: string
-  unit?: string
+  /** Also before the import begins and until its end is dealt with. */
+  busy?: boolean
 }
 
 /** The same while an import runs, whoever has started it. */
-export const RunningImportOverlay = observer(({ message, unit }: RunningImportProps) => {
+export const RunningImportOverlay = observer(({ message, busy, ...props }: RunningImportProps) => {
   const { imports } = useAppObjects()
-  if (!imports.isImporting) return null
+  if (!imports.isImporting && !busy) return null
   const { liveProgress: live, seriesProgress: series, moviesProgress: movies } = imports
   return (
     <ImportProgressOverlay
+      {...props}
       progress={imports.progress}
       message={imports.message || message}
       count={imports.totalCount}
-      unit={unit}
       kinds={imports.showKindProgress ? { live, series, movies } : undefined}
     />
   )

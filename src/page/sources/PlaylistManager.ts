@@ -9,14 +9,19 @@ import type { ImportNotifier } from './ImportNotifier'
 import { ProviderForm } from './ProviderForm'
 import type { ProviderListController } from './ProviderListController'
 import { pasteTarget } from './pasteTarget'
+import type { receiveList } from './receiveList'
 
 export interface PlaylistManagerServices {
   data: Pick<DataApi, 'getProviderById' | 'saveProvider' | 'updateProvider'>
   providerList: ProviderListController
   catalog: Pick<CatalogState, 'deleteProviderAndSync' | 'reloadProviders' | 'preferences'>
-  imports: Pick<ImportNotifier, 'startImport' | 'importNewProvider' | 'error'>
+  imports: Pick<
+    ImportNotifier,
+    'startImport' | 'importNewProvider' | 'isImporting' | 'resetImportState' | 'error'
+  >
   setupGate: Pick<SetupGateState, 'completeFirstListSetup' | 'enterWithoutList'>
   readClipboard(): Promise<string>
+  receiveList?: typeof receiveList
   screen: ManagerScreen
 }
 
@@ -80,6 +85,11 @@ export class PlaylistManager {
     return !this.busy && this.form.isComplete && this.form.legalAccepted
   }
 
+  /** A list can come from a phone, which is quicker than typing. */
+  get canReceive(): boolean {
+    return this.services.receiveList !== undefined
+  }
+
   get isAutoPasteOffered(): boolean {
     const { catalog, screen } = this.services
     return !screen.tvLayout && catalog.preferences.autoPasteProviderFieldsEnabled
@@ -89,6 +99,10 @@ export class PlaylistManager {
     if (expanded === this.listExpanded) return
     this.listExpanded = expanded
     if (expanded) this.services.screen.focus('entries')
+  }
+
+  leaveFields() {
+    this.services.screen.leaveFields()
   }
 
   hideAutoPaste() {
@@ -144,6 +158,11 @@ export class PlaylistManager {
   async confirmExploreWithoutList() {
     const { screen, setupGate } = this.services
     if ((await screen.confirmExploring()) && this.isOnScreen) setupGate.enterWithoutList()
+  }
+
+  async openReceiveFromPhone() {
+    const { receiveList, setupGate } = this.services
+    if ((await receiveList?.()) && this.isOnScreen) setupGate.completeFirstListSetup()
   }
 
   /** For a new list, or for a stored one. */
@@ -244,6 +263,9 @@ export class PlaylistManager {
   /** One thing at a time: a second tap on the button adds no second list. */
   private async whileBusy(text: string, work: () => Promise<void>) {
     if (this.busy) return
+    const { imports } = this.services
+    // What the last import has said last would be read as a word about this one.
+    if (!imports.isImporting) imports.resetImportState()
     this.busyText = text
     try {
       await work()

@@ -109,8 +109,11 @@ export const metadataCredit: Bilingual = [
   'This product uses The Movie Database (TMDB) API but is not endorsed or certified by TMDB. Film and series data, images and metadata belong to their authors and are available under the terms of use of TMDB: https://www.themoviedb.org/terms-of-use',
 ]
 
-export const versionNote =
-  'v3 — Refuerzo de la declaración de responsabilidad del usuario sobre la naturaleza jurídica de las fuentes introducidas, conforme a normativa EU sobre intermediación técnica.'
+/** What the present version has changed. */
+export const versionChange =
+  'Refuerzo de la declaración de responsabilidad del usuario sobre la naturaleza jurídica de las fuentes introducidas, conforme a normativa EU sobre intermediación técnica.'
+
+export const versionNote = `v${responsibleUseVersion} — ${versionChange}`
 
 export const attributionLine =
   'Powered by the TMDB API. This product uses the TMDB API but is not endorsed or certified by TMDB.'

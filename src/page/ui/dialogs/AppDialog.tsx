@@ -1,6 +1,8 @@
 import { type ReactNode, useRef } from 'react'
 import { useDeviceLayout } from '../../app/layout'
 import { FocusScope, FocusTarget, type KeyHandler, onKeys } from '../focus'
+import { Icon } from '../icons/Icon'
+import type { IconName } from '../icons/icons'
 import { animateScrollTo } from '../motion'
 import styles from './AppDialog.module.css'
 
@@ -9,12 +11,16 @@ export interface AppDialogAction {
   onPressed: () => void
   destructive?: boolean
   primary?: boolean
+  /** Stands out as a button, for the one answer that is wanted. */
+  filled?: boolean
   /** Has the focus first on the TV. */
   autofocus?: boolean
 }
 
 interface Props {
   title: string
+  /** Before the title. */
+  icon?: IconName
   message?: string
   /** In place of the message. */
   content?: ReactNode
@@ -25,12 +31,12 @@ interface Props {
 }
 
 /** A question or a notice with a row of text buttons. Show it with `openDialog`; each action closes it itself. */
-export function AppDialog({ title, message, content, actions, compact, plain }: Props) {
+export function AppDialog({ title, icon, message, content, actions, compact, plain }: Props) {
   const { tvLayout } = useDeviceLayout()
   const text = useRef<HTMLDivElement>(null)
-  // A long message is read with the arrows, since nothing in it can have the focus.
-  const scrollMessage: KeyHandler = press => {
-    if (!text.current || content) return false
+  // A long text is read with the arrows when nothing in it can have the focus.
+  const scrollText: KeyHandler = press => {
+    if (!text.current || text.current.querySelector('[data-focus]')) return false
     const { scrollHeight, clientHeight, scrollTop } = text.current
     if (scrollHeight <= clientHeight) return false
     const scroll = (step: number) => () => animateScrollTo(text.current!, { top: scrollTop + step })
@@ -39,21 +45,24 @@ export function AppDialog({ title, message, content, actions, compact, plain }: 
   return (
     <FocusScope
       label="dialog"
-      onKey={scrollMessage}
+      onKey={scrollText}
       className={`${styles.dialog} ${compact ? styles.compact : ''} ${plain ? styles.plain : ''}`}
     >
-      <h2 className={styles.title}>{title}</h2>
+      <h2 className={styles.title}>
+        {icon && <Icon name={icon} size="1.1em" />}
+        {title}
+      </h2>
       {(content ?? message) && (
         <div ref={text} className={styles.content}>
           {content ?? message}
         </div>
       )}
       <div className={styles.actions}>
-        {actions.map(({ label, onPressed, destructive, primary, autofocus }) => (
+        {actions.map(({ label, onPressed, destructive, primary, filled, autofocus }) => (
           <FocusTarget
             key={label}
             label={`dialog_${label}`}
-            className={`${styles.action} ${destructive ? styles.destructive : primary ? styles.primary : ''}`}
+            className={`${styles.action} ${destructive ? styles.destructive : primary ? styles.primary : ''} ${filled ? styles.filled : ''}`}
             onSelect={onPressed}
             autofocus={autofocus && tvLayout}
           >

@@ -10,6 +10,8 @@ interface Props {
   onPressed: () => void
   autofocus?: boolean
   iconColor?: string
+  /** What it does can't be undone: red. */
+  destructive?: boolean
   /** The sheets of live TV show the focus in ivory, all others in the accent. */
   tone?: 'ivory' | 'accent'
 }
@@ -21,6 +23,7 @@ export const TvSheetOptionRow = ({
   onPressed,
   autofocus,
   iconColor,
+  destructive,
   tone = 'accent',
 }: Props) => (
   <FocusTarget
@@ -28,7 +31,7 @@ export const TvSheetOptionRow = ({
     onSelect={onPressed}
     selectKeys={({ key, event }) => key === 'ok' && event.code !== 'NumpadEnter'}
     autofocus={autofocus}
-    className={`${styles.row} ${styles[tone]}`}
+    className={`${styles.row} ${styles[tone]} ${destructive ? styles.destructive : ''}`}
   >
     <Icon name={icon} size={18} style={{ color: iconColor } as CSSProperties} />
     {label}

@@ -14,12 +14,17 @@ interface FormFieldProps {
   onChange: (value: string) => void
   kind?: TextKind
   icon?: IconName
-  /** An example, while it is empty. */
+  /** An example, while it is empty. With one, also "", the label stands above the text; without, in its place. */
   hint?: string
-  /** Enter, or "next" and "done" of an on-screen keyboard. */
+  /** Enter, or the key of an on-screen keyboard that says so. */
   onSubmit?: () => void
+  submitKey?: 'next' | 'done'
   disabled?: boolean
   node?: FocusNode
+  /** How many lines of a long text the TV shows. */
+  lines?: number
+  /** To be typed into on the TV as well: for a dialog that was opened for writing. */
+  typed?: boolean
 }
 
 /**
@@ -27,7 +32,7 @@ interface FormFieldProps {
  * the arrows stay free for the form.
  */
 export const FormField = (field: FormFieldProps) =>
-  useDeviceLayout().tvLayout ? <FieldTile {...field} /> : <TextLine {...field} />
+  useDeviceLayout().tvLayout && !field.typed ? <FieldTile {...field} /> : <TextLine {...field} />
 
 const TextLine = observer(({ label, value, onChange, kind = 'text', ...field }: FormFieldProps) => {
   const [isShown, show] = useState(false)
@@ -39,15 +44,19 @@ const TextLine = observer(({ label, value, onChange, kind = 'text', ...field }: 
   return (
     <label className={styles.line} data-disabled={field.disabled || undefined}>
       {field.icon && <Icon name={field.icon} size={19} />}
-      <input
-        {...target}
-        {...textInputOf(isShown ? 'text' : kind)}
-        aria-label={label}
-        placeholder={field.hint ?? label}
-        value={value}
-        disabled={field.disabled}
-        onChange={event => onChange(event.target.value)}
-      />
+      <div className={styles.texts}>
+        {field.hint !== undefined && <div className={styles.label}>{label}</div>}
+        <input
+          {...target}
+          {...textInputOf(isShown ? 'text' : kind)}
+          enterKeyHint={field.submitKey}
+          aria-label={label}
+          placeholder={field.hint ?? label}
+          value={value}
+          disabled={field.disabled}
+          onChange={event => onChange(event.target.value)}
+        />
+      </div>
       {kind === 'password' && (
         <FocusTarget
           className={styles.eye}
@@ -62,8 +71,9 @@ const TextLine = observer(({ label, value, onChange, kind = 'text', ...field }: 
   )
 })
 
-const FieldTile = ({ label, value, onChange, kind = 'text', ...field }: FormFieldProps) => {
+const FieldTile = ({ label, value, onChange, kind = 'text', lines = 1, ...field }: FormFieldProps) => {
   const secret = kind === 'password'
+  const whileEmpty = field.hint ?? (secret ? '•'.repeat(8) : label)
   const write = async () => {
     const written = await openTextEntry({ title: label, value, kind })
     if (written !== undefined) onChange(written)
@@ -82,8 +92,8 @@ const FieldTile = ({ label, value, onChange, kind = 'text', ...field }: FormFiel
         {field.icon && <Icon name={field.icon} size={18} />}
         <div className={styles.texts}>
           <div className={styles.label}>{label}</div>
-          <div className={styles.value} data-empty={!value || undefined}>
-            {secret ? '•'.repeat([...value].length || 8) : value || (field.hint ?? label)}
+          <div className={styles.value} data-empty={!value || undefined} style={{ WebkitLineClamp: lines }}>
+            {(secret ? '•'.repeat([...value].length) : value) || whileEmpty}
           </div>
         </div>
       </div>

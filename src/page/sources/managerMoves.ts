@@ -1,0 +1,78 @@
+/** A place of the list page that the remote can be at; a number is a list of "Mis listas". */
+export type ListPlace = 'receive' | 'manual' | 'toggle' | 'explore' | number
+
+export type FormPlace =
+  | 'back'
+  | 'name'
+  | 'm3u'
+  | 'xtream'
+  | 'url'
+  | 'server'
+  | 'user'
+  | 'password'
+  | 'accept'
+  | 'commitment'
+  | 'formExplore'
+  | 'save'
+
+type Arrow = 'up' | 'down' | 'left' | 'right'
+type Ways<Place> = { [arrow in Arrow]?: Place | undefined }
+
+interface ListsShown {
+  entryCount: number
+  expanded: boolean
+  canReceive: boolean
+}
+
+/** Where an arrow leads on the list page; undefined leaves it to the usual movement. */
+export function nextListPlace(
+  from: ListPlace,
+  arrow: Arrow,
+  { entryCount, expanded, canReceive }: ListsShown,
+): ListPlace | undefined {
+  const last = entryCount - 1
+  const isOpen = expanded && entryCount > 0
+  if (typeof from === 'number') {
+    if (arrow === 'up') return from === 0 ? 'toggle' : undefined
+    return arrow === 'down' && from === last ? 'explore' : undefined
+  }
+  const ways: Record<Exclude<ListPlace, number>, Ways<ListPlace>> = {
+    receive: { down: 'manual' },
+    manual: { up: canReceive ? 'receive' : undefined, down: entryCount ? 'toggle' : 'explore' },
+    toggle: { up: 'manual', down: isOpen ? 0 : 'explore' },
+    explore: { up: isOpen ? last : entryCount ? 'toggle' : 'manual' },
+  }
+  return ways[from][arrow]
+}
+
+interface FormShown {
+  isM3u: boolean
+  hasBackButton: boolean
+  asksForAcceptance: boolean
+}
+
+/** The same in the form. */
+export function nextFormPlace(
+  from: FormPlace,
+  arrow: Arrow,
+  { isM3u, hasBackButton, asksForAcceptance }: FormShown,
+): FormPlace | undefined {
+  const firstField = isM3u ? 'url' : 'server'
+  const lastField = isM3u ? 'url' : 'password'
+  const afterFields = asksForAcceptance ? 'accept' : 'formExplore'
+  const ways: Record<FormPlace, Ways<FormPlace>> = {
+    back: { down: 'name' },
+    name: { up: hasBackButton ? 'back' : undefined, down: 'm3u' },
+    m3u: { up: 'name', down: firstField, right: 'xtream' },
+    xtream: { up: 'name', down: firstField, left: 'm3u' },
+    url: { up: 'm3u', down: afterFields },
+    server: { up: 'm3u', down: 'user' },
+    user: { up: 'server', down: 'password' },
+    password: { up: 'user', down: afterFields },
+    accept: { up: lastField, down: 'commitment' },
+    commitment: { up: 'accept', down: 'formExplore' },
+    formExplore: { up: asksForAcceptance ? 'commitment' : lastField, down: 'save' },
+    save: { up: 'formExplore' },
+  }
+  return ways[from][arrow]
+}

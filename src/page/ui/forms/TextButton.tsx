@@ -1,0 +1,26 @@
+import { type FocusNode, TvFocusHighlight } from '../focus'
+import styles from './TextButton.module.css'
+
+interface TextButtonProps {
+  label: string
+  onPressed: () => void
+  /** In the accent, for what belongs to the text around; quiet for a way that few should take. */
+  tone?: 'accent' | 'quiet'
+  disabled?: boolean
+  node?: FocusNode
+  autofocus?: boolean
+}
+
+/** An action that is only its words. */
+export const TextButton = ({ label, onPressed, tone = 'accent', ...target }: TextButtonProps) => (
+  <TvFocusHighlight
+    {...target}
+    className={`${styles.button} ${styles[tone]}`}
+    borderRadius={10}
+    intensity="soft"
+    label={label}
+    onSelect={onPressed}
+  >
+    <div className={styles.label}>{label}</div>
+  </TvFocusHighlight>
+)
