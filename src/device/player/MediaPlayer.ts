@@ -1,0 +1,56 @@
+import type { PictureMaker } from './PictureMaker'
+
+/** What an engine can do by itself; `PlaybackEngine` makes a player of it. */
+export interface MediaPlayer {
+  /**
+   * Opens an address in place of the one before. Resolves when its tracks are known, fails when it can't be opened
+   * and with `LoadReplaced` when another took its place.
+   */
+  load(address: string, options: LoadOptions): Promise<void>
+  /** Gives up an opening that still waits for its server. */
+  cancelLoad(): void
+  set(property: string, value: string): Promise<unknown>
+  play(): void
+  pause(): void
+  seek(positionMs: number): void
+  setRate(rate: number): void
+  /** 0 to 100. */
+  setVolume(percent: number): void
+  tracks(): Promise<MediaTrack[]>
+  selectTrack(kind: TrackKind, id: string | 'no'): Promise<unknown>
+  dispose(): Promise<void>
+  /** Only an engine with a picture has one. */
+  readonly pictures?: PictureMaker
+}
+
+export interface LoadOptions {
+  paused: boolean
+  startMs?: number
+}
+
+export type TrackKind = 'audio' | 'subtitle'
+
+export interface MediaTrack {
+  kind: TrackKind
+  id: string
+  title: string
+  language: string
+  selected: boolean
+  /** Drawn by the engine; text is drawn by the page. */
+  isPicture: boolean
+}
+
+export interface MediaPlayerEvents {
+  position(positionMs: number): void
+  duration(durationMs: number): void
+  playing(playing: boolean): void
+  buffering(buffering: boolean): void
+  /** The stream came to its end, or broke off. */
+  completed(): void
+  subtitle(text: string): void
+}
+
+/** Not a failure: something newer was opened instead. */
+export class LoadReplaced extends Error {
+  override name = 'LoadReplaced'
+}

@@ -1,0 +1,282 @@
+import { streamRequestHeaders } from '../../core/player/playback'
+import { MpvCore, type MpvEvent, type PropertyValue } from './libmpv'
+import {
+  type LoadOptions,
+  LoadReplaced,
+  type MediaPlayer,
+  type MediaPlayerEvents,
+  type MediaTrack,
+  type TrackKind,
+} from './MediaPlayer'
+import { PictureMaker } from './PictureMaker'
+
+/** Only these may carry a stream or a part of one. */
+const protocols = ['udp', 'rtp', 'tcp', 'tls', 'data', 'file', 'http', 'https', 'crypto']
+
+const pictureSubtitles = ['hdmv_pgs_subtitle', 'dvd_subtitle', 'dvb_subtitle', 'xsub']
+
+const positionIntervalMs = 250
+
+const options: Record<string, string> = {
+  vo: 'libmpv',
+  idle: 'yes',
+  // Nothing of the user's own installation takes part.
+  config: 'no',
+  'load-scripts': 'no',
+  ytdl: 'no',
+  terminal: 'no',
+  'audio-file-auto': 'no',
+  'sub-auto': 'no',
+  // Without a sound device time runs on all the same.
+  'audio-fallback-to-null': 'yes',
+  // Text is drawn by the page.
+  'sub-visibility': 'no',
+  'demuxer-lavf-o': `protocol_whitelist=[${protocols.join(',')}]`,
+  'user-agent': streamRequestHeaders['User-Agent']!,
+  'http-header-fields': Object.entries(streamRequestHeaders)
+    .map(([name, value]) => `${name}: ${value}`)
+    .join(','),
+}
+
+interface Opening {
+  entry?: number
+  resolve: () => void
+  reject: (error: Error) => void
+}
+
+/** The media engine libmpv. */
+export class MpvPlayer implements MediaPlayer {
+  #core: MpvCore
+  #running: Promise<void>
+  #disposed = false
+  #opening?: Opening
+  #started = 0
+  #loaded = false
+  #paused = false
+  #positionMs = 0
+  #durationMs = 0
+  #positionToldAt = 0
+  #video = { width: 0, height: 0 }
+  #lastLog = ''
+  readonly pictures: PictureMaker
+  events?: MediaPlayerEvents
+
+  static async start(bufferBytes: number): Promise<MpvPlayer> {
+    const core = await MpvCore.start({
+      ...options,
+      'demuxer-max-bytes': String(bufferBytes),
+      'demuxer-max-back-bytes': String(bufferBytes),
+    })
+    return new MpvPlayer(core)
+  }
+
+  private constructor(core: MpvCore) {
+    this.#core = core
+    this.pictures = new PictureMaker(core)
+    core.observe('time-pos', 'number')
+    core.observe('duration', 'number')
+    core.observe('pause', 'flag')
+    core.observe('paused-for-cache', 'flag')
+    core.observe('sub-text', 'text')
+    core.observe('dwidth', 'number')
+    core.observe('dheight', 'number')
+    this.#running = this.#run()
+  }
+
+  load(address: string, { paused, startMs }: LoadOptions): Promise<void> {
+    this.cancelLoad()
+    const protocol = /^([a-z][a-z\d+.-]*):/i.exec(address)?.[1]?.toLowerCase() ?? 'file'
+    if (!protocols.includes(protocol))
+      return Promise.reject(new Error(`${protocol} addresses are not played`))
+    return new Promise((resolve, reject) => {
+      const opening: Opening = { resolve, reject }
+      this.#opening = opening
+      this.#loaded = false
+      this.#positionMs = 0
+      this.#durationMs = 0
+      this.#lastLog = ''
+      this.#core.set('pause', paused ? 'yes' : 'no').catch(() => {})
+      this.#core.loadFile(address, startMs ? `start=${startMs / 1000}` : '', (error, entry) => {
+        opening.entry = entry
+        if (error) this.#failOpening(error)
+      })
+    })
+  }
+
+  cancelLoad() {
+    this.#opening?.reject(new LoadReplaced())
+    this.#opening = undefined
+  }
+
+  set(property: string, value: string) {
+    return this.#core.set(property, value)
+  }
+
+  play() {
+    this.#tell('set', 'pause', 'no')
+  }
+
+  pause() {
+    this.#tell('set', 'pause', 'yes')
+  }
+
+  seek(positionMs: number) {
+    this.#tell('seek', String(positionMs / 1000), 'absolute')
+  }
+
+  setRate(rate: number) {
+    this.#tell('set', 'speed', String(rate))
+  }
+
+  setVolume(percent: number) {
+    this.#tell('set', 'volume', String(percent))
+  }
+
+  async tracks(): Promise<MediaTrack[]> {
+    const list = JSON.parse((await this.#core.read('track-list')) ?? '[]') as ListedTrack[]
+    return list.filter(track => track.type in trackKinds).map(toMediaTrack)
+  }
+
+  async selectTrack(kind: TrackKind, id: string) {
+    if (kind === 'subtitle') {
+      const chosen = (await this.tracks()).find(track => track.kind === kind && track.id === id)
+      await this.set('sub-visibility', chosen?.isPicture ? 'yes' : 'no')
+    }
+    return this.set(kind === 'audio' ? 'aid' : 'sid', id)
+  }
+
+  async dispose() {
+    if (this.#disposed) return
+    this.#disposed = true
+    this.cancelLoad()
+    this.#core.bell.ring()
+    await this.#running
+    await this.pictures.dispose()
+    await this.#core.destroy()
+    this.#core.bell.dispose()
+  }
+
+  /** Requests that a stream may refuse, as a jump in one that has no length. */
+  #tell(...words: string[]) {
+    this.#core.command(...words).catch(() => {})
+  }
+
+  async #run() {
+    while (!this.#disposed) {
+      await this.#core.bell.rung()
+      for (const event of this.#core.readEvents()) this.#handle(event)
+      if (!this.#disposed) await this.pictures.update()
+    }
+  }
+
+  #handle(event: MpvEvent) {
+    switch (event.kind) {
+      case 'started':
+        this.#started = event.entry
+        break
+      case 'loaded':
+        this.#fileLoaded()
+        break
+      case 'ended':
+        if (event.reason !== 'stopped') this.#end(event)
+        break
+      case 'restarted':
+        this.#tellPosition()
+        break
+      case 'property':
+        this.#propertyChanged(event.name, event.value)
+        break
+      case 'log':
+        this.#lastLog = event.text
+    }
+  }
+
+  #fileLoaded() {
+    // It may be the file before, which was just replaced.
+    if (this.#opening?.entry !== this.#started) return
+    this.#opening.resolve()
+    this.#opening = undefined
+    this.#loaded = true
+    if (this.#durationMs) this.events?.duration(this.#durationMs)
+    this.events?.playing(!this.#paused)
+  }
+
+  #end(event: MpvEvent & { kind: 'ended' }) {
+    if (event.reason === 'redirect') {
+      if (this.#opening?.entry === event.entry) this.#opening.entry = event.next
+    } else if (this.#opening) {
+      if (this.#opening.entry !== event.entry) return
+      const reason = [event.message ?? 'nothing to play', this.#lastLog].filter(Boolean).join('; ')
+      this.#failOpening(new Error(reason))
+    } else if (this.#loaded) {
+      this.#tellPosition()
+      this.#loaded = false
+      this.events?.completed()
+    }
+  }
+
+  #failOpening(error: Error) {
+    this.#opening?.reject(error)
+    this.#opening = undefined
+  }
+
+  #propertyChanged(name: string, value: PropertyValue) {
+    switch (name) {
+      case 'time-pos':
+        if (value === undefined || !this.#loaded) return
+        this.#positionMs = Math.max(0, Math.round(Number(value) * 1000))
+        if (performance.now() - this.#positionToldAt >= positionIntervalMs) this.#tellPosition()
+        break
+      case 'duration':
+        // It may be known before the file counts as loaded, and an ended film keeps its length.
+        if (!value) return
+        this.#durationMs = Math.round(Number(value) * 1000)
+        if (this.#loaded) this.events?.duration(this.#durationMs)
+        break
+      case 'pause':
+        this.#paused = value === true
+        if (!this.#loaded) return
+        this.#tellPosition()
+        this.events?.playing(!this.#paused)
+        break
+      case 'paused-for-cache':
+        this.events?.buffering(value === true)
+        break
+      case 'sub-text':
+        this.events?.subtitle(String(value ?? ''))
+        break
+      case 'dwidth':
+      case 'dheight':
+        if (!value) return
+        this.#video = { ...this.#video, [name === 'dwidth' ? 'width' : 'height']: Number(value) }
+        this.pictures.video = this.#video
+    }
+  }
+
+  #tellPosition() {
+    this.#positionToldAt = performance.now()
+    this.events?.position(this.#positionMs)
+  }
+}
+
+interface ListedTrack {
+  type: string
+  id: number
+  title?: string
+  lang?: string
+  selected?: boolean
+  codec?: string
+}
+
+const trackKinds: Record<string, TrackKind> = { audio: 'audio', sub: 'subtitle' }
+
+function toMediaTrack({ type, id, title, lang, selected, codec }: ListedTrack): MediaTrack {
+  return {
+    kind: trackKinds[type]!,
+    id: String(id),
+    title: title ?? '',
+    language: lang ?? '',
+    selected: selected === true,
+    isPicture: pictureSubtitles.includes(codec ?? ''),
+  }
+}

@@ -1,0 +1,95 @@
+import { libmpv, type MpvCore, skipping, softwareRendering } from './libmpv'
+import type { Pointer } from './nativeMemory'
+import { PictureBuffer, type PictureSize } from './PictureBuffer'
+
+/** Where pictures go. It asks for the next one with `PictureMaker.refresh` when it was not ready for the last. */
+export interface PictureSink {
+  /** How large a picture is needed for a video of this size; undefined while none is. */
+  pictureSize(video: PictureSize): PictureSize | undefined
+  show(jpeg: Buffer): void
+}
+
+const newFrame = 1n
+/** One being rendered, one or two being packed: more would only add delay. */
+const bufferCount = 3
+
+/** Turns what an engine plays into JPEG pictures, as many as its sink can take and no more. */
+export class PictureMaker {
+  #mpv = libmpv()
+  #core: MpvCore
+  #context: Pointer
+  #idle = Array.from({ length: bufferCount }, () => new PictureBuffer())
+  #lastShown: Promise<void> = Promise.resolve()
+  /** The sink has not seen the newest picture. */
+  #due = false
+  #disposed = false
+  sink?: PictureSink
+  video: PictureSize = { width: 0, height: 0 }
+
+  constructor(core: MpvCore) {
+    this.#core = core
+    const created: [Pointer | null] = [null]
+    if (this.#mpv.renderCreate(created, core.pointer, softwareRendering()) < 0) {
+      throw new Error('libmpv can not render pictures')
+    }
+    this.#context = created[0]!
+    this.#mpv.renderOnUpdate(this.#context, core.bell.function, core.bell.argument)
+  }
+
+  /** Shows the present picture anew: the sink is ready again, or needs another size. */
+  refresh() {
+    if (this.#disposed) return
+    this.#due = true
+    this.#core.bell.ring()
+  }
+
+  /** The sink is ready for another picture: it gets the newest, if it has not had it. */
+  sinkReady() {
+    if (this.#due) this.refresh()
+  }
+
+  /** After each ring of the engine's bell. */
+  async update() {
+    const fresh = (BigInt(this.#mpv.renderUpdate(this.#context)) & newFrame) !== 0n
+    if (!fresh && !this.#due) return
+    const size = this.video.width > 0 ? this.sink?.pictureSize(this.video) : undefined
+    const buffer = size && this.#idle.pop()
+    if (!buffer) {
+      // The engine waits for each picture to be taken: take it, so that time runs on.
+      if (fresh) this.#mpv.render(this.#context, skipping())
+      this.#due = true
+      return
+    }
+    this.#due = false
+    buffer.fit(size)
+    await new Promise(resolve => this.#mpv.render.async(this.#context, buffer.parameters, resolve))
+    this.#deliver(buffer)
+  }
+
+  /** Packing goes on beside the rendering of the next picture; the order stays. */
+  #deliver(buffer: PictureBuffer) {
+    const packed = buffer.pack()
+    const before = this.#lastShown
+    this.#lastShown = Promise.all([packed, before]).then(
+      ([jpeg]) => {
+        this.#idle.push(buffer)
+        if (this.#disposed) return
+        this.sink?.show(jpeg)
+        this.sinkReady()
+      },
+      error => {
+        this.#idle.push(buffer)
+        console.error(`PictureMaker: ${error}`)
+      },
+    )
+  }
+
+  /** Between two updates only, and before its engine goes. */
+  async dispose() {
+    this.#disposed = true
+    this.#mpv.renderOnUpdate(this.#context, null, null)
+    this.#mpv.renderFree(this.#context)
+    await this.#lastShown
+    for (const buffer of this.#idle.splice(0)) buffer.dispose()
+  }
+}

@@ -1,0 +1,266 @@
+import koffi from 'koffi'
+import { Bell, lazily, loadLibrary, nativeNumber, nativeText, type Pointer } from './nativeMemory'
+
+export type MpvEvent =
+  | { kind: 'started'; entry: number }
+  | { kind: 'loaded' }
+  /** `next` is the entry that follows when the file turned out to be a list of others. */
+  | { kind: 'ended'; entry: number; reason: EndReason; message?: string; next?: number }
+  /** Playing from the new place has begun, after loading or a jump. */
+  | { kind: 'restarted' }
+  | { kind: 'property'; name: string; value: PropertyValue }
+  | { kind: 'log'; text: string }
+
+export type PropertyValue = number | boolean | string | undefined
+export type PropertyType = 'text' | 'flag' | 'number'
+export type EndReason = 'end' | 'stopped' | 'error' | 'redirect'
+
+/** Numbers that the library's interface fixes. */
+const eventKinds = {
+  log: 2,
+  propertyReply: 3,
+  commandReply: 5,
+  started: 6,
+  ended: 7,
+  loaded: 8,
+  restarted: 21,
+  property: 22,
+}
+const endReasons: Record<number, EndReason> = {
+  0: 'end',
+  2: 'stopped',
+  3: 'stopped',
+  4: 'error',
+  5: 'redirect',
+}
+const formats = { text: 1, flag: 3, number: 5 }
+const nodeFormats = { integer: 4, map: 8 }
+
+const types = {
+  event: koffi.struct({ kind: 'int', error: 'int', request: 'uint64', data: 'void *' }),
+  property: koffi.struct({ name: 'const char *', format: 'int', value: 'void *' }),
+  ended: koffi.struct({ reason: 'int', error: 'int', entry: 'int64', next: 'int64', nextCount: 'int' }),
+  log: koffi.struct({ source: 'const char *', level: 'const char *', text: 'const char *' }),
+  node: koffi.struct({ value: 'int64', format: 'int' }),
+  map: koffi.struct({ length: 'int', values: 'void *', names: 'void *' }),
+}
+
+/** The library's functions. Fails when it is not installed, and tries again at the next call. */
+export const libmpv = lazily(() => {
+  const library = loadLibrary('The media engine libmpv', 'libmpv.so.2', 'libmpv.so.1')
+  return {
+    create: library.func('void *mpv_create()'),
+    initialize: library.func('int mpv_initialize(void *core)'),
+    setOption: library.func('int mpv_set_option_string(void *core, str name, str value)'),
+    errorText: library.func('str mpv_error_string(int error)'),
+    requestLog: library.func('int mpv_request_log_messages(void *core, str level)'),
+    command: library.func('int mpv_command_async(void *core, uint64 request, const char **words)'),
+    getProperty: library.func('int mpv_get_property_async(void *core, uint64 request, str name, int format)'),
+    observe: library.func('int mpv_observe_property(void *core, uint64 request, str name, int format)'),
+    waitEvent: library.func('void *mpv_wait_event(void *core, double seconds)'),
+    onWakeup: library.func('void mpv_set_wakeup_callback(void *core, void *callback, void *argument)'),
+    destroy: library.func('void mpv_terminate_destroy(void *core)'),
+    renderCreate: library.func(
+      'int mpv_render_context_create(_Out_ void **render, void *core, void *parameters)',
+    ),
+    renderOnUpdate: library.func(
+      'void mpv_render_context_set_update_callback(void *render, void *callback, void *argument)',
+    ),
+    renderUpdate: library.func('uint64_t mpv_render_context_update(void *render)'),
+    render: library.func('int mpv_render_context_render(void *render, void *parameters)'),
+    renderFree: library.func('void mpv_render_context_free(void *render)'),
+  }
+})
+
+/** Called while events are read, so before anything that the request brought about. */
+type Answered = (error: Error | undefined, answer?: number | string) => void
+
+/**
+ * One instance of the library. Requests are put to it without waiting, because it may be busy for long;
+ * its events come when `readEvents` is called, which should follow each ring of the bell.
+ */
+export class MpvCore {
+  #mpv = libmpv()
+  #core: Pointer = this.#mpv.create()
+  #requests = new Map<number, Answered>()
+  #lastRequest = 0
+  readonly bell = new Bell()
+
+  static async start(options: Record<string, string>): Promise<MpvCore> {
+    const core = new MpvCore()
+    for (const [name, value] of Object.entries(options)) {
+      core.#check(core.#mpv.setOption(core.#core, name, value), `option ${name}`)
+    }
+    const error = await new Promise<number>((resolve, reject) =>
+      core.#mpv.initialize.async(core.#core, (failure: Error | null, result: number) =>
+        failure ? reject(failure) : resolve(result),
+      ),
+    )
+    core.#check(error, 'start')
+    core.#mpv.requestLog(core.#core, 'error')
+    core.#mpv.onWakeup(core.#core, core.bell.function, core.bell.argument)
+    return core
+  }
+
+  get pointer() {
+    return this.#core
+  }
+
+  /** A command in words, never composed text. */
+  command(...words: string[]): Promise<void> {
+    return new Promise((resolve, reject) =>
+      this.#command(words, error => (error ? reject(error) : resolve())),
+    )
+  }
+
+  /** Tells the number under which the file's events come, before the first of them. */
+  loadFile(address: string, options: string, accepted: (error: Error | undefined, entry: number) => void) {
+    this.#command(['loadfile', address, 'replace', options], (error, entry) => accepted(error, Number(entry)))
+  }
+
+  set(property: string, value: string): Promise<void> {
+    return this.command('set', property, value)
+  }
+
+  /** Undefined while it has no value. Lists and maps come as JSON. */
+  read(property: string): Promise<string | undefined> {
+    return new Promise(resolve =>
+      this.#request(
+        request => this.#mpv.getProperty(this.#core, request, property, formats.text),
+        (_error, value) => resolve(value as string | undefined),
+      ),
+    )
+  }
+
+  observe(property: string, type: PropertyType) {
+    this.#check(this.#mpv.observe(this.#core, 0, property, formats[type]), property)
+  }
+
+  *readEvents(): Generator<MpvEvent> {
+    for (;;) {
+      const event = koffi.decode(this.#mpv.waitEvent(this.#core, 0), types.event)
+      if (event.kind === 0) return
+      if (event.kind === eventKinds.commandReply || event.kind === eventKinds.propertyReply)
+        this.#answer(event)
+      else {
+        const known = this.#decode(event)
+        if (known) yield known
+      }
+    }
+  }
+
+  /** Closes its connections too; picture sources must be gone before. */
+  async destroy() {
+    this.#mpv.onWakeup(this.#core, null, null)
+    for (const answered of this.#requests.values()) answered(new Error('The player was closed'))
+    this.#requests.clear()
+    await new Promise<void>(resolve => this.#mpv.destroy.async(this.#core, () => resolve()))
+  }
+
+  #command(words: string[], answered: Answered) {
+    this.#request(request => this.#mpv.command(this.#core, request, [...words, null]), answered)
+  }
+
+  #request(send: (request: number) => number, answered: Answered) {
+    const request = ++this.#lastRequest
+    this.#requests.set(request, answered)
+    const error = send(request)
+    if (error < 0) {
+      this.#requests.delete(request)
+      answered(new Error(this.#mpv.errorText(error)))
+    }
+  }
+
+  #answer(event: { kind: number; error: number; request: number | bigint; data: Pointer }) {
+    const answered = this.#requests.get(Number(event.request))
+    this.#requests.delete(Number(event.request))
+    if (event.error < 0) answered?.(new Error(this.#mpv.errorText(event.error)))
+    else if (event.kind === eventKinds.propertyReply) {
+      answered?.(undefined, decodeProperty(event.data).value as string)
+    } else answered?.(undefined, decodeEntryNumber(event.data))
+  }
+
+  #decode(event: { kind: number; error: number; data: Pointer }): MpvEvent | undefined {
+    switch (event.kind) {
+      case eventKinds.started:
+        return { kind: 'started', entry: Number(koffi.decode(event.data, 'int64')) }
+      case eventKinds.loaded:
+        return { kind: 'loaded' }
+      case eventKinds.restarted:
+        return { kind: 'restarted' }
+      case eventKinds.ended: {
+        const { reason, error, entry, next, nextCount } = koffi.decode(event.data, types.ended)
+        return {
+          kind: 'ended',
+          entry: Number(entry),
+          reason: endReasons[reason] ?? 'stopped',
+          message: error < 0 ? this.#mpv.errorText(error) : undefined,
+          next: nextCount > 0 ? Number(next) : undefined,
+        }
+      }
+      case eventKinds.property:
+        return { kind: 'property', ...decodeProperty(event.data) }
+      case eventKinds.log: {
+        const { source, text } = koffi.decode(event.data, types.log)
+        return { kind: 'log', text: `${source}: ${text.trim()}` }
+      }
+    }
+  }
+
+  #check(error: number, subject: string) {
+    if (error < 0) throw new Error(`libmpv refuses ${subject}: ${this.#mpv.errorText(error)}`)
+  }
+}
+
+function decodeProperty(data: Pointer): { name: string; value: PropertyValue } {
+  const { name, format, value } = koffi.decode(data, types.property)
+  if (format === formats.number) return { name, value: koffi.decode(value, 'double') }
+  if (format === formats.flag) return { name, value: koffi.decode(value, 'int') !== 0 }
+  if (format === formats.text) return { name, value: koffi.decode(value, 'const char *') }
+  return { name, value: undefined }
+}
+
+/** The answer to `loadfile` is a map with one number in it; other commands answer nothing. */
+function decodeEntryNumber(data: Pointer): number | undefined {
+  if (!data) return
+  const answer = koffi.decode(data, types.node)
+  if (answer.format !== nodeFormats.map || !answer.value) return
+  const map = koffi.decode(BigInt(answer.value), types.map)
+  if (map.length < 1) return
+  const first = koffi.decode(map.values, types.node)
+  return first.format === nodeFormats.integer ? Number(first.value) : undefined
+}
+
+/** Names of the parameters with which pictures are asked for. */
+const renderParameters = {
+  api: 1,
+  waitForTime: 12,
+  skip: 13,
+  size: 17,
+  format: 18,
+  stride: 19,
+  pixels: 20,
+} as const
+
+const parameter = koffi.struct({ kind: 'int', value: 'void *' })
+
+/** A parameter list in native memory, ended by an empty one. */
+export function renderParameterList(
+  values: Partial<Record<keyof typeof renderParameters, Pointer>>,
+): Pointer {
+  const entries = Object.entries(values) as [keyof typeof renderParameters, Pointer][]
+  const size = koffi.sizeof(parameter)
+  const list = koffi.alloc(parameter, entries.length + 1)
+  entries.forEach(([name, value], index) => {
+    koffi.encode(list, index * size, parameter, { kind: renderParameters[name], value })
+  })
+  koffi.encode(list, entries.length * size, parameter, { kind: 0, value: null })
+  return list
+}
+
+export const softwareRendering = lazily(() => renderParameterList({ api: nativeText('sw') }))
+
+/** Takes a picture without drawing it. */
+export const skipping = lazily(() =>
+  renderParameterList({ skip: nativeNumber(1), waitForTime: nativeNumber(0) }),
+)

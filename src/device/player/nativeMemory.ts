@@ -1,0 +1,94 @@
+import koffi from 'koffi'
+
+/** An address in native memory. */
+export type Pointer = bigint
+
+/** Memory that stays in its place until it is freed, so that other threads may write to it. */
+export function allocate(bytes: number): Pointer {
+  return koffi.alloc('uint8', bytes)
+}
+
+export function free(memory: Pointer) {
+  koffi.free(memory)
+}
+
+/** The bytes themselves, not a copy: valid until the memory is freed. */
+export function bytesAt(memory: Pointer, length: number): Buffer {
+  return Buffer.from(koffi.view(memory, length))
+}
+
+export function nativeText(text: string): Pointer {
+  const bytes = Buffer.from(`${text}\0`)
+  const memory = allocate(bytes.length)
+  bytesAt(memory, bytes.length).set(bytes)
+  return memory
+}
+
+export function nativeNumber(value: number): Pointer {
+  const memory = allocate(4)
+  koffi.encode(memory, 'int', value)
+  return memory
+}
+
+/** The first of these libraries that is installed. */
+export function loadLibrary(purpose: string, ...names: string[]) {
+  for (const name of names) {
+    try {
+      return koffi.load(name)
+    } catch {
+      // The next name may be the one this system uses.
+    }
+  }
+  throw new Error(`${purpose} is not installed (${names[0]})`)
+}
+
+/** Makes something at its first use and keeps it; a failure is not kept. */
+export function lazily<T>(make: () => T): () => T {
+  let made: { value: T } | undefined
+  return () => {
+    made ??= { value: make() }
+    return made.value
+  }
+}
+
+const libc = lazily(() => {
+  const library = koffi.load('libc.so.6')
+  return {
+    sem_init: library.func('int sem_init(void *semaphore, int shared, uint value)'),
+    sem_post: library.func('int sem_post(void *semaphore)'),
+    sem_wait: library.func('int sem_wait(void *semaphore)'),
+    sem_destroy: library.func('int sem_destroy(void *semaphore)'),
+    ringFunction: library.symbol('sem_post') as Pointer,
+  }
+})
+
+/**
+ * A bell that native code rings from any of its threads. It is handed over as a plain function with its argument,
+ * so no JavaScript runs, and none can block, on the thread that rings.
+ */
+export class Bell {
+  #c = libc()
+  readonly argument = allocate(64)
+  readonly function = this.#c.ringFunction
+
+  constructor() {
+    this.#c.sem_init(this.argument, 0, 0)
+  }
+
+  ring() {
+    this.#c.sem_post(this.argument)
+  }
+
+  /** Waits on a thread of the pool for one ring. */
+  rung(): Promise<void> {
+    return new Promise((resolve, reject) =>
+      this.#c.sem_wait.async(this.argument, (error: unknown) => (error ? reject(error) : resolve())),
+    )
+  }
+
+  /** Only when nobody rings or waits any more. */
+  dispose() {
+    this.#c.sem_destroy(this.argument)
+    free(this.argument)
+  }
+}
