@@ -32,7 +32,7 @@ export async function made(result: string, texts: Record<string, string>, recipe
   return making.get(path)!
 }
 
-export const artFolder = fileURLToPath(new URL('art/', import.meta.url))
+export const artFolder = join(root, 'test/world/art')
 
 /** Another process may be making the same file: each works in its own folder, and the result appears whole. */
 async function make(path: string, result: string, texts: Record<string, string>, recipe: string[]) {

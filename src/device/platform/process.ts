@@ -53,8 +53,12 @@ const gone = () => new Error('The process has ended')
  * Starts `dist/device/NAME.js` as a process of its own and connects to what it serves: for work in which a crash must
  * cost no more than that work. When it ends, pending calls fail.
  */
-export function startProcess<Service>(name: string, options: { args?: string[]; onExit?: () => void } = {}) {
-  const child = fork(builtEntry(name), options.args ?? [], { serialization: 'advanced', execArgv: [] })
+export function startProcess<Service>(name: string, options: { args?: string[]; env?: Record<string, string>; onExit?: () => void } = {}) {
+  const child = fork(builtEntry(name), options.args ?? [], {
+    serialization: 'advanced',
+    execArgv: [],
+    env: { ...process.env, ...options.env },
+  })
   child.once('error', error => console.error(`The process "${name}" failed:`, error))
   if (options.onExit) child.once('exit', options.onExit)
   return {

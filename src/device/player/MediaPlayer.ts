@@ -1,5 +1,3 @@
-import type { PictureMaker } from './PictureMaker'
-
 /** What an engine can do by itself; `PlaybackEngine` makes a player of it. */
 export interface MediaPlayer {
   /**
@@ -19,11 +17,11 @@ export interface MediaPlayer {
   tracks(): Promise<MediaTrack[]>
   selectTrack(kind: TrackKind, id: string | 'no'): Promise<unknown>
   dispose(): Promise<void>
-  /** Only an engine with a picture has one. */
-  readonly pictures?: PictureMaker
+  events?: MediaPlayerEvents
 }
 
 export interface LoadOptions {
+  isLive: boolean
   paused: boolean
   startMs?: number
 }
@@ -47,7 +45,6 @@ export interface MediaPlayerEvents {
   buffering(buffering: boolean): void
   /** The stream came to its end, or broke off. */
   completed(): void
-  subtitle(text: string): void
 }
 
 /** Not a failure: something newer was opened instead. */

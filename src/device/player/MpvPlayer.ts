@@ -8,12 +8,15 @@ import {
   type MediaTrack,
   type TrackKind,
 } from './MediaPlayer'
-import { PictureMaker } from './PictureMaker'
+import { VideoRenderer } from './VideoRenderer'
 
 /** Only these may carry a stream or a part of one. */
 const protocols = ['udp', 'rtp', 'tcp', 'tls', 'data', 'file', 'http', 'https', 'crypto']
 
 const pictureSubtitles = ['hdmv_pgs_subtitle', 'dvd_subtitle', 'dvb_subtitle', 'xsub']
+
+/** Decoded by so few threads that a channel starts sooner: each further one waits for one more picture. */
+const quickCodecs = ['h264', 'mpeg2video', 'mpeg1video', 'vc1']
 
 const positionIntervalMs = 250
 
@@ -51,14 +54,16 @@ export class MpvPlayer implements MediaPlayer {
   #disposed = false
   #opening?: Opening
   #started = 0
+  #isLive = false
   #loaded = false
   #paused = false
   #positionMs = 0
+  #beganAtMs = 0
   #durationMs = 0
   #positionToldAt = 0
   #video = { width: 0, height: 0 }
   #lastLog = ''
-  readonly pictures: PictureMaker
+  readonly renderer: VideoRenderer
   events?: MediaPlayerEvents
 
   static async start(bufferBytes: number): Promise<MpvPlayer> {
@@ -72,18 +77,19 @@ export class MpvPlayer implements MediaPlayer {
 
   private constructor(core: MpvCore) {
     this.#core = core
-    this.pictures = new PictureMaker(core)
+    this.renderer = new VideoRenderer(core)
     core.observe('time-pos', 'number')
     core.observe('duration', 'number')
     core.observe('pause', 'flag')
     core.observe('paused-for-cache', 'flag')
+    core.observe('eof-reached', 'flag')
     core.observe('sub-text', 'text')
     core.observe('dwidth', 'number')
     core.observe('dheight', 'number')
     this.#running = this.#run()
   }
 
-  load(address: string, { paused, startMs }: LoadOptions): Promise<void> {
+  load(address: string, { isLive, paused, startMs }: LoadOptions): Promise<void> {
     this.cancelLoad()
     const protocol = /^([a-z][a-z\d+.-]*):/i.exec(address)?.[1]?.toLowerCase() ?? 'file'
     if (!protocols.includes(protocol))
@@ -91,12 +97,16 @@ export class MpvPlayer implements MediaPlayer {
     return new Promise((resolve, reject) => {
       const opening: Opening = { resolve, reject }
       this.#opening = opening
+      this.#isLive = isLive
       this.#loaded = false
       this.#positionMs = 0
+      this.#beganAtMs = Number.POSITIVE_INFINITY
       this.#durationMs = 0
       this.#lastLog = ''
       this.#core.set('pause', paused ? 'yes' : 'no').catch(() => {})
-      this.#core.loadFile(address, startMs ? `start=${startMs / 1000}` : '', (error, entry) => {
+      // A film stays open at its end, so that one can jump back.
+      const options = `keep-open=${isLive ? 'no' : 'yes'},start=${(startMs ?? 0) / 1000}`
+      this.#core.loadFile(address, options, (error, entry) => {
         opening.entry = entry
         if (error) this.#failOpening(error)
       })
@@ -133,8 +143,11 @@ export class MpvPlayer implements MediaPlayer {
   }
 
   async tracks(): Promise<MediaTrack[]> {
-    const list = JSON.parse((await this.#core.read('track-list')) ?? '[]') as ListedTrack[]
-    return list.filter(track => track.type in trackKinds).map(toMediaTrack)
+    return (await this.#listedTracks()).filter(track => track.type in trackKinds).map(toMediaTrack)
+  }
+
+  async #listedTracks() {
+    return JSON.parse((await this.#core.read('track-list')) ?? '[]') as ListedTrack[]
   }
 
   async selectTrack(kind: TrackKind, id: string) {
@@ -151,7 +164,7 @@ export class MpvPlayer implements MediaPlayer {
     this.cancelLoad()
     this.#core.bell.ring()
     await this.#running
-    await this.pictures.dispose()
+    await this.renderer.dispose()
     await this.#core.destroy()
     this.#core.bell.dispose()
   }
@@ -165,7 +178,7 @@ export class MpvPlayer implements MediaPlayer {
     while (!this.#disposed) {
       await this.#core.bell.rung()
       for (const event of this.#core.readEvents()) this.#handle(event)
-      if (!this.#disposed) await this.pictures.update()
+      if (!this.#disposed) await this.renderer.update()
     }
   }
 
@@ -173,6 +186,9 @@ export class MpvPlayer implements MediaPlayer {
     switch (event.kind) {
       case 'started':
         this.#started = event.entry
+        break
+      case 'preloaded':
+        this.#chooseThreads().finally(event.goOn)
         break
       case 'loaded':
         this.#fileLoaded()
@@ -189,6 +205,12 @@ export class MpvPlayer implements MediaPlayer {
       case 'log':
         this.#lastLog = event.text
     }
+  }
+
+  async #chooseThreads() {
+    const isQuick =
+      this.#isLive && (await this.#listedTracks()).some(({ codec }) => quickCodecs.includes(codec ?? ''))
+    await this.set('vd-lavc-threads', isQuick ? '2' : '0')
   }
 
   #fileLoaded() {
@@ -209,10 +231,22 @@ export class MpvPlayer implements MediaPlayer {
       const reason = [event.message ?? 'nothing to play', this.#lastLog].filter(Boolean).join('; ')
       this.#failOpening(new Error(reason))
     } else if (this.#loaded) {
-      this.#tellPosition()
+      this.#complete()
       this.#loaded = false
-      this.events?.completed()
     }
+  }
+
+  #moved(timeMs: number) {
+    // A channel's clock began long ago, and may begin anew.
+    if (this.#isLive) this.#beganAtMs = Math.min(this.#beganAtMs, timeMs)
+    else this.#beganAtMs = 0
+    this.#positionMs = Math.max(0, timeMs - this.#beganAtMs)
+    if (performance.now() - this.#positionToldAt >= positionIntervalMs) this.#tellPosition()
+  }
+
+  #complete() {
+    this.#tellPosition()
+    this.events?.completed()
   }
 
   #failOpening(error: Error) {
@@ -223,9 +257,7 @@ export class MpvPlayer implements MediaPlayer {
   #propertyChanged(name: string, value: PropertyValue) {
     switch (name) {
       case 'time-pos':
-        if (value === undefined || !this.#loaded) return
-        this.#positionMs = Math.max(0, Math.round(Number(value) * 1000))
-        if (performance.now() - this.#positionToldAt >= positionIntervalMs) this.#tellPosition()
+        if (value !== undefined && this.#loaded) this.#moved(Math.round(Number(value) * 1000))
         break
       case 'duration':
         // It may be known before the file counts as loaded, and an ended film keeps its length.
@@ -239,17 +271,20 @@ export class MpvPlayer implements MediaPlayer {
         this.#tellPosition()
         this.events?.playing(!this.#paused)
         break
+      case 'eof-reached':
+        if (value === true && this.#loaded) this.#complete()
+        break
       case 'paused-for-cache':
         this.events?.buffering(value === true)
         break
       case 'sub-text':
-        this.events?.subtitle(String(value ?? ''))
+        this.renderer.setSubtitle(String(value ?? ''))
         break
       case 'dwidth':
       case 'dheight':
         if (!value) return
         this.#video = { ...this.#video, [name === 'dwidth' ? 'width' : 'height']: Number(value) }
-        this.pictures.video = this.#video
+        this.renderer.video = this.#video
     }
   }
 

@@ -1,3 +1,4 @@
+import type { WatchProgressRecord } from '../../core/catalogue'
 import type {
   AudioTrackOption,
   PlaybackRecoveryReason,
@@ -5,7 +6,6 @@ import type {
   PlaybackStateSnapshot,
   SubtitleTrackOption,
 } from '../../core/player/playback'
-import type { WatchProgress } from '../../core/player/watchProgress'
 
 /** Plays streams and remembers what was watched. Screens use it through `PlayerController` of `page/player`. */
 export interface PlayerApi {
@@ -19,15 +19,15 @@ export interface PlayerApi {
   /** Sends what waits from earlier runs to the user's account. */
   startWatchProgressSync(): Promise<void>
   /** Queues progress for the user's account; sent when there is a connection. */
-  enqueueWatchProgress(progress: WatchProgress): Promise<void>
+  enqueueWatchProgress(progress: WatchProgressRecord): Promise<void>
   /** Counts titles that were really watched, and now and then asks for a review. */
   recordMeaningfulPlay(titleKey: string, positionSeconds: number): Promise<void>
 }
 
 /** Opens, switches and reloads happen one after another; a newer one ends an older one that still waits. */
 export interface PlayerControllerApi {
-  /** Where on this device the pictures come from: the path of a WebSocket. */
-  videoPath(): Promise<string>
+  /** Names the player in the address of its pictures, "/video?player=…". */
+  id(): Promise<string>
   /** A stream that can't be opened ends in an error state, not in a failure. */
   open(session: PlaybackSession): Promise<void>
   /** Keeps rate, volume and mute. */

@@ -8,6 +8,8 @@ export type MpvEvent =
   | { kind: 'ended'; entry: number; reason: EndReason; message?: string; next?: number }
   /** Playing from the new place has begun, after loading or a jump. */
   | { kind: 'restarted' }
+  /** A file is open and its tracks known; nothing is decoded until `goOn` is called. */
+  | { kind: 'preloaded'; goOn: () => void }
   | { kind: 'property'; name: string; value: PropertyValue }
   | { kind: 'log'; text: string }
 
@@ -25,6 +27,7 @@ const eventKinds = {
   loaded: 8,
   restarted: 21,
   property: 22,
+  hook: 25,
 }
 const endReasons: Record<number, EndReason> = {
   0: 'end',
@@ -40,6 +43,7 @@ const types = {
   event: koffi.struct({ kind: 'int', error: 'int', request: 'uint64', data: 'void *' }),
   property: koffi.struct({ name: 'const char *', format: 'int', value: 'void *' }),
   ended: koffi.struct({ reason: 'int', error: 'int', entry: 'int64', next: 'int64', nextCount: 'int' }),
+  hook: koffi.struct({ name: 'const char *', id: 'uint64' }),
   log: koffi.struct({ source: 'const char *', level: 'const char *', text: 'const char *' }),
   node: koffi.struct({ value: 'int64', format: 'int' }),
   map: koffi.struct({ length: 'int', values: 'void *', names: 'void *' }),
@@ -57,6 +61,8 @@ export const libmpv = lazily(() => {
     command: library.func('int mpv_command_async(void *core, uint64 request, const char **words)'),
     getProperty: library.func('int mpv_get_property_async(void *core, uint64 request, str name, int format)'),
     observe: library.func('int mpv_observe_property(void *core, uint64 request, str name, int format)'),
+    addHook: library.func('int mpv_hook_add(void *core, uint64 request, str name, int priority)'),
+    continueHook: library.func('int mpv_hook_continue(void *core, uint64 id)'),
     waitEvent: library.func('void *mpv_wait_event(void *core, double seconds)'),
     onWakeup: library.func('void mpv_set_wakeup_callback(void *core, void *callback, void *argument)'),
     destroy: library.func('void mpv_terminate_destroy(void *core)'),
@@ -98,6 +104,7 @@ export class MpvCore {
     )
     core.#check(error, 'start')
     core.#mpv.requestLog(core.#core, 'error')
+    core.#check(core.#mpv.addHook(core.#core, 0, 'on_preloaded', 0), 'hook')
     core.#mpv.onWakeup(core.#core, core.bell.function, core.bell.argument)
     return core
   }
@@ -197,6 +204,10 @@ export class MpvCore {
           message: error < 0 ? this.#mpv.errorText(error) : undefined,
           next: nextCount > 0 ? Number(next) : undefined,
         }
+      }
+      case eventKinds.hook: {
+        const { id } = koffi.decode(event.data, types.hook)
+        return { kind: 'preloaded', goOn: () => void this.#mpv.continueHook(this.#core, id) }
       }
       case eventKinds.property:
         return { kind: 'property', ...decodeProperty(event.data) }

@@ -1,12 +1,17 @@
+import type { FrameSize } from '../../core/player/surface'
+import { FrameBuffer } from './FrameBuffer'
 import { libmpv, type MpvCore, skipping, softwareRendering } from './libmpv'
 import type { Pointer } from './nativeMemory'
-import { PictureBuffer, type PictureSize } from './PictureBuffer'
 
-/** Where pictures go. It asks for the next one with `PictureMaker.refresh` when it was not ready for the last. */
-export interface PictureSink {
-  /** How large a picture is needed for a video of this size; undefined while none is. */
-  pictureSize(video: PictureSize): PictureSize | undefined
+/** Where pictures go. It calls `VideoRenderer.sinkReady` when there is room again. */
+export interface FrameSink {
+  /** How many pictures it can take now. */
+  readonly room: number
+  /** How large a picture it needs of a video of this size. */
+  frameSize(video: FrameSize): FrameSize
   show(jpeg: Buffer): void
+  /** Empty when nothing is said. */
+  showSubtitle(text: string): void
 }
 
 const newFrame = 1n
@@ -14,17 +19,18 @@ const newFrame = 1n
 const bufferCount = 3
 
 /** Turns what an engine plays into JPEG pictures, as many as its sink can take and no more. */
-export class PictureMaker {
+export class VideoRenderer {
   #mpv = libmpv()
   #core: MpvCore
   #context: Pointer
-  #idle = Array.from({ length: bufferCount }, () => new PictureBuffer())
+  #idle = Array.from({ length: bufferCount }, () => new FrameBuffer())
   #lastShown: Promise<void> = Promise.resolve()
   /** The sink has not seen the newest picture. */
   #due = false
   #disposed = false
-  sink?: PictureSink
-  video: PictureSize = { width: 0, height: 0 }
+  #sink?: FrameSink
+  #subtitle = ''
+  video: FrameSize = { width: 0, height: 0 }
 
   constructor(core: MpvCore) {
     this.#core = core
@@ -34,6 +40,21 @@ export class PictureMaker {
     }
     this.#context = created[0]!
     this.#mpv.renderOnUpdate(this.#context, core.bell.function, core.bell.argument)
+  }
+
+  get sink() {
+    return this.#sink
+  }
+
+  set sink(sink: FrameSink | undefined) {
+    this.#sink = sink
+    sink?.showSubtitle(this.#subtitle)
+    this.refresh()
+  }
+
+  setSubtitle(text: string) {
+    this.#subtitle = text
+    this.#sink?.showSubtitle(text)
   }
 
   /** Shows the present picture anew: the sink is ready again, or needs another size. */
@@ -52,8 +73,7 @@ export class PictureMaker {
   async update() {
     const fresh = (BigInt(this.#mpv.renderUpdate(this.#context)) & newFrame) !== 0n
     if (!fresh && !this.#due) return
-    const size = this.video.width > 0 ? this.sink?.pictureSize(this.video) : undefined
-    const buffer = size && this.#idle.pop()
+    const buffer = this.#isSinkFree() ? this.#idle.pop() : undefined
     if (!buffer) {
       // The engine waits for each picture to be taken: take it, so that time runs on.
       if (fresh) this.#mpv.render(this.#context, skipping())
@@ -61,25 +81,30 @@ export class PictureMaker {
       return
     }
     this.#due = false
-    buffer.fit(size)
+    buffer.fit(this.#sink!.frameSize(this.video))
     await new Promise(resolve => this.#mpv.render.async(this.#context, buffer.parameters, resolve))
     this.#deliver(buffer)
   }
 
+  #isSinkFree() {
+    const inWork = bufferCount - this.#idle.length
+    return this.#sink !== undefined && this.#sink.room > inWork && this.video.width > 0 && this.video.height > 0
+  }
+
   /** Packing goes on beside the rendering of the next picture; the order stays. */
-  #deliver(buffer: PictureBuffer) {
+  #deliver(buffer: FrameBuffer) {
     const packed = buffer.pack()
     const before = this.#lastShown
     this.#lastShown = Promise.all([packed, before]).then(
       ([jpeg]) => {
         this.#idle.push(buffer)
         if (this.#disposed) return
-        this.sink?.show(jpeg)
+        this.#sink?.show(jpeg)
         this.sinkReady()
       },
       error => {
         this.#idle.push(buffer)
-        console.error(`PictureMaker: ${error}`)
+        console.error(`VideoRenderer: ${error}`)
       },
     )
   }

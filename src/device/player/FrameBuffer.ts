@@ -1,4 +1,5 @@
 import koffi from 'koffi'
+import type { FrameSize } from '../../core/player/surface'
 import { renderParameterList } from './libmpv'
 import {
   allocate,
@@ -10,11 +11,6 @@ import {
   nativeText,
   type Pointer,
 } from './nativeMemory'
-
-export interface PictureSize {
-  readonly width: number
-  readonly height: number
-}
 
 const rgbx = 2
 const halfColour = 2
@@ -35,10 +31,10 @@ const turbojpeg = lazily(() => {
 })
 
 /** Room for one picture on its way: the engine renders into it, then it is packed as a JPEG. */
-export class PictureBuffer {
+export class FrameBuffer {
   #jpeg = turbojpeg()
   #packer: Pointer = this.#jpeg.create()
-  #size: PictureSize = { width: 0, height: 0 }
+  #size: FrameSize = { width: 0, height: 0 }
   /** All native memory that belongs to the present size. */
   #memory: Pointer[] = []
   #pixels = 0n
@@ -50,7 +46,7 @@ export class PictureBuffer {
   /** What the engine needs to render a picture of this size. */
   parameters = 0n
 
-  fit(size: PictureSize) {
+  fit(size: FrameSize) {
     if (size.width === this.#size.width && size.height === this.#size.height) return
     this.#release()
     this.#size = size

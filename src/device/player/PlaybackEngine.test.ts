@@ -1,0 +1,159 @@
+import { expect, test } from 'vitest'
+import { channel, film, TestPlayer } from './player.fixture'
+
+test('a stream is opened with its account, which nobody is told of', async () => {
+  const player = new TestPlayer()
+  await player.open(channel)
+  expect(player.media.loads[0]!.address).toBe('http://host/live/eva/faro2024/1.ts')
+  expect(player.states[0]).toMatchObject({ health: 'initializing', title: 'Faro', playing: false })
+  expect(player.state).toMatchObject({ health: 'ready', url: channel.url, playing: true })
+
+  player.media.answer = 'fails'
+  await player.open({ ...channel, url: 'http://host/live/@7:user/@7:password/2.ts' })
+  expect(player.state).toMatchObject({
+    health: 'error',
+    fallbackAction: 'reopen',
+    error: { message: 'Error al abrir media', details: "can't open http://host/live/***/***/2.ts" },
+  })
+  expect(JSON.stringify(player.states)).not.toContain('faro2024')
+})
+
+test('a blank address is an error, and the film before it can still be opened anew', async () => {
+  const player = new TestPlayer()
+  await player.open(film)
+  await player.open({ ...film, url: '  ' })
+  expect(player.state).toMatchObject({
+    health: 'error',
+    fallbackRequired: true,
+    fallbackAction: 'recreateScreen',
+    error: { message: 'URL vacía' },
+  })
+  await player.reload()
+  expect(player.opened).toEqual(['5.mkv', '5.mkv'])
+  expect(player.state).toMatchObject({ health: 'ready', error: undefined })
+})
+
+test.each([
+  ['at once', 0, 0],
+  ['at the second jump', 2, 2],
+  ['never', 99, 6],
+])('a film whose server goes to the start position %s', async (_when, ignoredSeeks, jumps) => {
+  const player = new TestPlayer()
+  Object.assign(player.media, { ignoredSeeks, durationMs: 5_400_000 })
+  void player.open({ ...film, startPositionMs: 90_000 })
+  await player.clock.advanceSettled(5000)
+  expect(player.media.loads[0]).toMatchObject({ paused: true, startMs: 90_000 })
+  expect(player.media.asked.filter(asked => asked === 'seek 90000')).toHaveLength(jumps)
+  expect(player.media.asked.at(-1)).toBe('play')
+  expect(player.state).toMatchObject({ health: 'ready', playing: true })
+})
+
+test('a channel has no start position, no length and no jumps', async () => {
+  const player = new TestPlayer()
+  player.media.durationMs = 3000
+  await player.open({ ...channel, startPositionMs: 90_000 })
+  await player.seek(5000)
+  expect(player.media.loads[0]).toMatchObject({ paused: false, startMs: 0 })
+  expect(player.state).toMatchObject({ positionMs: 0, durationMs: 0 })
+})
+
+test('rate and volume stay in their limits; a muted player stays silent whatever its volume', async () => {
+  const player = new TestPlayer()
+  await player.open({ ...film, volume: 1.5, muted: true })
+  expect(player.state).toMatchObject({ volume: 1, muted: true })
+  expect(player.media.volume).toBe(0)
+  for (const [asked, set] of [
+    [10, 4],
+    [0.1, 0.25],
+    [Number.NaN, 1],
+  ] as const) {
+    await player.setRate(asked)
+    expect(player.state.rate).toBe(set)
+    expect(player.media.rate).toBe(set)
+  }
+  await player.open({ ...film, volume: 0.5, muted: true })
+  await player.setMuted(false)
+  expect(player.media.volume).toBe(50)
+})
+
+test('tracks have names, and the chosen ones survive a reload but not another film', async () => {
+  const player = new TestPlayer()
+  const track = { title: '', language: '', selected: false, isPicture: false }
+  player.media.available = [
+    { ...track, kind: 'audio', id: '1', language: 'spa', selected: true },
+    { ...track, kind: 'audio', id: '2' },
+    { ...track, kind: 'subtitle', id: '1' },
+  ]
+  await player.open(film)
+  expect((await player.audioTracks()).map(({ title }) => title)).toEqual(['spa', 'Audio 2'])
+  expect((await player.subtitleTracks()).map(({ title }) => title)).toEqual(['Subtítulo 1'])
+
+  await player.selectAudioTrack('2')
+  await player.selectSubtitleTrack('1')
+  await player.selectSubtitleTrack('nine')
+  await player.reload()
+  expect(player.media.selected).toEqual({ audio: '2', subtitle: '1' })
+  await player.open({ ...film, url: 'http://host/other.mkv' })
+  expect(player.media.selected).toEqual({ audio: 'auto', subtitle: 'no' })
+})
+
+test('a film that breaks off goes on from there, until it has happened too often', async () => {
+  const player = new TestPlayer()
+  player.media.durationMs = 120_000
+  await player.open(film)
+  player.media.breakOff(60_000)
+  expect(player.states).toContainEqual(
+    expect.objectContaining({
+      health: 'error',
+      playing: false,
+      recovering: true,
+      error: {
+        message: 'Fin de stream prematuro detectado',
+        details: 'position=60s, duration=120s, attempt=1',
+      },
+    }),
+  )
+  await player.wait(1)
+  expect(player.media.loads[1]).toMatchObject({ startMs: 60_000 })
+  expect(player.state).toMatchObject({ health: 'ready', playing: true, recoveries: 1 })
+
+  for (let attempt = 2; attempt <= 6; attempt++) {
+    player.media.breakOff(60_000)
+    await player.wait(1)
+  }
+  expect(player.opened).toHaveLength(6)
+  expect(player.state).toMatchObject({ fallbackRequired: true, fallbackAction: 'recreateScreen' })
+})
+
+test('a finished film is over', async () => {
+  const player = new TestPlayer()
+  player.media.durationMs = 120_000
+  await player.open(film)
+  player.media.breakOff(119_000)
+  await player.wait(60, { frozen: true })
+  expect(player.opened).toHaveLength(1)
+  expect(player.state).toMatchObject({
+    health: 'ready',
+    playing: false,
+    positionMs: 119_000,
+    error: undefined,
+  })
+})
+
+test('a film whose reload fails keeps its place for the next one', async () => {
+  const player = new TestPlayer()
+  player.media.durationMs = 120_000
+  await player.open(film)
+  player.media.events!.position(70_000)
+  player.media.answer = 'fails'
+  await player.reload()
+  await player.reload()
+  expect(player.state).toMatchObject({
+    recoveries: 2,
+    fallbackAction: 'recreateScreen',
+    fallbackRequired: true,
+  })
+  player.media.answer = 'plays'
+  await player.reload()
+  expect(player.media.loads.at(-1)).toMatchObject({ startMs: 70_000 })
+})

@@ -1,0 +1,349 @@
+import { maskUrlCredentials } from '../../core/addresses/maskUrlCredentials'
+import { type Clock, sleep, systemClock } from '../../core/clock'
+import {
+  newSnapshot,
+  type PlaybackErrorInfo,
+  type PlaybackRecoveryReason,
+  type PlaybackSession,
+  type PlaybackStateSnapshot,
+  type TrackOption,
+} from '../../core/player/playback'
+import { PrematureEnds } from '../../core/player/prematureEnds'
+import { StateError } from '../../core/stateError'
+import { Turns } from '../../core/turns'
+import { engineTuning } from './engineTuning'
+import type { MediaPlayer, TrackKind } from './MediaPlayer'
+
+export interface PlaybackEngineOptions {
+  media: MediaPlayer
+  isTvDevice: boolean
+  /** Puts account data into an address, for the wire only. */
+  addressOnTheWire: (url: string) => Promise<string>
+  clock?: Clock
+}
+
+type StateListener = (state: PlaybackStateSnapshot) => void
+
+/** How near a jump must come to count as done. */
+const seekToleranceMs = 4000
+
+/**
+ * One player for any number of streams, one after another. It tells what happens as snapshots and decides nothing but
+ * to open again a film that broke off.
+ */
+export class PlaybackEngine {
+  readonly #media: MediaPlayer
+  readonly #isTvDevice: boolean
+  readonly #addressOnTheWire: (url: string) => Promise<string>
+  readonly #clock: Clock
+  readonly #openings = new Turns(1)
+  readonly #listeners = new Set<StateListener>()
+  readonly #prematureEnds: PrematureEnds
+  #newestRequest = new AbortController()
+  #session?: PlaybackSession
+  #lastError?: PlaybackErrorInfo
+  #buffering = false
+  #volume = 1
+  #muted = false
+  #rate = 1
+  /** Where the media engine really is: a snapshot already shows where it was told to go. */
+  #reachedMs = 0
+  /** The present opening has come to its stream. */
+  #isOpen = false
+  /** By kind, the track that the viewer chose for the present address. */
+  #chosenTracks: Partial<Record<TrackKind, string>> = {}
+  #disposed = false
+  /** A live stream that its server has ended: nothing more will come. */
+  hasLiveEnded = false
+  current = newSnapshot()
+
+  constructor({ media, isTvDevice, addressOnTheWire, clock = systemClock }: PlaybackEngineOptions) {
+    this.#media = media
+    this.#isTvDevice = isTvDevice
+    this.#addressOnTheWire = addressOnTheWire
+    this.#clock = clock
+    this.#prematureEnds = new PrematureEnds(isTvDevice ? 3 : 5)
+    media.events = {
+      position: positionMs => {
+        this.#reachedMs = positionMs
+        this.#publish({ positionMs })
+      },
+      duration: durationMs => {
+        // What a live stream has sent so far is no length.
+        if (this.#session?.type === 'vod') this.#publish({ durationMs })
+      },
+      playing: playing => this.#publish({ playing }),
+      buffering: buffering => {
+        this.#buffering = buffering
+        this.#publish({})
+      },
+      completed: () => this.#completed(),
+    }
+  }
+
+  /** Tells every later state. */
+  subscribe(listener: StateListener): Disposable {
+    this.#listeners.add(listener)
+    return { [Symbol.dispose]: () => void this.#listeners.delete(listener) }
+  }
+
+  /**
+   * To be called when the viewer asks for something to be opened: what was asked before stops waiting for its server.
+   * The signal belongs to the new request and tells when it is overtaken itself.
+   */
+  overtake(): AbortSignal {
+    this.#newestRequest.abort()
+    this.#newestRequest = new AbortController()
+    return this.#newestRequest.signal
+  }
+
+  /** A stream that can't be opened ends in an error state, not in a failure. */
+  open(session: PlaybackSession, request = this.#newestRequest.signal): Promise<void> {
+    return this.#openings.run(async () => {
+      if (this.#disposed) throw new StateError('Engine disposed')
+      await this.#open(session, request)
+    })
+  }
+
+  /** Opens the present stream anew; a film goes on where it was. */
+  async reloadEngine(reason: PlaybackRecoveryReason, request = this.#newestRequest.signal): Promise<void> {
+    const session = this.#session
+    if (!session || this.#disposed) return
+    const { positionMs, recoveries } = this.current
+    const resumeAt = this.#isOpen ? positionMs : session.startPositionMs
+    this.#publish({
+      fallbackAction: 'reopen',
+      recoveries: recoveries + 1,
+      recoveryReason: reason,
+      recovering: true,
+    })
+    const { volume, muted, rate } = this.current
+    await this.open(
+      {
+        ...session,
+        volume,
+        muted,
+        rate,
+        startPositionMs: session.type === 'vod' ? resumeAt : session.startPositionMs,
+      },
+      request,
+    )
+  }
+
+  async play() {
+    this.#media.play()
+    this.#publish({ playing: true })
+  }
+
+  async pause() {
+    this.#media.pause()
+    this.#publish({ playing: false })
+  }
+
+  async seek(positionMs: number) {
+    if (this.#session?.type !== 'vod') return
+    this.#media.seek(positionMs)
+    this.#publish({ positionMs })
+  }
+
+  async setRate(rate: number) {
+    this.#rate = Number.isFinite(rate) ? clamp(rate, 0.25, 4) : 1
+    this.#media.setRate(this.#rate)
+    this.#publish({})
+  }
+
+  async setVolume(volume: number) {
+    this.#volume = Number.isFinite(volume) ? clamp(volume, 0, 1) : 1
+    this.#applyVolume()
+  }
+
+  async setMuted(muted: boolean) {
+    this.#muted = muted
+    this.#applyVolume()
+  }
+
+  async tracks(kind: TrackKind): Promise<TrackOption[]> {
+    const unnamed = kind === 'audio' ? 'Audio' : 'Subtítulo'
+    const tracks = (await this.#media.tracks()).filter(track => track.kind === kind)
+    return tracks.map(({ id, title, language, selected }) => ({
+      id,
+      title: title || language || `${unnamed} ${id}`,
+      language,
+      selected,
+    }))
+  }
+
+  /** An unknown track changes nothing. */
+  async selectTrack(kind: TrackKind, id: string) {
+    const tracks = await this.#media.tracks()
+    if (!tracks.some(track => track.kind === kind && track.id === id)) return
+    this.#chosenTracks[kind] = id
+    await this.#media.selectTrack(kind, id)
+  }
+
+  async subtitlesOff() {
+    this.#chosenTracks.subtitle = undefined
+    await this.#media.selectTrack('subtitle', 'no')
+  }
+
+  /** Resolves when the stream is closed and its server free for another. */
+  async dispose() {
+    if (this.#disposed) return
+    this.#disposed = true
+    this.#newestRequest.abort()
+    this.#media.events = undefined
+    this.#publish({ health: 'disposed' })
+    this.#listeners.clear()
+    await this.#media.dispose()
+  }
+
+  async #open(session: PlaybackSession, request: AbortSignal) {
+    const { url, title, type } = session
+    if (!url.trim()) {
+      this.#lastError = { message: 'URL vacía' }
+      const fallback = { fallbackRequired: true, fallbackAction: 'recreateScreen' } as const
+      this.#publish({ health: 'error', type, url, title, ...fallback })
+      return
+    }
+    const isReopened = this.#session?.url === url && this.#session.type === type
+    if (!isReopened) {
+      this.#prematureEnds.forget()
+      this.#chosenTracks = {}
+    }
+    const recoveries = isReopened ? this.current.recoveries : 0
+    this.#session = session
+    this.#lastError = undefined
+    this.#isOpen = false
+    this.hasLiveEnded = false
+    this.#buffering = false
+    this.#volume = clamp(session.volume ?? 1, 0, 1)
+    this.#muted = session.muted ?? false
+    this.#rate = session.rate ?? 1
+    this.#publish({ ...newSnapshot(type, url, title), recoveries })
+    if (request.aborted) return
+
+    const stopWaiting = () => this.#media.cancelLoad()
+    request.addEventListener('abort', stopWaiting)
+    try {
+      await this.#openStream(session, request)
+      if (!request.aborted) this.#publish({ health: 'ready', error: undefined })
+    } catch (failure) {
+      if (!request.aborted) this.#fail(failure)
+    } finally {
+      request.removeEventListener('abort', stopWaiting)
+    }
+  }
+
+  async #openStream(session: PlaybackSession, request: AbortSignal) {
+    const startMs = session.type === 'vod' ? (session.startPositionMs ?? 0) : 0
+    // Before the stream, so that a muted player is silent from the first sound on.
+    this.#applyVolume()
+    await this.setRate(this.#rate)
+    await this.#tune(session)
+    const address = await this.#addressOnTheWire(session.url)
+    if (request.aborted) return
+    await this.#media.load(address, { isLive: session.type === 'live', paused: startMs > 0, startMs })
+    this.#isOpen = true
+    await this.#restoreTracks()
+    if (startMs > 0) {
+      await this.#seekWhenReady(startMs, request)
+      if (!request.aborted) await this.play()
+    }
+  }
+
+  async #tune(session: PlaybackSession) {
+    try {
+      for (const [property, value] of engineTuning(session, this.#isTvDevice)) {
+        await this.#media.set(property, value)
+      }
+    } catch {
+      // The stream plays without its tuning too.
+    }
+  }
+
+  /** A channel that was frozen comes back in the language in which it was watched. */
+  async #restoreTracks() {
+    for (const [kind, id] of Object.entries(this.#chosenTracks)) {
+      if (id) await this.selectTrack(kind as TrackKind, id)
+    }
+  }
+
+  /** The media engine was asked to begin there; some servers need to be asked again. */
+  async #seekWhenReady(targetMs: number, request: AbortSignal) {
+    const isThere = () => Math.abs(this.#reachedMs - targetMs) <= seekToleranceMs
+    if (!isThere()) {
+      await this.#waitForDuration(request)
+      await sleep(this.#clock, 120)
+    }
+    for (let attempt = 0; attempt < 6 && !isThere() && !request.aborted; attempt++) {
+      await this.seek(targetMs)
+      await sleep(this.#clock, 180 + attempt * 120)
+    }
+  }
+
+  /** At most 12 s: without a length a jump may work all the same. */
+  async #waitForDuration(request: AbortSignal) {
+    const deadline = this.#clock.now() + 12_000
+    while (!this.current.durationMs && !request.aborted && this.#clock.now() < deadline) {
+      await sleep(this.#clock, 50)
+    }
+  }
+
+  #fail(failure: unknown) {
+    const details = maskUrlCredentials(failure instanceof Error ? failure.message : String(failure))
+    const error = { message: 'Error al abrir media', details }
+    const isHopeless = this.#session?.type === 'vod' && this.current.recoveries >= 2
+    this.#lastError = error
+    this.#publish({
+      health: 'error',
+      fallbackAction: isHopeless ? 'recreateScreen' : 'reopen',
+      fallbackRequired: isHopeless,
+    })
+  }
+
+  #completed() {
+    if (this.#session?.type !== 'vod') {
+      // Nobody paused it: it goes on as soon as it is opened again.
+      this.hasLiveEnded = true
+      return
+    }
+    const { positionMs, durationMs } = this.current
+    const attempt = this.#prematureEnds.judge(positionMs, durationMs, this.#clock.now())
+    if (!attempt) return this.#publish({ playing: false })
+    const seconds = (ms: number) => `${Math.floor(ms / 1000)}s`
+    this.#lastError = {
+      message: 'Fin de stream prematuro detectado',
+      details: `position=${seconds(positionMs)}, duration=${seconds(durationMs)}, attempt=${attempt.number}`,
+    }
+    this.#publish({
+      health: 'error',
+      playing: false,
+      recovering: attempt.isAllowed,
+      fallbackRequired: !attempt.isAllowed,
+      fallbackAction: attempt.isAllowed ? 'reopen' : 'recreateScreen',
+      recoveryReason: 'engineError',
+    })
+    if (attempt.isAllowed) void this.reloadEngine('engineError')
+  }
+
+  #applyVolume() {
+    this.#media.setVolume(this.#muted ? 0 : this.#volume * 100)
+    this.#publish({})
+  }
+
+  /** What the engine knows better than any snapshot always wins. */
+  #publish(change: Partial<PlaybackStateSnapshot>) {
+    this.current = {
+      ...this.current,
+      ...change,
+      buffering: this.#buffering,
+      volume: this.#volume,
+      muted: this.#muted,
+      rate: this.#rate,
+      error: this.#lastError ?? ('error' in change ? change.error : this.current.error),
+    }
+    for (const listener of [...this.#listeners]) listener(this.current)
+  }
+}
+
+const clamp = (value: number, lowest: number, highest: number) => Math.min(Math.max(value, lowest), highest)

@@ -1,0 +1,95 @@
+import type { IncomingMessage } from 'node:http'
+import type { Duplex } from 'node:stream'
+import { RpcTarget } from 'capnweb'
+import { WebSocketServer } from 'ws'
+import { systemClock } from '../../core/clock'
+import type { PlaybackStateSnapshot } from '../../core/player/playback'
+import { type Accounts, addressOnTheWire, takeAccountsFrom } from '../platform/accounts'
+import { Listeners } from '../platform/remote'
+import { MpvPlayer } from './MpvPlayer'
+import { PlaybackEngine } from './PlaybackEngine'
+import { SupervisedPlayer } from './SupervisedPlayer'
+import { SurfaceLine } from './SurfaceLine'
+
+/** A WebSocket request for the pictures of a player, as it was made at the device's port. */
+export interface SurfaceRequest {
+  /** The player's id. */
+  surface: string
+  headers: IncomingMessage['headers']
+  head: string
+}
+
+interface Playing {
+  media: MpvPlayer
+  line?: SurfaceLine
+}
+
+/** Everything that plays, in a process of its own: a crash in a decoder costs the picture and nothing else. */
+export class PlayerProcess extends RpcTarget {
+  readonly #surfaces = new WebSocketServer({ noServer: true, perMessageDeflate: false, maxPayload: 1000 })
+  readonly #playing = new Map<string, Playing>()
+  #isTvDevice = false
+  /** An engine started ahead, so that the next player need not wait for one. */
+  #spare?: Promise<MpvPlayer>
+
+  /** First of all. */
+  prepare(isTvDevice: boolean, accounts: Pick<Accounts, 'read'>) {
+    this.#isTvDevice = isTvDevice
+    takeAccountsFrom(accounts)
+  }
+
+  /** Fails when there is no engine, and tries again the next time. */
+  async ensureEngineReady() {
+    if (this.#spare) return void (await this.#spare)
+    const spare = this.#startEngine()
+    this.#spare = spare
+    try {
+      await spare
+    } catch (error) {
+      if (this.#spare === spare) this.#spare = undefined
+      console.error('[PlaybackEngineBootstrap] init failed:', error)
+      throw error
+    }
+  }
+
+  /** The player's id is also the name of its pictures. */
+  async createPlayer(id: string, onState: (state: PlaybackStateSnapshot) => void): Promise<SupervisedPlayer> {
+    const states = new Listeners<PlaybackStateSnapshot>()
+    const subscription = states.add(onState)
+    const playing: Playing = { media: await this.#takeEngine() }
+    this.#playing.set(id, playing)
+    const isTvDevice = this.#isTvDevice
+    return new SupervisedPlayer({
+      engine: new PlaybackEngine({ media: playing.media, isTvDevice, addressOnTheWire }),
+      isTvDevice,
+      onState: state => states.emit(state),
+      onEnd: () => {
+        this.#playing.delete(id)
+        playing.line?.close()
+        subscription[Symbol.dispose]()
+      },
+    })
+  }
+
+  connectSurface({ surface, headers, head }: SurfaceRequest, socket: unknown) {
+    const request = { method: 'GET', url: '/', headers } as IncomingMessage
+    this.#surfaces.handleUpgrade(request, socket as Duplex, Buffer.from(head, 'base64'), line => {
+      const playing = this.#playing.get(surface)
+      if (playing) playing.line = new SurfaceLine(line, playing.media.renderer)
+      else line.close()
+    })
+  }
+
+  #takeEngine(): Promise<MpvPlayer> {
+    const engine = this.#spare ?? this.#startEngine()
+    this.#spare = undefined
+    // Not now, when every core is needed for the first picture.
+    systemClock.after(2000, () => this.ensureEngineReady().catch(() => {}))
+    return engine
+  }
+
+  #startEngine() {
+    // Enough to begin with: each stream sets its own.
+    return MpvPlayer.start((this.#isTvDevice ? 16 : 50) * 1024 * 1024)
+  }
+}

@@ -1,0 +1,81 @@
+import type { IncomingMessage } from 'node:http'
+import type { Duplex } from 'node:stream'
+import { RpcTarget } from 'capnweb'
+import type { WatchProgressRecord } from '../../core/catalogue'
+import type { PlaybackStateSnapshot } from '../../core/player/playback'
+import type { AccountStore } from '../platform/accounts'
+import { startProcess } from '../platform/process'
+import { Listeners } from '../platform/remote'
+import type { PlayerApi } from './api'
+import { HostedPlayer } from './HostedPlayer'
+import type { PlayerProcess, SurfaceRequest } from './PlayerProcess'
+
+/** Starts the player process with the first need of it, and again after it died. */
+export class PlayerService extends RpcTarget implements PlayerApi {
+  readonly #isTvDevice: boolean
+  readonly #accounts: AccountStore
+  readonly #players = new Set<HostedPlayer>()
+  #running?: ReturnType<typeof startProcess<PlayerProcess>>
+
+  constructor(options: { isTvDevice: boolean; accounts: AccountStore }) {
+    super()
+    this.#isTvDevice = options.isTvDevice
+    this.#accounts = options.accounts
+  }
+
+  async ensureEngineReady() {
+    await this.#process().ensureEngineReady()
+  }
+
+  async createPlayerController(onState: (state: PlaybackStateSnapshot) => void) {
+    const states = new Listeners<PlaybackStateSnapshot>()
+    const subscription = states.add(onState)
+    const player = new HostedPlayer({
+      process: () => this.#process(),
+      onState: state => states.emit(state),
+      onEnd: () => {
+        this.#players.delete(player)
+        subscription[Symbol.dispose]()
+      },
+    })
+    this.#players.add(player)
+    try {
+      await player.start()
+      return player
+    } catch (error) {
+      await player.dispose()
+      throw error
+    }
+  }
+
+  /** For requests to "/video?player=…": the pictures of a player go straight from its process to the page. */
+  readonly handleVideoUpgrade = (request: IncomingMessage, socket: Duplex, head: Buffer) => {
+    const surface = new URL(request.url ?? '/', 'http://localhost').searchParams.get('player')
+    const { child } = this.#running ?? {}
+    if (!surface || !child?.connected) return void socket.destroy()
+    const message: SurfaceRequest = { surface, headers: request.headers, head: head.toString('base64') }
+    // Only a plain connection can be handed over, and ours always is one.
+    child.send(message, socket as import('node:net').Socket, error => error && socket.destroy())
+  }
+
+  async stop() {
+    await this.#running?.stop()
+  }
+
+  #process(): PlayerProcess {
+    if (!this.#running) {
+      const started = startProcess<PlayerProcess>('player', {
+        // Each player keeps one thread waiting, and decoding shares the rest.
+        env: { UV_THREADPOOL_SIZE: '16' },
+        onExit: () => {
+          if (this.#running !== started) return
+          this.#running = undefined
+          for (const player of this.#players) player.processLost()
+        },
+      })
+      this.#running = started
+      void started.service.prepare(this.#isTvDevice, this.#accounts)
+    }
+    return this.#running.service
+  }
+}

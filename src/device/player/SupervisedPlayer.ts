@@ -1,0 +1,133 @@
+import { RpcTarget } from 'capnweb'
+import { maskUrlCredentials } from '../../core/addresses/maskUrlCredentials'
+import type { Clock } from '../../core/clock'
+import type {
+  PlaybackRecoveryReason,
+  PlaybackSession,
+  PlaybackStateSnapshot,
+} from '../../core/player/playback'
+import { Turns } from '../../core/turns'
+import type { PlayerControllerApi } from './api'
+import type { PlaybackEngine } from './PlaybackEngine'
+import { PlaybackSupervisor } from './PlaybackSupervisor'
+
+/** One engine with its supervisor: what a window's `PlayerController` drives. */
+export class SupervisedPlayer extends RpcTarget implements Omit<PlayerControllerApi, 'id'> {
+  readonly #engine: PlaybackEngine
+  readonly #supervisor: PlaybackSupervisor
+  readonly #operations = new Turns(1)
+  readonly #states: Disposable
+  readonly #onEnd?: () => void
+  #disposing?: Promise<void>
+
+  constructor(options: {
+    engine: PlaybackEngine
+    isTvDevice: boolean
+    onState: (state: PlaybackStateSnapshot) => void
+    onEnd?: () => void
+    clock?: Clock
+  }) {
+    super()
+    this.#onEnd = options.onEnd
+    this.#engine = options.engine
+    this.#supervisor = new PlaybackSupervisor(
+      options.engine,
+      options.isTvDevice ? 12_000 : 10_000,
+      options.clock,
+    )
+    this.#states = options.engine.subscribe(options.onState)
+  }
+
+  open(session: PlaybackSession) {
+    const request = this.#engine.overtake()
+    return this.#operations.run(() => this.#open(session, request))
+  }
+
+  switchLiveChannel(title: string, url: string) {
+    const request = this.#engine.overtake()
+    return this.#operations.run(() => {
+      const { rate, volume, muted } = this.#engine.current
+      return this.#open({ type: 'live', url, title, rate, volume, muted }, request)
+    })
+  }
+
+  reload(reason: PlaybackRecoveryReason = 'manual') {
+    this.#supervisor.markManualReload()
+    const request = this.#engine.overtake()
+    return this.#operations.run(() => this.#engine.reloadEngine(reason, request))
+  }
+
+  play() {
+    this.#supervisor.enabled = true
+    return this.#engine.play()
+  }
+
+  pause() {
+    this.#supervisor.enabled = false
+    return this.#engine.pause()
+  }
+
+  togglePlayPause() {
+    return this.#engine.current.playing ? this.pause() : this.play()
+  }
+
+  seek(positionMs: number) {
+    this.#supervisor.markSeek()
+    return this.#engine.seek(positionMs)
+  }
+
+  setRate(rate: number) {
+    return this.#engine.setRate(rate)
+  }
+
+  setMuted(muted: boolean) {
+    return this.#engine.setMuted(muted)
+  }
+
+  audioTracks() {
+    return this.#engine.tracks('audio')
+  }
+
+  subtitleTracks() {
+    return this.#engine.tracks('subtitle')
+  }
+
+  selectAudioTrack(id: string) {
+    return this.#engine.selectTrack('audio', id)
+  }
+
+  selectSubtitleTrack(id: string) {
+    return this.#engine.selectTrack('subtitle', id)
+  }
+
+  subtitlesOff() {
+    return this.#engine.subtitlesOff()
+  }
+
+  dispose() {
+    this.#disposing ??= this.#dispose()
+    return this.#disposing
+  }
+
+  /** The window that held it is gone. */
+  [Symbol.dispose]() {
+    void this.dispose()
+  }
+
+  async #open(session: PlaybackSession, request: AbortSignal) {
+    const { type, url, startPositionMs = 0 } = session
+    console.log(
+      `PlayerController: openInternal(type=PlaybackContentType.${type}, url=${maskUrlCredentials(url)})`,
+    )
+    this.#supervisor.start(session)
+    await this.#engine.open(session, request)
+    if (type === 'vod' && startPositionMs > 0) this.#supervisor.markSeek()
+  }
+
+  async #dispose() {
+    this.#supervisor.dispose()
+    this.#states[Symbol.dispose]()
+    this.#onEnd?.()
+    await this.#engine.dispose()
+  }
+}

@@ -1,0 +1,52 @@
+import type { WebSocket } from 'ws'
+import { type FrameSize, frameSizeFor, type SurfaceMessage, type SurfaceText } from '../../core/player/surface'
+import type { FrameSink, VideoRenderer } from './VideoRenderer'
+
+/** One is drawn while the next is on its way; a third would only be older when it arrives. */
+const mostUnderWay = 2
+
+/** Carries pictures to one surface of the page, as many as it can draw. */
+export class SurfaceLine implements FrameSink {
+  readonly #socket: WebSocket
+  #surface?: FrameSize & { cover: boolean }
+  #underWay = 0
+
+  constructor(socket: WebSocket, renderer: VideoRenderer) {
+    this.#socket = socket
+    socket.on('message', data => {
+      const message = JSON.parse(String(data)) as SurfaceMessage
+      if (message === 'shown') {
+        this.#underWay = Math.max(0, this.#underWay - 1)
+        renderer.sinkReady()
+      } else {
+        this.#surface = message
+        renderer.refresh()
+      }
+    })
+    socket.once('close', () => {
+      if (renderer.sink === this) renderer.sink = undefined
+    })
+    renderer.sink = this
+  }
+
+  get room() {
+    return mostUnderWay - this.#underWay
+  }
+
+  frameSize(video: FrameSize) {
+    return frameSizeFor(video, this.#surface)
+  }
+
+  show(jpeg: Buffer) {
+    this.#underWay++
+    this.#socket.send(jpeg)
+  }
+
+  showSubtitle(subtitle: string) {
+    this.#socket.send(JSON.stringify({ subtitle } satisfies SurfaceText))
+  }
+
+  close() {
+    this.#socket.close()
+  }
+}

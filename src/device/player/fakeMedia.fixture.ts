@@ -1,0 +1,100 @@
+import {
+  type LoadOptions,
+  LoadReplaced,
+  type MediaPlayer,
+  type MediaPlayerEvents,
+  type MediaTrack,
+  type TrackKind,
+} from './MediaPlayer'
+
+/** Stands in for the media engine: its streams load, stall, freeze and end when a test says so. */
+export class FakeMedia implements MediaPlayer {
+  events?: MediaPlayerEvents
+  /** Everything that was asked, in order. */
+  readonly asked: string[] = []
+  readonly loads: ({ address: string } & LoadOptions)[] = []
+  /** What the next streams are: `hangs` never answers. */
+  answer: 'plays' | 'fails' | 'hangs' = 'plays'
+  durationMs = 0
+  /** Some servers begin at the start whatever is asked, and jump only at a later try. */
+  ignoredSeeks = 0
+  available: MediaTrack[] = []
+  selected: Partial<Record<TrackKind, string>> = {}
+  volume = 100
+  rate = 1
+  disposed = false
+  #hanging?: (error: Error) => void
+
+  async load(address: string, options: LoadOptions) {
+    this.cancelLoad()
+    this.asked.push(`load ${address}${options.paused ? ' paused' : ''}`)
+    this.loads.push({ address, ...options })
+    if (this.answer === 'hangs') {
+      await new Promise<void>((_resolve, reject) => {
+        this.#hanging = reject
+      })
+    }
+    if (this.answer === 'fails') throw new Error(`can't open ${address}`)
+    if (this.durationMs) this.events?.duration(this.durationMs)
+    this.events?.playing(!options.paused)
+    this.#jump(options.startMs ?? 0)
+  }
+
+  cancelLoad() {
+    this.#hanging?.(new LoadReplaced())
+    this.#hanging = undefined
+  }
+
+  async set(property: string, value: string) {
+    this.asked.push(`${property}=${value}`)
+    if (property === 'sid') this.selected.subtitle = value
+    if (property === 'aid') this.selected.audio = value
+  }
+
+  play() {
+    this.asked.push('play')
+    this.events?.playing(true)
+  }
+
+  pause() {
+    this.asked.push('pause')
+    this.events?.playing(false)
+  }
+
+  seek(positionMs: number) {
+    this.asked.push(`seek ${positionMs}`)
+    this.#jump(positionMs)
+  }
+
+  setRate(rate: number) {
+    this.rate = rate
+  }
+
+  setVolume(percent: number) {
+    this.volume = percent
+  }
+
+  async tracks() {
+    return this.available
+  }
+
+  async selectTrack(kind: TrackKind, id: string) {
+    this.selected[kind] = id
+  }
+
+  /** The stream stops coming, at its end or before. */
+  breakOff(positionMs: number) {
+    this.events?.position(positionMs)
+    this.events?.completed()
+  }
+
+  async dispose() {
+    this.cancelLoad()
+    this.disposed = true
+  }
+
+  #jump(positionMs: number) {
+    if (this.ignoredSeeks > 0) this.ignoredSeeks--
+    else this.events?.position(positionMs)
+  }
+}

@@ -1,0 +1,52 @@
+import { ManualClock } from '../../core/clock'
+import type { PlaybackSession, PlaybackStateSnapshot } from '../../core/player/playback'
+import { FakeMedia } from './fakeMedia.fixture'
+import { PlaybackEngine } from './PlaybackEngine'
+import { SupervisedPlayer } from './SupervisedPlayer'
+
+export const film: PlaybackSession = {
+  type: 'vod',
+  url: 'http://host/movie/@7:user/@7:password/5.mkv',
+  title: 'Ceniza',
+}
+export const channel: PlaybackSession = {
+  type: 'live',
+  url: 'http://host/live/@7:user/@7:password/1.ts',
+  title: 'Faro',
+}
+
+/** A player on a fake media engine, with a clock that the test moves. */
+export class TestPlayer extends SupervisedPlayer {
+  readonly media: FakeMedia
+  readonly clock: ManualClock
+  readonly states: PlaybackStateSnapshot[]
+
+  constructor({ isTvDevice = false } = {}) {
+    const media = new FakeMedia()
+    const clock = new ManualClock()
+    const states: PlaybackStateSnapshot[] = []
+    const addressOnTheWire = async (url: string) => url.replace('@7:user/@7:password', 'eva/faro2024')
+    const engine = new PlaybackEngine({ media, isTvDevice, clock, addressOnTheWire })
+    super({ engine, isTvDevice, clock, onState: state => states.push(state) })
+    this.media = media
+    this.clock = clock
+    this.states = states
+  }
+
+  get state() {
+    return this.states.at(-1)!
+  }
+
+  /** Addresses that were opened, by their last part. */
+  get opened() {
+    return this.media.loads.map(({ address }) => address.split('/').at(-1))
+  }
+
+  /** Time passes, and the picture moves or stands still. */
+  async wait(seconds: number, { frozen = false } = {}) {
+    for (let second = 0; second < seconds; second++) {
+      await this.clock.advanceSettled(1000)
+      if (!frozen) this.media.events?.position(this.state.positionMs + 1000)
+    }
+  }
+}
