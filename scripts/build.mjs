@@ -12,6 +12,7 @@ const deviceEntries = {
   main: 'src/device/main.ts',
   database: 'src/device/data/database.ts',
   artwork: 'src/device/platform/artworkProcess.ts',
+  player: 'src/device/player/player.ts',
   guide: 'src/device/sources/guide/thread.ts',
   import: 'src/device/sources/importThread.ts',
   cloud: 'src/device/account/cloudThread.ts',

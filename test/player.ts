@@ -69,7 +69,13 @@ let browser: Promise<Browser> | undefined
 export async function openWindow(address: string, device: keyof typeof screens = 'tablet'): Promise<Page> {
   browser ??= chromium.launch({
     executablePath: '/usr/bin/chromium',
-    args: ['--autoplay-policy=no-user-gesture-required', '--disable-quic', '--disable-background-networking'],
+    args: [
+      '--autoplay-policy=no-user-gesture-required',
+      '--disable-quic',
+      '--disable-background-networking',
+      // A test page that stands in for the player's own counts as foreign otherwise.
+      '--disable-features=LocalNetworkAccessChecks',
+    ],
   })
   const context = await (await browser).newContext({ ...screens[device], locale: 'es-ES' })
   const page = await context.newPage()

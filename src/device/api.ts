@@ -8,6 +8,7 @@
 import type { AccountApi } from './account/api'
 import type { DataApi, DatabaseApi } from './data/api'
 import type { PlatformApi } from './platform/api'
+import type { PlayerApi } from './player/api'
 import type { SourcesApi } from './sources/api'
 import type { GuideApi } from './sources/guide/api'
 
@@ -20,6 +21,7 @@ export type * from './sources/guide/api'
 
 export interface DeviceApi {
   readonly account: AccountApi
+  readonly player: PlayerApi
   readonly platform: PlatformApi
   readonly database: DatabaseApi
   readonly data: DataApi

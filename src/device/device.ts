@@ -9,6 +9,7 @@ import { claimDataFolder, type Directories, openDirectories } from './platform/d
 import { Platform, WindowPlatform } from './platform/platform'
 import { StoredPreferences } from './platform/preferences'
 import { SecretStore } from './platform/secrets'
+import { PlayerService } from './player/PlayerService'
 import type { ServerRoutes } from './server'
 import { GuideHost } from './sources/guide/GuideHost'
 import { SourcesService } from './sources/SourcesService'
@@ -25,6 +26,7 @@ export interface DeviceParts {
   sources: SourcesService
   cloud: Cloud
   account: AccountService
+  player: PlayerService
 }
 
 /** Everything that runs behind the window, started once and shared by the windows that come and go. */
@@ -63,6 +65,12 @@ export class Device {
       providers: () => database.data,
       googleClient: googleClientOf(process.env),
     })
+    const player = new PlayerService({
+      isTvDevice: options.kind === 'tv',
+      accounts: platform.accounts,
+      preferences,
+      cloud,
+    })
     const parts = {
       options,
       directories,
@@ -74,13 +82,17 @@ export class Device {
       sources,
       cloud,
       account,
+      player,
     }
     return new Device(parts, claim)
   }
 
   /** What the device answers on its HTTP port besides the page. */
   get routes(): ServerRoutes {
-    return { requests: { '/artwork': this.parts.platform.artwork.answer }, upgrades: {} }
+    return {
+      requests: { '/artwork': this.parts.platform.artwork.answer },
+      upgrades: { '/video': this.parts.player.handleVideoUpgrade },
+    }
   }
 
   /** What one window holds; it is disposed when the window closes. */
@@ -89,6 +101,7 @@ export class Device {
   }
 
   async stop() {
+    await this.parts.player.stop()
     await this.parts.guideHost.stop()
     await this.parts.sources.close()
     await this.parts.cloud.close()
@@ -131,5 +144,9 @@ class DeviceSession extends RpcTarget {
 
   get sources() {
     return this.#parts.sources
+  }
+
+  get player() {
+    return this.#parts.player
   }
 }

@@ -30,8 +30,8 @@ export async function run(args: string[]) {
     ended = true
     browser?.kill()
     windows.close()
-    await server.close()
-    await device.stop()
+    // Connections that were handed to the player process keep the server open until that ends.
+    await Promise.all([server.close(), device.stop()])
     process.exit(0)
   }
   process.on('SIGINT', end)

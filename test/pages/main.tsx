@@ -5,10 +5,11 @@ import { followWindowLayout, windowLayout } from '../../src/page/app/layout'
 import { RouteHost } from '../../src/page/ui/routes'
 import { Controls } from './controls'
 import { LongGrid, Rows } from './lists'
+import { TwoPlayers } from './players'
 import { Screen } from './screen'
 import { Shell } from './shell'
 
-const pages: Record<string, ComponentType> = { Controls, LongGrid, Rows, Screen, Shell }
+const pages: Record<string, ComponentType> = { Controls, LongGrid, Rows, Screen, Shell, TwoPlayers }
 
 const query = new URLSearchParams(location.search)
 windowLayout.setTvDevice(query.has('tv'))

@@ -61,6 +61,27 @@ export async function openTestPage(name: string, device: keyof typeof screens = 
   }
 }
 
+/** Opens one of the pages in the place of a running player's own, so that it has the device behind it. */
+export async function openPageOnDevice(
+  name: string,
+  playerAddress: string,
+  device: keyof typeof screens = 'tv',
+) {
+  server ??= servePages()
+  const { address } = await server
+  const window = await openWindow(playerAddress, device)
+  const { origin } = new URL(playerAddress)
+  await window.route(
+    url => url.origin === origin,
+    async route => {
+      const { pathname, search } = new URL(route.request().url())
+      await route.fulfill({ response: await route.fetch({ url: new URL(pathname + search, address).href }) })
+    },
+  )
+  await window.goto(`${origin}/?page=${name}`)
+  return window
+}
+
 export async function closeTestPages() {
   await (await server)?.close()
   server = undefined

@@ -53,7 +53,10 @@ const gone = () => new Error('The process has ended')
  * Starts `dist/device/NAME.js` as a process of its own and connects to what it serves: for work in which a crash must
  * cost no more than that work. When it ends, pending calls fail.
  */
-export function startProcess<Service>(name: string, options: { args?: string[]; env?: Record<string, string>; onExit?: () => void } = {}) {
+export function startProcess<Service>(
+  name: string,
+  options: { args?: string[]; env?: Record<string, string>; onExit?: () => void } = {},
+) {
   const child = fork(builtEntry(name), options.args ?? [], {
     serialization: 'advanced',
     execArgv: [],

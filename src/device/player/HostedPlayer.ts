@@ -1,6 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import { RpcTarget } from 'capnweb'
-import { newSnapshot, type PlaybackRecoveryReason, type PlaybackSession, type PlaybackStateSnapshot } from '../../core/player/playback'
+import {
+  newSnapshot,
+  type PlaybackRecoveryReason,
+  type PlaybackSession,
+  type PlaybackStateSnapshot,
+} from '../../core/player/playback'
 import type { PlayerControllerApi } from './api'
 import type { PlayerProcess } from './PlayerProcess'
 
@@ -137,7 +142,9 @@ export class HostedPlayer extends RpcTarget implements PlayerControllerApi {
   #running(): Promise<Remote> {
     if (this.#disposed) return Promise.reject(new Error('Engine disposed'))
     if (!this.#player) {
-      const player = this.#process().createPlayer(this.#id, state => this.#notice(state)) as unknown as Promise<Remote>
+      const player = this.#process().createPlayer(this.#id, state =>
+        this.#notice(state),
+      ) as unknown as Promise<Remote>
       this.#player = player
       player.catch(() => {
         if (this.#player === player) this.#player = undefined

@@ -8,6 +8,7 @@ import {
   type MediaTrack,
   type TrackKind,
 } from './MediaPlayer'
+import { quietenSoundLibrary } from './nativeMemory'
 import { VideoRenderer } from './VideoRenderer'
 
 /** Only these may carry a stream or a part of one. */
@@ -31,6 +32,7 @@ const options: Record<string, string> = {
   'audio-file-auto': 'no',
   'sub-auto': 'no',
   // Without a sound device time runs on all the same.
+  ao: 'pulse,alsa',
   'audio-fallback-to-null': 'yes',
   // Text is drawn by the page.
   'sub-visibility': 'no',
@@ -56,6 +58,8 @@ export class MpvPlayer implements MediaPlayer {
   #started = 0
   #isLive = false
   #loaded = false
+  /** The first picture is there: before it, the engine's time means nothing. */
+  #isRunning = false
   #paused = false
   #positionMs = 0
   #beganAtMs = 0
@@ -67,6 +71,7 @@ export class MpvPlayer implements MediaPlayer {
   events?: MediaPlayerEvents
 
   static async start(bufferBytes: number): Promise<MpvPlayer> {
+    quietenSoundLibrary()
     const core = await MpvCore.start({
       ...options,
       'demuxer-max-bytes': String(bufferBytes),
@@ -99,6 +104,7 @@ export class MpvPlayer implements MediaPlayer {
       this.#opening = opening
       this.#isLive = isLive
       this.#loaded = false
+      this.#isRunning = false
       this.#positionMs = 0
       this.#beganAtMs = Number.POSITIVE_INFINITY
       this.#durationMs = 0
@@ -197,7 +203,7 @@ export class MpvPlayer implements MediaPlayer {
         if (event.reason !== 'stopped') this.#end(event)
         break
       case 'restarted':
-        this.#tellPosition()
+        this.#isRunning = this.#loaded
         break
       case 'property':
         this.#propertyChanged(event.name, event.value)
@@ -238,9 +244,8 @@ export class MpvPlayer implements MediaPlayer {
 
   #moved(timeMs: number) {
     // A channel's clock began long ago, and may begin anew.
-    if (this.#isLive) this.#beganAtMs = Math.min(this.#beganAtMs, timeMs)
-    else this.#beganAtMs = 0
-    this.#positionMs = Math.max(0, timeMs - this.#beganAtMs)
+    this.#beganAtMs = this.#isLive ? Math.min(this.#beganAtMs, timeMs) : 0
+    this.#positionMs = timeMs - this.#beganAtMs
     if (performance.now() - this.#positionToldAt >= positionIntervalMs) this.#tellPosition()
   }
 
@@ -257,7 +262,7 @@ export class MpvPlayer implements MediaPlayer {
   #propertyChanged(name: string, value: PropertyValue) {
     switch (name) {
       case 'time-pos':
-        if (value !== undefined && this.#loaded) this.#moved(Math.round(Number(value) * 1000))
+        if (value !== undefined && this.#isRunning) this.#moved(Math.round(Number(value) * 1000))
         break
       case 'duration':
         // It may be known before the file counts as loaded, and an ended film keeps its length.

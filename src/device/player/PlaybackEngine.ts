@@ -46,8 +46,8 @@ export class PlaybackEngine {
   #volume = 1
   #muted = false
   #rate = 1
-  /** Where the media engine really is: a snapshot already shows where it was told to go. */
-  #reachedMs = 0
+  /** Where the media engine really is, once it runs: a snapshot already shows where it was told to go. */
+  #reachedMs?: number
   /** The present opening has come to its stream. */
   #isOpen = false
   /** By kind, the track that the viewer chose for the present address. */
@@ -214,6 +214,7 @@ export class PlaybackEngine {
     this.#session = session
     this.#lastError = undefined
     this.#isOpen = false
+    this.#reachedMs = undefined
     this.hasLiveEnded = false
     this.#buffering = false
     this.#volume = clamp(session.volume ?? 1, 0, 1)
@@ -270,22 +271,19 @@ export class PlaybackEngine {
 
   /** The media engine was asked to begin there; some servers need to be asked again. */
   async #seekWhenReady(targetMs: number, request: AbortSignal) {
-    const isThere = () => Math.abs(this.#reachedMs - targetMs) <= seekToleranceMs
-    if (!isThere()) {
-      await this.#waitForDuration(request)
-      await sleep(this.#clock, 120)
-    }
+    const isThere = () => Math.abs((this.#reachedMs ?? 0) - targetMs) <= seekToleranceMs
+    await this.#waitForPosition(request)
     for (let attempt = 0; attempt < 6 && !isThere() && !request.aborted; attempt++) {
       await this.seek(targetMs)
       await sleep(this.#clock, 180 + attempt * 120)
     }
   }
 
-  /** At most 12 s: without a length a jump may work all the same. */
-  async #waitForDuration(request: AbortSignal) {
+  /** At most 12 s: a jump may work all the same. */
+  async #waitForPosition(request: AbortSignal) {
     const deadline = this.#clock.now() + 12_000
-    while (!this.current.durationMs && !request.aborted && this.#clock.now() < deadline) {
-      await sleep(this.#clock, 50)
+    while (this.#reachedMs === undefined && !request.aborted && this.#clock.now() < deadline) {
+      await sleep(this.#clock, 40)
     }
   }
 

@@ -3,24 +3,37 @@ import type { Duplex } from 'node:stream'
 import { RpcTarget } from 'capnweb'
 import type { WatchProgressRecord } from '../../core/catalogue'
 import type { PlaybackStateSnapshot } from '../../core/player/playback'
+import type { Preferences } from '../../core/preferences'
+import type { Cloud } from '../account/cloud'
 import type { AccountStore } from '../platform/accounts'
 import { startProcess } from '../platform/process'
 import { Listeners } from '../platform/remote'
 import type { PlayerApi } from './api'
 import { HostedPlayer } from './HostedPlayer'
 import type { PlayerProcess, SurfaceRequest } from './PlayerProcess'
+import { ReviewService } from './ReviewService'
+import { WatchProgressSync } from './WatchProgressSync'
 
 /** Starts the player process with the first need of it, and again after it died. */
 export class PlayerService extends RpcTarget implements PlayerApi {
   readonly #isTvDevice: boolean
   readonly #accounts: AccountStore
+  readonly #progress: WatchProgressSync
+  readonly #reviews: ReviewService
   readonly #players = new Set<HostedPlayer>()
   #running?: ReturnType<typeof startProcess<PlayerProcess>>
 
-  constructor(options: { isTvDevice: boolean; accounts: AccountStore }) {
+  constructor(options: {
+    isTvDevice: boolean
+    accounts: AccountStore
+    preferences: Preferences
+    cloud: Pick<Cloud, 'call' | 'currentUser'>
+  }) {
     super()
     this.#isTvDevice = options.isTvDevice
     this.#accounts = options.accounts
+    this.#progress = new WatchProgressSync(options.preferences, options.cloud)
+    this.#reviews = new ReviewService(options.preferences)
   }
 
   async ensureEngineReady() {
@@ -46,6 +59,18 @@ export class PlayerService extends RpcTarget implements PlayerApi {
       await player.dispose()
       throw error
     }
+  }
+
+  async startWatchProgressSync() {
+    this.#progress.start()
+  }
+
+  enqueueWatchProgress(progress: WatchProgressRecord) {
+    return this.#progress.enqueue(progress)
+  }
+
+  recordMeaningfulPlay(titleKey: string, positionSeconds: number) {
+    return this.#reviews.recordMeaningfulPlay(String(titleKey), Number(positionSeconds))
   }
 
   /** For requests to "/video?player=…": the pictures of a player go straight from its process to the page. */

@@ -1,5 +1,10 @@
 import type { WebSocket } from 'ws'
-import { type FrameSize, frameSizeFor, type SurfaceMessage, type SurfaceText } from '../../core/player/surface'
+import {
+  type FrameSize,
+  frameSizeFor,
+  type SurfaceMessage,
+  type SurfaceText,
+} from '../../core/player/surface'
 import type { FrameSink, VideoRenderer } from './VideoRenderer'
 
 /** One is drawn while the next is on its way; a third would only be older when it arrives. */

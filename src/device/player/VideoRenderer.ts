@@ -88,7 +88,9 @@ export class VideoRenderer {
 
   #isSinkFree() {
     const inWork = bufferCount - this.#idle.length
-    return this.#sink !== undefined && this.#sink.room > inWork && this.video.width > 0 && this.video.height > 0
+    return (
+      this.#sink !== undefined && this.#sink.room > inWork && this.video.width > 0 && this.video.height > 0
+    )
   }
 
   /** Packing goes on beside the rendering of the next picture; the order stays. */

@@ -94,7 +94,6 @@ export class FakeMedia implements MediaPlayer {
   }
 
   #jump(positionMs: number) {
-    if (this.ignoredSeeks > 0) this.ignoredSeeks--
-    else this.events?.position(positionMs)
+    this.events?.position(this.ignoredSeeks-- > 0 ? 0 : positionMs)
   }
 }

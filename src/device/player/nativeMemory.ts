@@ -92,3 +92,14 @@ export class Bell {
     free(this.argument)
   }
 }
+
+/** The sound library prints a page of errors for each missing device; the engine tells what matters by itself. */
+export const quietenSoundLibrary = lazily(() => {
+  try {
+    const alsa = koffi.load('libasound.so.2')
+    // Any function that does nothing will do as the one to be told.
+    alsa.func('int snd_lib_error_set_handler(void *handler)')(koffi.load('libc.so.6').symbol('getpid'))
+  } catch {
+    // No such library, no such errors.
+  }
+})

@@ -52,7 +52,10 @@ export function startApp({
     setupGate,
   }
 
-  const background = new BackgroundStart(objects, isTvDevice, {})
+  const background = new BackgroundStart(objects, isTvDevice, {
+    startWatchProgressSync: () => device.player.startWatchProgressSync(),
+    ensureEngineReady: () => device.player.ensureEngineReady(),
+  })
   const gate = new SessionGate({
     currentUser,
     account: device.account,

@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest'
+import type { User } from '../../core/account/user'
+import { ManualClock } from '../../core/clock'
+import { memoryPreferences } from '../../core/preferences'
+import { WatchProgressSync } from './WatchProgressSync'
+
+const record = { providerId: 7, type: 'movie', name: 'Ceniza', position: 300, duration: 5400 } as const
+
+/** A cloud that notes what it gets, and answers when the test lets it. */
+class FakeCloud {
+  readonly calls: { streamId: string; lastPosition: number }[][] = []
+  user: User | null = { uid: 'eva' } as User
+  answer: () => Promise<unknown> = async () => {}
+  currentUser = async () => this.user
+  call = async (name: string, payload: object) => {
+    expect(name).toBe('syncWatchProgress')
+    this.calls.push((payload as { items: { streamId: string; lastPosition: number }[] }).items)
+    return this.answer()
+  }
+}
+
+function newSync(stored: Record<string, string> = {}) {
+  const cloud = new FakeCloud()
+  const clock = new ManualClock()
+  const preferences = memoryPreferences(stored)
+  return { cloud, clock, preferences, sync: new WatchProgressSync(preferences, cloud, clock) }
+}
+
+test('a long queue of earlier runs goes in parts of twenty', async () => {
+  const items = Array.from({ length: 45 }, (_, index) => ({ streamId: `film ${index}`, type: 'movie' }))
+  const { cloud, clock, preferences, sync } = newSync({ watch_progress_sync_queue_v1: JSON.stringify(items) })
+  sync.start()
+  await clock.advanceSettled(100_000)
+  expect(cloud.calls.map(({ length }) => length)).toEqual([20, 20, 5])
+  expect(preferences.get('watch_progress_sync_queue_v1')).toBe('[]')
+})
+
+test('after a failure the server has 20 s of peace; then it gets the newest of each title', async () => {
+  const { cloud, clock, sync } = newSync({ watch_progress_sync_queue_v1: 'no list' })
+  cloud.answer = async () => {
+    throw new Error('unavailable')
+  }
+  for (let position = 1; position <= 10; position++) {
+    await sync.enqueue({ ...record, streamId: 'film', position })
+    await clock.advanceSettled(1000)
+  }
+  expect(cloud.calls).toHaveLength(1)
+  cloud.answer = async () => {}
+  await clock.advanceSettled(20_000)
+  expect(cloud.calls.at(-1)).toMatchObject([
+    { streamId: 'film', lastPosition: 10, totalDuration: 5400, logo: null, isFinished: false },
+  ])
+  await clock.advanceSettled(60_000)
+  expect(cloud.calls).toHaveLength(2)
+})
+
+test('progress that is made while an older one is being sent is not lost', async () => {
+  const { cloud, clock, sync } = newSync()
+  let arrive = () => {}
+  cloud.answer = () => new Promise<void>(resolve => (arrive = resolve))
+  await sync.enqueue({ ...record, streamId: 'film', position: 300 })
+  await clock.advanceSettled(0)
+  await sync.enqueue({ ...record, streamId: 'film', position: 315 })
+  arrive()
+  await clock.advanceSettled(25_000)
+  expect(cloud.calls.map(([item]) => item!.lastPosition)).toEqual([300, 315])
+})
+
+test('nobody gets the progress of another user', async () => {
+  const { cloud, clock, sync } = newSync()
+  cloud.answer = async () => {
+    throw new Error('unavailable')
+  }
+  await sync.enqueue({ ...record, streamId: 'film of eva' })
+  cloud.answer = async () => {}
+  cloud.user = { uid: 'leo' } as User
+  await clock.advanceSettled(30_000)
+  await sync.enqueue({ ...record, streamId: 'film of leo' })
+  await clock.advanceSettled(30_000)
+  cloud.user = { uid: 'eva' } as User
+  await clock.advanceSettled(30_000)
+  expect(cloud.calls.map(([item]) => item!.streamId)).toEqual(['film of eva', 'film of leo', 'film of eva'])
+})

@@ -1,0 +1,134 @@
+import type { StreamType, WatchProgressRecord } from '../../core/catalogue'
+import { type Clock, systemClock } from '../../core/clock'
+import { type Preferences, textPreference } from '../../core/preferences'
+import type { Cloud } from '../account/cloud'
+
+const queueKey = 'watch_progress_sync_queue_v1'
+const itemsPerCall = 20
+const flushIntervalMs = 25_000
+const retryDelayMs = 20_000
+
+/** As the cloud reads it; times are whole seconds. */
+interface ProgressItem {
+  streamId: string
+  episodeId: string
+  seasonNumber: number
+  lastPosition: number
+  totalDuration: number
+  name: string
+  logo: string | null
+  type: StreamType
+  isFinished: boolean
+  updatedAtMs: number
+}
+
+/** Whose progress it is: another user of the device must not get it. */
+interface QueuedItem extends ProgressItem {
+  uid?: string
+}
+
+/** Brings progress to the account of the user who watched, in the order it was made, when there is a connection. */
+export class WatchProgressSync {
+  readonly #preferences: Preferences
+  readonly #cloud: Pick<Cloud, 'call' | 'currentUser'>
+  readonly #clock: Clock
+  #queue: QueuedItem[] = []
+  #isStarted = false
+  #isSending = false
+  #retryNotBefore = 0
+
+  constructor(preferences: Preferences, cloud: Pick<Cloud, 'call' | 'currentUser'>, clock = systemClock) {
+    this.#preferences = preferences
+    this.#cloud = cloud
+    this.#clock = clock
+  }
+
+  /** Takes up what earlier runs left. */
+  start() {
+    if (this.#isStarted) return
+    this.#isStarted = true
+    this.#queue = readQueue(textPreference(this.#preferences, queueKey))
+    this.#clock.every(flushIntervalMs, () => void this.flush())
+  }
+
+  async enqueue(record: WatchProgressRecord) {
+    this.start()
+    const user = await this.#cloud.currentUser()
+    const item = toItem(record, this.#clock.now(), user?.uid)
+    const older = this.#queue.findIndex(other => progressKey(other) === progressKey(item))
+    if (older < 0) this.#queue.push(item)
+    else this.#queue[older] = item
+    await this.#save()
+    void this.flush()
+  }
+
+  async flush() {
+    if (this.#isSending || !this.#queue.length || this.#clock.now() < this.#retryNotBefore) return
+    this.#isSending = true
+    try {
+      const user = await this.#cloud.currentUser()
+      const sent = this.#queue.filter(({ uid }) => !uid || uid === user?.uid).slice(0, itemsPerCall)
+      if (!sent.length) return
+      const items = sent.map(({ uid, ...item }) => item)
+      await this.#cloud.call('syncWatchProgress', { items }, { timeoutMs: 60_000 })
+      // What was replaced meanwhile is newer than what the cloud got.
+      this.#queue = this.#queue.filter(item => !sent.includes(item))
+      this.#retryNotBefore = 0
+      await this.#save()
+    } catch {
+      this.#retryNotBefore = this.#clock.now() + retryDelayMs
+    } finally {
+      this.#isSending = false
+    }
+  }
+
+  #save() {
+    return this.#preferences.set(queueKey, JSON.stringify(this.#queue))
+  }
+}
+
+const progressKey = (item: QueuedItem) => `${item.uid ?? ''}|${item.streamId}|${item.episodeId}`
+
+function toItem(record: WatchProgressRecord, updatedAtMs: number, uid?: string): QueuedItem {
+  return {
+    streamId: record.streamId,
+    episodeId: record.episodeId ?? '',
+    seasonNumber: record.seasonNumber ?? 0,
+    lastPosition: record.position,
+    totalDuration: record.duration,
+    name: record.name,
+    logo: record.logo ?? null,
+    type: record.type,
+    isFinished: record.isFinished ?? false,
+    updatedAtMs,
+    uid,
+  }
+}
+
+function readQueue(stored: string | undefined): QueuedItem[] {
+  try {
+    const items: unknown = JSON.parse(stored || '[]')
+    return Array.isArray(items) ? items.filter(item => item && typeof item === 'object').map(readItem) : []
+  } catch {
+    return []
+  }
+}
+
+/** Stored by some earlier version: whatever is missing gets a harmless value. */
+function readItem(stored: Record<string, unknown>): QueuedItem {
+  const text = (value: unknown) => (value === undefined || value === null ? undefined : String(value))
+  const whole = (value: unknown) => Math.trunc(Number(value) || 0)
+  return {
+    streamId: text(stored.streamId) ?? '',
+    episodeId: text(stored.episodeId) ?? '',
+    seasonNumber: whole(stored.seasonNumber),
+    lastPosition: whole(stored.lastPosition),
+    totalDuration: whole(stored.totalDuration),
+    name: text(stored.name) ?? '',
+    logo: text(stored.logo) ?? null,
+    type: (text(stored.type) ?? 'unknown') as StreamType,
+    isFinished: stored.isFinished === true,
+    updatedAtMs: whole(stored.updatedAtMs),
+    uid: text(stored.uid),
+  }
+}

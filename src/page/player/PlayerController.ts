@@ -1,0 +1,101 @@
+import { action, makeObservable, observableRef } from 'mobx'
+import { newSnapshot, type PlaybackRecoveryReason, type PlaybackSession } from '../../core/player/playback'
+import type { PlayerApi, PlayerControllerApi } from '../../device/api'
+import { VideoOutput } from './VideoOutput'
+
+/**
+ * One player, as screens use it: they open streams, observe `state`, show `output` with a `VideoView` and dispose it
+ * when they go away. Everything else happens in the player process.
+ */
+export class PlayerController {
+  state = newSnapshot()
+  readonly output: VideoOutput
+  readonly #player: PlayerControllerApi
+  #disposed = false
+
+  /** Fails when there is no media engine. */
+  static async create(players: PlayerApi): Promise<PlayerController> {
+    let controller: PlayerController | undefined
+    const player = await players.createPlayerController(state => controller?.receive(state))
+    controller = new PlayerController(player, await player.id())
+    return controller
+  }
+
+  private constructor(player: PlayerControllerApi, id: string) {
+    this.#player = player
+    this.output = new VideoOutput(id)
+    makeObservable(this, { state: observableRef, receive: action })
+  }
+
+  /** A stream that can't be opened ends in an error state, not in a failure. */
+  async open(session: PlaybackSession) {
+    await this.#player.open(session)
+  }
+
+  /** Keeps rate, volume and mute. */
+  async switchLiveChannel(title: string, url: string) {
+    await this.#player.switchLiveChannel(title, url)
+  }
+
+  async reload(reason: PlaybackRecoveryReason = 'manual') {
+    await this.#player.reload(reason)
+  }
+
+  async play() {
+    await this.#player.play()
+  }
+
+  async pause() {
+    await this.#player.pause()
+  }
+
+  async togglePlayPause() {
+    await this.#player.togglePlayPause()
+  }
+
+  /** Films and episodes only. */
+  async seek(positionMs: number) {
+    await this.#player.seek(positionMs)
+  }
+
+  async setRate(rate: number) {
+    await this.#player.setRate(rate)
+  }
+
+  async setMuted(muted: boolean) {
+    await this.#player.setMuted(muted)
+  }
+
+  async audioTracks() {
+    return await this.#player.audioTracks()
+  }
+
+  async subtitleTracks() {
+    return await this.#player.subtitleTracks()
+  }
+
+  async selectAudioTrack(id: string) {
+    await this.#player.selectAudioTrack(id)
+  }
+
+  async selectSubtitleTrack(id: string) {
+    await this.#player.selectSubtitleTrack(id)
+  }
+
+  async subtitlesOff() {
+    await this.#player.subtitlesOff()
+  }
+
+  /** Resolves when the stream is closed and its server free for the next one. */
+  async dispose() {
+    if (this.#disposed) return
+    this.#disposed = true
+    this.output.dispose()
+    await this.#player.dispose()
+    ;(this.#player as unknown as Disposable)[Symbol.dispose]()
+  }
+
+  receive(state: PlayerController['state']) {
+    if (!this.#disposed) this.state = state
+  }
+}

@@ -1,0 +1,73 @@
+import { action, makeObservable, observable } from 'mobx'
+import type { SurfaceMessage, SurfaceText } from '../../core/player/surface'
+
+export type FramesRequest = { address: string; track?: WritableStream<VideoFrame> } | { size: SurfaceMessage }
+export type FramesReport = SurfaceText | { bitmap: ImageBitmap } | 'drawn'
+
+/** Chromium's way to make a stream of pictures; other browsers get a canvas. */
+interface TrackGenerator extends MediaStreamTrack {
+  writable: WritableStream<VideoFrame>
+}
+declare const MediaStreamTrackGenerator: (new (init: { kind: 'video' }) => TrackGenerator) | undefined
+
+/** The pictures and subtitles of one player, from its first stream to its end. `VideoView` shows them. */
+export class VideoOutput {
+  readonly #frames = new Worker(new URL('./frames.worker.ts', import.meta.url), { type: 'module' })
+  /** For a `<video>`; without it, pictures are drawn on the canvas. */
+  readonly stream?: MediaStream
+  readonly waitForFirstFrame: Promise<void>
+  #firstFrame!: () => void
+  #canvas?: HTMLCanvasElement | null
+  subtitle = ''
+
+  constructor(playerId: string) {
+    this.waitForFirstFrame = new Promise(resolve => {
+      this.#firstFrame = resolve
+    })
+    this.#frames.onmessage = ({ data }: MessageEvent<FramesReport>) => this.receive(data)
+    const address = `ws://${location.host}/video?player=${playerId}`
+    if (typeof MediaStreamTrackGenerator === 'undefined') this.#send({ address })
+    else {
+      const track = new MediaStreamTrackGenerator({ kind: 'video' })
+      this.stream = new MediaStream([track])
+      this.#send({ address, track: track.writable }, [track.writable])
+    }
+    makeObservable(this, { subtitle: observable, receive: action })
+  }
+
+  /** How much of the screen shows it: no larger picture is made. */
+  fit(width: number, height: number, cover: boolean) {
+    this.#send({ size: { width, height, cover } })
+  }
+
+  drawOn(canvas: HTMLCanvasElement | null) {
+    this.#canvas = canvas
+  }
+
+  dispose() {
+    this.#frames.terminate()
+    for (const track of this.stream?.getTracks() ?? []) track.stop()
+  }
+
+  receive(report: FramesReport) {
+    if (report === 'drawn') return this.#firstFrame()
+    if ('subtitle' in report) {
+      this.subtitle = report.subtitle
+      return
+    }
+    this.#draw(report.bitmap)
+    this.#firstFrame()
+  }
+
+  #draw(bitmap: ImageBitmap) {
+    const canvas = this.#canvas
+    if (!canvas) return bitmap.close()
+    if (canvas.width !== bitmap.width) canvas.width = bitmap.width
+    if (canvas.height !== bitmap.height) canvas.height = bitmap.height
+    canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(bitmap)
+  }
+
+  #send(request: FramesRequest, transfer: Transferable[] = []) {
+    this.#frames.postMessage(request, transfer)
+  }
+}

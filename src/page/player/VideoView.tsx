@@ -1,0 +1,49 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useRef } from 'react'
+import type { VideoOutput } from './VideoOutput'
+import styles from './VideoView.module.css'
+
+/** Shows what a player plays, on black: whole, or cropped so that it covers the view. */
+export const VideoView = observer(({ output, fit }: { output: VideoOutput; fit: 'contain' | 'cover' }) => {
+  const view = useRef<HTMLDivElement>(null)
+  const picture = useRef<HTMLVideoElement & HTMLCanvasElement>(null)
+
+  useEffect(() => {
+    const tellSize = () => {
+      const { clientWidth, clientHeight } = view.current!
+      const pixels = (length: number) => Math.round(length * devicePixelRatio)
+      output.fit(pixels(clientWidth), pixels(clientHeight), fit === 'cover')
+    }
+    const sizes = new ResizeObserver(tellSize)
+    sizes.observe(view.current!)
+    return () => sizes.disconnect()
+  }, [output, fit])
+
+  useEffect(() => {
+    if (output.stream) picture.current!.srcObject = output.stream
+    else output.drawOn(picture.current)
+    return () => output.drawOn(null)
+  }, [output])
+
+  return (
+    <div ref={view} className={styles.view}>
+      {output.stream ? (
+        <video
+          ref={picture}
+          className={styles.picture}
+          style={{ objectFit: fit }}
+          autoPlay
+          muted
+          playsInline
+        />
+      ) : (
+        <canvas ref={picture} className={styles.picture} style={{ objectFit: fit }} />
+      )}
+      {output.subtitle && (
+        <p className={styles.subtitle}>
+          <span>{output.subtitle}</span>
+        </p>
+      )}
+    </div>
+  )
+})

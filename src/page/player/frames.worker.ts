@@ -1,0 +1,79 @@
+import type { SurfaceMessage } from '../../core/player/surface'
+import type { FramesReport, FramesRequest } from './VideoOutput'
+
+/**
+ * Unpacks the pictures of one player, away from the page's own thread: a screen that is being drawn costs no picture,
+ * and the other way round.
+ */
+
+interface ImageDecoder {
+  decode(): Promise<{ image: VideoFrame }>
+  close(): void
+}
+declare const ImageDecoder: (new (init: { data: BufferSource; type: string }) => ImageDecoder) | undefined
+
+const report = (message: FramesReport, transfer: Transferable[] = []) =>
+  self.postMessage(message, { transfer })
+const reconnectDelayMs = 300
+
+let socket: WebSocket | undefined
+let frames: WritableStreamDefaultWriter<VideoFrame> | undefined
+let lastDrawn = Promise.resolve()
+let size: SurfaceMessage | undefined
+
+self.onmessage = ({ data }: MessageEvent<FramesRequest>) => {
+  if ('size' in data) {
+    size = data.size
+    tell(size)
+  } else {
+    frames = data.track?.getWriter()
+    connect(data.address)
+  }
+}
+
+function connect(address: string) {
+  socket = new WebSocket(address)
+  socket.binaryType = 'arraybuffer'
+  socket.onopen = () => size && tell(size)
+  socket.onmessage = ({ data }: MessageEvent<ArrayBuffer | string>) => {
+    if (typeof data === 'string') report(JSON.parse(data))
+    else receive(data)
+  }
+  // The player process has died: its successor will know this player again.
+  socket.onclose = () => setTimeout(connect, reconnectDelayMs, address)
+}
+
+function tell(message: SurfaceMessage) {
+  if (socket?.readyState === WebSocket.OPEN) socket.send(JSON.stringify(message))
+}
+
+/** Pictures are unpacked side by side and drawn in order. */
+function receive(jpeg: ArrayBuffer) {
+  const unpacked = frames ? unpack(jpeg) : createImageBitmap(new Blob([jpeg]))
+  lastDrawn = Promise.all([unpacked, lastDrawn])
+    .then(([picture]) => draw(picture))
+    .catch(error => console.warn('A picture was lost:', error))
+    .then(() => tell('shown'))
+}
+
+async function unpack(jpeg: ArrayBuffer): Promise<VideoFrame> {
+  // Half the work of a bitmap: the colours stay as they were packed.
+  if (typeof ImageDecoder === 'undefined') {
+    const bitmap = await createImageBitmap(new Blob([jpeg]))
+    const frame = new VideoFrame(bitmap, { timestamp: 0 })
+    bitmap.close()
+    return frame
+  }
+  const decoder = new ImageDecoder({ data: jpeg, type: 'image/jpeg' })
+  const { image } = await decoder.decode()
+  decoder.close()
+  return image
+}
+
+async function draw(picture: VideoFrame | ImageBitmap) {
+  if (picture instanceof ImageBitmap) return report({ bitmap: picture }, [picture])
+  const now = new VideoFrame(picture, { timestamp: performance.now() * 1000 })
+  picture.close()
+  await frames!.write(now)
+  report('drawn')
+}

@@ -1,0 +1,110 @@
+import { execFileSync } from 'node:child_process'
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PlaybackSession } from '../src/core/player/playback'
+import type { PlayerController } from '../src/page/player/PlayerController'
+import { closeTestPages, openPageOnDevice } from './pages/open'
+import { closeBrowser, startPlayer } from './player'
+import { startWorld } from './world'
+
+/** For a machine that has much else to do. */
+const patience = { timeout: 20_000 }
+
+type Which = 'full' | 'preview'
+declare const players: Record<Which, PlayerController>
+
+let world: Awaited<ReturnType<typeof startWorld>>
+let player: Awaited<ReturnType<typeof startPlayer>>
+let window: Page
+
+beforeAll(async () => {
+  world = await startWorld()
+  player = await startPlayer()
+  window = await openPageOnDevice('TwoPlayers', player.address)
+  await window.waitForFunction(() => 'players' in globalThis)
+}, 180_000)
+
+afterAll(async () => {
+  // With pictures still on their way: they must not keep the program from ending.
+  await player.stop()
+  await closeTestPages()
+  await closeBrowser()
+  await world.close()
+})
+
+const stream = (kind: 'live' | 'movie', file: string) => {
+  const { server, user, password } = world.account
+  return `${server}/${kind}/${user}/${password}/${file}`
+}
+
+const channel = (id: number): PlaybackSession => ({
+  type: 'live',
+  title: `${id}`,
+  url: stream('live', `${id}.ts`),
+})
+
+const open = (which: Which, session: PlaybackSession) =>
+  window.evaluate(([which, session]) => players[which].open(session), [which, session] as const)
+
+const stateOf = (which: Which) => window.evaluate(which => players[which].state, which)
+
+/** How many pictures the page has got of each player. */
+const pictures = () =>
+  window.evaluate(() =>
+    Array.from(document.querySelectorAll('video'), video => video.getVideoPlaybackQuality().totalVideoFrames),
+  )
+
+async function expectMovingPictures() {
+  const [full, preview] = await pictures()
+  await expect
+    .poll(async () => {
+      const now = await pictures()
+      return Math.min(now[0]! - full!, now[1]! - preview!)
+    }, patience)
+    .toBeGreaterThan(25)
+}
+
+test('a full picture and a preview play side by side', async () => {
+  await Promise.all([open('full', channel(1001)), open('preview', channel(1002))])
+  expect(await stateOf('full')).toMatchObject({ health: 'ready', playing: true, title: '1001' })
+  await expectMovingPictures()
+  const sizes = () =>
+    window.evaluate(() =>
+      Array.from(document.querySelectorAll('video'), ({ videoWidth, videoHeight }) => [
+        videoWidth,
+        videoHeight,
+      ]),
+    )
+  // No picture is larger than what shows it.
+  await expect.poll(sizes, patience).toEqual([
+    [1280, 720],
+    [640, 360],
+  ])
+})
+
+test('a film goes on where it was left, with its subtitles', async () => {
+  const url = stream('movie', '2002.mkv')
+  await open('full', { type: 'vod', title: 'film', url, startPositionMs: 90_000 })
+  const state = await stateOf('full')
+  expect(state).toMatchObject({ health: 'ready', playing: true })
+  expect(state.durationMs).toBeGreaterThan(590_000)
+  expect(Math.abs(state.positionMs - 90_000)).toBeLessThan(4000)
+
+  const tracks = await window.evaluate(() => players.full.subtitleTracks())
+  expect(tracks.map(({ language }) => language)).toEqual(['spa', 'eng'])
+  await window.evaluate(id => players.full.selectSubtitleTrack(id), tracks[1]!.id)
+  await window.getByText('Do you hear that?').waitFor()
+})
+
+test('when the player process dies, the next stream plays in a new one', async () => {
+  const { stdout } = {
+    stdout: execFileSync('pgrep', ['-P', String(player.program.pid), '-f', 'device/player.js']),
+  }
+  process.kill(Number(String(stdout).trim()), 'SIGKILL')
+  await expect
+    .poll(() => stateOf('full'), patience)
+    .toMatchObject({ health: 'error', fallbackAction: 'recreateScreen' })
+  await Promise.all([open('full', channel(1003)), open('preview', channel(1004))])
+  expect(await stateOf('full')).toMatchObject({ health: 'ready', playing: true, title: '1003' })
+  await expectMovingPictures()
+})
