@@ -9,9 +9,8 @@ const record = { providerId: 7, type: 'movie', name: 'Ceniza', position: 300, du
 /** A cloud that notes what it gets, and answers when the test lets it. */
 class FakeCloud {
   readonly calls: { streamId: string; lastPosition: number }[][] = []
-  user: User | null = { uid: 'eva' } as User
+  currentUser: User | null = { uid: 'eva' } as User
   answer: () => Promise<unknown> = async () => {}
-  currentUser = async () => this.user
   call = async (name: string, payload: object) => {
     expect(name).toBe('syncWatchProgress')
     this.calls.push((payload as { items: { streamId: string; lastPosition: number }[] }).items)
@@ -73,11 +72,11 @@ test('nobody gets the progress of another user', async () => {
   }
   await sync.enqueue({ ...record, streamId: 'film of eva' })
   cloud.answer = async () => {}
-  cloud.user = { uid: 'leo' } as User
+  cloud.currentUser = { uid: 'leo' } as User
   await clock.advanceSettled(30_000)
   await sync.enqueue({ ...record, streamId: 'film of leo' })
   await clock.advanceSettled(30_000)
-  cloud.user = { uid: 'eva' } as User
+  cloud.currentUser = { uid: 'eva' } as User
   await clock.advanceSettled(30_000)
   expect(cloud.calls.map(([item]) => item!.streamId)).toEqual(['film of eva', 'film of leo', 'film of eva'])
 })

@@ -53,8 +53,7 @@ export class WatchProgressSync {
 
   async enqueue(record: WatchProgressRecord) {
     this.start()
-    const user = await this.#cloud.currentUser()
-    const item = toItem(record, this.#clock.now(), user?.uid)
+    const item = toItem(record, this.#clock.now(), this.#cloud.currentUser?.uid)
     const older = this.#queue.findIndex(other => progressKey(other) === progressKey(item))
     if (older < 0) this.#queue.push(item)
     else this.#queue[older] = item
@@ -66,8 +65,8 @@ export class WatchProgressSync {
     if (this.#isSending || !this.#queue.length || this.#clock.now() < this.#retryNotBefore) return
     this.#isSending = true
     try {
-      const user = await this.#cloud.currentUser()
-      const sent = this.#queue.filter(({ uid }) => !uid || uid === user?.uid).slice(0, itemsPerCall)
+      const user = this.#cloud.currentUser?.uid
+      const sent = this.#queue.filter(({ uid }) => !uid || uid === user).slice(0, itemsPerCall)
       if (!sent.length) return
       const items = sent.map(({ uid, ...item }) => item)
       await this.#cloud.call('syncWatchProgress', { items }, { timeoutMs: 60_000 })
