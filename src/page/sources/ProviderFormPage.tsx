@@ -106,7 +106,7 @@ export const ProviderFormPage = observer(({ manager, nodes, onBack }: Props) => 
           intensity="soft"
         />
         {tvLayout && !busy && !manager.canSave && (
-          <p className={styles.hint}>
+          <p className={styles.reason}>
             {form.isComplete
               ? 'Acepta el compromiso legal para continuar'
               : 'Rellena todos los campos para continuar'}

@@ -1,6 +1,6 @@
 import { type ReactNode, useRef } from 'react'
 import { useDeviceLayout } from '../../app/layout'
-import { FocusScope, FocusTarget, type KeyHandler, onKeys } from '../focus'
+import { type FocusNode, FocusScope, FocusTarget, type KeyHandler, onKeys } from '../focus'
 import { Icon } from '../icons/Icon'
 import type { IconName } from '../icons/icons'
 import { animateScrollTo } from '../motion'
@@ -15,6 +15,7 @@ export interface AppDialogAction {
   filled?: boolean
   /** Has the focus first on the TV. */
   autofocus?: boolean
+  node?: FocusNode
 }
 
 interface Props {
@@ -58,9 +59,10 @@ export function AppDialog({ title, icon, message, content, actions, compact, pla
         </div>
       )}
       <div className={styles.actions}>
-        {actions.map(({ label, onPressed, destructive, primary, filled, autofocus }) => (
+        {actions.map(({ label, onPressed, destructive, primary, filled, autofocus, node }) => (
           <FocusTarget
             key={label}
+            node={node}
             label={`dialog_${label}`}
             className={`${styles.action} ${destructive ? styles.destructive : primary ? styles.primary : ''} ${filled ? styles.filled : ''}`}
             onSelect={onPressed}
