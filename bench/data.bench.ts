@@ -1,31 +1,7 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { newProvider } from '../src/core/catalogue'
-import { CatalogueWriter } from '../src/device/data/catalogueWriter'
-import { LocalDatabase } from '../src/device/data/localDatabase'
-import { openDirectories } from '../src/device/platform/directories'
-import { SecretStore } from '../src/device/platform/secrets'
-import { largeCatalogue } from './largeCatalogue'
+import { fillStore } from './filledStore'
 import { type Measurement, timed } from './measurement'
 import { plainInsert } from './plainInsert'
-
-/** A store with one provider of 300,000 items, made once for all measurements. */
-async function fillStore() {
-  const folder = mkdtempSync(join(tmpdir(), 'player-bench-'))
-  process.once('exit', () => rmSync(folder, { recursive: true, force: true }))
-  const directories = openDirectories(folder)
-  const secrets = new SecretStore(directories.root)
-  const database = new LocalDatabase({ directories, isTvDevice: false, secrets })
-  await database.init()
-  const provider = await database.data.saveProvider(
-    newProvider({ isM3u: false, name: 'Large', isActive: true }),
-  )
-  const items = largeCatalogue()
-  const writer = new CatalogueWriter(database.storeOptions)
-  await writer.replaceStreamsForProvider(provider.id, items)
-  return { folder, data: database.data, writer, items, providerId: provider.id }
-}
 
 let store: ReturnType<typeof fillStore> | undefined
 const filledStore = () => (store ??= fillStore())

@@ -1,0 +1,35 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { newProvider } from '../src/core/catalogue'
+import { CatalogueWriter } from '../src/device/data/catalogueWriter'
+import { LocalDatabase } from '../src/device/data/localDatabase'
+import { openDirectories } from '../src/device/platform/directories'
+import { SecretStore } from '../src/device/platform/secrets'
+import { largeCatalogue } from './largeCatalogue'
+
+/** The data folder of a player with one provider of 300,000 items. It goes when the measurements end. */
+export async function fillStore() {
+  const folder = mkdtempSync(join(tmpdir(), 'player-bench-'))
+  process.once('exit', () => rmSync(folder, { recursive: true, force: true }))
+  const directories = openDirectories(folder)
+  const secrets = new SecretStore(directories.root)
+  const database = new LocalDatabase({ directories, secrets, isTvDevice: false })
+  await database.init()
+  const provider = await database.data.saveProvider({
+    ...newProvider({
+      isM3u: false,
+      name: 'Large',
+      isActive: true,
+      xtreamBaseUrl: 'http://127.0.0.1:9',
+      xtreamUser: 'user',
+      xtreamPassword: 'password',
+    }),
+    lastSyncAt: Date.now(),
+    lastSyncStatus: 'ok',
+  })
+  const items = largeCatalogue()
+  const writer = new CatalogueWriter(database.storeOptions)
+  await writer.replaceStreamsForProvider(provider.id, items)
+  return { folder, database, data: database.data, writer, items, providerId: provider.id }
+}
