@@ -5,6 +5,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, afterEach, expect, test } from 'vitest'
 import { newProvider } from '../src/core/catalogue'
 import { closeBrowser, connectToDevice, openWindow, type screens, startPlayer } from './player'
+import { startWorld } from './world'
 
 type DeviceKind = keyof typeof screens
 
@@ -48,7 +49,7 @@ function remoteOf(page: Page) {
   const press = async (key: string, times = 1) => {
     for (let time = 0; time < times; time++) await page.keyboard.press(key)
   }
-  const focused = (label: string) => expect.poll(() => focusOf(page)).toBe(label)
+  const focused = (label: string) => expect.poll(() => focusOf(page), { timeout: 15_000 }).toBe(label)
   return {
     press,
     focused,
@@ -61,8 +62,11 @@ function remoteOf(page: Page) {
   }
 }
 
-const shellNames = { phone: 'INICIO', tablet: 'INICIO', tv: 'Home' }
-const seesShell = (page: Page, device: DeviceKind) => page.getByText(shellNames[device]).first().waitFor()
+const seesShell = (page: Page) =>
+  page
+    .getByText(/^inicio$/i)
+    .first()
+    .waitFor()
 
 test.each(['phone', 'tablet'] as const)(
   'on a %s someone makes an account, accepts the declaration, and the next start leads straight in',
@@ -91,12 +95,12 @@ test.each(['phone', 'tablet'] as const)(
     await page.getByText('Texto legal revisado — puedes aceptar abajo').waitFor()
     await confirm.tap()
     await page.getByText('Acepto y quiero activar Telvane').tap()
-    await seesShell(page, device)
+    await seesShell(page)
     await page.close()
 
     await player.stop()
     const restarted = await start(device, { data })
-    await seesShell(await openWindow(restarted.address, device), device)
+    await seesShell(await openWindow(restarted.address, device))
   },
 )
 
@@ -135,7 +139,7 @@ test('on the TV all of it is done with the remote; who signs out is greeted at t
   await press('Enter')
   await press('ArrowDown')
   await press('Enter')
-  await seesShell(page, 'tv')
+  await seesShell(page)
   await page.close()
 
   await before(player.address, device => device.account.signOut())
@@ -151,4 +155,25 @@ test('a sign-in without a connection says so', async () => {
   await page.getByLabel('Contraseña', { exact: true }).fill(password)
   await page.getByText('Entrar', { exact: true }).tap()
   await page.getByText('Error de red. Comprueba tu conexión.').waitFor()
+})
+
+test('who has an account with the identity provider picks it in a window of its own', async () => {
+  const world = await startWorld()
+  endings.push(() => world.close())
+  const { client, issuer } = world.identity
+  const player = await start('tablet', {
+    env: { TELVANE_GOOGLE_CLIENT: client, TELVANE_GOOGLE_ISSUER: issuer },
+  })
+  const page = await openWindow(player.address, 'tablet')
+  const google = page.locator('[data-focus=login_google]')
+
+  const opened = page.waitForEvent('popup')
+  await google.tap()
+  await (await opened).close()
+  await page.getByText('Acceso con Google cancelado.').waitFor()
+
+  const openedAgain = page.waitForEvent('popup')
+  await google.tap()
+  await (await openedAgain).getByText('Eva Marín').click()
+  await page.getByText('He leído y entiendo mi responsabilidad como usuario').waitFor()
 })

@@ -7,7 +7,7 @@ import { useDeviceLayout, windowLayout } from '../app/layout'
 import { FeatureChipsRow } from '../ui/brand/FeatureChipsRow'
 import { GlowBackdrop } from '../ui/brand/GlowBackdrop'
 import { WelcomeHeader } from '../ui/brand/WelcomeHeader'
-import { FocusNode, FocusScope, focusAfterFrame, type KeyPress } from '../ui/focus'
+import { FocusNode, FocusScope, type KeyPress } from '../ui/focus'
 import { IntroPanes } from '../ui/frame'
 import type { IconName } from '../ui/icons/icons'
 import { replaceSnackBar } from '../ui/routes'
@@ -108,10 +108,6 @@ const WideLogin = observer(({ form }: LayoutProps) => (
 const TvLogin = observer(({ form }: LayoutProps) => {
   const [screen] = useState(() => new FocusNode('login_tv_screen'))
   const [nodes] = useState(newTvLoginNodes)
-  useEffect(
-    () => focusAfterFrame(windowLayout.isTvDevice ? nodes.signInTab : nodes.google, screen),
-    [nodes, screen],
-  )
 
   const onKey = ({ key, phase }: KeyPress) => {
     if (phase === 'up') return false
@@ -134,7 +130,7 @@ const TvLogin = observer(({ form }: LayoutProps) => {
             ) : (
               <Caption title="CREAR CUENTA" subtitle="Regístrate en unos segundos" />
             )}
-            <TvSignInCard form={form} nodes={nodes} />
+            <TvSignInCard form={form} nodes={nodes} isTvDevice={windowLayout.isTvDevice} />
           </div>
         </div>
       </IntroPanes>

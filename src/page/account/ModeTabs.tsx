@@ -8,10 +8,12 @@ interface Props {
   form: SignInForm
   signInNode?: FocusNode
   registerNode?: FocusNode
+  /** On the first tab. */
+  autofocus?: boolean
 }
 
 /** An account that exists, or a new one. */
-export const ModeTabs = observer(({ form, signInNode, registerNode }: Props) => (
+export const ModeTabs = observer(({ form, signInNode, registerNode, autofocus }: Props) => (
   <div className={styles.track} role="tablist">
     <FocusTarget
       className={styles.tab}
@@ -19,6 +21,7 @@ export const ModeTabs = observer(({ form, signInNode, registerNode }: Props) => 
       label="login_sign_in_tab"
       role="tab"
       aria-selected={form.isLogin}
+      autofocus={autofocus}
       onSelect={() => form.chooseMode(true)}
     >
       {bilingual('Iniciar sesión', 'Sign in')}

@@ -16,10 +16,11 @@ import type { TvLoginPlace } from './tvLoginKeys'
 interface Props {
   form: SignInForm
   nodes: Record<TvLoginPlace, FocusNode>
+  isTvDevice: boolean
 }
 
 /** The form for the remote. */
-export const TvSignInCard = observer(({ form, nodes }: Props) => (
+export const TvSignInCard = observer(({ form, nodes, isTvDevice }: Props) => (
   <GlassCard large>
     {!form.isAmazonDevice && (
       <>
@@ -30,13 +31,19 @@ export const TvSignInCard = observer(({ form, nodes }: Props) => (
           onPressed={form.continueWithGoogle}
           loading={form.busy}
           node={nodes.google}
+          autofocus={!isTvDevice}
         />
         <div className={styles.or}>
           <LabeledDivider label={bilingual('o', 'or')} />
         </div>
       </>
     )}
-    <ModeTabs form={form} signInNode={nodes.signInTab} registerNode={nodes.registerTab} />
+    <ModeTabs
+      form={form}
+      signInNode={nodes.signInTab}
+      registerNode={nodes.registerTab}
+      autofocus={isTvDevice}
+    />
     <div className={styles.fields}>
       <FormField
         label={bilingual('Correo electrónico', 'Email address')}

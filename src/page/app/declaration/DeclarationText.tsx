@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useLayoutEffect } from 'react'
-import { FocusTarget, focusAfterFrame, type KeyPress, TvFocusHighlight } from '../../ui/focus'
+import { FocusTarget, type KeyPress, TvFocusHighlight } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import { animateScrollTo, curves } from '../../ui/motion'
 import { type DeclarationReading, isTextNearEnd, type ScrollPlace } from './DeclarationReading'
@@ -37,15 +37,13 @@ export const DeclarationText = observer(({ reading, nodes, kind, inLanguage, pre
       sizes.disconnect()
     }
   }, [reading, nodes])
-  useLayoutEffect(() => {
-    if (wide) focusAfterFrame(nodes.scroll)
-  }, [wide, nodes])
 
   return (
     <FocusTarget
       className={styles.text}
       node={nodes.scroll}
       role="document"
+      autofocus={wide}
       onKey={press => readWithKeys(press, reading, nodes)}
     >
       <div className={styles.page}>
