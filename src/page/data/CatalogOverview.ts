@@ -40,6 +40,11 @@ export class CatalogOverview {
     return (providerId === this.providers.activeProviderId && kinds[kind]) || nothing
   }
 
+  /** The active list is known by now. */
+  get isLoaded(): boolean {
+    return this.known.providerId !== undefined && this.known.providerId === this.providers.activeProviderId
+  }
+
   /** Whether there is anything to show. Without it a window that comes back restores the catalogue. */
   get hasItems(): boolean {
     return (['live', 'movies', 'series'] as const).some(kind => this.of(kind).count > 0)

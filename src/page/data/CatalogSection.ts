@@ -32,6 +32,8 @@ interface Load {
   readonly favoriteKeys: readonly string[]
   readonly pageSize: number
   readonly items: readonly StreamItem[]
+  /** What the items were loaded for. */
+  readonly shown: SectionFilter
   readonly hasMore: boolean
 }
 
@@ -70,6 +72,11 @@ export class CatalogSection {
 
   get filter(): SectionFilter {
     return this.load?.filter ?? everything
+  }
+
+  /** What `items` are of. It differs from `filter` while those of the filter before are still there. */
+  get shownFilter(): SectionFilter {
+    return this.load?.shown ?? everything
   }
 
   get hasMore(): boolean {
@@ -142,7 +149,7 @@ export class CatalogSection {
     const { providers, favorites } = this.services
     const { activeProviderId: providerId, edition } = providers
     if (providerId === undefined || edition === undefined) return
-    const { items } = this
+    const { items, shownFilter: shown } = this
     // Who has scrolled down stays there when the same list is loaded anew.
     const reach = isSameFilter(filter, this.filter) ? items.length : 0
     this.run({
@@ -153,6 +160,7 @@ export class CatalogSection {
       favoriteKeys: favorites.keysOf(this.kind),
       pageSize: Math.max(reach, this.services.pageSize),
       items,
+      shown,
       hasMore: false,
     })
   }
@@ -165,10 +173,15 @@ export class CatalogSection {
   private async readPage(load: Load) {
     const shown = load.phase === 'nextPage' ? load.items : nothing
     const next = await this.fetchPage(load, shown.at(-1)).then(
-      ({ items, hasMore }): Partial<Load> => ({ phase: 'ready', items: [...shown, ...items], hasMore }),
+      ({ items, hasMore }): Partial<Load> => ({
+        phase: 'ready',
+        items: [...shown, ...items],
+        shown: load.filter,
+        hasMore,
+      }),
       (error): Partial<Load> => {
         console.warn(`[Catalog] ${this.kind}:`, error)
-        return { phase: 'failed', items: shown }
+        return { phase: 'failed', items: shown, shown: load.filter }
       },
     )
     runInAction(() => {

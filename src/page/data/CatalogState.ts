@@ -103,6 +103,11 @@ export class CatalogState implements ImportedCatalog {
     return this.#providers.activeProviderId
   }
 
+  /** Another list or new items have another one: whoever loaded something by itself loads it again. */
+  get edition(): string | undefined {
+    return this.#providers.edition
+  }
+
   groupNamesForContentKind(kind: ContentKind): readonly string[] {
     return this.overview.of(kind).groupNames
   }

@@ -2,3 +2,6 @@
 export const hapticLight = (): void => void navigator.vibrate?.(10)
 
 export const hapticMedium = (): void => void navigator.vibrate?.(25)
+
+/** Something else was chosen. */
+export const hapticSelection = (): void => void navigator.vibrate?.(5)

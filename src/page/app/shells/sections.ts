@@ -22,7 +22,12 @@ export interface Section {
 /** Phone and tablet. The names are the same in both languages. */
 export const mainSections: readonly Section[] = [
   { id: 'home', icon: 'home', name: () => 'INICIO' },
-  { id: 'live', icon: 'live', name: () => 'TV' },
+  {
+    id: 'live',
+    icon: 'live',
+    name: () => 'TV',
+    screen: async () => (await import('../../live/LiveTvScreen')).LiveTvScreen,
+  },
   { id: 'movies', icon: 'movieOutline', name: () => 'Pelis' },
   { id: 'series', icon: 'seriesSection', name: () => 'Series' },
   { id: 'discover', icon: 'explore', name: () => 'DESCUBRIR' },

@@ -1,0 +1,51 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { useDeviceLayout } from '../app/layout'
+import { ActiveListButton } from '../sources/ActiveListButton'
+import { FocusNode, useFocusTarget } from '../ui/focus'
+import { HeaderIconButton, MetallicTitle } from '../ui/frame'
+import styles from './CatalogueHeader.module.css'
+import type { CatalogueScreenState } from './CatalogueScreenState'
+
+/** Title and actions of a catalogue screen, or the search field in their place. */
+export const CatalogueHeader = observer(({ screen }: { screen: CatalogueScreenState }) => {
+  const { traits } = screen
+  const { width } = useDeviceLayout()
+  const [field] = useState(() => new FocusNode(`${screen.kind}_search`))
+  const openSearch = () => {
+    screen.openSearch()
+    field.focus()
+  }
+  return (
+    <header className={styles.header}>
+      {screen.isSearchOpen ? (
+        <>
+          <SearchField screen={screen} node={field} />
+          <HeaderIconButton icon="close" tooltip="Cerrar búsqueda" onPressed={screen.closeSearch} />
+        </>
+      ) : (
+        <>
+          <div className={styles.title}>
+            <MetallicTitle text={traits.title} fontSize={width >= 760 ? 19 : 18} letterSpacing={1.8} />
+          </div>
+          <HeaderIconButton icon="search" tooltip={traits.searchTooltip} onPressed={openSearch} />
+          <ActiveListButton />
+        </>
+      )}
+    </header>
+  )
+})
+
+const SearchField = observer(({ screen, node }: { screen: CatalogueScreenState; node: FocusNode }) => (
+  <input
+    {...useFocusTarget({ node })}
+    className={styles.field}
+    value={screen.search}
+    onChange={event => screen.setSearch(event.target.value)}
+    placeholder={screen.traits.searchHint}
+    aria-label={screen.traits.searchTooltip}
+    enterKeyHint="search"
+    autoComplete="off"
+    spellCheck={false}
+  />
+))

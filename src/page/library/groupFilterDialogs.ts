@@ -1,0 +1,6 @@
+import type { GroupFilterDialogs } from './GroupFilterState'
+
+export const groupFilterDialogs: GroupFilterDialogs = {
+  showGroupFilterManagerDialog: async () => undefined,
+  showGroupFilterFromGroupDialog: async () => undefined,
+}
