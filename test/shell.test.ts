@@ -58,6 +58,28 @@ describe('on the TV', () => {
     ])
   })
 
+  test('a section that is still coming gets the focus as soon as it is there', async () => {
+    const { window, focusComesTo } = await openShell('tv')
+    await window.getByRole('tab', { name: 'Cine' }).click()
+    await focusComesTo('movies_a')
+  })
+
+  test('an import covers everything until the viewer goes on meanwhile', async () => {
+    const { window, call, press, focusComesTo } = await openShell('tv')
+    await press('ArrowRight', 'ArrowDown')
+    await focusComesTo('live_a')
+    await call('importState', { isImporting: true, progress: 0.42 })
+    await window.getByText('Importando tu lista…').waitFor()
+    await focusComesTo('tv_import_continue')
+    await press('ArrowUp', 'Backspace')
+    await focusComesTo('live_a')
+    await call('importState', { isImporting: false })
+    await call('importState', { isImporting: true })
+    await focusComesTo('tv_import_continue')
+    await call('importState', { isImporting: false })
+    await focusComesTo('live_a')
+  })
+
   test('Back leads to the tabs and then asks; a section can have one Back ignored', async () => {
     const { window, press, focusComesTo } = await openShell('tv')
     await press('ArrowDown')

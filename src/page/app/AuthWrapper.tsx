@@ -1,34 +1,28 @@
 import { observer } from 'mobx-react-lite'
-import { lazy, Suspense } from 'react'
+import type { ComponentType } from 'react'
 import type { AppBootstrap } from './AppBootstrap'
+import { loadedLater } from './loadedLater'
 import { ProgressPage } from './ProgressPage'
 import type { SessionGate } from './SessionGate'
 
 // Each comes when it is first needed: nobody sees all of them in one evening.
-const LoginScreen = lazy(async () => ({ default: (await import('../account/LoginScreen')).LoginScreen }))
-const ResponsibleUseScreen = lazy(async () => ({
-  default: (await import('./declaration/ResponsibleUseScreen')).ResponsibleUseScreen,
-}))
-const PlaylistManagerScreen = lazy(async () => ({
-  default: (await import('../sources/PlaylistManagerScreen')).PlaylistManagerScreen,
-}))
-const AppShell = lazy(async () => ({ default: (await import('./shells/AppShell')).AppShell }))
+const later = <Props extends object>(load: () => Promise<ComponentType<Props>>) =>
+  loadedLater(load, <ProgressPage />)
+const LoginScreen = later(async () => (await import('../account/LoginScreen')).LoginScreen)
+const ResponsibleUseScreen = later(
+  async () => (await import('./declaration/ResponsibleUseScreen')).ResponsibleUseScreen,
+)
+const PlaylistManagerScreen = later(
+  async () => (await import('../sources/PlaylistManagerScreen')).PlaylistManagerScreen,
+)
+const AppShell = later(async () => (await import('./shells/AppShell')).AppShell)
 
 /** What the user stands before: the sign-in, the declaration, the first list or the player itself. */
 export const AuthWrapper = observer(({ bootstrap }: { bootstrap: AppBootstrap }) => {
   const { app, currentUser, device, preferences } = bootstrap
   const isSignedOut = app ? app.gate.stage === 'signIn' : !currentUser.user
-  return (
-    <Suspense fallback={<ProgressPage />}>
-      {isSignedOut ? (
-        <LoginScreen device={device} preferences={preferences} />
-      ) : app ? (
-        <SignedIn gate={app.gate} />
-      ) : (
-        <ProgressPage />
-      )}
-    </Suspense>
-  )
+  if (isSignedOut) return <LoginScreen device={device} preferences={preferences} />
+  return app ? <SignedIn gate={app.gate} /> : <ProgressPage />
 })
 
 const SignedIn = observer(({ gate }: { gate: SessionGate }) => {

@@ -1,8 +1,9 @@
 import { observer } from 'mobx-react-lite'
-import { type ComponentType, useEffect, useState } from 'react'
-import { type FocusNode, FocusScope } from '../../ui/focus'
+import { useState } from 'react'
+import { type FocusNode, FocusScope, onKeys } from '../../ui/focus'
 import { PageFailure } from '../../ui/routes/PageFailure'
 import { PageGuard } from '../../ui/routes/PageGuard'
+import { loadedLater } from '../loadedLater'
 import { ProgressPage } from '../ProgressPage'
 import { SectionPlaceholder } from '../SectionPlaceholder'
 import styles from './SectionPages.module.css'
@@ -47,17 +48,26 @@ interface PageProps {
 
 const SectionPage = observer(({ section, index, shell, node, fades }: PageProps) => {
   // The same elements each time: a shell that is drawn anew doesn't draw its screens.
-  const [screen] = useState(() => (
-    <SectionContext value={new SectionScope(shell, index)}>
-      <PageGuard fallback={retry => <PageFailure retry={retry} />}>
-        <SectionScreen section={section} page={node} />
-      </PageGuard>
-    </SectionContext>
-  ))
+  const [screen] = useState(() => {
+    const Screen = section.screen ? loadedLater(section.screen, <ProgressPage />) : placeholderOf(section)
+    return (
+      <SectionContext value={new SectionScope(shell, index)}>
+        <PageGuard fallback={retry => <PageFailure retry={retry} />}>
+          <Screen />
+        </PageGuard>
+      </SectionContext>
+    )
+  })
   const hidden = shell.currentIndex !== index
   const look = hidden ? styles.hidden : fades ? styles.fading : ''
   return node ? (
-    <FocusScope node={node} hidden={hidden} className={styles.page}>
+    <FocusScope
+      node={node}
+      hidden={hidden}
+      className={styles.page}
+      // A page without anything to focus holds the focus itself.
+      onKey={press => node.hasFocus && onKeys({ up: () => shell.focusNavigation() })(press)}
+    >
       {screen}
     </FocusScope>
   ) : (
@@ -67,24 +77,5 @@ const SectionPage = observer(({ section, index, shell, node, fades }: PageProps)
   )
 })
 
-/** React's own `lazy` would hold a screen back for 0.3 s once it has shown that something loads. */
-const SectionScreen = observer(({ section, page }: { section: Section; page: FocusNode | undefined }) => {
-  const [loaded, setLoaded] = useState<{ Screen?: ComponentType; error?: unknown }>({})
-  useEffect(() => {
-    let isThere = true
-    section.screen?.().then(
-      Screen => isThere && setLoaded({ Screen }),
-      error => isThere && setLoaded({ error }),
-    )
-    return () => {
-      isThere = false
-    }
-  }, [section])
-  useEffect(() => {
-    // The remote was here before the screen.
-    if (loaded.Screen && page?.hasFocus) page.focus()
-  }, [loaded, page])
-  if (loaded.error) throw loaded.error
-  if (loaded.Screen) return <loaded.Screen />
-  return section.screen ? <ProgressPage /> : <SectionPlaceholder icon={section.icon} name={section.name()} />
-})
+const placeholderOf = ({ icon, name }: Section) =>
+  observer(() => <SectionPlaceholder icon={icon} name={name()} />)

@@ -1,9 +1,12 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useState } from 'react'
+import { RunningImportOverlay } from '../../sources/ImportProgressOverlay'
 import { AppDialog } from '../../ui/dialogs'
-import { FocusScope, onKeys, ShellScopeContext } from '../../ui/focus'
+import { FocusNode, FocusScope, onKeys, ShellScopeContext, TvFocusHighlight } from '../../ui/focus'
 import { TvSafeArea } from '../../ui/frame'
 import { onClosedByBack, openDialog } from '../../ui/routes'
+import { ProgressLine } from '../../ui/states/ProgressLine'
+import { useAppObjects } from '../AppObjects'
 import { bilingual } from '../language'
 import { SectionPages } from './SectionPages'
 import { type ShellPlace, tvSections } from './sections'
@@ -17,20 +20,62 @@ export const TvShell = observer(({ place }: { place: ShellPlace }) => {
   useEffect(() => onClosedByBack(shell.forgetSuppressedBack), [shell])
   useEffect(shell.focusTopNavigation, [shell])
   const back = () => shell.onBack() && void askToLeave()
+  const { isImporting } = useAppObjects().imports
+  const [isInBackground, setInBackground] = useState(false)
+  const isCovered = isImporting && !isInBackground
+  useEffect(() => {
+    if (!isImporting) setInBackground(false)
+  }, [isImporting])
 
   return (
     <ShellScopeContext value={shell}>
       <div className={styles.shell}>
         <TvSafeArea>
-          <FocusScope label="tv_shell" className={styles.column} onKey={onKeys({ back })}>
+          <FocusScope node={shell.node} inert={isCovered} className={styles.column} onKey={onKeys({ back })}>
             <TvTabBar shell={shell} />
             <SectionPages sections={tvSections} shell={shell} pageNodes={shell.pages} />
+            {isImporting && isInBackground && (
+              <div className={styles.importLine}>
+                <ProgressLine thickness={2.5} />
+              </div>
+            )}
           </FocusScope>
         </TvSafeArea>
+        {isCovered && <ImportCover shell={shell} onContinue={() => setInBackground(true)} />}
       </div>
     </ShellScopeContext>
   )
 })
+
+/** Shows nothing but the import, until the viewer would rather go on meanwhile. */
+function ImportCover({ shell, onContinue }: { shell: TvShellState; onContinue: () => void }) {
+  const [button] = useState(() => new FocusNode('tv_import_continue'))
+  useLayoutEffect(
+    () => () => {
+      if (button.hasFocus) shell.node.focus()
+    },
+    [button, shell],
+  )
+  return (
+    <div className={styles.cover}>
+      <RunningImportOverlay
+        message={bilingual('Importando tu lista…', 'Importing your list…')}
+        unit={bilingual('registros', 'records')}
+      />
+      <TvFocusHighlight
+        node={button}
+        borderRadius={10}
+        className={styles.continue}
+        onSelect={onContinue}
+        onKey={onKeys({ back: onContinue })}
+      >
+        <div className={styles.continueLabel}>
+          {bilingual('Continuar en segundo plano', 'Continue in the background')}
+        </div>
+      </TvFocusHighlight>
+    </div>
+  )
+}
 
 async function askToLeave() {
   const leaves = await openDialog<boolean>(close => (

@@ -10,6 +10,8 @@ export class TvShellState implements ShellScope, SectionSwitch {
   /** The focus is in the tab bar, or about to be. */
   navFocused = true
   selectionCounter = 0
+  /** Tab bar and page together. */
+  readonly node = new FocusNode('tv_shell')
   readonly tabBar = new FocusNode('tv_tab_bar')
   readonly tabs = tvSections.map((_, index) => new FocusNode(`tv_tab_${index}`))
   readonly pages = tvSections.map((_, index) => new FocusNode(`tv_page_${index}`))
@@ -26,6 +28,7 @@ export class TvShellState implements ShellScope, SectionSwitch {
       this,
       {
         visitedSections: observableRef,
+        node: false,
         tabBar: false,
         tabs: false,
         pages: false,

@@ -1,6 +1,9 @@
 import { useEffect } from 'react'
 import { isProviderFresh } from '../../sources/restoreCatalog'
+import { replaceSnackBar } from '../../ui/routes'
 import { type AppObjects, useAppObjects } from '../AppObjects'
+import { bilingual } from '../language'
+import { windowLayout } from '../layout'
 import { followAppLifecycle } from '../platform/appLifecycle'
 
 type Restored = Pick<AppObjects, 'catalog' | 'imports' | 'device'>
@@ -41,8 +44,18 @@ export async function autoRestoreCatalogIfNeeded(
     if (signal?.aborted) return
     const isStored = live + movie + series > 0
     if (isStored && (!isStart || isProviderFresh(provider, Date.now()))) await catalog.restoreCatalogOnStart()
-    else await imports.restoreCatalogFromDatabase(provider)
+    else if (!(await imports.restoreCatalogFromDatabase(provider))) tellOnTv(imports.error)
   } catch (error) {
     console.warn('⚠️ _autoRestoreCatalogIfNeeded:', error)
   }
+}
+
+/** Phones and tablets show a card with the way out. */
+function tellOnTv(error: string | undefined) {
+  if (!error || !windowLayout.layout.tvLayout) return
+  const text = bilingual(
+    'Tu lista no se ha podido cargar. Puedes recargarla desde Ajustes.',
+    'Your list could not be loaded. You can reload it in Settings.',
+  )
+  replaceSnackBar(text, { error: true })
 }

@@ -82,6 +82,13 @@ export function claimAutofocus(element: HTMLElement): void {
   if (free && isFocusable(element)) element.focus({ preventScroll: true })
 }
 
+/** On the TV an empty scope holds the focus itself. What appears in it takes over when all of it is there. */
+export function fillEmptyScope(element: HTMLElement): void {
+  const scope = document.activeElement as HTMLElement | null
+  if (!scope || !scopes.has(scope) || !scope.contains(element) || !isTvLayout()) return
+  requestAnimationFrame(() => scope === document.activeElement && enterScope(scope))
+}
+
 /** Moves the focus to the nearest target in that direction inside the scope; the answer is that target. */
 export function moveFocus(from: HTMLElement, direction: Direction): HTMLElement | undefined {
   if (scopes.has(from)) {

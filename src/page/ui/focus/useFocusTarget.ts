@@ -4,7 +4,7 @@ import { handleKeysAt, isPointerDown, recoverFocus } from './dispatch'
 import { afterFrame, FocusNode } from './FocusNode'
 import type { KeyHandler, KeyPress } from './keys'
 import { longTouchDelayMs, SelectKeyLongPress } from './SelectKeyLongPress'
-import { claimAutofocus, rememberPlace } from './scopes'
+import { claimAutofocus, fillEmptyScope, rememberPlace } from './scopes'
 
 export interface FocusTargetOptions {
   /** The screen's own node, when it wants to move the focus here; otherwise a label is enough. */
@@ -54,7 +54,9 @@ export function useFocusTarget(options: FocusTargetOptions) {
     [node, press],
   )
   useEffect(() => {
-    if (latest.current.autofocus && node.element) claimAutofocus(node.element)
+    if (!node.element) return
+    if (latest.current.autofocus) claimAutofocus(node.element)
+    else fillEmptyScope(node.element)
   }, [node])
 
   return {

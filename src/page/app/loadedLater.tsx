@@ -1,0 +1,35 @@
+import { type ComponentType, type ReactNode, useEffect, useState } from 'react'
+
+interface Loaded<Props extends object> {
+  Component?: ComponentType<Props>
+  error?: unknown
+}
+
+/**
+ * A component whose code is loaded when it is first drawn. React's own `lazy` keeps what stands in for it on the screen
+ * for 0.3 s, however soon the code is there.
+ */
+export function loadedLater<Props extends object>(
+  load: () => Promise<ComponentType<Props>>,
+  standIn: ReactNode = null,
+): ComponentType<Props> {
+  let known: ComponentType<Props> | undefined
+  // biome-ignore lint/correctness/noComponentHookFactories: called once for each component, as React's own `lazy` is.
+  return function LoadedLater(props: Props) {
+    const [{ Component, error }, setLoaded] = useState<Loaded<Props>>(() =>
+      known ? { Component: known } : {},
+    )
+    useEffect(() => {
+      if (known) return
+      load().then(
+        component => {
+          known = component
+          setLoaded({ Component: component })
+        },
+        error => setLoaded({ error }),
+      )
+    }, [])
+    if (error) throw error
+    return Component ? <Component {...props} /> : standIn
+  }
+}
