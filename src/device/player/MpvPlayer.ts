@@ -66,7 +66,7 @@ export class MpvPlayer implements MediaPlayer {
   #durationMs = 0
   #positionToldAt = 0
   #video = { width: 0, height: 0 }
-  #lastLog = ''
+  #lastNetworkLog = ''
   readonly renderer: VideoRenderer
   events?: MediaPlayerEvents
 
@@ -108,7 +108,7 @@ export class MpvPlayer implements MediaPlayer {
       this.#positionMs = 0
       this.#beganAtMs = Number.POSITIVE_INFINITY
       this.#durationMs = 0
-      this.#lastLog = ''
+      this.#lastNetworkLog = ''
       this.#core.set('pause', paused ? 'yes' : 'no').catch(() => {})
       // A film stays open at its end, so that one can jump back.
       const options = `keep-open=${isLive ? 'no' : 'yes'},start=${(startMs ?? 0) / 1000}`
@@ -209,7 +209,7 @@ export class MpvPlayer implements MediaPlayer {
         this.#propertyChanged(event.name, event.value)
         break
       case 'log':
-        this.#lastLog = event.text
+        if (event.source.startsWith('ffmpeg')) this.#lastNetworkLog = event.text
     }
   }
 
@@ -234,8 +234,7 @@ export class MpvPlayer implements MediaPlayer {
       if (this.#opening?.entry === event.entry) this.#opening.entry = event.next
     } else if (this.#opening) {
       if (this.#opening.entry !== event.entry) return
-      const reason = [event.message ?? 'nothing to play', this.#lastLog].filter(Boolean).join('; ')
-      this.#failOpening(new Error(reason))
+      this.#failOpening(new Error(this.#lastNetworkLog || event.message || 'nothing to play'))
     } else if (this.#loaded) {
       this.#complete()
       this.#loaded = false

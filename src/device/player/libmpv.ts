@@ -11,7 +11,7 @@ export type MpvEvent =
   /** A file is open and its tracks known; nothing is decoded until `goOn` is called. */
   | { kind: 'preloaded'; goOn: () => void }
   | { kind: 'property'; name: string; value: PropertyValue }
-  | { kind: 'log'; text: string }
+  | { kind: 'log'; source: string; text: string }
 
 export type PropertyValue = number | boolean | string | undefined
 export type PropertyType = 'text' | 'flag' | 'number'
@@ -103,7 +103,7 @@ export class MpvCore {
       ),
     )
     core.#check(error, 'start')
-    core.#mpv.requestLog(core.#core, 'error')
+    core.#mpv.requestLog(core.#core, 'warn')
     core.#check(core.#mpv.addHook(core.#core, 0, 'on_preloaded', 0), 'hook')
     core.#mpv.onWakeup(core.#core, core.bell.function, core.bell.argument)
     return core
@@ -143,15 +143,18 @@ export class MpvCore {
     this.#check(this.#mpv.observe(this.#core, 0, property, formats[type]), property)
   }
 
-  *readEvents(): Generator<MpvEvent> {
+  /** In their order, but what was logged comes before: it tells why a file ended. */
+  readEvents(): MpvEvent[] {
+    const logged: MpvEvent[] = []
+    const events: MpvEvent[] = []
     for (;;) {
       const event = koffi.decode(this.#mpv.waitEvent(this.#core, 0), types.event)
-      if (event.kind === 0) return
+      if (event.kind === 0) return [...logged, ...events]
       if (event.kind === eventKinds.commandReply || event.kind === eventKinds.propertyReply)
         this.#answer(event)
       else {
         const known = this.#decode(event)
-        if (known) yield known
+        if (known) (known.kind === 'log' ? logged : events).push(known)
       }
     }
   }
@@ -213,7 +216,7 @@ export class MpvCore {
         return { kind: 'property', ...decodeProperty(event.data) }
       case eventKinds.log: {
         const { source, text } = koffi.decode(event.data, types.log)
-        return { kind: 'log', text: `${source}: ${text.trim()}` }
+        return { kind: 'log', source, text: text.trim() }
       }
     }
   }

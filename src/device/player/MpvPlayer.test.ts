@@ -1,0 +1,109 @@
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { startWorld, type World } from '../../../test/world'
+import { streamRequestHeaders } from '../../core/player/playback'
+import { LoadReplaced, type MediaPlayerEvents } from './MediaPlayer'
+import { MpvPlayer } from './MpvPlayer'
+
+let world: World
+beforeAll(async () => {
+  world = await startWorld()
+  // Made at the first request, which may take a while.
+  for (const file of ['live/1001.ts', 'movie/2001.mp4']) {
+    const answer = await fetch(stream(file))
+    await answer.body?.cancel()
+  }
+}, 120_000)
+afterAll(() => world.close())
+
+const patience = { timeout: 20_000, interval: 50 }
+const live = { isLive: true, paused: false }
+const film = { isLive: false, paused: false }
+
+function stream(file: string) {
+  const { server, user, password } = world.account
+  return `${server}/${file.replace('/', `/${user}/${password}/`)}`
+}
+
+async function startMpv() {
+  const media = await MpvPlayer.start(50 << 20)
+  onTestFinished(() => media.dispose())
+  const seen = {
+    positions: [] as number[],
+    durationMs: 0,
+    playing: false,
+    buffering: false,
+    completed: 0,
+    frames: 0,
+  }
+  media.events = {
+    position: positionMs => seen.positions.push(positionMs),
+    duration: durationMs => Object.assign(seen, { durationMs }),
+    playing: playing => Object.assign(seen, { playing }),
+    buffering: buffering => Object.assign(seen, { buffering }),
+    completed: () => seen.completed++,
+  } satisfies MediaPlayerEvents
+  media.renderer.sink = {
+    room: 2,
+    frameSize: video => video,
+    show: jpeg => {
+      expect(jpeg.subarray(0, 2)).toEqual(Buffer.from([0xff, 0xd8]))
+      seen.frames++
+    },
+    showSubtitle: () => {},
+  }
+  return { media, seen }
+}
+
+test('a channel is asked for with the usual headers, and its pictures, time and tracks arrive', async () => {
+  const { media, seen } = await startMpv()
+  await media.set('demuxer-lavf-probe-info', 'nostreams')
+  await media.load(stream('live/1001.ts'), live)
+  const { headers } = world.requests.findLast(({ address }) => address.endsWith('1001.ts'))!
+  const ours = Object.entries(streamRequestHeaders)
+  expect(headers.filter(([name]) => name in streamRequestHeaders)).toEqual(ours)
+  expect((await media.tracks()).map(({ kind, language }) => `${kind} ${language}`)).toEqual([
+    'audio spa',
+    'audio eng',
+  ])
+
+  await vi.waitFor(() => expect(seen.frames).toBeGreaterThan(50), patience)
+  expect(seen.playing).toBe(true)
+  expect(seen.positions[0]).toBeLessThan(1000)
+  expect(seen.positions).toEqual(seen.positions.toSorted((a, b) => a - b))
+  // About four a second, not one with every picture.
+  expect(seen.positions.length).toBeLessThan(seen.frames / 3)
+})
+
+test('what cannot be opened fails with its reason', async () => {
+  const { media } = await startMpv()
+  await expect(media.load(stream('live/99.ts'), live)).rejects.toThrow('404')
+  await expect(media.load('edl://%5%/etc/hosts', film)).rejects.toThrow('edl addresses are not played')
+  await expect(media.load(`${world.origin}/art/posters/none`, film)).rejects.toThrow()
+  await media.load(stream('live/1001.ts'), live)
+})
+
+test('a newer stream does not wait for a server that says nothing', async () => {
+  const { media, seen } = await startMpv()
+  onTestFinished(world.spoil('1002.ts', { delayMs: 60_000 }))
+  const hanging = media.load(stream('live/1002.ts'), live)
+  await Promise.all([
+    expect(hanging).rejects.toBeInstanceOf(LoadReplaced),
+    media.load(stream('live/1001.ts'), live),
+  ])
+  await vi.waitFor(() => expect(seen.frames).toBeGreaterThan(10), patience)
+})
+
+test('a film begins where it is told, ends as finished and can be taken up again', async () => {
+  const { media, seen } = await startMpv()
+  await media.load(stream('movie/2001.mp4'), { ...film, paused: true, startMs: 300_000 })
+  await vi.waitFor(() => expect(seen.positions.at(-1)).toBeCloseTo(300_000, -3), patience)
+  expect(seen.playing).toBe(false)
+
+  media.seek(seen.durationMs - 1000)
+  media.play()
+  await vi.waitFor(() => expect(seen).toMatchObject({ completed: 1, playing: false }), patience)
+  media.seek(60_000)
+  media.play()
+  await vi.waitFor(() => expect(seen.positions.at(-1)).toBeCloseTo(61_000, -3), patience)
+  expect(seen).toMatchObject({ completed: 1, playing: true })
+})

@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest'
+import type { WatchProgressRecord } from '../../core/catalogue'
+import {
+  newSnapshot,
+  type PlaybackProgressContext,
+  type PlaybackStateSnapshot,
+} from '../../core/player/playback'
+import { WatchProgressSaver } from './WatchProgressSaver'
+
+const context: PlaybackProgressContext = {
+  providerId: 7,
+  streamId: 'film',
+  episodeId: '',
+  seasonNumber: 0,
+  name: 'Ceniza',
+  displayName: 'Ceniza',
+  type: 'movie',
+}
+
+function newSaver(first: Partial<PlaybackStateSnapshot> = {}) {
+  const saved: WatchProgressRecord[] = []
+  let state = { ...newSnapshot('vod'), playing: true, durationMs: 600_000, ...first }
+  const saver = new WatchProgressSaver(
+    context,
+    () => state,
+    async record => void saved.push(record),
+  )
+  const at = (seconds: number, change: Partial<PlaybackStateSnapshot> = {}, force?: boolean) => {
+    state = { ...state, positionMs: seconds * 1000, ...change }
+    return saver.saveWatchProgressTick(force)
+  }
+  return { saved, at }
+}
+
+test('each second is saved once while it plays, and whenever it must be', async () => {
+  const { saved, at } = newSaver()
+  await at(0.9, {}, true)
+  await at(30.1)
+  await at(30.9)
+  await at(31, { playing: false })
+  await at(31, {}, true)
+  await at(31, {}, true)
+  expect(saved.map(({ position }) => position)).toEqual([30, 31, 31])
+  expect(saved[0]).toEqual({ ...context, position: 30, duration: 600, isFinished: false })
+})
+
+test.each([
+  [595, 600, true],
+  [594, 600, false],
+  [30, 0, false],
+])('at %i s of %i s it is finished: %s', async (position, duration, isFinished) => {
+  const { saved, at } = newSaver({ durationMs: duration * 1000 })
+  await at(position)
+  expect(saved).toMatchObject([{ isFinished }])
+})
+
+test('a channel leaves no progress', async () => {
+  const { saved, at } = newSaver({ type: 'live' })
+  await at(30, {}, true)
+  expect(saved).toEqual([])
+})

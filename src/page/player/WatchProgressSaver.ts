@@ -1,0 +1,47 @@
+import type { WatchProgressRecord } from '../../core/catalogue'
+import type { PlaybackProgressContext, PlaybackStateSnapshot } from '../../core/player/playback'
+import type { DeviceApi } from '../../device/api'
+
+/** So near its end a film counts as finished. */
+const finishedSeconds = 5
+
+/** Remembers how far a film or episode was watched; its screen decides how often. */
+export class WatchProgressSaver {
+  readonly #context: PlaybackProgressContext
+  readonly #state: () => PlaybackStateSnapshot
+  readonly #save: (record: WatchProgressRecord) => Promise<void>
+  #lastSavedSecond = -1
+
+  constructor(
+    context: PlaybackProgressContext,
+    state: () => PlaybackStateSnapshot,
+    save: (record: WatchProgressRecord) => Promise<void>,
+  ) {
+    this.#context = context
+    this.#state = state
+    this.#save = save
+  }
+
+  /** Without force only while it plays, and each second once. */
+  async saveWatchProgressTick(force = false) {
+    const { type, playing, positionMs, durationMs } = this.#state()
+    const position = Math.floor(positionMs / 1000)
+    const duration = Math.floor(durationMs / 1000)
+    if (type === 'live' || position <= 0) return
+    if (!force && (!playing || position === this.#lastSavedSecond)) return
+    this.#lastSavedSecond = position
+    const isFinished = duration >= 1 && position >= duration - finishedSeconds
+    await this.#save({ ...this.#context, position, duration, isFinished })
+  }
+}
+
+/** Into the history, to the user's account, and to the count of titles that were really watched. */
+export function saveProgressEverywhere({ data, player }: Pick<DeviceApi, 'data' | 'player'>) {
+  return async (record: WatchProgressRecord) => {
+    await data.saveWatchProgress(record)
+    await player.enqueueWatchProgress(record)
+    player
+      .recordMeaningfulPlay(`${record.streamId}_${record.episodeId ?? ''}`, record.position)
+      .catch(() => {})
+  }
+}
