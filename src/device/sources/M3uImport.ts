@@ -21,7 +21,7 @@ const largestBytes = 2 ** 30
 const firstEntryWithinBytes = 2 ** 20
 
 const lessThan = 0x3c
-const batchSize = 8000
+const batchSize = 2000
 const kinds: StreamType[] = ['live', 'movie', 'series']
 
 export class M3uImport extends RpcTarget implements PlaylistImport {

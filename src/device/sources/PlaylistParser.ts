@@ -10,6 +10,8 @@ const wordIn = (words: string) => new RegExp(`(?:^|[\\s|\\-_:[\\]])(?:${words})(
 const seriesGroup = wordIn('SERIES|EPISODES?|TV\\s?SHOWS?|TEMPORADAS?')
 const movieGroup = wordIn('MOVIES?|PEL[IÍ]CULAS?|PELIS|CINE|VOD|FILMS?')
 
+const lineFeed = 0x0a
+
 const attribute = (name: string) => new RegExp(`${name}="([^"]+)"`, 'i')
 const attributes = {
   name: attribute('tvg-name'),
@@ -28,11 +30,11 @@ export class PlaylistParser {
   /** Whether anything of what has come looks like a list. */
   hasEntries = false
   readonly #providerId: number
-  readonly #decoder = new TextDecoder()
   readonly #groupFacts = remembered(factsOfGroup)
   #hider?: AccountHider
   #account?: Account
-  #unfinishedLine = ''
+  #folder = { address: '', hidden: '' }
+  #unfinishedLine: Buffer[] = []
   #info = ''
 
   /** The account is the one that the list's own address tells, if it does. */
@@ -42,12 +44,20 @@ export class PlaylistParser {
   }
 
   push(bytes: Uint8Array) {
-    this.#read(this.#decoder.decode(bytes, { stream: true }))
+    const chunk = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength)
+    let start = 0
+    for (let end = chunk.indexOf(lineFeed); end >= 0; end = chunk.indexOf(lineFeed, start)) {
+      // Each line is a text of its own: a part of a longer one would keep all of that in memory.
+      if (this.#unfinishedLine.length === 0) this.#readLines(chunk.toString('utf8', start, end))
+      else this.#readLines(this.#joined(chunk.subarray(0, end)))
+      start = end + 1
+    }
+    if (start < chunk.length) this.#unfinishedLine.push(Buffer.from(chunk.subarray(start)))
   }
 
   /** After the last piece. */
   end() {
-    this.#read(`${this.#decoder.decode()}\n`)
+    this.#readLines(this.#joined())
   }
 
   /** How many items wait to be taken. */
@@ -66,10 +76,17 @@ export class PlaylistParser {
     return this.#account && { ...this.#account, servers: [...this.#hider!.servers] }
   }
 
-  #read(text: string) {
-    const lines = (this.#unfinishedLine + text).split(/\r\n|\n|\r/)
-    this.#unfinishedLine = lines.pop()!
-    for (const line of lines) this.#readLine(line.trim())
+  #joined(...rest: Buffer[]): string {
+    const line = Buffer.concat([...this.#unfinishedLine, ...rest]).toString()
+    this.#unfinishedLine = []
+    return line
+  }
+
+  /** One line, but for lists that end theirs with a carriage return alone. */
+  #readLines(text: string) {
+    const line = text.trim()
+    if (line.includes('\r')) for (const part of line.split('\r')) this.#readLine(part.trim())
+    else this.#readLine(line)
   }
 
   #readLine(line: string) {
@@ -105,7 +122,14 @@ export class PlaylistParser {
 
   #withoutAccount(address: string): string {
     if (!this.#hider) this.#hideAccount(accountInAddress(address))
-    return this.#hider?.hide(address) ?? address
+    if (!this.#hider) return address
+    // Neighbours lie in the same folder, and only there do their addresses tell the account.
+    const fileAt = address.lastIndexOf('/') + 1
+    const file = address.slice(fileAt)
+    if (/[?@]/.test(file)) return this.#hider.hide(address)
+    const folder = address.slice(0, fileAt)
+    if (folder !== this.#folder.address) this.#folder = { address: folder, hidden: this.#hider.hide(folder) }
+    return this.#folder.hidden + file
   }
 
   #hideAccount(account: Account | undefined) {

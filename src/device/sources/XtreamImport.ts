@@ -28,7 +28,8 @@ export interface ImportTools {
   clock?: Clock
 }
 
-const batchSize = 8000
+/** Small enough to be forgotten before it is old: that spares the memory as much as the collector. */
+const batchSize = 2000
 
 /** What has come of a kind and is not shown yet. */
 interface Arrived {
