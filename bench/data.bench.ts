@@ -1,12 +1,17 @@
+import { once } from 'node:events'
 import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads'
+import { CatalogueWriter } from '../src/device/data/catalogueWriter'
 import { fillStore } from './filledStore'
+import { largeCatalogue } from './largeCatalogue'
 import { type Measurement, timed } from './measurement'
 import { plainInsert } from './plainInsert'
 
 let store: ReturnType<typeof fillStore> | undefined
 const filledStore = () => (store ??= fillStore())
 
-async function median(work: () => Promise<unknown>, times = 15): Promise<number> {
+async function median(work: () => Promise<unknown>, times = 75): Promise<number> {
   const all: number[] = []
   for (let i = 0; i < times; i++) all.push(await timed(work))
   return all.sort((a, b) => a - b)[Math.floor(times / 2)]!
@@ -70,4 +75,41 @@ const reads: Measurement[] = [
   },
 ]
 
-export const measurements = [replaceList, ...reads]
+/** Another thread writes list after list; meanwhile somebody watches a film and pages through the rest. */
+const besideAnImport: Measurement = {
+  name: 'data: save and page beside an import, worst of 200',
+  async measure() {
+    const { data, database, providerId } = await filledStore()
+    const options = database.storeOptions
+    const writing = new Worker(fileURLToPath(import.meta.url), { workerData: { options, providerId } })
+    await once(writing, 'message')
+    const all: number[] = []
+    for (let position = 1; position <= 200; position++) {
+      const progress = {
+        providerId,
+        streamId: 'film',
+        type: 'movie',
+        name: 'Film',
+        position,
+        duration: 9000,
+      } as const
+      const saved = data.saveWatchProgress(progress)
+      all.push(await timed(() => data.findStreamsPage({ providerId, type: 'movie', limit: 120 })))
+      all.push(await timed(() => saved))
+      await new Promise(resolve => setTimeout(resolve, 10))
+    }
+    await writing.terminate()
+    all.sort((a, b) => a - b)
+    return { ms: all.at(-1)!, note: `half of them within ${all[200]!.toFixed(1)} ms` }
+  },
+}
+
+export const measurements = [replaceList, ...reads, besideAnImport]
+
+if (!isMainThread) {
+  const { options, providerId } = workerData
+  const writer = new CatalogueWriter(options)
+  const items = largeCatalogue()
+  parentPort!.postMessage('begins')
+  for (;;) await writer.replaceStreamsForProvider(providerId, items)
+}

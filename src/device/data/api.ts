@@ -45,8 +45,6 @@ export interface ProviderData {
   saveProvider(provider: IptvProvider): Promise<IptvProvider>
   /** Changes only the given fields, for notes of an import beside a user who edits. Null when the provider is gone. */
   updateProvider(id: number, changes: ProviderChanges): Promise<IptvProvider | null>
-  /** Also notes the time as the last change of the catalogue. */
-  updateProviderChannelCount(id: number, count: number): Promise<void>
   /** Makes this provider the only active one; with an unknown id none is active afterwards. */
   setActiveProvider(id: number): Promise<void>
   /** The active provider. Without one, the best that is stored becomes active. */
@@ -60,10 +58,6 @@ export type ProviderChanges = Partial<Omit<IptvProvider, 'id'>>
 export interface GroupData {
   /** The groups of a provider and kind, in the provider's order. */
   getDistinctCategories(providerId: number, type: StreamType): Promise<string[]>
-  getCategoryNames(providerId: number, type: StreamType): Promise<string[]>
-  /** No names: nothing changes. */
-  replaceCategoriesForProvider(providerId: number, type: StreamType, names: string[]): Promise<void>
-  mergeCategoriesForProvider(providerId: number, type: StreamType, names: string[]): Promise<void>
   /** Forgets the group names kept in memory. */
   invalidateCategoryCache(providerId: number, type?: StreamType): Promise<void>
   /** Reads the group names kept on disk, and begins to prepare the titles for lookups. */

@@ -88,7 +88,12 @@ export class CatalogueReplacement {
         JSON.stringify(editions),
       )
       this.#retire(old.map(edition => edition.id))
-      for (const id of editions) this.#connection.run(`UPDATE Edition SET state = 'current' WHERE id = ?`, id)
+      for (const id of editions) {
+        const sql = `UPDATE Edition SET state = 'current' WHERE id = ? AND state = 'written'`
+        // Should the database thread have started anew meanwhile, it took these for the rest of a killed import.
+        if (!this.#connection.run(sql, id).changes)
+          throw new Error('The new items were dropped during their import.')
+      }
     })
     this.#isShown = true
   }

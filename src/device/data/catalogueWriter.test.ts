@@ -3,6 +3,7 @@ import { newStreamItem } from '../../core/catalogue'
 import { CatalogueWriter } from './catalogueWriter'
 import { items, openTestStore, type TestStoreOptions } from './store.fixture'
 import { countStreamsByType, findStreamsPage, getStreamsByIds } from './streams'
+import { retireUnfinishedImports } from './upkeep'
 
 async function openWriter(options?: TestStoreOptions) {
   const store = await openTestStore(options)
@@ -89,6 +90,16 @@ test('without room for two lists the old one goes first', async () => {
   await expect(
     writer.replaceStreamsForProvider(provider.id, items(20_000, { rawData: 'x'.repeat(500) })),
   ).rejects.toMatchObject({ code: 'SQLITE_FULL' })
+})
+
+test('an import whose items were taken for leftovers fails instead of showing a part', async () => {
+  const { writer, provider, names, connection } = await openWriter()
+  await writer.writeStreamsCheckpoint(provider.id, items(1), 'movie')
+  const arriving = writer.replaceKind(provider.id, 'movie')
+  await arriving.put(items(3))
+  await retireUnfinishedImports(connection)
+  await expect(arriving.finish()).rejects.toThrow('dropped')
+  expect(names()).toEqual(['Film 1'])
 })
 
 test('a provider that was deleted during its import stays deleted', async () => {

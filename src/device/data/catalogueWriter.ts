@@ -92,9 +92,10 @@ export class CatalogueWriter {
     const names = new GroupNameCache(this.#documents)
     names.readFrom(this.#connection, providerId)
     await names.save(providerId)
-    this.#afterwards(() =>
-      writeTitleIndex(this.#documents, providerId, titlesInStore(this.#connection, providerId)),
-    )
+    if (!this.#connection.isTvDevice) {
+      const titles = titlesInStore(this.#connection, providerId)
+      this.#afterwards(() => writeTitleIndex(this.#documents, providerId, titles))
+    }
     return total
   }
 

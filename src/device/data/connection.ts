@@ -1,13 +1,15 @@
 import Database from 'better-sqlite3'
 import { type Clock, sleep, systemClock } from '../../core/clock'
 import { upgradeSchema } from './schema'
-import { isTryAgainError } from './storeErrors'
+import { isStoragePressureError, isTryAgainError } from './storeErrors'
 
 const mebibyte = 1024 * 1024
 const pageSize = 8192
 /** Between two tries to become the one writer. Short beside the pauses that a large import makes between its turns. */
 const writeRetryMs = 3
 const writePatienceMs = 30_000
+const pressureTries = 8
+const pressureWaitMs = 80
 
 export interface ConnectionOptions {
   file: string
@@ -88,6 +90,18 @@ export class Connection {
       return result
     } finally {
       if (this.db.inTransaction) this.db.exec('ROLLBACK')
+    }
+  }
+
+  /** For what has to get through although store, memory or disk are full: tries again with growing pauses. */
+  async writePatiently<T>(action: () => T): Promise<T> {
+    for (let attempt = 1; ; attempt++) {
+      try {
+        return await this.writeTxn(action)
+      } catch (error) {
+        if (!isStoragePressureError(error) || attempt === pressureTries) throw error
+        await sleep(this.clock, pressureWaitMs * attempt)
+      }
     }
   }
 

@@ -77,10 +77,6 @@ export class DataService extends RpcTarget implements DataApi {
     return this.#providers.update(id, changes)
   }
 
-  updateProviderChannelCount(id: number, count: number) {
-    return this.#providers.updateChannelCount(id, count)
-  }
-
   setActiveProvider(id: number) {
     return this.#providers.setActive(id)
   }
@@ -104,20 +100,6 @@ export class DataService extends RpcTarget implements DataApi {
     const names = known?.length ? known : groups.groupNamesOfItems(this.#connection, providerId, type)
     this.#groupNames.set(providerId, type, names)
     return names
-  }
-
-  async getCategoryNames(providerId: number, type: StreamType) {
-    return groups.getCategoryNames(this.#connection, providerId, type)
-  }
-
-  async replaceCategoriesForProvider(providerId: number, type: StreamType, names: string[]) {
-    await groups.replaceCategoriesForProvider(this.#connection, providerId, type, names)
-    this.#groupNames.invalidate(providerId, type)
-  }
-
-  async mergeCategoriesForProvider(providerId: number, type: StreamType, names: string[]) {
-    await groups.mergeCategoriesForProvider(this.#connection, providerId, type, names)
-    this.#groupNames.invalidate(providerId, type)
   }
 
   async invalidateCategoryCache(providerId: number, type?: StreamType) {
@@ -192,9 +174,8 @@ export class DataService extends RpcTarget implements DataApi {
     return this.#titles.match(lookup)
   }
 
-  async findTitles(lookup: TitleLookup) {
-    const matches = await this.#titles.match(lookup)
-    return matches.map(([best]) => best ?? null)
+  findTitles(lookup: TitleLookup) {
+    return this.#titles.best(lookup)
   }
 
   searchSection(search: SectionSearch) {

@@ -12,11 +12,11 @@ async function openData() {
 }
 
 test('the groups that the provider lists come in its order, further ones behind them', async () => {
-  const { data, providerId } = await openData()
-  await data.replaceCategoriesForProvider(providerId, 'movie', ['B', '', 'A'])
+  const { data, writer, providerId } = await openData()
+  await writer.replaceCategoriesForProvider(providerId, 'movie', ['B', '', 'A'])
   expect(await data.getDistinctCategories(providerId, 'movie')).toEqual(['B', 'A'])
-  await data.mergeCategoriesForProvider(providerId, 'movie', ['A', ' C ', ' '])
-  await data.replaceCategoriesForProvider(providerId, 'movie', [])
+  await writer.mergeCategoriesForProvider(providerId, 'movie', ['A', ' C ', ' '])
+  await writer.replaceCategoriesForProvider(providerId, 'movie', [])
   expect(await data.getDistinctCategories(providerId, 'movie')).toEqual(['B', 'A', 'C'])
   expect(await data.getDistinctCategories(providerId, 'series')).toEqual([])
 })

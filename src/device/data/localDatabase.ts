@@ -81,10 +81,10 @@ export class LocalDatabase extends RpcTarget implements DatabaseApi {
     await this.#end(new Error('The player is ending.'))
   }
 
-  /** Whoever still waits for the store is told the reason. */
+  /** Whoever still waits for the store is told the reason. The next opening finds its files at rest. */
   async #end(reason: Error) {
     this.#opening?.cancel.abort(reason)
-    this.#opening = undefined
+    await this.#opening?.result.catch(() => {})
     const store = this.#store
     this.#store = undefined
     await store?.close()

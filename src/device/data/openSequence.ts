@@ -114,22 +114,31 @@ class Opening<Store> {
     }
   }
 
-  /** Puts an empty store in the place of the old one, or the old one back where it was. */
+  /** Puts an empty store in the place of the old one. When that fails, too, the old one comes back. */
   async reset(folders: string[]): Promise<Store> {
     log('☢️ Recuperación nuclear: la base de datos empieza de nuevo…')
     await this.#pause(this.#settings.pauseBeforeResetMs)
-    for (const folder of folders) await moveStore(folder, dataFileName, oldFileName)
+    const used = folders.filter(folder => existsSync(join(folder, dataFileName)))
+    for (const folder of used) await moveStore(folder, dataFileName, oldFileName)
+    try {
+      return await this.#openFirst(folders, this.#settings.resetSizeMiB)
+    } catch (error) {
+      for (const folder of used) await moveStore(folder, oldFileName, dataFileName)
+      throw error
+    }
+  }
+
+  async #openFirst(folders: string[], maxSizeMiB: number): Promise<Store> {
     let lastError: unknown
     for (const folder of folders) {
-      const outcome = await this.#attempt(folder, this.#settings.resetSizeMiB)
+      const outcome = await this.#attempt(folder, maxSizeMiB)
       if ('store' in outcome) {
-        log(`✅ Recuperación nuclear exitosa en ${folder} (maxSizeMiB=${this.#settings.resetSizeMiB})`)
+        log(`✅ Recuperación nuclear exitosa en ${folder} (maxSizeMiB=${maxSizeMiB})`)
         return outcome.store
       }
       log(`❌ Nuclear falló en ${folder}: ${outcome.error}`)
       lastError = outcome.error
     }
-    for (const folder of folders) await moveStore(folder, oldFileName, dataFileName)
     throw lastError
   }
 
@@ -188,14 +197,15 @@ class Opening<Store> {
   }
 
   async #pause(ms: number) {
-    await sleep(this.#situation.clock, ms)
-    this.#situation.signal.throwIfAborted()
+    const { clock, signal } = this.#situation
+    const calledOff = new Promise(resolve => signal.addEventListener('abort', resolve, { once: true }))
+    await Promise.race([sleep(clock, ms), calledOff])
+    signal.throwIfAborted()
   }
 }
 
 /** One earlier store is kept, the newest. */
 async function moveStore(folder: string, from: string, to: string) {
-  if (!existsSync(join(folder, from))) return
   for (const part of storeParts) await rm(join(folder, to + part), { force: true })
   for (const part of storeParts) {
     await rename(join(folder, from + part), join(folder, to + part)).catch(error => {

@@ -106,8 +106,8 @@ test('a deleted provider takes everything of its own along, and its number is ne
   const list = items(5000)
   await writer.replaceStreamsForProvider(account.id, list)
   await writer.finishImport(account.id)
+  await writer.replaceCategoriesForProvider(account.id, 'movie', ['Cine'])
   await writer.close()
-  await data.replaceCategoriesForProvider(account.id, 'movie', ['Cine'])
   const watched = { streamId: 'x', type: 'movie', name: 'x', position: 5, duration: 9 } as const
   await data.saveWatchProgress({ ...watched, providerId: account.id })
   await data.saveWatchProgress({ ...watched, providerId: other.id })

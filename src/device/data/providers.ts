@@ -9,7 +9,6 @@ import type { ProviderChanges } from './api'
 import type { Connection } from './connection'
 import { log } from './log'
 import { type StoredProvider, saveAccount, withAccount, withoutAccount } from './providerAccounts'
-import { retryOnStoragePressure } from './retiredStreams'
 import { isStoragePressureError } from './storeErrors'
 import { countStreamsByType } from './streams'
 
@@ -108,10 +107,6 @@ export class Providers {
     return changed
   }
 
-  async updateChannelCount(id: number, count: number) {
-    await this.update(id, { channelCount: count, lastUpdated: this.#connection.clock.now() })
-  }
-
   async setActive(id: number) {
     await this.#connection.writeTxn(() => this.#activate(id))
   }
@@ -133,7 +128,7 @@ export class Providers {
   /** Removes the provider and all that belongs to it from every list at once; the rows of its items follow later. */
   async remove(id: number) {
     try {
-      await retryOnStoragePressure(this.#connection, () => this.#removeRecords(id))
+      await this.#connection.writePatiently(() => this.#removeRecords(id))
     } catch (error) {
       if (!isStoragePressureError(error)) throw error
       const { live, movie, series } = countStreamsByType(this.#connection, id)

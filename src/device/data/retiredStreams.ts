@@ -1,4 +1,3 @@
-import { sleep } from '../../core/clock'
 import type { Connection } from './connection'
 import { numbersOf } from './editions'
 import { log } from './log'
@@ -6,8 +5,6 @@ import { isStoragePressureError } from './storeErrors'
 
 /** Some ten milliseconds: a page that is asked for meanwhile doesn't notice. */
 const turnSize = 2000
-const tries = 8
-const firstWaitMs = 80
 
 /**
  * Removes the rows that no list shows any more, in short turns. What has to stay, because store or memory are full,
@@ -17,7 +14,7 @@ export async function deleteRetiredStreams(connection: Connection): Promise<numb
   let deleted = 0
   for (const { id } of connection.all<{ id: number }>(`SELECT id FROM Edition WHERE state = 'retired'`)) {
     deleted += await deleteStreamsOfEdition(connection, id)
-    await retryOnStoragePressure(connection, () => {
+    await connection.writePatiently(() => {
       connection.run('DELETE FROM StreamGroup WHERE id BETWEEN ? AND ?', ...numbersOf(id))
       connection.run('DELETE FROM Edition WHERE id = ?', id)
     })
@@ -32,7 +29,7 @@ async function deleteStreamsOfEdition(connection: Connection, edition: number) {
   let deleted = 0
   for (let size = turnSize; ; ) {
     try {
-      const { changes } = await retryOnStoragePressure(connection, () =>
+      const { changes } = await connection.writePatiently(() =>
         connection.run(sql, ...numbersOf(edition), size),
       )
       if (!changes) return deleted
@@ -43,17 +40,5 @@ async function deleteStreamsOfEdition(connection: Connection, edition: number) {
       log(`under pressure, deleting ${size} rows at a time: ${error}`)
     }
     await new Promise(setImmediate)
-  }
-}
-
-/** One write transaction, tried up to eight times with growing pauses. */
-export async function retryOnStoragePressure<T>(connection: Connection, action: () => T): Promise<T> {
-  for (let attempt = 1; ; attempt++) {
-    try {
-      return await connection.writeTxn(action)
-    } catch (error) {
-      if (!isStoragePressureError(error) || attempt === tries) throw error
-      await sleep(connection.clock, firstWaitMs * attempt)
-    }
   }
 }

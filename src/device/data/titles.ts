@@ -9,8 +9,9 @@ import { countStreamsByType, getStreamById, getStreamsByIds, searchStreamsByTerm
 import { readTitleIndex, removeTitleIndex, type TitleIndexEntry, titlesInStore } from './titleIndex'
 import { TitleMatcher } from './titleMatcher'
 
-/** A title like "Love" is in thousands of others. */
+/** A title like "Love" is in thousands of others: of those only the most similar are looked at. */
 const mostCopies = 60
+const mostRivals = 20
 const hitsPerTerm = 100
 
 type Matchers = Record<TitleKind, TitleMatcher>
@@ -28,12 +29,13 @@ export class Titles {
   }
 
   /** For each title the items that match it, best first. */
-  async match({ providerId, type, titles, groups }: TitleLookup): Promise<StreamItem[][]> {
-    const { [type]: matcher } = await this.prepare(providerId)
-    if (!groups) return titles.map(title => this.#rank(type, matcher.similarTo(title).slice(0, mostCopies)))
-    const wanted = new Set(groups.map(groupKey))
-    const isWanted = (item: StreamItem) => wanted.has(groupKey(item.categoryName))
-    return titles.map(title => this.#rank(type, matcher.similarTo(title)).filter(isWanted))
+  match(lookup: TitleLookup): Promise<StreamItem[][]> {
+    return this.#match(lookup, mostCopies)
+  }
+
+  async best(lookup: TitleLookup): Promise<(StreamItem | null)[]> {
+    const matches = await this.#match(lookup, mostRivals)
+    return matches.map(([best]) => best ?? null)
   }
 
   /** What a search field shows: the titles that are meant, else all names that contain the text. */
@@ -81,14 +83,22 @@ export class Titles {
     return matchers
   }
 
-  /** The file saves reading the store, as long as it tells what the store holds. */
+  /** The file saves reading the store, as long as it tells what the store holds. TV devices have none. */
   async *#titles(providerId: number): AsyncGenerator<TitleIndexEntry[]> {
-    const filed = await readTitleIndex(this.#documents, providerId)
+    const filed = this.#connection.isTvDevice ? [] : await readTitleIndex(this.#documents, providerId)
     const { movie, series } = countStreamsByType(this.#connection, providerId)
     // Films come first and series last, and every import numbers its items anew.
     const ends = [filed[0], filed.at(-1)].map(entry => entry && getStreamById(this.#connection, entry.id))
     const isCurrent = filed.length === movie + series && ends.every(item => item?.providerId === providerId)
     yield* isCurrent ? inTurns(filed) : titlesInStore(this.#connection, providerId)
+  }
+
+  async #match({ providerId, type, titles, groups }: TitleLookup, most: number): Promise<StreamItem[][]> {
+    const { [type]: matcher } = await this.prepare(providerId)
+    if (!groups) return titles.map(title => this.#rank(type, matcher.similarTo(title).slice(0, most)))
+    const wanted = new Set(groups.map(groupKey))
+    const isWanted = (item: StreamItem) => wanted.has(groupKey(item.categoryName))
+    return titles.map(title => this.#rank(type, matcher.similarTo(title)).filter(isWanted))
   }
 
   #rank(type: TitleKind, matches: TitleMatch<number>[]): StreamItem[] {
