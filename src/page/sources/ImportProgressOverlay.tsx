@@ -57,7 +57,7 @@ export const ImportProgressOverlay = ({
         <FocusScope label="import_progress" className={styles.actions}>
           <TextButton
             tone="quiet"
-            label={bilingual('Seguir en segundo plano', 'Continue in the background')}
+            label={bilingual('Continuar en segundo plano', 'Continue in the background')}
             onPressed={onSendToBack}
             autofocus
           />

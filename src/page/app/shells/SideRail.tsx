@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import type { FocusEvent } from 'react'
 import { AppLogo } from '../../ui/brand/AppLogo'
-import { FocusTarget, focusAfterFrame, onKeys } from '../../ui/focus'
+import { FocusTarget, onKeys } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import { ShrinkToFit } from '../../ui/ShrinkToFit'
 import type { MainShellState } from './MainShellState'
@@ -16,8 +16,7 @@ export const SideRail = observer(({ shell }: { shell: MainShellState }) => {
   /** Keys that come from the page always arrive at the current section. */
   const onFocus = ({ currentTarget, target, relatedTarget }: FocusEvent) => {
     const comesFromOutside = !currentTarget.contains(relatedTarget)
-    if (comesFromOutside && target.matches(':focus-visible'))
-      focusAfterFrame(shell.items[shell.currentIndex]!)
+    if (comesFromOutside && target.matches(':focus-visible')) shell.focusNavigation()
   }
   return (
     <nav className={styles.rail}>

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useLayoutEffect, useState } from 'react'
 import { RunningImportOverlay } from '../../sources/ImportProgressOverlay'
 import { AppDialog } from '../../ui/dialogs'
-import { FocusNode, FocusScope, onKeys, ShellScopeContext, TvFocusHighlight } from '../../ui/focus'
+import { FocusNode, FocusScope, onKeys, ShellScopeContext } from '../../ui/focus'
 import { TvSafeArea } from '../../ui/frame'
 import { onClosedByBack, openDialog } from '../../ui/routes'
 import { ProgressLine } from '../../ui/states/ProgressLine'
@@ -41,39 +41,29 @@ export const TvShell = observer(({ place }: { place: ShellPlace }) => {
             )}
           </FocusScope>
         </TvSafeArea>
-        {isCovered && <ImportCover shell={shell} onContinue={() => setInBackground(true)} />}
+        {isCovered && <ImportCover shell={shell} onSendToBack={() => setInBackground(true)} />}
       </div>
     </ShellScopeContext>
   )
 })
 
 /** Shows nothing but the import, until the viewer would rather go on meanwhile. */
-function ImportCover({ shell, onContinue }: { shell: TvShellState; onContinue: () => void }) {
-  const [button] = useState(() => new FocusNode('tv_import_continue'))
+function ImportCover({ shell, onSendToBack }: { shell: TvShellState; onSendToBack: () => void }) {
+  const [cover] = useState(() => new FocusNode('tv_import'))
   useLayoutEffect(
     () => () => {
-      if (button.hasFocus) shell.node.focus()
+      if (cover.containsFocus) shell.node.focus()
     },
-    [button, shell],
+    [cover, shell],
   )
   return (
-    <div className={styles.cover}>
+    <FocusScope node={cover} className={styles.cover} onKey={onKeys({ back: onSendToBack })}>
       <RunningImportOverlay
         message={bilingual('Importando tu lista…', 'Importing your list…')}
         unit={bilingual('registros', 'records')}
+        onSendToBack={onSendToBack}
       />
-      <TvFocusHighlight
-        node={button}
-        borderRadius={10}
-        className={styles.continue}
-        onSelect={onContinue}
-        onKey={onKeys({ back: onContinue })}
-      >
-        <div className={styles.continueLabel}>
-          {bilingual('Continuar en segundo plano', 'Continue in the background')}
-        </div>
-      </TvFocusHighlight>
-    </div>
+    </FocusScope>
   )
 }
 
