@@ -4,7 +4,8 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Readable } from 'node:stream'
-import { afterEach, expect, test } from 'vitest'
+import Database from 'better-sqlite3'
+import { afterEach, expect, test, vi } from 'vitest'
 import { connectToDevice, startPlayer } from './player'
 
 const endings: (() => Promise<unknown> | unknown)[] = []
@@ -40,7 +41,7 @@ async function startDevice(options: Parameters<typeof startPlayer>[0] = {}) {
   const player = await startPlayer(options)
   const { device, close } = await connectToDevice(player.address)
   endings.push(player.stop, close)
-  return { player, account: device.account }
+  return { player, device, account: device.account }
 }
 
 test('two players share an account through one cloud', async () => {
@@ -62,4 +63,17 @@ test('a player alone has a cloud of its own, and its log shows how to replace a 
   const saved = await fetch(`${origin}/password`, { method: 'POST', body: new URLSearchParams(form) })
   expect(await saved.text()).toContain('está cambiada')
   expect(await account.signInWithEmail('eva@example.com', 'recordada')).toEqual(user)
+})
+
+test('what somebody watches reaches the account', async () => {
+  const { player, device, account } = await startDevice()
+  await account.registerWithEmail('eva@example.com', 'contraseña', 'tablet')
+  const film = { providerId: 1, streamId: 'http://tv.test/1.mkv', type: 'movie', name: 'Faro' } as const
+  await device.player.enqueueWatchProgress({ ...film, position: 120, duration: 5400 })
+  const db = new Database(join(player.dataDir, 'cloud', 'cloud.db'), { readonly: true })
+  endings.push(() => db.close())
+  const kept = db.prepare("SELECT fields FROM Document WHERE collection LIKE '%/watch_progress'").pluck()
+  await vi.waitFor(() =>
+    expect(JSON.parse(String(kept.get()))).toMatchObject({ name: 'Faro', lastPosition: 120 }),
+  )
 })
