@@ -69,6 +69,16 @@ test('pieces may end anywhere, inside letters and line ends too', () => {
   ).toBe('A\ufffd')
 })
 
+test('a list is known as one before its first line ends', () => {
+  const parser = new PlaylistParser(7)
+  parser.push(Buffer.from('#EXTM3U\r'))
+  expect(parser.hasEntries).toBe(false)
+  parser.push(Buffer.from('#EXTINF:-1,Uno\rhttp://a/1\r'))
+  expect(parser.hasEntries).toBe(true)
+  parser.end()
+  expect(parser.take()).toMatchObject([{ name: 'Uno' }])
+})
+
 test('the account in the addresses stays out of the items', () => {
   const { items, account } = parse(
     ['http://a:80/live/eva/faro/1.ts', 'http://b/eva/faro/2', 'http://c/eva/3']

@@ -27,8 +27,6 @@ const titleAfterAttributes = /^#EXTINF:[^,"]*(?:"[^"]*"[^,"]*)*,(.*)$/
 /** Reads an M3U list piece by piece, as it arrives. */
 export class PlaylistParser {
   #items: StreamItem[] = []
-  /** Whether anything of what has come looks like a list. */
-  hasEntries = false
   readonly #providerId: number
   readonly #groupFacts = remembered(factsOfGroup)
   #hider?: AccountHider
@@ -36,6 +34,7 @@ export class PlaylistParser {
   #folder = { address: '', hidden: '' }
   #unfinishedLine: Buffer[] = []
   #info = ''
+  #hasEntries = false
 
   /** The account is the one that the list's own address tells, if it does. */
   constructor(providerId: number, account?: Account) {
@@ -58,6 +57,12 @@ export class PlaylistParser {
   /** After the last piece. */
   end() {
     this.#readLines(this.#joined())
+  }
+
+  /** Whether anything of what has come looks like a list. */
+  get hasEntries(): boolean {
+    this.#hasEntries ||= this.#unfinishedLine.some(piece => piece.includes('#EXTINF:'))
+    return this.#hasEntries
   }
 
   /** How many items wait to be taken. */
@@ -92,7 +97,7 @@ export class PlaylistParser {
   #readLine(line: string) {
     if (line.startsWith('#EXTINF:')) {
       this.#info = line
-      this.hasEntries = true
+      this.#hasEntries = true
     } else if (line.startsWith('http')) {
       if (this.#info) this.#items.push(this.#itemOf(this.#info, line))
       this.#info = ''
