@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { useDeviceLayout } from '../app/layout'
+import { MicrophoneButton } from '../search/MicrophoneButton'
 import { ActiveListButton } from '../sources/ActiveListButton'
 import { FocusNode, useFocusTarget } from '../ui/focus'
 import { HeaderIconButton, MetallicTitle } from '../ui/frame'
@@ -21,6 +22,7 @@ export const CatalogueHeader = observer(({ screen }: { screen: CatalogueScreenSt
       {screen.isSearchOpen ? (
         <>
           <SearchField screen={screen} node={field} />
+          {screen.voice.isListening && <MicrophoneButton voice={screen.voice} />}
           <HeaderIconButton icon="close" tooltip="Cerrar búsqueda" onPressed={screen.closeSearch} />
         </>
       ) : (
@@ -28,6 +30,7 @@ export const CatalogueHeader = observer(({ screen }: { screen: CatalogueScreenSt
           <div className={styles.title}>
             <MetallicTitle text={traits.title} fontSize={width >= 760 ? 19 : 18} letterSpacing={1.8} />
           </div>
+          <MicrophoneButton voice={screen.voice} />
           <HeaderIconButton icon="search" tooltip={traits.searchTooltip} onPressed={openSearch} />
           <ActiveListButton />
         </>

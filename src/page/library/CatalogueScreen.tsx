@@ -9,13 +9,14 @@ import { TwoPaneLayout } from '../ui/frame'
 import type { TwoPaneMetrics } from '../ui/frame/twoPaneMetrics'
 import type { RenderItem } from '../ui/lists'
 import { ProgressRing } from '../ui/states/ProgressRing'
+import { AllGroupsOverlay } from './AllGroupsOverlay'
 import { CatalogueHeader } from './CatalogueHeader'
 import { CatalogueItems, type GridShape } from './CatalogueItems'
 import styles from './CatalogueScreen.module.css'
 import { CatalogueScreenState } from './CatalogueScreenState'
 import { CatalogueTabs } from './CatalogueTabs'
 import { EdgePanel, type EdgePanelPlace } from './EdgePanel'
-import { AllGroupsOverlay, FavoriteGroupsOverlay } from './GroupsOverlays'
+import { FavoriteGroupsOverlay } from './FavoriteGroupsOverlay'
 
 export interface CatalogueScreenProps {
   /** From `useCatalogueScreen`. */

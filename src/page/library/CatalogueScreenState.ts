@@ -4,9 +4,11 @@ import { type Preferences, textPreference } from '../../core/preferences'
 import type { DataApi } from '../../device/api'
 import { allGroups, type CatalogSection, type SectionFilter } from '../data/CatalogSection'
 import type { CatalogState } from '../data/CatalogState'
+import { VoiceInput } from '../search/VoiceInput'
 import { type ImportFlags, importFlags } from '../sources/importFlags'
+import { hapticMedium } from '../ui/haptics'
+import { CatalogueGroups } from './CatalogueGroups'
 import { type CatalogueTraits, catalogueTraits } from './catalogueTraits'
-import { GroupFilterState } from './GroupFilterState'
 import { groupFilterDialogs } from './groupFilterDialogs'
 import { RecentItems } from './RecentItems'
 
@@ -24,15 +26,15 @@ const groupNamesLimitMs = 3000
 export class CatalogueScreenState {
   readonly kind: ContentKind
   readonly traits: CatalogueTraits
-  readonly groupFilter: GroupFilterState
+  readonly groups: CatalogueGroups
   readonly recents: RecentItems
+  readonly voice: VoiceInput
   /** Where the items come from. `group` counts only for the groups. */
   view: 'groups' | 'favorites' | 'recents' = 'groups'
   group = allGroups
   search = ''
   isSearchOpen = false
   openPanel?: 'allGroups' | 'favoriteGroups' = undefined
-  groupSearch = ''
   /** Tablets show a list in place of the grid. */
   showsList: boolean
   /** The place where the user left has been found again, or the user has gone elsewhere. */
@@ -51,16 +53,18 @@ export class CatalogueScreenState {
     this.catalog = catalog
     this.preferences = preferences
     this.flags = flags
-    this.groupFilter = new GroupFilterState(kind, catalog, dialogs)
+    this.groups = new CatalogueGroups(kind, catalog, dialogs)
     this.recents = new RecentItems(kind, catalog, data, preferences)
+    this.voice = new VoiceInput(words => this.searchFor(words))
     this.showsList = textPreference(preferences, this.traits.viewModeKey) === 'list'
     makeAutoObservable<this, 'catalog' | 'preferences' | 'flags'>(
       this,
       {
         kind: false,
         traits: false,
-        groupFilter: false,
+        groups: false,
         recents: false,
+        voice: false,
         follow: false,
         catalog: false,
         preferences: false,
@@ -89,20 +93,10 @@ export class CatalogueScreenState {
     return JSON.stringify([this.catalog.activeProviderId, ...source])
   }
 
-  /** Everything that isn't hidden by the group filter. */
-  get groupNames(): readonly string[] {
-    return this.groupFilter.applyGroupFilter(this.catalog.groupNamesForContentKind(this.kind))
-  }
-
-  /** In the user's order, without those that the group filter hides. */
-  get favoriteGroups(): readonly string[] {
-    return this.groupFilter.applyGroupFilter(this.catalog.favorites.groupsOf(this.kind))
-  }
-
   get tab(): 'all' | 'groups' | 'favorites' | 'recents' | undefined {
     if (this.view !== 'groups') return this.view
     if (this.group === allGroups) return 'all'
-    return this.favoriteGroups.includes(this.group) ? 'groups' : undefined
+    return this.groups.favorites.includes(this.group) ? 'groups' : undefined
   }
 
   /**
@@ -130,10 +124,12 @@ export class CatalogueScreenState {
       reaction(() => this.catalog.providerSwitchGeneration, this.listChosen),
       // A group may go with a new group filter or with new items.
       reaction(
-        () => [this.groupFilter.patterns, this.catalog.groupNamesForContentKind(this.kind)] as const,
+        () => [this.groups.filter.patterns, this.catalog.groupNamesForContentKind(this.kind)] as const,
         this.validateGroup,
       ),
       () => unfollow(),
+      reaction(isShown, isShown => isShown || this.voice.leave()),
+      this.voice.leave,
     ]
     void this.restore()
     return () => {
@@ -178,6 +174,15 @@ export class CatalogueScreenState {
     this.show('groups')
   }
 
+  /** When the group is open, the next favourite takes its place. */
+  async removeFavoriteGroup(name: string) {
+    hapticMedium()
+    if (this.group === name) {
+      this.group = this.groups.favorites.find(other => other !== name) ?? allGroups
+    }
+    await this.groups.removeFavorite(name)
+  }
+
   toggleListView() {
     this.showsList = !this.showsList
     void this.preferences.set(this.traits.viewModeKey, this.showsList ? 'list' : 'grid')
@@ -188,6 +193,7 @@ export class CatalogueScreenState {
   }
 
   closeSearch() {
+    this.voice.leave()
     this.isSearchOpen = false
     this.search = ''
   }
@@ -196,8 +202,9 @@ export class CatalogueScreenState {
     this.search = text
   }
 
-  setGroupSearch(text: string) {
-    this.groupSearch = text
+  searchFor(words: string) {
+    this.isSearchOpen = true
+    this.search = words
   }
 
   private get showsRecents(): boolean {
@@ -231,7 +238,7 @@ export class CatalogueScreenState {
     if (tab === 'recent') await recents.load()
     runInAction(() => {
       if (this.isRestored) return
-      this.group = (favorites.length ? this.favoriteGroups : this.groupNames)[0] ?? allGroups
+      this.group = (favorites.length ? this.groups.favorites : this.groups.names)[0] ?? allGroups
       const isRecents = tab === 'recent' && recents.items.length > 0
       this.show(isRecents ? 'recents' : tab === 'favorites' ? 'favorites' : 'groups')
     })
@@ -255,7 +262,7 @@ export class CatalogueScreenState {
 
   private validateGroup() {
     const { group, view } = this
-    if (view !== 'groups' || group === allGroups || this.groupNames.includes(group)) return
+    if (view !== 'groups' || group === allGroups || this.groups.names.includes(group)) return
     this.showAllGroups()
   }
 }

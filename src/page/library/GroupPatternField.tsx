@@ -1,3 +1,4 @@
+import { useFocusTarget } from '../ui/focus'
 import styles from './GroupPatternField.module.css'
 
 interface GroupPatternFieldProps {
@@ -8,6 +9,7 @@ interface GroupPatternFieldProps {
 /** The pattern of a new filter, large enough to be read from the sofa. */
 export const GroupPatternField = ({ value, onChanged }: GroupPatternFieldProps) => (
   <input
+    {...useFocusTarget({ label: 'gf_pattern' })}
     className={styles.field}
     value={value}
     onChange={event => onChanged(event.target.value)}

@@ -8,6 +8,8 @@ export interface CatalogueTraits {
   searchHint: string
   searchTooltip: string
   groupSearchHint: string
+  /** Begins the labels of the favourite groups' rows. */
+  groupLabel: string
   /** Stored: the tab shown last, list or grid on tablets, what was taken out of the recently watched. */
   lastTabKey: string
   viewModeKey: string
@@ -47,6 +49,7 @@ export const catalogueTraits: Record<ContentKind, CatalogueTraits> = {
     searchHint: 'Buscar canal…',
     searchTooltip: 'Buscar canal',
     groupSearchHint: 'Buscar grupo…',
+    groupLabel: 'tv',
     lastTabKey: 'live_tv_last_nav',
     viewModeKey: 'live_tv_tablet_view_mode',
     hiddenRecentsKey: 'live_hidden_recent_items_v1',
@@ -65,6 +68,7 @@ export const catalogueTraits: Record<ContentKind, CatalogueTraits> = {
     allGroupsLabel: 'TODAS LAS PELÍCULAS',
     searchHint: 'Buscar película...',
     searchTooltip: 'Buscar película',
+    groupLabel: 'movie',
     lastTabKey: 'movies_last_nav',
     viewModeKey: 'movies_tablet_view_mode',
     hiddenRecentsKey: 'movies_hidden_recent_items_v1',
@@ -76,6 +80,7 @@ export const catalogueTraits: Record<ContentKind, CatalogueTraits> = {
     allGroupsLabel: 'TODAS LAS SERIES',
     searchHint: 'Buscar serie...',
     searchTooltip: 'Buscar serie',
+    groupLabel: 'series',
     lastTabKey: 'series_last_nav',
     viewModeKey: 'series_tablet_view_mode',
     hiddenRecentsKey: 'series_hidden_recent_items_v1',

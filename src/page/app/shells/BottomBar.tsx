@@ -8,7 +8,7 @@ import { mainSections } from './sections'
 
 /** The sections below the page of narrow windows. */
 export const BottomBar = observer(({ shell }: { shell: MainShellState }) => (
-  <nav className={styles.bar}>
+  <nav ref={keepMessagesAbove} className={styles.bar}>
     {mainSections.map(({ id, icon, name }, index) => (
       <FocusTarget
         key={id}
@@ -26,3 +26,14 @@ export const BottomBar = observer(({ shell }: { shell: MainShellState }) => (
     ))}
   </nav>
 ))
+
+function keepMessagesAbove(bar: HTMLElement | null) {
+  if (!bar) return
+  const { style } = document.documentElement
+  const observer = new ResizeObserver(() => style.setProperty('--bottom-bar', `${bar.offsetHeight}px`))
+  observer.observe(bar)
+  return () => {
+    observer.disconnect()
+    style.removeProperty('--bottom-bar')
+  }
+}

@@ -28,6 +28,7 @@ export const icons = {
   folder: 'folder-fill',
   recents: 'history-fill',
   activeFilter: 'bolt-fill',
+  dragHandle: 'drag_handle',
   filter: 'filter_alt-fill',
   filterOutline: 'filter_alt',
   rows: 'view_list-fill',
@@ -101,6 +102,7 @@ export const icons = {
   addLink: 'add_link-fill',
   qrCode: 'qr_code',
   microphone: 'mic-fill',
+  listening: 'graphic_eq',
   keyboard: 'keyboard-fill',
   searchEmpty: 'search_off-fill',
 

@@ -9,7 +9,11 @@ export const SnackBarHost = observer(() => {
   return (
     <div className={styles.place} role="status">
       {bar && (
-        <div key={bar.id} className={`${styles.bar} ${bar.error ? styles.error : ''}`}>
+        <div
+          key={bar.id}
+          className={`${styles.bar} ${bar.error ? styles.error : ''}`}
+          style={{ background: bar.background }}
+        >
           {icon && <Icon name={icon} size={19} />}
           <span className={styles.text}>{bar.text}</span>
           {bar.action && (

@@ -6,6 +6,8 @@ export interface SnackBarOptions {
   /** Something went wrong with what was typed or asked for: red. */
   error?: boolean
   durationMs?: number
+  /** A colour of its own. */
+  background?: string
   action?: { label: string; onPressed: () => void }
 }
 

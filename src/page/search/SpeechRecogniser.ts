@@ -1,0 +1,103 @@
+/** What turns speech into words. One session at a time. */
+export interface SpeechRecogniser {
+  /** Whether speech can be recognised here. `onError` is told of every error from now on. */
+  initialise(onError: (error: { permanent: boolean }) => void): Promise<boolean>
+  readonly isAvailable: boolean
+  readonly isListening: boolean
+  /** Resolves when the microphone is open, fails when it can't be opened. `onResult` gets all words so far. */
+  listen(onResult: (words: string, isFinal: boolean) => void): Promise<void>
+  stop(): Promise<void>
+  cancel(): Promise<void>
+}
+
+interface RecognitionResult extends ArrayLike<{ transcript: string }> {
+  isFinal: boolean
+}
+
+/** The browser's own recogniser, as far as it is used here; not every browser has one. */
+interface Recognition extends EventTarget {
+  lang: string
+  interimResults: boolean
+  start(): void
+  stop(): void
+  abort(): void
+}
+
+declare global {
+  var webkitSpeechRecognition: (new () => Recognition) | undefined
+}
+
+/** A new attempt can only help when something was changed. */
+const permanentErrors = new Set(['not-allowed', 'service-not-allowed', 'audio-capture', 'network'])
+
+export class BrowserSpeechRecogniser implements SpeechRecogniser {
+  #recognition?: Recognition
+  #onError: (error: { permanent: boolean }) => void = () => {}
+
+  get isAvailable(): boolean {
+    return globalThis.webkitSpeechRecognition !== undefined
+  }
+
+  get isListening(): boolean {
+    return this.#recognition !== undefined
+  }
+
+  async initialise(onError: (error: { permanent: boolean }) => void) {
+    this.#onError = onError
+    return this.isAvailable
+  }
+
+  listen(onResult: (words: string, isFinal: boolean) => void): Promise<void> {
+    this.#recognition?.abort()
+    const recognition = new globalThis.webkitSpeechRecognition!()
+    this.#recognition = recognition
+    recognition.lang = navigator.language
+    recognition.interimResults = true
+    const isCurrent = () => this.#recognition === recognition
+
+    recognition.addEventListener('result', event => {
+      const results = [
+        ...(event as unknown as { results: ArrayLike<RecognitionResult> & Iterable<RecognitionResult> })
+          .results,
+      ]
+      const words = results.map(result => result[0]?.transcript ?? '').join('')
+      if (isCurrent())
+        onResult(
+          words,
+          results.every(result => result.isFinal),
+        )
+    })
+    return new Promise((resolve, reject) => {
+      recognition.addEventListener('audiostart', () => resolve())
+      recognition.addEventListener('error', event => {
+        const { error } = event as unknown as { error: string }
+        reject(new Error(`Speech recognition: ${error}`))
+        if (isCurrent()) this.#onError({ permanent: permanentErrors.has(error) })
+      })
+      recognition.addEventListener('end', () => {
+        reject(new Error('Speech recognition ended'))
+        if (!isCurrent()) return
+        this.#recognition = undefined
+        // Silence ends it without a last result.
+        this.#onError({ permanent: false })
+      })
+      recognition.start()
+    })
+  }
+
+  async stop() {
+    await this.#end(recognition => recognition.stop())
+  }
+
+  async cancel() {
+    await this.#end(recognition => recognition.abort())
+  }
+
+  async #end(end: (recognition: Recognition) => void) {
+    const recognition = this.#recognition
+    if (!recognition) return
+    const ended = new Promise(resolve => recognition.addEventListener('end', resolve, { once: true }))
+    end(recognition)
+    await ended
+  }
+}
