@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { episodeResumeSeconds, filmResumeSeconds, isWatchFinished } from './resume'
+
+const record = (lastPosition: number, totalDuration = 1000, more = {}) => ({
+  ...{ episodeId: '', isFinished: false, lastPosition, totalDuration },
+  ...more,
+})
+
+test.each([
+  ['before 95 %', [record(949)], 949],
+  ['at 95 %, and nothing older', [record(950)], undefined],
+  ['at 95 %, with an older one', [record(950), record(300)], 300],
+  ['of unknown length', [record(40, 0)], 40],
+  ['barely begun', [record(0)], undefined],
+  ['finished', [record(40, 1000, { isFinished: true })], undefined],
+  ['of an episode', [record(40, 1000, { episodeId: '7' })], undefined],
+])('where a film left %s resumes', (_, records, seconds) => {
+  expect(filmResumeSeconds(records)).toBe(seconds)
+})
+
+test('on a TV only the latest record of a film counts', () => {
+  expect(filmResumeSeconds([record(950), record(300)], { latestOnly: true })).toBeUndefined()
+})
+
+test('an episode resumes by its own latest record, on phones also near its end', () => {
+  const records = [
+    record(20, 1000, { episodeId: '8' }),
+    record(960, 1000, { episodeId: ' 7' }),
+    record(5, 1000, { episodeId: '7' }),
+  ]
+  expect(episodeResumeSeconds(records, '7')).toBeUndefined()
+  expect(episodeResumeSeconds(records, '7', { alsoNearEnd: true })).toBe(960)
+  expect(episodeResumeSeconds(records, '9')).toBeUndefined()
+  expect(isWatchFinished(records[1])).toBe(true)
+})

@@ -1,0 +1,38 @@
+import type { WatchHistory } from '../catalogue'
+
+type Progress = Pick<WatchHistory, 'episodeId' | 'isFinished' | 'lastPosition' | 'totalDuration'>
+
+/** 95 % of a known length. */
+const isNearEnd = ({ lastPosition, totalDuration }: Progress) =>
+  totalDuration >= 1 && lastPosition * 100 >= totalDuration * 95
+
+export function isWatchFinished(record: Progress | undefined): boolean {
+  return record !== undefined && (record.isFinished || isNearEnd(record))
+}
+
+const canResume = (record: Progress) => record.lastPosition >= 1 && !isWatchFinished(record)
+
+/**
+ * The second where a film can be resumed, if there is one. Phones also look at older records, a TV only at the latest.
+ */
+export function filmResumeSeconds(
+  newestFirst: readonly Progress[],
+  { latestOnly = false } = {},
+): number | undefined {
+  const records = newestFirst.filter(({ episodeId }) => !episodeId.trim())
+  return (latestOnly ? records.slice(0, 1) : records).find(canResume)?.lastPosition
+}
+
+/**
+ * The same for an episode, of which only the latest record counts. Phones offer to resume it near its end, too: what
+ * follows the story there may be wanted.
+ */
+export function episodeResumeSeconds(
+  newestFirst: readonly Progress[],
+  episode: string,
+  { alsoNearEnd = false } = {},
+): number | undefined {
+  const record = newestFirst.find(({ episodeId }) => episodeId.trim() === episode.trim())
+  if (!record || record.isFinished || record.lastPosition < 1) return undefined
+  return alsoNearEnd || !isNearEnd(record) ? record.lastPosition : undefined
+}
