@@ -19,7 +19,7 @@ export const PlayerIntro = ({ welcome }: { welcome: string | undefined }) => (
   <>
     <AppLogo size="var(--intro-logo)" />
     <div className={styles.name}>
-      <BrandWordmark fontSize="var(--intro-name)" letterSpacing={1.4} />
+      <BrandWordmark fontSize="var(--intro-name)" letterSpacing="var(--intro-spacing)" />
     </div>
     <p className={styles.tagline}>{tagline}</p>
     <div className={styles.features}>

@@ -27,7 +27,7 @@ export const TvSignInCard = observer(({ form, nodes, isTvDevice }: Props) => (
         <RecommendedOptionButton
           leading={<GoogleMark />}
           title={bilingual('Continuar con Google', 'Continue with Google')}
-          height={48}
+          height="var(--google-height)"
           onPressed={form.continueWithGoogle}
           loading={form.busy}
           node={nodes.google}

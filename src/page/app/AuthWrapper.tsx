@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import type { ComponentType } from 'react'
 import type { AppBootstrap } from './AppBootstrap'
+import { BootSplash } from './BootSplash'
 import { loadedLater } from './loadedLater'
 import { ProgressPage } from './ProgressPage'
 import type { SessionGate } from './SessionGate'
@@ -22,7 +23,7 @@ export const AuthWrapper = observer(({ bootstrap }: { bootstrap: AppBootstrap })
   const { app, currentUser, device, preferences } = bootstrap
   const isSignedOut = app ? app.gate.stage === 'signIn' : !currentUser.user
   if (isSignedOut) return <LoginScreen device={device} preferences={preferences} />
-  return app ? <SignedIn gate={app.gate} /> : <ProgressPage />
+  return app ? <SignedIn gate={app.gate} /> : <BootSplash />
 })
 
 const SignedIn = observer(({ gate }: { gate: SessionGate }) => {

@@ -4,10 +4,10 @@ import { flagPreference } from '../../core/preferences'
 import { importFlags } from '../sources/importFlags'
 import type { AppObjects } from './AppObjects'
 
-/** Services that start when the catalogue is there, as far as the device has them. */
+/** Services that start behind the first screens. */
 export interface LateServices {
-  startWatchProgressSync?(): Promise<void>
-  ensureEngineReady?(): Promise<void>
+  startWatchProgressSync(): Promise<void>
+  ensureEngineReady(): Promise<void>
   /** Marks downloads that the last end of the player cut off as failed. Does its work once. */
   initDownloads?(): Promise<void>
 }
@@ -34,7 +34,9 @@ export class BackgroundStart {
     const { catalog, currentUser, device } = this.#objects
     void runStartupStep('DatabaseMigrations', () => device.data.runDatabaseMigrations())
     // A TV without a user has nothing to show yet: the session gate starts all this after the sign-in.
-    if (!this.#isTvDevice || currentUser.user) {
+    if (this.#isTvDevice && !currentUser.user) {
+      console.info('[AppBootstrap] TV without a user: downloads and catalogue wait for the sign-in')
+    } else {
       void runStartupStep('OfflineDownloadManager', () =>
         withTimeout(this.#clock, downloadsLimitMs, this.initDownloads()),
       )
@@ -50,11 +52,10 @@ export class BackgroundStart {
 
   /** Each service starts once; one that failed starts with the next call. */
   startDeferredServices() {
-    const { startWatchProgressSync, ensureEngineReady } = this.#services
-    void this.#startOnce('WatchProgressSyncService', async () => startWatchProgressSync?.())
+    void this.#startOnce('WatchProgressSyncService', () => this.#services.startWatchProgressSync())
     void this.#startOnce('PlaybackEngineBootstrap', async () => {
       await when(() => !importFlags.isImportRunning)
-      await ensureEngineReady?.()
+      await this.#services.ensureEngineReady()
     })
   }
 

@@ -3,8 +3,8 @@ import { ProgressRing } from '../ui/states/ProgressRing'
 import styles from './start.module.css'
 
 interface Props {
-  errorMessage: string | undefined
-  onRetry: () => void
+  errorMessage?: string | undefined
+  onRetry?: () => void
 }
 
 /** The player is starting, or couldn't. The language isn't known yet. */

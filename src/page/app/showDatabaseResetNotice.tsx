@@ -8,6 +8,7 @@ export function showDatabaseResetNotice() {
   void openDialog(
     close => (
       <AppDialog
+        plain
         title={title}
         message={bilingual(
           'La base de datos no pudo abrirse y se restableció automáticamente para evitar el error de inicio.\n\nVe a Ajustes → Proveedor y vuelve a importar tu lista IPTV.',

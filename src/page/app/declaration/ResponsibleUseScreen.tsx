@@ -83,7 +83,7 @@ const SidePanel = ({ inLanguage }: { inLanguage: (text: Bilingual) => string }) 
   <>
     <AppLogo size="var(--intro-logo)" />
     <div className={styles.name}>
-      <BrandWordmark fontSize="var(--intro-name)" letterSpacing={1.2} />
+      <BrandWordmark fontSize="var(--intro-name)" letterSpacing="var(--intro-spacing)" />
     </div>
     <h1 className={styles.title}>{inLanguage(texts.title)}</h1>
     <div className={styles.highlights}>

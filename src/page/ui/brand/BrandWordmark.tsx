@@ -2,7 +2,7 @@ import styles from './brand.module.css'
 
 interface BrandWordmarkProps {
   fontSize: number | string
-  letterSpacing: number
+  letterSpacing: number | string
   /** Heavier in the bar of the TV. */
   weight?: 800 | 900
 }

@@ -7,7 +7,7 @@ interface RecommendedOptionButtonProps {
   leading: ReactNode
   title: string
   onPressed: () => void
-  height: number
+  height: number | string
   node?: FocusNode
   loading?: boolean
   autofocus?: boolean
