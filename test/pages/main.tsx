@@ -1,19 +1,34 @@
 import '../../src/page/app/theme/theme.css'
 import { type ComponentType, createElement } from 'react'
 import { createRoot } from 'react-dom/client'
+import { AppObjectsContext } from '../../src/page/app/AppObjects'
 import { followWindowLayout, windowLayout } from '../../src/page/app/layout'
 import { RouteHost } from '../../src/page/ui/routes'
 import { Controls } from './controls'
 import { LongGrid, Rows } from './lists'
+import { Manager, objects, WaysToLists } from './manager'
 import { TwoPlayers } from './players'
 import { Screen } from './screen'
 import { Shell } from './shell'
 
-const pages: Record<string, ComponentType> = { Controls, LongGrid, Rows, Screen, Shell, TwoPlayers }
+const pages: Record<string, ComponentType> = {
+  Controls,
+  LongGrid,
+  Manager,
+  Rows,
+  Screen,
+  Shell,
+  TwoPlayers,
+  WaysToLists,
+}
 
 const query = new URLSearchParams(location.search)
 windowLayout.setTvDevice(query.has('tv'))
 followWindowLayout()
 createRoot(document.getElementById('root')!).render(
-  createElement(RouteHost, null, createElement(pages[query.get('page')!]!)),
+  createElement(
+    AppObjectsContext,
+    { value: objects },
+    createElement(RouteHost, null, createElement(pages[query.get('page')!]!)),
+  ),
 )

@@ -33,8 +33,8 @@ export interface ManagerScreen {
   confirmDelete(name: string): Promise<boolean>
   acceptNotice(): Promise<boolean>
   confirmExploring(): Promise<boolean>
-  /** The form or the list page has taken the place of the other, or the lists have unfolded. */
-  focus(place: 'form' | 'lists' | 'entries'): void
+  /** The form, the list page or one of its lists, by index, is what the user will go on with. */
+  focus(place: 'form' | 'lists' | number): void
   /** Nothing is to be typed any more: an on-screen keyboard goes. */
   leaveFields(): void
   /** A list is there: a page that was opened for it closes. */
@@ -98,7 +98,7 @@ export class PlaylistManager {
   setListExpanded(expanded: boolean) {
     if (expanded === this.listExpanded) return
     this.listExpanded = expanded
-    if (expanded) this.services.screen.focus('entries')
+    if (expanded) this.services.screen.focus(0)
   }
 
   leaveFields() {
@@ -178,8 +178,10 @@ export class PlaylistManager {
   }
 
   closeProviderForm() {
+    const { editing } = this.form
+    const index = this.listExpanded ? this.entries.findIndex(({ id }) => id === editing?.id) : -1
     this.formShown = false
-    this.services.screen.focus('lists')
+    this.services.screen.focus(index < 0 ? 'lists' : index)
   }
 
   chooseKind(isM3u: boolean) {

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { useAppObjects } from '../app/AppObjects'
-import { useDeviceLayout } from '../app/layout'
+import { useDeviceLayout, usesLandscapeLayout } from '../app/layout'
 import { peekAtClipboard } from '../app/platform/clipboard'
 import { GlassCard } from '../ui/brand/GlassCard'
 import { GlowBackdrop } from '../ui/brand/GlowBackdrop'
@@ -27,10 +27,54 @@ interface Props {
 
 /** Where the user adds, switches, edits and deletes lists; the session gate shows it to who has none yet. */
 export const PlaylistManagerScreen = observer(({ onFinished }: Props) => {
-  const { device, providerList, catalog, imports, setupGate } = useAppObjects()
-  const { tvLayout, deviceClass } = useDeviceLayout()
+  const { imports } = useAppObjects()
+  const layout = useDeviceLayout()
+  const { tvLayout } = layout
   const [nodes] = useState(() => new ManagerNodes())
   const [content] = useState(() => new FocusNode('playlist_manager'))
+  const manager = usePlaylistManager(nodes, onFinished)
+
+  const isCovered = imports.isImporting || manager.busy
+  useEffect(() => {
+    if (!isCovered && tvLayout) focusAfterFrame(content)
+  }, [isCovered, tvLayout, content])
+
+  if (manager.loading) {
+    return (
+      <main className={`${styles.screen} ${styles.loading}`}>
+        <ImportProgressOverlay progress={0} message="Cargando tus listas…" />
+      </main>
+    )
+  }
+  const task = <Task manager={manager} nodes={nodes} onLeave={tvLayout ? undefined : onFinished} />
+  return (
+    <main className={styles.screen} data-tv={tvLayout || undefined}>
+      <GlowBackdrop tvLayout={tvLayout} />
+      <FocusScope
+        node={content}
+        className={styles.content}
+        inert={isCovered}
+        onKey={managerKeys(manager, nodes, tvLayout)}
+      >
+        {usesLandscapeLayout(layout) ? (
+          <IntroPanes tv={tvLayout} className={styles.panes} intro={<ManagerIntro manager={manager} />}>
+            {task}
+          </IntroPanes>
+        ) : (
+          task
+        )}
+      </FocusScope>
+      <RunningImportOverlay
+        message={manager.busyText ?? 'Importando tu lista…'}
+        busy={manager.busy}
+        onSendToBack={onFinished}
+      />
+    </main>
+  )
+})
+
+function usePlaylistManager(nodes: ManagerNodes, onFinished: (() => void) | undefined): PlaylistManager {
+  const { device, providerList, catalog, imports, setupGate } = useAppObjects()
   const [manager] = useState(
     () =>
       new PlaylistManager({
@@ -46,74 +90,50 @@ export const PlaylistManagerScreen = observer(({ onFinished }: Props) => {
   )
   useEffect(() => manager.show(), [manager])
   useEffect(() => {
+    // Back from where something may have been copied.
     const look = () => void manager.autoPasteProviderFields()
     window.addEventListener('focus', look)
     return () => window.removeEventListener('focus', look)
   }, [manager])
+  return manager
+}
 
-  const isCovered = imports.isImporting || manager.busy
-  useEffect(() => {
-    if (!isCovered && tvLayout) focusAfterFrame(content)
-  }, [isCovered, tvLayout, content])
+interface TaskProps {
+  manager: PlaylistManager
+  nodes: ManagerNodes
+  /** Out of the whole page, for who has no key for it. */
+  onLeave: (() => void) | undefined
+}
 
-  if (manager.loading) {
-    return (
-      <main className={`${styles.screen} ${styles.loading}`}>
-        <ImportProgressOverlay progress={0} message="Cargando tus listas…" />
-      </main>
-    )
-  }
-
+/** The lists, or the form for one. */
+const Task = observer(({ manager, nodes, onLeave }: TaskProps) => {
+  const { formShown } = manager
   const hasEntries = manager.entries.length > 0
-  const backFromForm = hasEntries ? manager.closeProviderForm : undefined
-  // A TV has a key for it.
-  const leave = tvLayout ? undefined : onFinished
-  const page = manager.formShown ? (
-    <ProviderFormPage manager={manager} nodes={nodes} onBack={backFromForm ?? leave} />
-  ) : (
-    <ListsPage manager={manager} nodes={nodes} onBack={leave} />
-  )
-  const card = (
+  const layout = useDeviceLayout()
+  return (
     <div
+      key={String(formShown)}
       className={styles.scroll}
-      onFocus={manager.formShown ? keepFieldInSight : undefined}
+      onFocus={formShown ? keepFieldInSight : undefined}
       onTouchMove={manager.leaveFields}
     >
       <div className={styles.column}>
-        {deviceClass !== 'tabletLandscape' && !tvLayout && !manager.formShown && !hasEntries && (
-          <WelcomeHeader />
-        )}
+        {!usesLandscapeLayout(layout) && !formShown && !hasEntries && <WelcomeHeader />}
         <GlassCard>
-          <div key={String(manager.formShown)} className={styles.page}>
-            {page}
+          <div className={styles.page}>
+            {formShown ? (
+              <ProviderFormPage
+                manager={manager}
+                nodes={nodes}
+                onBack={hasEntries ? manager.closeProviderForm : onLeave}
+              />
+            ) : (
+              <ListsPage manager={manager} nodes={nodes} onBack={onLeave} />
+            )}
           </div>
         </GlassCard>
-        {!tvLayout && <SecurityFootnote />}
+        {!layout.tvLayout && <SecurityFootnote />}
       </div>
     </div>
-  )
-  return (
-    <main className={styles.screen} data-tv={tvLayout || undefined}>
-      <GlowBackdrop tvLayout={tvLayout} />
-      <FocusScope
-        node={content}
-        className={styles.content}
-        inert={isCovered}
-        onKey={managerKeys(manager, nodes, tvLayout)}
-      >
-        {tvLayout || deviceClass === 'tabletLandscape' ? (
-          <IntroPanes tv={tvLayout} className={styles.panes} intro={<ManagerIntro manager={manager} />}>
-            {card}
-          </IntroPanes>
-        ) : (
-          card
-        )}
-      </FocusScope>
-      <RunningImportOverlay
-        message={manager.busyText ?? 'Importando tu lista…'}
-        busy={manager.busy}
-        onSendToBack={onFinished}
-      />
-    </main>
   )
 })

@@ -65,6 +65,7 @@ const ProviderEditDialog = ({ provider, onSave, close }: Props) => {
             typed
             label="Nombre"
             hint=""
+            icon="playlist"
             value={fields.name}
             onChange={name => change({ name })}
             onSubmit={() => nodes.source.focus()}

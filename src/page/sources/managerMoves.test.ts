@@ -19,8 +19,7 @@ test.each([
     ['receive', 'manual', 'toggle', 0, 'explore'],
     ['explore', 0, 'toggle', 'manual', 'receive'],
   ],
-  // Inside the open list the usual movement goes from one to the next.
-  [3, true, true, ['receive', 'manual', 'toggle', 0], ['explore', 2]],
+  [2, true, false, ['manual', 'toggle', 0, 1, 'explore'], ['explore', 1, 0, 'toggle', 'manual']],
 ])('%i lists, open %s, from a phone %s', (entryCount, expanded, canReceive, down, up) => {
   const shown = { entryCount, expanded, canReceive }
   expect(walk(down[0] as ListPlace, place => nextListPlace(place, 'down', shown))).toEqual(down)

@@ -33,8 +33,10 @@ export function nextListPlace(
   const last = entryCount - 1
   const isOpen = expanded && entryCount > 0
   if (typeof from === 'number') {
-    if (arrow === 'up') return from === 0 ? 'toggle' : undefined
-    return arrow === 'down' && from === last ? 'explore' : undefined
+    // Said here although they stand below each other: while the lists unfold, other things are nearer.
+    if (arrow === 'up') return from === 0 ? 'toggle' : from - 1
+    if (arrow === 'down') return from === last ? 'explore' : from + 1
+    return undefined
   }
   const ways: Record<Exclude<ListPlace, number>, Ways<ListPlace>> = {
     receive: { down: 'manual' },

@@ -36,7 +36,7 @@ export function managerScreen({ places, entries }: ManagerNodes, close: () => vo
       })) === true,
     focus(place) {
       if (!windowLayout.layout.tvLayout) return
-      if (place === 'entries') focusAfterFrame(entries.nodeAt(0))
+      if (typeof place === 'number') focusAfterFrame(entries.nodeAt(place))
       else if (place === 'form') places.name.focus()
       else places[receiveList ? 'receive' : 'manual'].focus()
     },

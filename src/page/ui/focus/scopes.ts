@@ -71,7 +71,8 @@ function lastTarget(last: Memory | undefined, targets: HTMLElement[]): HTMLEleme
   return (
     targets.find(target => target === element) ??
     targets.find(target => target.dataset.focus === element.dataset.focus) ??
-    (box && closestTo(box, targets))
+    // On a phone that could be a text field, and call the keyboard.
+    (box && isTvLayout() ? closestTo(box, targets) : undefined)
   )
 }
 

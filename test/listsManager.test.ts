@@ -1,0 +1,169 @@
+import { afterAll, describe, expect, test } from 'vitest'
+import { closeTestPages, openTestPage } from './pages/open'
+import { closeBrowser, type screens } from './player'
+
+afterAll(async () => {
+  await closeBrowser()
+  await closeTestPages()
+})
+
+async function open(page: string, device: keyof typeof screens = 'tv') {
+  const opened = await openTestPage(page, device)
+  const { window } = opened
+  const sees = (text: string) => window.getByText(text).first().waitFor()
+  /** There, and what was closed has faded out. */
+  const focusComesTo = async (label: string, message?: string) => {
+    await expect.poll(opened.focused, { message }).toBe(label)
+    await expect.poll(() => window.locator('[data-closing]').count()).toBe(0)
+  }
+  return {
+    ...opened,
+    sees,
+    focusComesTo,
+    /** Presses the key until the focus is there. */
+    async go(key: string, ...labels: string[]) {
+      for (const label of labels) {
+        await opened.press(key)
+        await focusComesTo(label, `${key} to ${label}`)
+      }
+    },
+  }
+}
+
+describe('with the remote', () => {
+  test('lists unfold, show their options and go, and Back folds them before it leaves', async () => {
+    const { window, press, focusComesTo, go, sees } = await open('Manager')
+    await focusComesTo('auth_add_list')
+    await go('ArrowDown', 'auth_playlists_toggle')
+    await go('Enter', 'auth_provider_0')
+    await go('ArrowDown', 'auth_provider_1')
+    await go('ArrowRight', 'auth_provider_1_more')
+    await go('ArrowDown', 'auth_provider_2_more', 'auth_list_explore')
+    await go('ArrowUp', 'auth_provider_2')
+    await go('Backspace', 'auth_playlists_toggle')
+
+    await go('Enter', 'auth_provider_0')
+    await go('ContextMenu', 'option_Editar')
+    await go('ArrowDown', 'option_Eliminar')
+    await go('Enter', 'dialog_Eliminar')
+    await press('Enter')
+    await sees('Mis listas (2)')
+    await focusComesTo('auth_add_list')
+    expect(await window.getByText('Casa de Vera').count()).toBe(0)
+  })
+
+  test('a list without the commitment asks for it, and the import leads back to the lists', async () => {
+    const { window, press, focusComesTo, go, sees, call, log } = await open('Manager')
+    await focusComesTo('auth_add_list')
+    await go('ArrowDown', 'auth_playlists_toggle')
+    await go('Enter', 'auth_provider_0')
+    await go('ArrowDown', 'auth_provider_1')
+    await go('ContextMenu', 'option_Editar')
+    await go('Enter', 'Nombre de la lista')
+    await go('ArrowUp', 'auth_form_back')
+    await go('ArrowDown', 'Nombre de la lista', 'auth_segment_m3u', 'URL de la lista M3U')
+    await go('ArrowDown', 'auth_disclaimer_check')
+    await expect
+      .poll(() => window.locator('[data-focus=auth_disclaimer_check]').evaluate(isInSight))
+      .toBe(true)
+    await go('Enter', 'auth_form_save')
+    await go('ArrowUp', 'auth_form_explore', 'URL de la lista M3U')
+    await go('Backspace', 'auth_provider_1')
+    expect(await log()).toEqual([])
+
+    await go('ArrowUp', 'auth_provider_0')
+    await go('ContextMenu', 'option_Editar')
+    await go('Enter', 'Nombre de la lista')
+    await press('Enter')
+    await window.getByRole('dialog').getByRole('textbox').fill('Casa de Leo')
+    await go('Enter', 'Nombre de la lista')
+    await go('ArrowDown', 'auth_segment_m3u', 'URL de la lista M3U', 'auth_form_explore', 'auth_form_save')
+    await press('Enter')
+    await sees('Descargando…')
+    await call('endImport', true)
+    await focusComesTo('auth_add_list')
+    await sees('Mis listas (3) · Casa de Leo')
+  })
+
+  test('the dialog for a list: one field after the other, and nothing is saved unless all are there', async () => {
+    const { window, press, focusComesTo, go, sees, log } = await open('WaysToLists')
+    const openDialog = async () => {
+      await window.locator('[data-focus=edit]').focus()
+      await press('Enter')
+      await focusComesTo('ep_name')
+    }
+    await openDialog()
+    await window.keyboard.type(' y Leo')
+    await press('Escape')
+    await focusComesTo('edit')
+    expect(await log()).toEqual(['left'])
+
+    await openDialog()
+    await window.getByLabel('Nombre').fill(' ')
+    await go('Enter', 'ep_url', 'ep_save')
+    await go('ArrowUp', 'ep_url')
+    await go('Enter', 'ep_save')
+    await press('Enter')
+    await sees('Completa todos los campos obligatorios.')
+    await window.getByLabel('Nombre').fill('Casa')
+    await go('Enter', 'ep_url', 'ep_save')
+    await press('Enter')
+    await focusComesTo('edit')
+    expect((await log()).at(-1)).toBe('saved')
+  })
+})
+
+test('the sheet switches lists once it has gone, and while one comes in only leads to the manager', async () => {
+  const { window, sees, call, log } = await open('WaysToLists', 'tablet')
+  const pill = window.locator('[data-focus=active_list]')
+  const sheet = window.getByRole('dialog')
+  await pill.tap()
+  await sheet.getByText('Casa de Vera').tap()
+  await sheet.waitFor({ state: 'detached' })
+  await pill.tap()
+  await sheet.getByText('Lista del pueblo').tap()
+  await expect.poll(log).toEqual(['import of Lista del pueblo'])
+  await sheet.waitFor({ state: 'detached' })
+
+  await pill.tap()
+  await sheet.getByText('Añadir proveedor').tap({ trial: true })
+  await sheet.getByText('Recargando lista…').tap({ force: true })
+  await sheet.getByText('Casa de Vera').tap({ force: true })
+  await call('endImport', true)
+  await sheet.getByText('Recargar lista activa').waitFor()
+  expect(await log()).toEqual([])
+  expect(await pill.innerText()).toBe('Lista del pueblo')
+  await sheet.getByText('Añadir proveedor').tap()
+  await sees('Mis listas (3) · Lista del pueblo')
+  await window.getByLabel('Volver').tap()
+  await pill.waitFor()
+})
+
+test('a page that was opened for a list closes when the list is there, or when it may come later', async () => {
+  const { window, sees, call } = await open('WaysToLists', 'phone')
+  const openManager = async () => {
+    await window.locator('[data-focus=active_list]').tap()
+    await window.getByText('Añadir proveedor').tap()
+    await window.getByText('Mis listas (3)').tap()
+  }
+  const manager = window.getByText('Listas cifradas localmente')
+  await openManager()
+  await window.getByText('Lista del pueblo').tap()
+  await sees('Descargando…')
+  await call('endImport', false)
+  await sees('Error al conectar.')
+  await window.getByText('Lista del pueblo').tap()
+  await sees('Descargando…')
+  await call('endImport', true)
+  await manager.waitFor({ state: 'detached' })
+
+  await openManager()
+  await window.getByText('Casa de Vera').first().tap()
+  await window.getByText('Continuar en segundo plano').tap()
+  await manager.waitFor({ state: 'detached' })
+})
+
+function isInSight(element: Element) {
+  const { top, bottom } = element.getBoundingClientRect()
+  return top >= 0 && bottom <= innerHeight
+}

@@ -1,0 +1,113 @@
+import { activeProvider, type IptvProvider, newProvider, toProviderListEntry } from '../../src/core/catalogue'
+import type { AppObjects } from '../../src/page/app/AppObjects'
+import { SetupGateState } from '../../src/page/app/SetupGateState'
+import { ProvidersState } from '../../src/page/data/ProvidersState'
+import { ActiveListButton } from '../../src/page/sources/ActiveListButton'
+import { ImportStatus } from '../../src/page/sources/ImportStatus'
+import { PlaylistManagerScreen } from '../../src/page/sources/PlaylistManagerScreen'
+import { openProviderEditDialog } from '../../src/page/sources/ProviderEditDialog'
+import { ProviderListController } from '../../src/page/sources/ProviderListController'
+import { areFieldsComplete } from '../../src/page/sources/providerFields'
+import { FocusTarget } from '../../src/page/ui/focus'
+import { log } from './log'
+
+const day = 24 * 60 * 60 * 1000
+
+/** Lists in memory, in place of the device's store. */
+class Store {
+  private lists: IptvProvider[] = []
+
+  put(name: string, given: Partial<IptvProvider> = {}) {
+    const provider = {
+      ...newProvider({ isM3u: true, name, m3uUrl: `http://${name}.example/a.m3u` }),
+      ...given,
+    }
+    this.lists.push({ ...provider, id: this.lists.length + 1 })
+  }
+
+  getAllProviders = async () => this.lists
+  listProviderEntries = async () => this.lists.map(toProviderListEntry)
+  getProviderById = async (id: number) => this.lists.find(list => list.id === id) ?? null
+  updateProvider = async (id: number, changes: Partial<IptvProvider>) => {
+    this.lists = this.lists.map(list => (list.id === id ? { ...list, ...changes } : list))
+    return this.getProviderById(id)
+  }
+  remove = async ({ id }: { id: number }) => {
+    this.lists = this.lists.filter(list => list.id !== id)
+  }
+  activate = async ({ id }: { id: number }) => {
+    this.lists = this.lists.map(list => ({ ...list, isActive: list.id === id }))
+  }
+}
+
+/** The user's lists over a store in memory. Imports end when the test says so. */
+function newObjects() {
+  const store = new Store()
+  const lists = Number(new URLSearchParams(location.search).get('lists') ?? 3)
+  const examples: [string, Partial<IptvProvider>][] = [
+    ['Casa de Vera', { isActive: true, channelCount: 5623, legalAcceptedVersion: 3 }],
+    ['Lista del pueblo', { channelCount: 812, lastUpdated: Date.now() - 3 * day }],
+    [
+      'Un nombre que no cabe en una sola línea de la lista de listas',
+      { lastUpdated: Date.now() - 8 * day, isM3u: false },
+    ],
+  ]
+  for (const [name, given] of examples.slice(0, lists)) store.put(name, given)
+
+  const providers = new ProvidersState(store)
+  void providers.reload()
+  const imports = new ImportStatus()
+  let endImport: ((imported: boolean) => void) | undefined
+  const startImport = async (provider: IptvProvider) => {
+    log(`import of ${provider.name}`)
+    imports.update({ isImporting: true, message: 'Descargando…', progress: 0.2 })
+    const imported = await new Promise<boolean>(resolve => (endImport = resolve))
+    if (imported) await store.activate(provider)
+    await providers.reload()
+    imports.update({ isImporting: false })
+    return imported
+  }
+  Object.assign(window, { endImport: (imported: boolean) => endImport?.(imported) })
+  const catalog = {
+    get providers() {
+      return providers.providers
+    },
+    preferences: { autoPasteProviderFieldsEnabled: true },
+    reloadProviders: () => providers.reload(),
+    deleteProviderAndSync: async (provider: IptvProvider) => {
+      await store.remove(provider)
+      await providers.reload()
+    },
+  }
+  return {
+    device: { data: store, platform: { readClipboard: async () => '' } },
+    providerList: new ProviderListController(store),
+    catalog,
+    imports: Object.assign(imports, { startImport, importNewProvider: startImport }),
+    setupGate: new SetupGateState(async () => true),
+  } as unknown as AppObjects
+}
+
+export const objects = newObjects()
+
+const edit = async () => {
+  const provider = activeProvider(objects.catalog.providers)!
+  const saved = await openProviderEditDialog(provider, async fields => {
+    log(JSON.stringify(fields))
+    return areFieldsComplete(fields)
+  })
+  log(saved ? 'saved' : 'left')
+}
+
+/** The playlist manager where the session gate shows it. */
+export const Manager = () => <PlaylistManagerScreen />
+
+/** What leads to the lists from other screens. */
+export const WaysToLists = () => (
+  <div style={{ display: 'flex', gap: 20, padding: 20 }}>
+    <ActiveListButton />
+    <FocusTarget label="edit" onSelect={edit}>
+      Editar
+    </FocusTarget>
+  </div>
+)
