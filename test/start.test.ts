@@ -3,7 +3,6 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, afterEach, expect, test } from 'vitest'
-import { newProvider } from '../src/core/catalogue'
 import { closeBrowser, connectToDevice, openWindow, type screens, startPlayer } from './player'
 import { startWorld } from './world'
 
@@ -34,13 +33,6 @@ async function before(
   close()
 }
 
-const storeList = (address: string) =>
-  before(address, async device => {
-    await device.database.init()
-    const list = { isM3u: true, name: 'Faro', m3uUrl: 'http://127.0.0.1:9/lista.m3u' }
-    await device.data.saveProvider(newProvider(list))
-  })
-
 const focusOf = (page: Page) =>
   page.evaluate(() => (document.activeElement as HTMLElement | null)?.dataset.focus ?? '')
 
@@ -68,13 +60,27 @@ const seesShell = (page: Page) =>
     .first()
     .waitFor()
 
+/** The list is really there. A playlist has an item for each episode. */
+const seesItemsOf = (address: string) =>
+  before(address, async ({ data }) => {
+    const provider = (await data.getActiveProvider())!
+    const { live, movie } = await data.countStreamsByType(provider.id)
+    expect([provider.name, live, movie]).toEqual(['Casa', 23, 27])
+  })
+
+async function openWorld() {
+  const world = await startWorld()
+  endings.push(() => world.close())
+  return world
+}
+
 test.each(['phone', 'tablet'] as const)(
-  'on a %s someone makes an account, accepts the declaration, and the next start leads straight in',
+  'on a %s someone makes an account, accepts the declaration, adds a list, and the next start leads straight in',
   async device => {
+    const world = await openWorld()
     const data = mkdtempSync(join(tmpdir(), 'telvane-test-'))
     endings.push(() => rmSync(data, { recursive: true, force: true }))
     const player = await start(device, { data })
-    await storeList(player.address)
     const page = await openWindow(player.address, device)
 
     await page.getByRole('tab', { name: 'Registrarse' }).tap()
@@ -95,18 +101,33 @@ test.each(['phone', 'tablet'] as const)(
     await page.getByText('Texto legal revisado — puedes aceptar abajo').waitFor()
     await confirm.tap()
     await page.getByText('Acepto y quiero activar Telvane').tap()
+
+    await page.getByLabel('Nombre de la lista').fill('Casa')
+    if (device === 'phone') {
+      await page.getByLabel('URL de la lista M3U').fill(world.playlistUrl)
+    } else {
+      await page.getByText('Xtream', { exact: true }).tap()
+      await page.getByLabel('Servidor').fill(world.account.server)
+      await page.getByLabel('Usuario').fill(world.account.user)
+      await page.getByLabel('Contraseña').fill(world.account.password)
+    }
+    await page.getByRole('checkbox').tap()
+    await page.getByText('Guardar e importar').tap()
     await seesShell(page)
+    await page.getByText('Pelis', { exact: true }).tap()
+    await seesItemsOf(player.address)
     await page.close()
 
     await player.stop()
     const restarted = await start(device, { data })
-    await seesShell(await openWindow(restarted.address, device))
+    const next = await openWindow(restarted.address, device)
+    await next.locator('[aria-current=true]').getByText('Pelis').waitFor()
   },
 )
 
 test('on the TV all of it is done with the remote; who signs out is greeted at the next sign-in', async () => {
+  const { account } = await openWorld()
   const player = await start('tv')
-  await storeList(player.address)
   const page = await openWindow(player.address, 'tv')
   const { press, focused, write } = remoteOf(page)
 
@@ -139,7 +160,41 @@ test('on the TV all of it is done with the remote; who signs out is greeted at t
   await press('Enter')
   await press('ArrowDown')
   await press('Enter')
-  await seesShell(page)
+
+  await focused('auth_add_list')
+  await press('Enter')
+  await focused('dialog_Entiendo y acepto')
+  await press('Enter')
+  await focused('Nombre de la lista')
+  await write('Casa')
+  await focused('Nombre de la lista')
+  await press('ArrowDown')
+  await press('ArrowRight')
+  await press('Enter')
+  await press('ArrowDown')
+  for (const [field, text] of [
+    ['Servidor', account.server],
+    ['Usuario', account.user],
+    ['Contraseña', account.password],
+  ] as const) {
+    await focused(field)
+    await write(text)
+    await focused(field)
+    await press('ArrowDown')
+  }
+  await press('ArrowDown')
+  await focused('auth_form_save')
+  await press('Enter')
+
+  await focused('tv_tab_0')
+  await press('ArrowRight')
+  await press('ArrowDown')
+  await press('Backspace')
+  await focused('tv_tab_1')
+  await press('Backspace')
+  await focused('dialog_Cancelar')
+  await press('Enter')
+  await seesItemsOf(player.address)
   await page.close()
 
   await before(player.address, device => device.account.signOut())
@@ -158,8 +213,7 @@ test('a sign-in without a connection says so', async () => {
 })
 
 test('who has an account with the identity provider picks it in a window of its own', async () => {
-  const world = await startWorld()
-  endings.push(() => world.close())
+  const world = await openWorld()
   const { client, issuer } = world.identity
   const player = await start('tablet', {
     env: { TELVANE_GOOGLE_CLIENT: client, TELVANE_GOOGLE_ISSUER: issuer },
