@@ -44,6 +44,7 @@ async function openGate({ user = null as User | null, isTvDevice = false, accept
         initDownloads: async () => void started.push('downloads'),
       },
       isTvDevice,
+      closePages: () => void started.push('pages closed'),
     },
     clock,
   )
@@ -60,7 +61,7 @@ async function openGate({ user = null as User | null, isTvDevice = false, accept
 }
 
 test('a user who comes back goes straight in; one who leaves and another who comes start anew', async () => {
-  const { gate, tell, settle, account } = await openGate({ user: vera })
+  const { gate, tell, settle, account, started } = await openGate({ user: vera })
   expect(gate.stage).toBe('checking')
   await settle()
   expect(gate.stage).toBe('app')
@@ -68,6 +69,7 @@ test('a user who comes back goes straight in; one who leaves and another who com
 
   tell(null)
   expect(gate.stage).toBe('signIn')
+  expect(started).toEqual(['pages closed'])
   tell(leo)
   await settle()
   expect(gate).toMatchObject({ stage: 'declaration', acceptedVersion: 0 })

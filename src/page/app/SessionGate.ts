@@ -26,6 +26,8 @@ export interface SessionGateServices {
   imports: Pick<ImportNotifier, 'isImporting' | 'isSilentRefreshing'>
   background: Pick<BackgroundStart, 'startDeferredServices' | 'initDownloads'>
   isTvDevice: boolean
+  /** Ends the pages and dialogs that were opened for the user who has left: they would cover the sign-in. */
+  closePages(): void
 }
 
 /** A list that was written a moment ago may not be found at once. */
@@ -80,6 +82,7 @@ export class SessionGate {
 
   private signOut() {
     this.generation++
+    if (this.user) this.services.closePages()
     this.services.setupGate.resetSessionFlags()
     this.user = null
     this.checkedUid = undefined

@@ -2,6 +2,7 @@ import { CatalogState } from '../data/CatalogState'
 import { ImportNotifier } from '../sources/ImportNotifier'
 import { ProviderListController } from '../sources/ProviderListController'
 import { XmlEpgService } from '../sources/XmlEpgService'
+import { closeToFirstPage } from '../ui/routes'
 import type { AppBootstrap, StartedApp } from './AppBootstrap'
 import type { AppObjects } from './AppObjects'
 import { BackgroundStart } from './BackgroundStart'
@@ -66,6 +67,7 @@ export function startApp({
     imports,
     background,
     isTvDevice,
+    closePages: closeToFirstPage,
   })
   return { objects, gate, background }
 }
