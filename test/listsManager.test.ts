@@ -1,6 +1,7 @@
 import { afterAll, describe, expect, test } from 'vitest'
 import { closeTestPages, openTestPage } from './pages/open'
 import { closeBrowser, type screens } from './player'
+import { remoteOf } from './remoteControl'
 
 afterAll(async () => {
   await closeBrowser()
@@ -8,26 +9,9 @@ afterAll(async () => {
 })
 
 async function open(page: string, device: keyof typeof screens = 'tv') {
-  const opened = await openTestPage(page, device)
-  const { window } = opened
+  const { window, call, log } = await openTestPage(page, device)
   const sees = (text: string) => window.getByText(text).first().waitFor()
-  /** There, and what was closed has faded out. */
-  const focusComesTo = async (label: string, message?: string) => {
-    await expect.poll(opened.focused, { message }).toBe(label)
-    await expect.poll(() => window.locator('[data-closing]').count()).toBe(0)
-  }
-  return {
-    ...opened,
-    sees,
-    focusComesTo,
-    /** Presses the key until the focus is there. */
-    async go(key: string, ...labels: string[]) {
-      for (const label of labels) {
-        await opened.press(key)
-        await focusComesTo(label, `${key} to ${label}`)
-      }
-    },
-  }
+  return { window, call, log, sees, ...remoteOf(window) }
 }
 
 describe('with the remote', () => {
@@ -53,7 +37,7 @@ describe('with the remote', () => {
   })
 
   test('a list without the commitment asks for it, and the import leads back to the lists', async () => {
-    const { window, press, focusComesTo, go, sees, call, log } = await open('Manager')
+    const { window, press, focusComesTo, go, write, sees, call, log } = await open('Manager')
     await focusComesTo('auth_add_list')
     await go('ArrowDown', 'auth_playlists_toggle')
     await go('Enter', 'auth_provider_0')
@@ -74,9 +58,7 @@ describe('with the remote', () => {
     await go('ArrowUp', 'auth_provider_0')
     await go('ContextMenu', 'option_Editar')
     await go('Enter', 'Nombre de la lista')
-    await press('Enter')
-    await window.getByRole('dialog').getByRole('textbox').fill('Casa de Leo')
-    await go('Enter', 'Nombre de la lista')
+    await write('Casa de Leo')
     await go('ArrowDown', 'auth_segment_m3u', 'URL de la lista M3U', 'auth_form_explore', 'auth_form_save')
     await press('Enter')
     await sees('Descargando…')

@@ -102,3 +102,13 @@ export async function connectToDevice(address: string) {
     close: () => socket.terminate(),
   }
 }
+
+/** Does something through the line of a window. An open window loses its own line to it. */
+export async function askDevice<Answer>(address: string, ask: (device: DeviceApi) => Promise<Answer>) {
+  const { device, close } = await connectToDevice(address)
+  try {
+    return await ask(device)
+  } finally {
+    close()
+  }
+}

@@ -4,8 +4,8 @@ import { relativeUpdateText } from '../../core/time/dateText'
 import { LabeledDivider } from '../ui/brand/LabeledDivider'
 import { type FocusNode, FocusTarget, onKeys, TvFocusHighlight } from '../ui/focus'
 import { FormActionButton } from '../ui/forms/FormActionButton'
-import { TextButton } from '../ui/forms/TextButton'
 import { Icon } from '../ui/icons/Icon'
+import { ExploreButton } from './ExploreButton'
 import styles from './ListsPage.module.css'
 import { ManagerHeading } from './ManagerHeading'
 import type { ManagerNodes } from './ManagerNodes'
@@ -52,14 +52,8 @@ export const ListsPage = observer(({ manager, nodes, onBack }: Props) => {
         intensity="soft"
       />
       {hasEntries && <StoredLists manager={manager} nodes={nodes} />}
-      <div className={styles.explore}>
-        <TextButton
-          tone="quiet"
-          label="Explorar sin lista por ahora"
-          onPressed={manager.confirmExploreWithoutList}
-          node={places.explore}
-        />
-      </div>
+      <hr className={styles.rule} />
+      <ExploreButton manager={manager} node={places.explore} />
     </div>
   )
 })

@@ -5,8 +5,8 @@ import { focusAfterFrame } from '../ui/focus'
 import { FormActionButton } from '../ui/forms/FormActionButton'
 import { FormField } from '../ui/forms/FormField'
 import { SourceTypeSelector } from '../ui/forms/SourceTypeSelector'
-import { TextButton } from '../ui/forms/TextButton'
 import { AutoPasteBanner } from './AutoPasteBanner'
+import { ExploreButton } from './ExploreButton'
 import { LegalBox } from './LegalBox'
 import { ManagerHeading } from './ManagerHeading'
 import type { ManagerNodes } from './ManagerNodes'
@@ -90,14 +90,7 @@ export const ProviderFormPage = observer(({ manager, nodes, onBack }: Props) => 
           <p className={styles.hint}>Marca la casilla legal para habilitar el botón.</p>
         </>
       )}
-      <div className={styles.explore}>
-        <TextButton
-          tone="quiet"
-          label="Explorar sin lista por ahora"
-          onPressed={manager.confirmExploreWithoutList}
-          node={places.formExplore}
-        />
-      </div>
+      <ExploreButton manager={manager} node={places.formExplore} />
       <div className={styles.save} data-ready={manager.canSave || undefined}>
         <FormActionButton
           label={form.editing ? 'Guardar cambios' : 'Guardar e importar'}
