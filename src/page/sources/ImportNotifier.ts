@@ -150,6 +150,7 @@ export class ImportNotifier extends ImportStatus {
     this.flags.begin(isTvDevice)
     this.resetImportState()
     this.update({
+      providerId: provider.id,
       isImporting: true,
       message: 'Conectando al servidor…',
       showKindProgress: isTvDevice && !provider.isM3u,

@@ -1,6 +1,8 @@
 import { action, makeObservable, observableRef } from 'mobx'
 
 export interface ImportState {
+  /** Whose import runs, or was the last to. */
+  providerId?: number | undefined
   isImporting: boolean
   /** A quick refresh runs: the catalogue stays usable meanwhile. */
   isSilentRefreshing: boolean
@@ -43,6 +45,9 @@ export class ImportStatus implements ImportState {
     makeObservable(this, { shown: observableRef, update: action })
   }
 
+  get providerId() {
+    return this.shown.providerId
+  }
   get isImporting() {
     return this.shown.isImporting
   }
@@ -93,6 +98,11 @@ export class ImportStatus implements ImportState {
 
   /** Forgets the last import and its error. A quick refresh goes on. */
   resetImportState() {
-    this.update({ ...idle, error: undefined, isSilentRefreshing: this.#current.isSilentRefreshing })
+    this.update({
+      ...idle,
+      error: undefined,
+      providerId: undefined,
+      isSilentRefreshing: this.#current.isSilentRefreshing,
+    })
   }
 }

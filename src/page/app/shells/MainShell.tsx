@@ -48,8 +48,10 @@ const ImportLine = observer(() =>
 )
 
 const ImportFailure = observer(({ shell }: { shell: MainShellState }) => {
-  const { isImporting, error } = useAppObjects().imports
-  if (isImporting || !error) return null
+  const { imports, catalog } = useAppObjects()
+  const { isImporting, error, providerId } = imports
+  // Another list that failed leaves the active one as it was.
+  if (isImporting || !error || providerId !== catalog.activeProvider?.id) return null
   return (
     <div className={styles.importFailure}>
       <ListLoadErrorCard

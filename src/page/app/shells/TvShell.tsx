@@ -4,7 +4,7 @@ import { RunningImportOverlay } from '../../sources/ImportProgressOverlay'
 import { AppDialog } from '../../ui/dialogs'
 import { FocusNode, FocusScope, onKeys, ShellScopeContext } from '../../ui/focus'
 import { TvSafeArea } from '../../ui/frame'
-import { onClosedByBack, openDialog } from '../../ui/routes'
+import { onClosedByBack, openDialog, replaceSnackBar } from '../../ui/routes'
 import { ProgressLine } from '../../ui/states/ProgressLine'
 import { useAppObjects } from '../AppObjects'
 import { bilingual } from '../language'
@@ -83,5 +83,11 @@ async function askToLeave() {
       ]}
     />
   ))
-  if (leaves) window.close()
+  if (!leaves) return
+  window.close()
+  // Only the player's own window obeys.
+  setTimeout(
+    () => replaceSnackBar(bilingual('Cierra esta pestaña para salir', 'Close this tab to leave')),
+    500,
+  )
 }
