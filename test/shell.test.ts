@@ -163,3 +163,20 @@ test('a window that grows and shrinks from one frame into the other keeps its se
   await window.locator('[data-focus=discover_a]').waitFor()
   expect(await window.locator('[aria-current=true]').innerText()).toBe('DESCUBRIR')
 })
+
+test('the screens are told once when the user comes back to the window', async () => {
+  const { window, log } = await openShell('tablet')
+  await log()
+  const inUse = (focused: boolean, ...events: string[]) =>
+    window.evaluate(
+      ([focused, events]) => {
+        document.hasFocus = () => focused
+        for (const event of events) dispatchEvent(new Event(event))
+      },
+      [focused, events] as const,
+    )
+  await inUse(false, 'blur')
+  expect(await log()).toEqual([])
+  await inUse(true, 'focus', 'focus')
+  expect(await log()).toEqual(['the user is back'])
+})

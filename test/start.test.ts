@@ -3,7 +3,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, afterEach, expect, test } from 'vitest'
-import { closeBrowser, connectToDevice, openWindow, type screens, startPlayer } from './player'
+import { askDevice, closeBrowser, openWindow, type screens, startPlayer } from './player'
+import { remoteOf } from './remoteControl'
 import { startWorld } from './world'
 
 type DeviceKind = keyof typeof screens
@@ -23,37 +24,6 @@ async function start(device: DeviceKind, options: Parameters<typeof startPlayer>
   return player
 }
 
-/** What somebody did before the test begins, through the line of a window. */
-async function before(
-  address: string,
-  work: (device: Awaited<ReturnType<typeof connectToDevice>>['device']) => Promise<unknown>,
-) {
-  const { device, close } = await connectToDevice(address)
-  await work(device)
-  close()
-}
-
-const focusOf = (page: Page) =>
-  page.evaluate(() => (document.activeElement as HTMLElement | null)?.dataset.focus ?? '')
-
-/** The remote: presses keys and waits for where they lead. */
-function remoteOf(page: Page) {
-  const press = async (key: string, times = 1) => {
-    for (let time = 0; time < times; time++) await page.keyboard.press(key)
-  }
-  const focused = (label: string) => expect.poll(() => focusOf(page), { timeout: 15_000 }).toBe(label)
-  return {
-    press,
-    focused,
-    async write(text: string) {
-      await press('Enter')
-      await focused('text_entry')
-      await page.keyboard.type(text)
-      await press('Enter')
-    },
-  }
-}
-
 const seesShell = (page: Page) =>
   page
     .getByText(/^inicio$/i)
@@ -62,7 +32,7 @@ const seesShell = (page: Page) =>
 
 /** The list is really there. A playlist has an item for each episode. */
 const seesItemsOf = (address: string) =>
-  before(address, async ({ data }) => {
+  askDevice(address, async ({ data }) => {
     const provider = (await data.getActiveProvider())!
     const { live, movie } = await data.countStreamsByType(provider.id)
     expect([provider.name, live, movie]).toEqual(['Casa', 23, 27])
@@ -129,9 +99,9 @@ test('on the TV all of it is done with the remote; who signs out is greeted at t
   const { account } = await openWorld()
   const player = await start('tv')
   const page = await openWindow(player.address, 'tv')
-  const { press, focused, write } = remoteOf(page)
+  const { press, focusComesTo, write } = remoteOf(page)
 
-  await focused('login_sign_in_tab')
+  await focusComesTo('login_sign_in_tab')
   await press('ArrowRight')
   await press('Enter')
   await press('ArrowDown')
@@ -140,34 +110,34 @@ test('on the TV all of it is done with the remote; who signs out is greeted at t
   await write(password)
   await press('ArrowDown')
   await write(password)
-  await focused('login_confirmation')
+  await focusComesTo('login_confirmation')
   await press('ArrowDown')
-  await focused('login_submit')
+  await focusComesTo('login_submit')
   await press('Enter')
 
-  await focused('legal_scroll')
+  await focusComesTo('legal_scroll')
   await press('ArrowUp')
-  await focused('legal_lang_es')
+  await focusComesTo('legal_lang_es')
   await press('ArrowLeft')
   await press('Enter')
   await page.getByText('I accept and want to activate Telvane').waitFor()
   await press('ArrowDown')
-  while ((await focusOf(page)) === 'legal_scroll') {
+  while (await page.locator('[data-focus=legal_scroll]:focus').count()) {
     await press('ArrowDown')
     await page.waitForTimeout(220)
   }
-  await focused('legal_checkbox')
+  await focusComesTo('legal_checkbox')
   await press('Enter')
   await press('ArrowDown')
   await press('Enter')
 
-  await focused('auth_add_list')
+  await focusComesTo('auth_add_list')
   await press('Enter')
-  await focused('dialog_Entiendo y acepto')
+  await focusComesTo('dialog_Entiendo y acepto')
   await press('Enter')
-  await focused('Nombre de la lista')
+  await focusComesTo('Nombre de la lista')
   await write('Casa')
-  await focused('Nombre de la lista')
+  await focusComesTo('Nombre de la lista')
   await press('ArrowDown')
   await press('ArrowRight')
   await press('Enter')
@@ -177,27 +147,27 @@ test('on the TV all of it is done with the remote; who signs out is greeted at t
     ['Usuario', account.user],
     ['Contraseña', account.password],
   ] as const) {
-    await focused(field)
+    await focusComesTo(field)
     await write(text)
-    await focused(field)
+    await focusComesTo(field)
     await press('ArrowDown')
   }
   await press('ArrowDown')
-  await focused('auth_form_save')
+  await focusComesTo('auth_form_save')
   await press('Enter')
 
-  await focused('tv_tab_0')
+  await focusComesTo('tv_tab_0')
   await press('ArrowRight')
   await press('ArrowDown')
   await press('Backspace')
-  await focused('tv_tab_1')
+  await focusComesTo('tv_tab_1')
   await press('Backspace')
-  await focused('dialog_Cancelar')
+  await focusComesTo('dialog_Cancelar')
   await press('Enter')
   await seesItemsOf(player.address)
   await page.close()
 
-  await before(player.address, device => device.account.signOut())
+  await askDevice(player.address, device => device.account.signOut())
   const again = await openWindow(player.address, 'tv')
   await again.getByText(`Bienvenido, ${email}`).waitFor()
   await again.close()

@@ -2,6 +2,7 @@ import { observable, runInAction } from 'mobx'
 import { useState } from 'react'
 import { memoryPreferences, type PreferenceValue } from '../../src/core/preferences'
 import { type AppObjects, AppObjectsContext } from '../../src/page/app/AppObjects'
+import { useAppResumed } from '../../src/page/app/platform/appLifecycle'
 import { AppShell } from '../../src/page/app/shells/AppShell'
 import { useSectionVisits } from '../../src/page/app/shells/SectionScope'
 import { mainSections, type Section, tvSections } from '../../src/page/app/shells/sections'
@@ -60,6 +61,7 @@ export const Shell = () => {
   const [objects] = useState(
     () => ({ imports, catalog, preferences: memoryPreferences(values) }) as unknown as AppObjects,
   )
+  useAppResumed(() => log('the user is back'))
   return (
     <AppObjectsContext value={objects}>
       <AppShell />

@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { useAppObjects } from '../app/AppObjects'
 import { useDeviceLayout, usesLandscapeLayout } from '../app/layout'
+import { useAppResumed } from '../app/platform/appLifecycle'
 import { peekAtClipboard } from '../app/platform/clipboard'
 import { GlassCard } from '../ui/brand/GlassCard'
 import { GlowBackdrop } from '../ui/brand/GlowBackdrop'
@@ -89,12 +90,8 @@ function usePlaylistManager(nodes: ManagerNodes, onFinished: (() => void) | unde
       }),
   )
   useEffect(() => manager.show(), [manager])
-  useEffect(() => {
-    // Back from where something may have been copied.
-    const look = () => void manager.autoPasteProviderFields()
-    window.addEventListener('focus', look)
-    return () => window.removeEventListener('focus', look)
-  }, [manager])
+  // Back from where something may have been copied.
+  useAppResumed(() => void manager.autoPasteProviderFields())
   return manager
 }
 
