@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useRef } from 'react'
 import { VirtualGrid, VirtualList } from '../ui/lists'
+import { CrossFade } from '../ui/motion'
 import { useWidth } from '../ui/useWidth'
 import styles from './CatalogueItems.module.css'
 import type { CatalogueScreenProps } from './CatalogueScreen'
@@ -22,11 +23,13 @@ type Props = Pick<
   'screen' | 'tile' | 'row' | 'rowHeight' | 'gridShape' | 'emptyState'
 > & {
   showsList: boolean
+  /** Beside another pane. Elsewhere another subject fades in. */
+  inPane?: boolean
 }
 
 /** What the open tab holds, as a grid or a list of any length. */
 export const CatalogueItems = observer((props: Props) => {
-  const { screen, showsList, gridShape, emptyState } = props
+  const { screen, showsList, inPane = false, gridShape, emptyState } = props
   const place = useRef<HTMLDivElement>(null)
   const width = useWidth(() => place.current)
   const { items, traits, section } = screen
@@ -36,19 +39,34 @@ export const CatalogueItems = observer((props: Props) => {
     onNearEnd: () => void section.loadMore(),
     nearEndPx: traits.nearEndPx,
   }
+  const content =
+    items.length === 0 ? (
+      <div
+        key={`${section.isLoading}`}
+        className={styles.empty}
+        data-loading={section.isLoading || undefined}
+      >
+        {emptyState}
+      </div>
+    ) : showsList ? (
+      <VirtualList key={`list ${screen.subject}`} {...common} itemSize={props.rowHeight}>
+        {props.row}
+      </VirtualList>
+    ) : (
+      <VirtualGrid key={`grid ${screen.subject}`} {...common} {...gridShape(width)}>
+        {props.tile}
+      </VirtualGrid>
+    )
   return (
-    <div ref={place} className={styles.place}>
-      {width === 0 ? null : items.length === 0 ? (
-        emptyState
-      ) : showsList ? (
-        <VirtualList key={`list ${screen.subject}`} {...common} itemSize={props.rowHeight}>
-          {props.row}
-        </VirtualList>
-      ) : (
-        <VirtualGrid key={`grid ${screen.subject}`} {...common} {...gridShape(width)}>
-          {props.tile}
-        </VirtualGrid>
-      )}
+    <div ref={place} className={styles.place} data-pane={inPane || undefined}>
+      {width > 0 &&
+        (inPane ? (
+          content
+        ) : (
+          <CrossFade id={`${screen.subject} ${items.length > 0}`} ms={300} grow className={styles.layers}>
+            {content}
+          </CrossFade>
+        ))}
     </div>
   )
 })

@@ -84,9 +84,9 @@ const CatalogueBody = observer((props: CatalogueScreenProps) => {
         padding={[12, 10, 12, 12]}
         left={besideList}
         right={() => (
-          <div className={styles.column} data-pane>
-            <CatalogueTabs screen={screen} switchesView />
-            <CatalogueItems {...props} showsList={screen.showsList} />
+          <div className={styles.column}>
+            <CatalogueTabs screen={screen} inPane />
+            <CatalogueItems {...props} showsList={screen.showsList} inPane />
           </div>
         )}
       />

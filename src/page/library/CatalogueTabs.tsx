@@ -10,12 +10,12 @@ import styles from './CatalogueTabs.module.css'
 
 interface Props {
   screen: CatalogueScreenState
-  /** With the switch between list and grid. */
-  switchesView?: boolean
+  /** Beside another pane: there the items can also be seen as a list. */
+  inPane?: boolean
 }
 
 /** Where the items of a catalogue screen come from. Narrow windows keep the name of the first tab alone. */
-export const CatalogueTabs = observer(({ screen, switchesView = false }: Props) => {
+export const CatalogueTabs = observer(({ screen, inPane = false }: Props) => {
   const isWide = useDeviceLayout().width >= 760
   const { tab } = screen
   const withTick = (action: () => void) => () => {
@@ -23,7 +23,7 @@ export const CatalogueTabs = observer(({ screen, switchesView = false }: Props) 
     action()
   }
   return (
-    <div className={styles.tabs} data-wide={isWide || undefined}>
+    <div className={styles.tabs} data-wide={isWide || undefined} data-pane={inPane || undefined}>
       <Tab icon="allGroups" name="ALL" isOpen={tab === 'all'} onSelect={withTick(screen.openAllGroups)} />
       <Tab
         icon="favouriteGroups"
@@ -33,7 +33,7 @@ export const CatalogueTabs = observer(({ screen, switchesView = false }: Props) 
       />
       <Tab icon="starred" name="FAVORITOS" isOpen={tab === 'favorites'} onSelect={screen.openFavorites} />
       <Tab icon="recents" name="ULTIMO VISTO" isOpen={tab === 'recents'} onSelect={screen.toggleRecents} />
-      {switchesView && <ViewSwitch screen={screen} />}
+      {inPane && <ViewSwitch screen={screen} />}
     </div>
   )
 })

@@ -6,8 +6,9 @@ interface Props {
   id: string | number | boolean | null | undefined
   children: ReactNode
   ms?: number
-  /** The new content also rises into its place. */
+  /** The new content also rises into its place, or grows to its size. */
   rise?: boolean
+  grow?: boolean
   className?: string | undefined
 }
 
@@ -19,7 +20,7 @@ interface Layer {
 }
 
 /** Shows its content in one place and fades between contents. The first one is there at once. */
-export function CrossFade({ id, children, ms = 180, rise = false, className = '' }: Props) {
+export function CrossFade({ id, children, ms = 180, rise = false, grow = false, className = '' }: Props) {
   const current = useRef<Layer>({ id, children, turn: 0 })
   const [leaving, setLeaving] = useState<Layer>()
   if (current.current.id !== id) {
@@ -41,7 +42,10 @@ export function CrossFade({ id, children, ms = 180, rise = false, className = ''
           {leaving.children}
         </div>
       )}
-      <div key={turn} className={turn === 0 ? '' : rise ? styles.rising : styles.entering}>
+      <div
+        key={turn}
+        className={turn === 0 ? '' : rise ? styles.rising : grow ? styles.growing : styles.entering}
+      >
         {children}
       </div>
     </div>
