@@ -90,7 +90,7 @@ export function paletteProperties({ accent, accentLight, accentDark, ramp, backg
     '--accent-dark': accentDark,
     '--ramp': `linear-gradient(100deg, ${ramp.map((color, i) => `${color} ${stops[i]}%`).join(', ')})`,
     '--background': background[0],
-    '--background-gradient': `linear-gradient(${background.join(', ')})`,
+    '--background-middle': background[1],
   }
 }
 
