@@ -1,5 +1,5 @@
 import { afterAll, afterEach, expect, test } from 'vitest'
-import { askDevice, closeBrowser, openWindow, type screens, startPlayer } from './player'
+import { askDevice, closeBrowser, openWindow, screens, startPlayer } from './player'
 import { remoteOf } from './remoteControl'
 import { startWorld } from './world'
 
@@ -76,6 +76,8 @@ test('on a phone a list that fails leaves the form as it was, and comes in when 
   const save = window.getByText('Guardar e importar')
   await save.tap()
   await window.getByText('No se pudo importar la lista.').waitFor()
+  await window.setViewportSize(screens.tablet.viewport)
+  await window.getByText('Añade tu lista IPTV').waitFor()
   expect(await window.getByLabel('URL de la lista M3U').inputValue()).toBe(address)
 
   await save.tap()

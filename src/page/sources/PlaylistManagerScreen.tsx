@@ -112,7 +112,7 @@ const Task = observer(({ manager, nodes, onLeave }: TaskProps) => {
       key={String(formShown)}
       className={styles.scroll}
       onFocus={formShown ? keepFieldInSight : undefined}
-      onTouchMove={manager.leaveFields}
+      onTouchMove={({ target }) => target !== document.activeElement && manager.leaveFields()}
     >
       <div className={styles.column}>
         {!usesLandscapeLayout(layout) && !formShown && !hasEntries && <WelcomeHeader />}
