@@ -1,0 +1,43 @@
+import { afterAll, expect, test } from 'vitest'
+import { askDevice, closeBrowser, openWindow, screens, startPlayer } from './player'
+import { startWorld } from './world'
+
+const world = await startWorld()
+const player = await startPlayer({ device: 'phone' })
+afterAll(async () => {
+  await closeBrowser()
+  await player.stop()
+  await world.close()
+})
+
+test('a first list that fails leaves its form as it was, and comes in when the server is back', async () => {
+  await askDevice(player.address, async ({ account }) => {
+    const user = await account.registerWithEmail('vera@correo.example', 'marea2024', 'test')
+    await account.acceptResponsibleUse(user.email, user.uid)
+  })
+  const window = await openWindow(player.address, 'phone')
+  const { server, user, password } = world.messy.account
+  await window.getByText('Xtream', { exact: true }).tap()
+  await window.getByLabel('Nombre de la lista').fill('Pueblo')
+  await window.getByLabel('Servidor').fill(server)
+  await window.getByLabel('Usuario').fill(user)
+  await window.getByLabel('Contraseña').fill(password)
+  await window.getByRole('checkbox').tap()
+
+  world.spoil('player_api.php', { status: 500, times: 1 })
+  const save = window.getByText('Guardar e importar')
+  await save.tap()
+  await window.getByText('Se ha detectado una restricción en la conexión con tu servidor.').waitFor()
+  // Turned to its side: another layout, the same form.
+  await window.setViewportSize(screens.tablet.viewport)
+  await window.getByText('Añade tu lista IPTV').waitFor()
+  expect(await window.getByLabel('Contraseña').inputValue()).toBe(password)
+
+  await save.tap()
+  await window
+    .getByText(/^inicio$/i)
+    .first()
+    .waitFor()
+  const lists = await askDevice(player.address, ({ data }) => data.getAllProviders())
+  expect(lists).toMatchObject([{ name: 'Pueblo', isActive: true, xtreamPassword: password }])
+})
