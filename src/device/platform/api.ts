@@ -5,6 +5,9 @@ export interface PlatformApi {
   profile(): Promise<DeviceProfile>
   preferences: PreferencesApi
   parentalPin: ParentalPinApi
+  deviceLock: DeviceLockApi
+  /** Web pages that the player leads to; those without an address are not offered. */
+  webPages(): Promise<WebPages>
   /** Text on the desktop's clipboard, "" when it holds none; undefined when the device can't reach it. */
   readClipboard(): Promise<string | undefined>
   /** False when the device can't reach the desktop's clipboard. */
@@ -30,6 +33,18 @@ export interface ParentalPinApi {
   matches(pin: string): Promise<boolean>
   set(pin: string): Promise<void>
   remove(): Promise<void>
+}
+
+/** What tells the owner of the device from others. Screens ask it through `authenticateWithBiometrics`. */
+export interface DeviceLockApi {
+  isEnrolled(): Promise<boolean>
+  /** For a while after several wrong codes nothing opens it. */
+  isLockedOut(): Promise<boolean>
+  opensWith(code: string): Promise<boolean>
+}
+
+export interface WebPages {
+  vpn?: string
 }
 
 export interface PreferencesApi {

@@ -5,6 +5,7 @@ import type { DeviceProfile, PlatformApi } from './api'
 import { Artwork } from './artwork'
 import { ArtworkFiles } from './artworkFiles'
 import { readClipboard, writeClipboard } from './clipboard'
+import { DeviceLock } from './deviceLock'
 import { deviceProfile } from './deviceProfile'
 import type { Directories } from './directories'
 import { openExternal } from './openExternal'
@@ -21,6 +22,7 @@ export class Platform {
   readonly accounts: AccountStore
   readonly artwork: Artwork
   readonly parentalPin: ParentalPin
+  readonly deviceLock = new DeviceLock(process.env.TELVANE_DEVICE_CODE)
 
   constructor(
     options: { kind: string; manufacturer: string },
@@ -61,8 +63,17 @@ export class WindowPlatform extends RpcTarget implements PlatformApi {
     return this.#platform.parentalPin
   }
 
+  get deviceLock() {
+    return this.#platform.deviceLock
+  }
+
   async profile() {
     return this.#platform.profile
+  }
+
+  async webPages() {
+    const { TELVANE_VPN_PAGE: vpn } = process.env
+    return vpn ? { vpn } : {}
   }
 
   readClipboard() {

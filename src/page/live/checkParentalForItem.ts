@@ -1,6 +1,8 @@
 import type { StreamItem } from '../../core/catalogue'
 import { isAdultItem } from '../../core/titles/adult'
 import type { AppObjects } from '../app/AppObjects'
+import { authenticateWithBiometrics } from '../app/platform/authenticateWithBiometrics'
+import { replaceSnackBar } from '../ui/routes'
 import { showParentalPinDialog } from './showParentalPinDialog'
 
 /**
@@ -20,11 +22,24 @@ export function ensureParentalUnlock(app: AppObjects): Promise<boolean> {
   return pending
 }
 
-async function unlockParentalContent({ catalog }: AppObjects): Promise<boolean> {
-  const { parental } = catalog
-  if (parental.isUnlocked) return true
+async function unlockParentalContent(app: AppObjects): Promise<boolean> {
+  const { parental } = app.catalog
+  const isOpen = parental.isUnlocked || (await isOwnerOfDevice(app)) || (await knowsPin(app))
+  if (isOpen) parental.unlock()
+  return isOpen
+}
+
+async function isOwnerOfDevice(app: AppObjects): Promise<boolean> {
+  if (!app.catalog.preferences.biometricEnabled) return false
+  const reason = 'Desbloquea el contenido protegido por Control Parental'
+  const result = await authenticateWithBiometrics(app, reason)
+  if (result === 'lockedOut') {
+    replaceSnackBar('Demasiados intentos de huella, usa tu PIN de seguridad', { durationMs: 3000 })
+  }
+  return result === 'success'
+}
+
+async function knowsPin({ catalog }: AppObjects): Promise<boolean> {
   const pin = await showParentalPinDialog('PIN Parental')
-  if (!pin || !(await parental.isRightPin(pin))) return false
-  parental.unlock()
-  return true
+  return pin !== undefined && (await catalog.parental.isRightPin(pin))
 }

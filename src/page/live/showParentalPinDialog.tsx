@@ -1,8 +1,9 @@
 import { useState } from 'react'
 import { AppDialog } from '../ui/dialogs'
-import { FocusNode, onKeys, useFocusTarget } from '../ui/focus'
+import { FocusNode } from '../ui/focus'
+import { PinField } from '../ui/forms/PinField'
+import { PinPad } from '../ui/forms/PinPad'
 import { type Close, openDialog, replaceSnackBar } from '../ui/routes'
-import styles from './showParentalPinDialog.module.css'
 
 const pinLength = 4
 
@@ -24,22 +25,29 @@ const ParentalPinDialog = ({ title, confirm, close }: Props) => {
   const [second] = useState(() => new FocusNode('pin_repeated'))
   const accept = () => {
     const entered = pin.trim()
-    if ([...entered].length !== pinLength) return refuse('El PIN debe tener exactamente 4 dígitos')
+    if (entered.length !== pinLength) return refuse('El PIN debe tener exactamente 4 dígitos')
     if (confirm && repeated.trim() !== entered) return refuse('Los PINs no coinciden')
     close(entered)
   }
+  // The pad goes on in the second field when the first is full, and back in the same way.
+  const addDigit = (digit: string) => {
+    if (pin.length < pinLength) setPin(pin + digit)
+    else if (confirm && repeated.length < pinLength) setRepeated(repeated + digit)
+  }
+  const deleteDigit = () => (repeated ? setRepeated(repeated.slice(0, -1)) : setPin(pin.slice(0, -1)))
   return (
     <AppDialog
       plain
       title={title}
       content={
-        <div className={styles.fields}>
+        <div style={{ display: 'grid', gap: 12 }}>
           <PinField
             label="pin"
             hint="••••"
             value={pin}
             onChange={setPin}
             onSubmit={confirm ? () => second.focus() : accept}
+            maxLength={pinLength}
             autofocus
           />
           {confirm && (
@@ -49,8 +57,10 @@ const ParentalPinDialog = ({ title, confirm, close }: Props) => {
               value={repeated}
               onChange={setRepeated}
               onSubmit={accept}
+              maxLength={pinLength}
             />
           )}
+          <PinPad onDigit={addDigit} onDelete={deleteDigit} />
         </div>
       }
       actions={[
@@ -62,28 +72,3 @@ const ParentalPinDialog = ({ title, confirm, close }: Props) => {
 }
 
 const refuse = (text: string) => replaceSnackBar(text, { icon: 'error', error: true })
-
-interface PinFieldProps {
-  label?: string
-  node?: FocusNode
-  hint: string
-  value: string
-  onChange: (pin: string) => void
-  onSubmit: () => void
-  autofocus?: boolean
-}
-
-const PinField = ({ hint, value, onChange, onSubmit, ...focus }: PinFieldProps) => (
-  <input
-    {...useFocusTarget({ ...focus, onKey: onKeys({ ok: onSubmit }) })}
-    className={styles.field}
-    type="password"
-    inputMode="numeric"
-    autoComplete="off"
-    maxLength={pinLength}
-    aria-label={hint}
-    placeholder={hint}
-    value={value}
-    onChange={event => onChange(event.target.value)}
-  />
-)

@@ -1,0 +1,40 @@
+import { RpcTarget } from 'capnweb'
+import type { DeviceLockApi } from './api'
+
+const triesBeforeLockout = 5
+const lockoutMs = 30_000
+
+/** Stands in for the fingerprint reader and screen lock of a phone: a code that the player was started with. */
+export class DeviceLock extends RpcTarget implements DeviceLockApi {
+  readonly #code: string
+  readonly #now: () => number
+  #wrongTries = 0
+  #lockedUntil = 0
+
+  constructor(code = '', now = Date.now) {
+    super()
+    this.#code = code
+    this.#now = now
+  }
+
+  async isEnrolled() {
+    return this.#code !== ''
+  }
+
+  async isLockedOut() {
+    return this.#now() < this.#lockedUntil
+  }
+
+  async opensWith(code: string) {
+    if (!this.#code || (await this.isLockedOut())) return false
+    if (code === this.#code) {
+      this.#wrongTries = 0
+      return true
+    }
+    if (++this.#wrongTries >= triesBeforeLockout) {
+      this.#wrongTries = 0
+      this.#lockedUntil = this.#now() + lockoutMs
+    }
+    return false
+  }
+}

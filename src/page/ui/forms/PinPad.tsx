@@ -1,0 +1,31 @@
+import { useDeviceLayout } from '../../app/layout'
+import { FocusTarget } from '../focus'
+import { Icon } from '../icons/Icon'
+import styles from './PinField.module.css'
+
+interface Props {
+  onDigit: (digit: string) => void
+  onDelete: () => void
+}
+
+/** Digits for a remote that has none. Elsewhere there is a keyboard, so there it is nothing. */
+export const PinPad = ({ onDigit, onDelete }: Props) => {
+  if (!useDeviceLayout().tvLayout) return null
+  return (
+    <div className={styles.pad}>
+      {[...'1234567890'].map(digit => (
+        <FocusTarget
+          key={digit}
+          label={`digit_${digit}`}
+          className={styles.key}
+          onSelect={() => onDigit(digit)}
+        >
+          {digit}
+        </FocusTarget>
+      ))}
+      <FocusTarget label="digit_delete" className={styles.key} onSelect={onDelete} aria-label="Borrar">
+        <Icon name="back" size={18} />
+      </FocusTarget>
+    </div>
+  )
+}
