@@ -53,13 +53,7 @@ export const AccessInfoSheet = ({ onVpn, onClose }: Props) => (
       </div>
     ))}
     {onVpn && (
-      <TvFocusHighlight
-        borderRadius={12}
-        label="vpn_page"
-        className={styles.vpn}
-        onSelect={onVpn}
-        autofocus
-      >
+      <TvFocusHighlight borderRadius={12} label="vpn_page" className={styles.vpn} onSelect={onVpn} autofocus>
         <div className={styles.label}>
           <Icon name="openExternal" size={18} />
           Ver Surfshark VPN

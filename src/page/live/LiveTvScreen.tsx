@@ -1,40 +1,79 @@
 import { observer } from 'mobx-react-lite'
+import { useCallback } from 'react'
 import type { StreamItem } from '../../core/catalogue'
+import { useAppObjects } from '../app/AppObjects'
+import { useDeviceLayout } from '../app/layout'
 import { columnsOfWidth } from '../library/CatalogueItems'
 import { CatalogueScreen, useCatalogueScreen } from '../library/CatalogueScreen'
-import { Artwork } from '../ui/artwork/Artwork'
-import { type FocusNode, FocusTarget } from '../ui/focus'
-import { StateMessage } from '../ui/states/StateMessage'
+import { hideRecentItem, toggleTileFavourite } from '../library/tileActions'
+import type { FocusNode } from '../ui/focus'
+import { ChannelRow } from './ChannelRow'
+import { ChannelTile } from './ChannelTile'
+import { LivePreviewPanel } from './LivePreviewPanel'
+import { LiveSidePanel } from './LiveSidePanel'
 import styles from './LiveTvScreen.module.css'
+import { NoChannels } from './NoChannels'
+import { useLivePreview } from './useLivePreview'
 
-const gridShape = (width: number) => ({
-  columns: columnsOfWidth(width - 20, 112),
-  aspectRatio: 0.95,
-  padding: 10,
-})
-
-/** The channels on phones and tablets. */
+/** The channels on phones and tablets. A tap plays a channel small, a second one in the player. */
 export const LiveTvScreen = observer(() => {
   const screen = useCatalogueScreen('live')
+  const preview = useLivePreview(screen)
+  const { catalog } = useAppObjects()
+  const isWide = useDeviceLayout().width >= 760
+
+  const tileProps = useCallback(
+    (channel: StreamItem, node: FocusNode) => ({
+      channel,
+      node,
+      isFavorite: catalog.favorites.isFavorite(channel),
+      isPreviewed: preview.shows(channel),
+      onTap: () => preview.tap(channel),
+      onHold: () =>
+        void (screen.view === 'recents'
+          ? hideRecentItem(screen.recents, channel)
+          : toggleTileFavourite(catalog, channel)),
+    }),
+    [catalog, preview, screen],
+  )
+  const tile = useCallback(
+    (channel: StreamItem, index: number, node: FocusNode) => (
+      <ChannelTile {...tileProps(channel, node)} index={index} />
+    ),
+    [tileProps],
+  )
+  const row = useCallback(
+    (channel: StreamItem, _index: number, node: FocusNode) => <ChannelRow {...tileProps(channel, node)} />,
+    [tileProps],
+  )
+
+  const { channel, picture } = preview
   return (
     <CatalogueScreen
       screen={screen}
-      tile={channelTile}
-      row={channelTile}
-      rowHeight={62}
-      gridShape={gridShape}
-      emptyState={<StateMessage icon="live" title="No hay canales en esta sección" />}
-      besideList={() => null}
+      tile={tile}
+      row={row}
+      rowHeight={60}
+      gridShape={width => ({
+        columns: columnsOfWidth(width - 20, 112),
+        aspectRatio: isWide ? 1.02 : 0.95,
+        padding: 10,
+      })}
+      emptyState={<NoChannels section={screen.section} />}
+      besideList={() => <LiveSidePanel screen={screen} preview={preview} />}
+      chosenPanel={
+        channel && (
+          <div className={styles.preview}>
+            <LivePreviewPanel
+              channel={channel}
+              picture={picture}
+              onFullScreen={preview.watch}
+              onClose={preview.stop}
+            />
+          </div>
+        )
+      }
       chosenPanelPlace={{ edge: 'top', size: 220 }}
     />
   )
 })
-
-const channelTile = (channel: StreamItem, _index: number, node: FocusNode) => (
-  <FocusTarget node={node} className={styles.tile}>
-    <div className={styles.logo}>
-      <Artwork src={channel.logo ?? undefined} fit="contain" widest={400} />
-    </div>
-    <span className={styles.name}>{channel.name}</span>
-  </FocusTarget>
-)

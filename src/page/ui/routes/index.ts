@@ -2,6 +2,7 @@ export { RouteHost } from './RouteHost'
 export {
   type Close,
   closeToFirstPage,
+  isFirstPageCovered,
   onClosedByBack,
   openDialog,
   openPage,

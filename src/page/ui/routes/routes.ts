@@ -151,6 +151,10 @@ export function replacePage<Result>(
   return result
 }
 
+/** Whether another page stands above the first one. Observable. */
+export const isFirstPageCovered = (): boolean =>
+  routeStack.routes.some(({ kind, closing }) => kind === 'page' && !closing)
+
 /** Ends everything above the first page. */
 export const closeToFirstPage = (): void => routeStack.closeAll()
 

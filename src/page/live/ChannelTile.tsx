@@ -1,0 +1,62 @@
+import { observer } from 'mobx-react-lite'
+import { type StreamItem, streamItemKey } from '../../core/catalogue'
+import { useDeviceLayout } from '../app/layout'
+import { Artwork } from '../ui/artwork/Artwork'
+import { type FocusNode, FocusTarget } from '../ui/focus'
+import { Icon } from '../ui/icons/Icon'
+import { TileEntrance } from '../ui/motion'
+import styles from './ChannelTile.module.css'
+import { FavoriteBadge } from './FavoriteBadge'
+
+export interface ChannelTileProps {
+  channel: StreamItem
+  node: FocusNode
+  isFavorite: boolean
+  /** Plays small at the moment. */
+  isPreviewed: boolean
+  onTap: () => void
+  onHold: () => void
+}
+
+interface GridTileProps extends ChannelTileProps {
+  index: number
+}
+
+export const ChannelTile = observer(({ channel, index, ...tile }: GridTileProps) => (
+  <TileEntrance delayMs={(index % 12) * 30}>
+    <FocusTarget
+      node={tile.node}
+      className={styles.tile}
+      data-wide={useDeviceLayout().width >= 760 || undefined}
+      aria-current={tile.isPreviewed}
+      onSelect={tile.onTap}
+      onLongPress={tile.onHold}
+    >
+      <div className={styles.logo}>
+        <Artwork src={channel.logo ?? undefined} fit="contain" widest={400} fallback={<NoLogo size={26} />} />
+      </div>
+      <div className={styles.name}>
+        <span>{channel.name}</span>
+      </div>
+      <div className={styles.favorite}>
+        <FavoriteBadge key={streamItemKey(channel)} isFavorite={tile.isFavorite} />
+      </div>
+      {tile.isPreviewed && (
+        <div className={styles.playing}>
+          <Icon name="play" size={12} />
+        </div>
+      )}
+      {channel.positionInSeconds > 0 && (
+        <div className={styles.progress}>
+          <i style={{ width: `${Math.min(1, channel.positionInSeconds / 3600) * 100}%` }} />
+        </div>
+      )}
+    </FocusTarget>
+  </TileEntrance>
+))
+
+export const NoLogo = ({ size }: { size: number }) => (
+  <div className={styles.noLogo}>
+    <Icon name="live" size={size} />
+  </div>
+)

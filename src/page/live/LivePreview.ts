@@ -1,0 +1,96 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { type StreamItem, streamItemKey } from '../../core/catalogue'
+import { type Clock, systemClock } from '../../core/clock'
+import { Latest } from '../../core/latest'
+import type { PreviewPlayer } from './PreviewPlayer'
+
+/** Who taps through the channels doesn't open a stream for each. */
+const restMs = 200
+
+interface Ways {
+  /** Asks for the PIN where one is needed. */
+  maySee: (channel: StreamItem) => Promise<boolean>
+  /** Opens the player; resolves when it is closed again. */
+  watch: (channel: StreamItem) => Promise<unknown>
+}
+
+/** The channel that was tapped, playing small; a second tap opens it in the player. */
+export class LivePreview {
+  channel?: StreamItem = undefined
+  readonly picture: PreviewPlayer
+  private readonly ways: Ways
+  private readonly clock: Clock
+  private readonly taps = new Latest()
+  private tapped?: { channel: StreamItem; timer: Disposable } = undefined
+  private isWatching = false
+
+  constructor(picture: PreviewPlayer, ways: Ways, clock = systemClock) {
+    this.picture = picture
+    this.ways = ways
+    this.clock = clock
+    makeAutoObservable<this, 'ways' | 'clock' | 'taps' | 'tapped' | 'isWatching'>(
+      this,
+      {
+        channel: observableRef,
+        picture: false,
+        ways: false,
+        clock: false,
+        taps: false,
+        tapped: false,
+        isWatching: false,
+      },
+      { autoBind: true },
+    )
+  }
+
+  shows(channel: StreamItem): boolean {
+    return isSame(this.channel, channel)
+  }
+
+  tap(channel: StreamItem) {
+    if (this.isWatching) return
+    const isSecondTap = this.tapped
+      ? isSame(this.tapped.channel, channel)
+      : this.shows(channel) && this.picture.phase !== 'failed'
+    this.forgetTap()
+    if (isSecondTap) return void this.watch(channel)
+    this.tapped = { channel, timer: this.clock.after(restMs, () => void this.start(channel)) }
+  }
+
+  /** The previewed channel, unless another is given. */
+  async watch(channel = this.channel) {
+    if (!channel || this.isWatching) return
+    this.isWatching = true
+    try {
+      if (!(await this.ways.maySee(channel))) return
+      await this.stop()
+      await this.ways.watch(channel)
+    } finally {
+      this.isWatching = false
+    }
+  }
+
+  /** Resolves when the server is free for another stream. */
+  async stop() {
+    this.forgetTap()
+    this.channel = undefined
+    await this.picture.stop()
+  }
+
+  private async start(channel: StreamItem) {
+    this.forgetTap()
+    const isWanted = this.taps.begin()
+    if (!(await this.ways.maySee(channel)) || !isWanted()) return
+    runInAction(() => (this.channel = channel))
+    await this.picture.open({ title: channel.name, url: channel.url })
+  }
+
+  private forgetTap() {
+    this.taps.end()
+    this.tapped?.timer[Symbol.dispose]()
+    this.tapped = undefined
+  }
+}
+
+const isSame = (one: StreamItem | undefined, other: StreamItem) =>
+  one !== undefined && streamItemKey(one) === streamItemKey(other)

@@ -1,0 +1,67 @@
+import { observer } from 'mobx-react-lite'
+import type { StreamItem } from '../../core/catalogue'
+import { VideoView } from '../player/VideoView'
+import { Artwork } from '../ui/artwork/Artwork'
+import { FocusTarget } from '../ui/focus'
+import { Icon } from '../ui/icons/Icon'
+import { ProgressRing } from '../ui/states/ProgressRing'
+import styles from './LivePreviewPanel.module.css'
+import type { PreviewPlayer } from './PreviewPlayer'
+
+interface Props {
+  channel: StreamItem
+  picture: Pick<PreviewPlayer, 'phase' | 'player'>
+  onFullScreen: () => void
+  onClose: () => void
+}
+
+/** A channel playing small, for touch. Its host owns the player. */
+export const LivePreviewPanel = observer(({ channel, picture, onFullScreen, onClose }: Props) => (
+  <div className={styles.panel} data-preview={picture.phase}>
+    {picture.player && <VideoView output={picture.player.output} fit="cover" />}
+    {picture.phase !== 'playing' && (
+      <div className={styles.cover}>
+        {picture.phase === 'failed' ? <CantPlay /> : <ProgressRing size={26} />}
+      </div>
+    )}
+    <FocusTarget
+      label="preview"
+      className={styles.picture}
+      aria-label={channel.name}
+      onSelect={onFullScreen}
+    />
+    <div className={styles.channel}>
+      {channel.logo ? (
+        <div className={styles.logo}>
+          <Artwork src={channel.logo} fit="contain" widest={200} fallback={<Icon name="live" size={28} />} />
+        </div>
+      ) : (
+        <Icon name="live" size={28} className={styles.noLogo} />
+      )}
+      <span className={styles.name}>{channel.name}</span>
+    </div>
+    <FocusTarget
+      label="preview_fullscreen"
+      className={`${styles.button} ${styles.left}`}
+      aria-label="Pantalla completa"
+      onSelect={onFullScreen}
+    >
+      <Icon name="enlarge" size={18} />
+    </FocusTarget>
+    <FocusTarget
+      label="preview_close"
+      className={`${styles.button} ${styles.right}`}
+      aria-label="Cerrar"
+      onSelect={onClose}
+    >
+      <Icon name="close" size={16} />
+    </FocusTarget>
+  </div>
+))
+
+const CantPlay = () => (
+  <div className={styles.failure} role="status">
+    <Icon name="noSignal" size={28} />
+    No se puede reproducir
+  </div>
+)

@@ -1,0 +1,35 @@
+import { observer } from 'mobx-react-lite'
+import type { CatalogueScreenState } from '../library/CatalogueScreenState'
+import { StateMessage } from '../ui/states/StateMessage'
+import { GuidePanel } from './GuidePanel'
+import type { LivePreview } from './LivePreview'
+import { LivePreviewPanel } from './LivePreviewPanel'
+import styles from './LiveSidePanel.module.css'
+
+interface Props {
+  screen: CatalogueScreenState
+  preview: LivePreview
+}
+
+/** Beside the channels on tablets: the chosen one, playing small, and what comes on it. */
+export const LiveSidePanel = observer(({ screen, preview }: Props) => (
+  <div className={styles.size}>
+    <div className={styles.pane}>
+      <div className={styles.preview}>
+        {preview.channel ? (
+          <LivePreviewPanel
+            channel={preview.channel}
+            picture={preview.picture}
+            onFullScreen={preview.watch}
+            onClose={preview.stop}
+          />
+        ) : (
+          <div className={styles.nothing}>
+            <StateMessage icon="live" title="Selecciona un canal" text="Toca un canal para previsualizarlo" />
+          </div>
+        )}
+      </div>
+      <GuidePanel screen={screen} preview={preview} />
+    </div>
+  </div>
+))

@@ -1,0 +1,11 @@
+import { type Preferences, textPreference } from '../../core/preferences'
+
+/** What tablets show below the preview: the guide, with groups where there is none; only one of them otherwise. */
+export type GuidePanelMode = 'auto' | 'epg' | 'groups'
+
+export const guidePanelModeKey = 'live_tv_epg_panel_mode_v1'
+
+export function guidePanelMode(preferences: Preferences): GuidePanelMode {
+  const stored = textPreference(preferences, guidePanelModeKey)
+  return stored === 'epg' || stored === 'groups' ? stored : 'auto'
+}

@@ -1,0 +1,40 @@
+import { reaction } from 'mobx'
+import { useEffect, useState } from 'react'
+import { useAppObjects } from '../app/AppObjects'
+import { useSectionVisits } from '../app/shells/SectionScope'
+import type { CatalogueScreenState } from '../library/CatalogueScreenState'
+import { PlayerController } from '../player/PlayerController'
+import { startPlayback } from '../player/startPlayback'
+import { isFirstPageCovered } from '../ui/routes'
+import { checkParentalForItem } from './checkParentalForItem'
+import { LivePreview } from './LivePreview'
+import { PreviewPlayer } from './PreviewPlayer'
+
+/** The preview of a screen with channels. It plays only while the viewer sees the screen. */
+export function useLivePreview(screen: CatalogueScreenState): LivePreview {
+  const app = useAppObjects()
+  const [preview] = useState(
+    () =>
+      new LivePreview(new PreviewPlayer(() => PlayerController.create(app.device.player)), {
+        maySee: channel => checkParentalForItem(app, channel),
+        watch: channel => {
+          const label = screen.view === 'favorites' ? 'FAVORITOS' : screen.group
+          return startPlayback(app, { type: 'live', channel, zapList: { channels: screen.items, label } })
+        },
+      }),
+  )
+  useSectionVisits({ onHidden: preview.stop })
+  useEffect(() => {
+    const stopFollowing = reaction(isFirstPageCovered, isCovered => void (isCovered && preview.stop()))
+    const leaving = new AbortController()
+    document.addEventListener('visibilitychange', () => preview.picture.setPaused(document.hidden), {
+      signal: leaving.signal,
+    })
+    return () => {
+      stopFollowing()
+      leaving.abort()
+      void preview.stop()
+    }
+  }, [preview])
+  return preview
+}
