@@ -1,0 +1,136 @@
+import { expect, test } from 'vitest'
+import { newStreamItem, type StreamItem } from '../../core/catalogue'
+import { ManualClock } from '../../core/clock'
+import { newSnapshot, type PlaybackSession } from '../../core/player/playback'
+import type { PlayerController } from '../player/PlayerController'
+import { LivePreview } from './LivePreview'
+import { PreviewPlayer } from './PreviewPlayer'
+
+const channel = (name: string) =>
+  newStreamItem({ name, url: `http://tv.example/${name}`, categoryName: 'Varios' })
+const [alba, brava, candil, adult] = ['alba', 'brava', 'candil', 'adult'].map(channel) as [
+  StreamItem,
+  StreamItem,
+  StreamItem,
+  StreamItem,
+]
+
+/** A preview whose players note what they do; `answers` says how each stream ends up, "alba" when unnamed. */
+function newPreview(answers: Record<string, Promise<unknown> | 'error'> = {}) {
+  const clock = new ManualClock()
+  const log: string[] = []
+  const createPlayer = async () => {
+    let state = newSnapshot()
+    let title = ''
+    return {
+      get state() {
+        return state
+      },
+      output: { waitForFirstFrame: Promise.resolve() },
+      async open(session: PlaybackSession) {
+        title = session.title
+        log.push(`open ${title}`)
+        const answer = answers[title]
+        if (answer !== 'error') await answer
+        state = { ...state, health: answer === 'error' ? 'error' : 'ready' }
+      },
+      async dispose() {
+        await Promise.resolve()
+        if (title) log.push(`close ${title}`)
+      },
+    } as unknown as PlayerController
+  }
+  const preview = new LivePreview(
+    new PreviewPlayer(createPlayer, clock),
+    {
+      maySee: async ({ name }) => name !== 'adult',
+      watch: async ({ name }) => void log.push(`watch ${name}`),
+    },
+    clock,
+  )
+  const wait = (ms = 200) => clock.advanceSettled(ms)
+  const shown = () => [preview.channel?.name, preview.picture.phase]
+  return { preview, log, wait, shown }
+}
+
+test('of three channels tapped in a hurry only the last is opened', async () => {
+  const { preview, log, wait, shown } = newPreview()
+  for (const tapped of [alba, brava, candil]) {
+    preview.tap(tapped)
+    await wait(90)
+  }
+  expect(log).toEqual([])
+  await wait()
+  expect(log).toEqual(['open candil'])
+  expect(shown()).toEqual(['candil', 'playing'])
+})
+
+test('one stream is closed before the next is opened, also one that never answered', async () => {
+  const { preview, log, wait, shown } = newPreview({ alba: new Promise(() => {}) })
+  preview.tap(alba)
+  await wait()
+  expect(shown()).toEqual(['alba', 'loading'])
+  preview.tap(brava)
+  await wait()
+  expect(log).toEqual(['open alba', 'close alba', 'open brava'])
+  await wait(30_000)
+  expect(shown()).toEqual(['brava', 'playing'])
+})
+
+test('a second tap opens the player, however soon it comes, and only once', async () => {
+  const { preview, log, wait, shown } = newPreview()
+  preview.tap(alba)
+  await wait()
+  for (const again of [alba, alba, alba]) preview.tap(again)
+  await wait()
+  expect(log).toEqual(['open alba', 'close alba', 'watch alba'])
+  expect(shown()).toEqual([undefined, 'idle'])
+
+  preview.tap(brava)
+  await wait(100)
+  preview.tap({ ...brava })
+  await wait()
+  expect(log.slice(3)).toEqual(['watch brava'])
+})
+
+test('a channel that is refused leaves the preview as it was', async () => {
+  const { preview, log, wait, shown } = newPreview()
+  preview.tap(alba)
+  await wait()
+  preview.tap(adult)
+  await wait()
+  preview.tap(adult)
+  preview.tap(adult)
+  await wait()
+  expect(shown()).toEqual(['alba', 'playing'])
+  expect(log).toEqual(['open alba'])
+})
+
+test.each([
+  ['fails', 'error', 0],
+  ['is silent for 20 s', new Promise(() => {}), 20_000],
+] as const)('a stream that %s says so, and a tap tries again', async (_, answer, ms) => {
+  const { preview, log, wait, shown } = newPreview({ alba: answer })
+  preview.tap(alba)
+  await wait()
+  await wait(ms)
+  expect(shown()).toEqual(['alba', 'failed'])
+  preview.tap(alba)
+  await wait()
+  expect(log.slice(0, 3)).toEqual(['open alba', 'close alba', 'open alba'])
+  preview.tap(brava)
+  await wait()
+  expect(shown()).toEqual(['brava', 'playing'])
+})
+
+test('nothing starts after the screen was left', async () => {
+  const { preview, log, wait } = newPreview()
+  preview.tap(alba)
+  await wait(100)
+  await preview.stop()
+  await wait()
+  preview.tap(alba)
+  await wait()
+  await preview.stop()
+  expect(log).toEqual(['open alba', 'close alba'])
+})

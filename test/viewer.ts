@@ -1,0 +1,47 @@
+import { type NewProvider, newProvider } from '../src/core/catalogue'
+import type { DeviceApi } from '../src/device/api'
+import { ImportNotifier } from '../src/page/sources/ImportNotifier'
+import { ImportFlags } from '../src/page/sources/importFlags'
+import { HastyClock, LoggingCatalog } from '../src/page/sources/importing.fixture'
+import { ProviderListController } from '../src/page/sources/ProviderListController'
+import { connectToDevice, type PlayerOptions, startPlayer } from './player'
+import type { startWorld } from './world'
+
+type Account = Awaited<ReturnType<typeof startWorld>>['account']
+
+interface ViewerOptions extends PlayerOptions {
+  /** What else was done before the window opens. */
+  before?: (device: DeviceApi, providerId: number) => Promise<unknown>
+}
+
+/** The real program for somebody who is signed in and has imported the account: its window opens on the shell. */
+export async function startForViewer(account: Account, { before, ...options }: ViewerOptions = {}) {
+  const player = await startPlayer(options)
+  const { device, close } = await connectToDevice(player.address)
+  const { id } = await device.platform.profile()
+  const { uid, email } = await device.account.registerWithEmail('vera@correo.example', 'un secreto', id)
+  await device.account.acceptResponsibleUse(email, uid)
+
+  await device.database.init()
+  const { data, sources } = device
+  const flags = new ImportFlags()
+  const services = {
+    catalog: new LoggingCatalog(flags, data),
+    providerList: new ProviderListController(data),
+    ...{ data, sources, isTvDevice: options.device === 'tv', emptyArtwork: async () => {} },
+  }
+  const imports = new ImportNotifier(services, { flags, clock: new HastyClock() })
+  const provider = await data.saveProvider(newProvider(listOf(account)))
+  if (!(await imports.startImport(provider))) throw new Error(`The import failed: ${imports.message}`)
+  await before?.(device, provider.id)
+  close()
+  return player
+}
+
+const listOf = ({ server, user, password }: Account): NewProvider => ({
+  isM3u: false,
+  name: 'Casa',
+  xtreamBaseUrl: server,
+  xtreamUser: user,
+  xtreamPassword: password,
+})
