@@ -1,54 +1,25 @@
 import type { TitleKind } from '../../core/catalogue'
-import { cleanMovieTitle, cleanSeriesTitle } from '../../core/titles/clean'
-import {
-  leastSimilarity,
-  normalizeTitleForMatch,
-  type TitleMatch,
-  titleSimilarity,
-} from '../../core/titles/match'
+import { leastSimilarity, type TitleMatch, titleSimilarity } from '../../core/titles/match'
+import { comparedTitle, isTelling, listAt, numberOfText, type TitleTable, textAt } from './titleTable'
 
 /**
  * Finds the titles that are alike without comparing all of them: candidates share their rarest words, stand inside
  * the title that is looked for, or contain it. Copies of a title in several qualities are compared once.
  */
 export class TitleMatcher {
-  readonly #clean: (title: string) => string
+  readonly #kind: TitleKind
   readonly #leastSimilarity: number
-  readonly #titles: string[] = []
-  /** Of words that can be shared: those of two letters or more. */
-  readonly #wordCounts: number[] = []
-  readonly #numberOf = new Map<string, number>()
-  readonly #firstItems: number[] = []
-  readonly #furtherItems = new Map<number, number[]>()
-  readonly #titlesWith = new Map<string, number[]>()
-  /** All words in one text: the quickest way to those that contain a piece of one. */
-  #vocabulary?: string
+  readonly #table: TitleTable
 
-  constructor(kind: TitleKind) {
+  constructor(kind: TitleKind, table: TitleTable) {
+    this.#kind = kind
     this.#leastSimilarity = leastSimilarity[kind]
-    this.#clean = kind === 'movie' ? cleanMovieTitle : cleanSeriesTitle
-  }
-
-  titleOf(name: string): string {
-    return normalizeTitleForMatch(this.#clean(name))
-  }
-
-  add(item: number, name: string) {
-    const title = this.titleOf(name)
-    const known = this.#numberOf.get(title)
-    if (known !== undefined) return void addTo(this.#furtherItems, known, item)
-    const number = this.#titles.push(title) - 1
-    this.#numberOf.set(title, number)
-    this.#firstItems.push(item)
-    const words = title.split(' ').filter((word, i, all) => all.indexOf(word) === i)
-    this.#wordCounts.push(words.filter(isTelling).length)
-    for (const word of words) addTo(this.#titlesWith, word, number)
-    this.#vocabulary = undefined
+    this.#table = table
   }
 
   /** The items whose title is like this one, the most similar first. */
-  similarTo(name: string): TitleMatch<number>[] {
-    const title = this.titleOf(name)
+  similarTo(name: string, most = Number.POSITIVE_INFINITY): TitleMatch<number>[] {
+    const title = comparedTitle(this.#kind, name)
     if (!title) return []
     const words = title.split(' ')
     const candidates = new Set([
@@ -56,23 +27,24 @@ export class TitleMatcher {
       ...this.#around(title, words),
       ...this.#sharing(words),
     ])
-    return Array.from(candidates, number => ({
+    const similar = Array.from(candidates, number => ({
       number,
-      similarity: titleSimilarity(title, this.#titles[number]!),
+      similarity: titleSimilarity(title, textAt(this.#table.titles, number)),
     }))
       .filter(({ similarity }) => similarity >= this.#leastSimilarity)
       .sort((a, b) => b.similarity - a.similarity)
-      .flatMap(({ number, similarity }) => this.#itemsOf(number).map(item => ({ item, similarity })))
-  }
-
-  #itemsOf(number: number) {
-    return [this.#firstItems[number]!, ...(this.#furtherItems.get(number) ?? [])]
+    const found: TitleMatch<number>[] = []
+    for (const { number, similarity } of similar) {
+      for (const item of listAt(this.#table.itemsOf, number)) found.push({ item, similarity })
+      if (found.length >= most) break
+    }
+    return found.slice(0, most)
   }
 
   *#inside(words: string[]) {
     for (let start = 0; start < words.length; start++) {
       for (let end = start + 1; end <= words.length; end++) {
-        const number = this.#numberOf.get(words.slice(start, end).join(' '))
+        const number = numberOfText(this.#table.titles, words.slice(start, end).join(' '))
         if (number !== undefined) yield number
       }
     }
@@ -80,42 +52,46 @@ export class TitleMatcher {
 
   *#around(title: string, words: string[]) {
     if (title.length < 4) return
-    const longest = words.reduce((a, b) => (b.length > a.length ? b : a))
+    // Only the outer words may go on in the other title.
+    const pieces = words.map((word, i) => `${i > 0 ? '\n' : ''}${word}${i < words.length - 1 ? '\n' : ''}`)
+    const longest = pieces.reduce((a, b) => (b.length > a.length ? b : a))
     for (const word of this.#wordsContaining(longest)) {
-      for (const number of this.#titlesWith.get(word)!)
-        if (this.#titles[number]!.includes(title)) yield number
+      for (const number of this.#titlesWith(word))
+        if (textAt(this.#table.titles, number).includes(title)) yield number
     }
   }
 
   *#sharing(words: string[]) {
-    const telling = [...new Set(words)].filter(isTelling)
-    const needed = Math.ceil(telling.length * this.#leastSimilarity)
-    const mostWords = telling.length / this.#leastSimilarity
+    const telling = new Set(words.filter(isTelling))
+    const needed = Math.ceil(telling.size * this.#leastSimilarity)
+    const mostWords = telling.size / this.#leastSimilarity
     // Whoever shares that many words shares at least one of the rarest.
-    const postings = telling.map(word => this.#titlesWith.get(word) ?? []).sort((a, b) => a.length - b.length)
-    for (const titles of postings.slice(0, telling.length - needed + 1)) {
+    const postings = Array.from(telling, word => this.#titlesWith(word)).sort((a, b) => a.length - b.length)
+    for (const titles of postings.slice(0, telling.size - needed + 1)) {
       for (const number of titles) {
-        const words = this.#wordCounts[number]!
-        if (words >= needed && words <= mostWords) yield number
+        const wordCount = this.#table.wordCounts[number]!
+        if (wordCount < needed || wordCount > mostWords) continue
+        const shared = textAt(this.#table.titles, number)
+          .split(' ')
+          .filter(word => telling.has(word))
+        if (shared.length >= needed) yield number
       }
     }
   }
 
+  #titlesWith(word: string): Uint32Array {
+    const { words, titlesWith } = this.#table
+    const number = numberOfText(words, word)
+    return number === undefined ? new Uint32Array() : listAt(titlesWith, number)
+  }
+
   *#wordsContaining(piece: string) {
-    this.#vocabulary ??= `\n${[...this.#titlesWith.keys()].join('\n')}\n`
-    const words = this.#vocabulary
-    for (let at = words.indexOf(piece); at >= 0; ) {
-      const end = words.indexOf('\n', at)
-      yield words.slice(words.lastIndexOf('\n', at) + 1, end)
-      at = words.indexOf(piece, end)
+    const { joined } = this.#table.words
+    for (let at = joined.indexOf(piece); at >= 0; ) {
+      const start = piece.startsWith('\n') ? at + 1 : joined.lastIndexOf('\n', at) + 1
+      const end = joined.indexOf('\n', start)
+      yield joined.slice(start, end)
+      at = joined.indexOf(piece, end)
     }
   }
 }
-
-function addTo<Key>(lists: Map<Key, number[]>, key: Key, value: number) {
-  const list = lists.get(key)
-  if (list) list.push(value)
-  else lists.set(key, [value])
-}
-
-const isTelling = (word: string) => word.length >= 2

@@ -1,6 +1,6 @@
-import { readFileSync, writeFileSync } from 'node:fs'
+import { readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { newStreamItem, type StreamItem } from '../../core/catalogue'
 import { seededRandom } from '../../core/random'
 import { matchCatalogMovies } from '../../core/titles/match'
@@ -8,6 +8,7 @@ import { CatalogueWriter } from './catalogueWriter'
 import { openTestStore } from './store.fixture'
 import { TitleMatcher } from './titleMatcher'
 import { Titles } from './titles'
+import { comparedTitle, TitleTableBuilder } from './titleTable'
 
 const item = (type: 'live' | 'movie' | 'series', name: string, fields: Partial<StreamItem> = {}) =>
   newStreamItem({ type, name, url: `http://h/${type}/${name}`, categoryName: 'Cine', ...fields })
@@ -38,8 +39,17 @@ async function openTitles(items = list) {
   }
   await replace(items)
   const indexFile = join(storeOptions.documents, `title_index_${provider.id}.json`)
+  const tableFile = join(storeOptions.documents, `title_table_${provider.id}.bin`)
   const newTitles = () => new Titles(connection, storeOptions.documents)
-  return { titles: newTitles(), newTitles, replace, indexFile, providerId: provider.id }
+  return {
+    titles: newTitles(),
+    newTitles,
+    replace,
+    indexFile,
+    tableFile,
+    connection,
+    providerId: provider.id,
+  }
 }
 
 const namesOf = (items: StreamItem[]) => items.map(item => item.name)
@@ -80,9 +90,12 @@ test('a search among favourites accepts old and new keys and stops at its limit'
 })
 
 test('the file of titles is used when it fits the store, and never when it does not', async () => {
-  const { newTitles, titles, replace, indexFile, providerId } = await openTitles()
-  const lookUp = async (titles: Titles) =>
-    namesOf((await titles.match({ providerId, type: 'movie', titles: ['Heat'] }))[0]!)
+  const { newTitles, titles, replace, indexFile, tableFile, providerId } = await openTitles()
+  const lookUp = async (titles: Titles) => {
+    const [found] = await titles.match({ providerId, type: 'movie', titles: ['Heat'] })
+    await vi.waitFor(() => rmSync(tableFile))
+    return namesOf(found!)
+  }
   expect(await lookUp(titles)).toEqual([])
   const old = readFileSync(indexFile, 'utf8')
   expect(JSON.parse(old)[0]).toEqual({ id: list[0]!.id, n: 'The Matrix (1999)', t: 1 })
@@ -100,21 +113,43 @@ test('the file of titles is used when it fits the store, and never when it does 
   expect(readFileSync(indexFile, 'utf8')).toBe('[]')
 })
 
-test('the quick way finds what comparing with every title finds', () => {
+test('prepared titles are read back at the next start, as long as they are of this catalogue', async () => {
+  const { newTitles, connection, indexFile, tableFile, providerId } = await openTitles()
+  const isFound = async (title: string) => {
+    const [found] = await newTitles().match({ providerId, type: 'movie', titles: [title] })
+    return found!.length > 0
+  }
+  await isFound('Supergirl')
+  const kept = await vi.waitFor(() => readFileSync(tableFile))
+  // Nobody renames stored items: it shows what is looked at.
+  connection.run(`UPDATE StreamItem SET name = 'Superhero' WHERE name = 'Supergirl'`)
+  rmSync(indexFile)
+  expect(await isFound('Supergirl')).toBe(true)
+
+  writeFileSync(tableFile, kept.subarray(0, kept.length / 2))
+  expect(await isFound('Supergirl')).toBe(false)
+  await vi.waitFor(() => expect(readFileSync(tableFile)).not.toHaveLength(kept.length / 2))
+  writeFileSync(tableFile, kept)
+  connection.run('UPDATE IptvProvider SET createdAt = createdAt + 1')
+  expect(await isFound('Supergirl')).toBe(false)
+})
+
+test('the quick way finds what comparing with every title finds', async () => {
   const random = seededRandom(7)
   const words = 'a el la de Luna Lunar Sol Solar Noche Mar Marte X 1984 Ártica'.split(' ')
   const word = () => words[Math.floor(random() * words.length)]
   const items = Array.from({ length: 600 }, (_, id) => {
     return { id, name: Array.from({ length: 1 + Math.floor(random() * 4) }, word).join(' ') }
   })
-  const matcher = new TitleMatcher('movie')
-  for (const { id, name } of items) matcher.add(id, name)
+  const builder = new TitleTableBuilder('movie')
+  for (const { id, name } of items) builder.add(id, name)
+  const matcher = new TitleMatcher('movie', await builder.build())
   for (const { name } of items.slice(0, 200)) {
-    const title = matcher.titleOf(name)
+    const title = comparedTitle('movie', name)
     const alike = matchCatalogMovies(name, items)
     // What only ends inside a word may be missed: "Luna" for "Lunar eclipse".
     const endsInsideWord = (other: string) => title.includes(other) && !` ${title} `.includes(` ${other} `)
-    const needed = alike.filter(item => !endsInsideWord(matcher.titleOf(item.name)))
+    const needed = alike.filter(item => !endsInsideWord(comparedTitle('movie', item.name)))
     const found = new Set(matcher.similarTo(name).map(match => match.item))
     expect(
       needed.filter(item => !found.has(item.id)),
