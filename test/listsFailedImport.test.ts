@@ -3,7 +3,8 @@ import { askDevice, closeBrowser, openWindow, screens, startPlayer } from './pla
 import { startWorld } from './world'
 
 const world = await startWorld()
-const player = await startPlayer({ device: 'phone' })
+// The clipboard is the browser's own, not that of a desktop.
+const player = await startPlayer({ device: 'phone', env: { DISPLAY: '', WAYLAND_DISPLAY: '' } })
 afterAll(async () => {
   await closeBrowser()
   await player.stop()
@@ -16,10 +17,19 @@ test('a first list that fails leaves its form as it was, and comes in when the s
     await account.acceptResponsibleUse(user.email, user.uid)
   })
   const window = await openWindow(player.address, 'phone')
+  await window.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   const { server, user, password } = world.messy.account
   await window.getByText('Xtream', { exact: true }).tap()
+  // The user looks the address up elsewhere and comes back.
+  await window.evaluate(async copied => {
+    await navigator.clipboard.writeText(copied)
+    document.hasFocus = () => false
+    dispatchEvent(new Event('blur'))
+    document.hasFocus = () => true
+    dispatchEvent(new Event('focus'))
+  }, server)
+  await window.getByText('Pegado automático en servidor').waitFor()
   await window.getByLabel('Nombre de la lista').fill('Pueblo')
-  await window.getByLabel('Servidor').fill(server)
   await window.getByLabel('Usuario').fill(user)
   await window.getByLabel('Contraseña').fill(password)
   await window.getByRole('checkbox').tap()
