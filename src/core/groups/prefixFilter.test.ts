@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { buildGroupPatternRows, repeatedGroupPrefixes } from './groupPatternRows'
+import { patternModeOf, withPatternMode } from './patternMode'
 import { countGroupsWithPrefix, filterGroupNamesByPrefix, groupPrefixOf } from './prefixFilter'
 
 test.each([
@@ -41,4 +42,16 @@ test('the filter manager lists shared prefixes and stored patterns, the most fre
     { pattern: 'fr', count: 1 },
     { pattern: 'XXX', count: 0 },
   ])
+})
+
+test('a pattern is in one list at most, whatever its spelling', () => {
+  const stored = { include: ['UK', 'es'], exclude: ['XXX'] }
+  expect(['ES', 'xxx', 'FR'].map(pattern => patternModeOf(stored, pattern))).toEqual([
+    'include',
+    'exclude',
+    'none',
+  ])
+  expect(withPatternMode(stored, 'ES', 'exclude')).toEqual({ include: ['UK'], exclude: ['XXX', 'ES'] })
+  expect(withPatternMode(stored, 'ES', 'include')).toEqual({ include: ['UK', 'ES'], exclude: ['XXX'] })
+  expect(withPatternMode(stored, 'xxx', 'none')).toEqual({ include: ['UK', 'es'], exclude: [] })
 })

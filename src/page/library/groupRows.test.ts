@@ -1,14 +1,25 @@
 import { expect, test, vi } from 'vitest'
-import { groupFiltersSummary } from './groupFiltersSummary'
+import {
+  groupFiltersSummary,
+  phoneGroupFiltersSummary,
+  settingsGroupFiltersSummary,
+} from './groupFiltersSummary'
 import { groupRowScrollGoal } from './groupRows'
 import { PendingGroupSelection } from './PendingGroupSelection'
 
 test.each([
-  [['ES', 'MX'], ['XXX'], 'ES · MX · ¬XXX'],
-  [['ES', 'MX'], ['A', 'B', 'C'], 'ES · MX +3'],
-  [[], ['A', 'B', 'C', 'D'], '¬A · ¬B +2'],
-])('filter %j without %j reads "%s"', (include, exclude, text) => {
-  expect(groupFiltersSummary({ include, exclude })).toBe(text)
+  [['ES', 'MX'], ['XXX'], 'ES · MX · ¬XXX', '✓ES · ✓MX +1', '2 incluir · 1 excluir'],
+  [['ES', 'MX'], ['A', 'B', 'C'], 'ES · MX +3', '✓ES · ✓MX +3', '2 incluir · 3 excluir'],
+  [[], ['A', 'B', 'C', 'D'], '¬A · ¬B +2', '¬A · ¬B +2', '4 excluir'],
+  [['ES'], ['XXX'], 'ES · ¬XXX', '✓ES · ¬XXX', 'Incluir: ES · Excluir: XXX'],
+  [['ES', 'UK'], [], 'ES · UK', '✓ES · ✓UK', 'Incluir: ES, UK'],
+  [['A prefix that is long'], ['and another even longer one'], undefined, undefined, '1 incluir · 1 excluir'],
+  [[], [], '', '', 'Sin filtros'],
+])('filter %j without %j', (include, exclude, onTv, onPhone, inSettings) => {
+  const patterns = { include, exclude }
+  if (onTv !== undefined) expect(groupFiltersSummary(patterns)).toBe(onTv)
+  if (onPhone !== undefined) expect(phoneGroupFiltersSummary(patterns)).toBe(onPhone)
+  expect(settingsGroupFiltersSummary(patterns)).toBe(inSettings)
 })
 
 test.each([
