@@ -236,11 +236,16 @@ export class CatalogueScreenState {
     if (!favorites.length) await this.groupNamesKnown()
     const tab = textPreference(this.preferences, this.traits.lastTabKey)
     if (tab === 'recent') await recents.load()
+    const isRecents = tab === 'recent' && recents.items.length > 0
+    const view = isRecents ? 'recents' : tab === 'favorites' ? 'favorites' : 'groups'
+    const group = (favorites.length ? this.groups.favorites : this.groups.names)[0] ?? allGroups
+    if (this.isRestored) return
+    // Nothing else is shown before it.
+    await this.section.applyFilter({ group, search: '', favoritesOnly: view === 'favorites' })
     runInAction(() => {
       if (this.isRestored) return
-      this.group = (favorites.length ? this.groups.favorites : this.groups.names)[0] ?? allGroups
-      const isRecents = tab === 'recent' && recents.items.length > 0
-      this.show(isRecents ? 'recents' : tab === 'favorites' ? 'favorites' : 'groups')
+      this.group = group
+      this.show(view)
     })
   }
 

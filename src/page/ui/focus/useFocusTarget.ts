@@ -70,6 +70,7 @@ export function useFocusTarget(options: FocusTargetOptions) {
     onBlur: press.onBlur,
     onClick: press.onClick,
     onPointerDown: press.onPointerDown,
+    onPointerMove: press.onPointerMove,
     onPointerUp: press.onPointerEnd,
     onPointerLeave: press.onPointerEnd,
     onPointerCancel: press.onPointerEnd,
@@ -78,12 +79,15 @@ export function useFocusTarget(options: FocusTargetOptions) {
 
 const isSelectKey = ({ key }: KeyPress) => key === 'ok' || key === 'space'
 
+const heldWithinPx = 10
+
 /** Turns keys, finger and mouse into select and long press; `data-pressed` shows the pressed look meanwhile. */
 class PressTracker {
   element: HTMLElement | undefined
   private readonly okKey = new SelectKeyLongPress(pressed => this.showPressed(pressed))
   private readonly pointer = new SelectKeyLongPress(pressed => this.showPressed(pressed), longTouchDelayMs)
   private ignoreClick = false
+  private pressedAt = { x: 0, y: 0 }
 
   constructor(private readonly options: { readonly current: FocusTargetOptions }) {}
 
@@ -127,14 +131,21 @@ class PressTracker {
     this.options.current.onFocusChange?.(false)
   }
 
-  onPointerDown = (event: { button: number }) => {
+  onPointerDown = (event: { button: number; clientX: number; clientY: number }) => {
     this.ignoreClick = false
+    this.pressedAt = { x: event.clientX, y: event.clientY }
     const { onLongPress, disabled } = this.options.current
     if (!onLongPress || disabled || event.button !== 0) return
     this.pointer.onSelectKeyDown(() => {
       this.ignoreClick = true
       onLongPress()
     })
+  }
+
+  /** A finger on its way somewhere holds nothing. */
+  onPointerMove = ({ clientX, clientY }: { clientX: number; clientY: number }) => {
+    const { x, y } = this.pressedAt
+    if (Math.hypot(clientX - x, clientY - y) > heldWithinPx) this.pointer.cancel()
   }
 
   onPointerEnd = () => this.pointer.cancel()

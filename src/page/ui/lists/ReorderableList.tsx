@@ -12,6 +12,7 @@ interface Props {
 }
 
 export interface DragHandle {
+  'data-drag': true
   onPointerDown(event: PointerEvent<HTMLElement>): void
   style: { touchAction: 'none'; cursor: 'grab' }
 }
@@ -121,7 +122,11 @@ export function ReorderableList({ items, rowHeight, children, onReorder }: Props
           data-settling={drag?.isSettling || undefined}
           style={{ transform: drag && `translateY(${shiftOf(index)}px)` }}
         >
-          {children(item, { onPointerDown: start(item), style: { touchAction: 'none', cursor: 'grab' } })}
+          {children(item, {
+            'data-drag': true,
+            onPointerDown: start(item),
+            style: { touchAction: 'none', cursor: 'grab' },
+          })}
         </div>
       ))}
     </div>

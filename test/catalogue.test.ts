@@ -1,0 +1,92 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { newProvider } from '../src/core/catalogue'
+import { fingerOn } from './finger'
+import { askDevice, closeBrowser, openWindow, startPlayer } from './player'
+import { startWorld, type World } from './world'
+
+let world: World
+let player: Awaited<ReturnType<typeof startPlayer>>
+let window: Page
+let finger: Awaited<ReturnType<typeof fingerOn>>
+
+/** A phone whose user has signed in and whose list has come in. */
+beforeAll(async () => {
+  world = await startWorld()
+  player = await startPlayer({ device: 'phone' })
+  const { server, user: xtreamUser, password: xtreamPassword } = world.account
+  await askDevice(player.address, async ({ account, data, database }) => {
+    await database.init()
+    await data.saveProvider(
+      newProvider({ isM3u: false, name: 'Casa', xtreamBaseUrl: server, xtreamUser, xtreamPassword }),
+    )
+    const user = await account.registerWithEmail('vera@correo.example', 'marea2024', 'test')
+    await account.acceptResponsibleUse(user.email, user.uid)
+  })
+}, 60_000)
+
+afterAll(async () => {
+  await closeBrowser()
+  await player.stop()
+  await world.close()
+})
+
+beforeEach(async () => {
+  window = await openWindow(player.address, 'phone')
+  finger = await fingerOn(window)
+  await window.getByText('TV', { exact: true }).first().tap()
+  await window.getByLabel('ALL', { exact: true }).tap()
+  await groupNamed('ES | Cine y series').waitFor({ timeout: 30_000 })
+  return () => window.close()
+})
+
+const groupNamed = (name: string) => window.getByText(name, { exact: true })
+const shownGroups = () => window.locator('[data-focus^=tv_tile_]').allInnerTexts()
+const closePanel = () => window.getByLabel('Cerrar', { exact: true }).tap()
+
+test('a group pushed to the left offers a filter, and only when it was let go far enough out', async () => {
+  const group = groupNamed('LATAM | Variedades')
+  const dialog = window.getByRole('dialog')
+  await finger.drag(group, { x: -50 })
+  await finger.drag(group, { x: 150 })
+  await finger.drag(group, { x: -150 }, 'touchCancel')
+  await finger.drag(group, { x: -20, y: -120 })
+  await window.waitForTimeout(300)
+  expect(await dialog.count()).toBe(0)
+
+  await finger.drag(group, { x: -150 })
+  await dialog.getByText('1 grupos coinciden con este patrón').waitFor()
+  await dialog.getByLabel('Patrón').fill('ES ')
+  await dialog.getByText('Sin grupos coincidentes').waitFor()
+  await dialog.getByText('Activar filtro').tap()
+  await dialog.getByLabel('Patrón').fill('es')
+  await dialog.getByText('Ocultar').tap()
+  await dialog.getByText('Activar filtro').tap()
+  await groupNamed('ES | Cine y series').waitFor({ state: 'detached' })
+  await window.getByText('¬es').waitFor()
+  await group.waitFor()
+  await window.getByText('Quitar', { exact: true }).tap()
+  await groupNamed('ES | Cine y series').waitFor()
+  expect(await window.locator('[data-focus^=star_][aria-pressed=true]').count()).toBe(0)
+})
+
+test('favourite groups are starred, put in order and pushed out; the next start begins with the first', async () => {
+  const star = (name: string) => window.locator(`[data-focus="star_${name}"]`)
+  await star('ES | Deportes').tap()
+  await star('ES | Infantil').tap()
+  await finger.hold(groupNamed('ES | Noticias'))
+  await expect.poll(() => star('ES | Noticias').getAttribute('aria-pressed')).toBe('true')
+  await closePanel()
+
+  await window.getByLabel('GRUPOS', { exact: true }).tap()
+  const handles = window.locator('[data-drag]')
+  await finger.drag(handles.nth(2), { y: -100 })
+  await expect.poll(shownGroups).toEqual(['ES | Noticias', 'ES | Deportes', 'ES | Infantil'])
+  await finger.drag(groupNamed('ES | Deportes'), { x: 160 })
+  await expect.poll(shownGroups).toEqual(['ES | Noticias', 'ES | Infantil'])
+  await closePanel()
+
+  await window.reload()
+  await window.getByText('Nimbo 24H').waitFor()
+  expect(await window.getByLabel('GRUPOS', { exact: true }).getAttribute('aria-pressed')).toBe('true')
+})
