@@ -63,7 +63,7 @@ test.each<[string, (session: Listening) => unknown]>([
 
 test('stopping gives the words so far, also a second time', async () => {
   const { voice, recogniser, result } = await listening()
-  recogniser.stop = async () => void (recogniser.isListening = false)
+  recogniser.stop = recogniser.cancel
   recogniser.say('cine')
   expect(await voice.stopListeningAndGetWords()).toBe('cine')
   expect(await voice.stopListeningAndGetWords()).toBe('cine')
