@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { openGallery } from '../scripts/gallery.mjs'
 import { closeBrowser, openWindow, type screens } from './player'
+import { remoteOf } from './remoteControl'
 
 let gallery: Awaited<ReturnType<typeof openGallery>>
 beforeAll(async () => {
@@ -124,4 +125,46 @@ test('a picture that doesn’t come is replaced by the sign of its kind, and sho
   expect(await tile.getByText('El relojero de Umbría').filter({ visible: true }).count()).toBe(1)
   serverAnswers = true
   await tile.locator('img[data-shown]').waitFor()
+})
+
+test('a new PIN is written with the arrows of the remote, and the second must be like the first', async () => {
+  const page = await open('tv', 'Live')
+  const { press, focusComesTo, go } = remoteOf(page)
+  const dialog = page.getByRole('dialog')
+  await page.locator('[data-focus="PIN nuevo"]').focus()
+  await press('Enter')
+  await focusComesTo('pin')
+  await page.keyboard.type('258')
+  await page.getByText('Aceptar').click()
+  await page.getByText('El PIN debe tener exactamente 4 dígitos').waitFor()
+
+  await page.locator('[data-focus=digit_1]').focus()
+  await press('Enter', 'Enter', 'Enter')
+  await go('ArrowRight', 'digit_2')
+  await press('Enter', 'Enter', 'Enter')
+  const fields = () =>
+    dialog.locator('input').evaluateAll(all => all.map(each => (each as HTMLInputElement).value))
+  expect(await fields()).toEqual(['2581', '1122'])
+  await page.getByText('Aceptar').click()
+  await page.getByText('Los PINs no coinciden').waitFor()
+
+  await dialog.locator('input').last().fill('2581')
+  await press('Enter')
+  await page.getByText('2581').waitFor()
+})
+
+test('the device says when too many codes were wrong', async () => {
+  const page = await open('phone', 'Live')
+  const enter = async (code: string) => {
+    await page.getByRole('dialog').locator('input').fill(code)
+    await page.keyboard.press('Enter')
+  }
+  await page.getByText('Huella').click()
+  await enter('1111')
+  await page.getByPlaceholder('Código incorrecto').waitFor()
+  await enter('2580')
+  await page.getByText('success').waitFor()
+  await page.getByText('Huella').click()
+  await enter('2222')
+  await page.getByText('lockedOut').waitFor()
 })

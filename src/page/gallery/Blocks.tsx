@@ -8,6 +8,7 @@ import { Dialogs } from './sections/Dialogs'
 import { Entry } from './sections/Entry'
 import { Frame } from './sections/Frame'
 import { Lists } from './sections/Lists'
+import { Live } from './sections/Live'
 import { Loading } from './sections/Loading'
 import { Posters } from './sections/Posters'
 import { Remote } from './sections/Remote'
@@ -28,6 +29,7 @@ const sections = {
   States,
   Entry,
   Lists,
+  Live,
   Catalogue,
 }
 

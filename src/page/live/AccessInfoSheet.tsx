@@ -60,7 +60,13 @@ export const AccessInfoSheet = ({ onVpn, onClose }: Props) => (
         </div>
       </TvFocusHighlight>
     )}
-    <TvFocusHighlight borderRadius={8} label="close" className={styles.close} onSelect={onClose}>
+    <TvFocusHighlight
+      borderRadius={8}
+      intensity="soft"
+      label="close"
+      className={styles.close}
+      onSelect={onClose}
+    >
       <div className={styles.label}>Cerrar</div>
     </TvFocusHighlight>
   </div>

@@ -12,8 +12,7 @@ export type PreviewPhase = 'idle' | 'loading' | 'playing' | 'failed'
 /** A small picture of what was asked for last. */
 export class PreviewPlayer {
   private opening: PreviewPhase = 'idle'
-  /** What the engine said, when it did. */
-  error = ''
+  private openingError = ''
   player?: PlayerController = undefined
   private readonly createPlayer: () => Promise<PlayerController>
   private readonly clock: Clock
@@ -38,21 +37,30 @@ export class PreviewPlayer {
     return hasBrokenOff ? 'failed' : this.opening
   }
 
-  async open({ title, url }: { title: string; url: string }) {
+  /** What the engine says of a failure, when it does. */
+  get error(): string {
+    return this.openingError || (this.player?.state.error?.message ?? '')
+  }
+
+  /** With a delay, what was asked for before plays on meanwhile; whatever comes next calls it off. */
+  async open({ title, url }: { title: string; url: string }, delayMs = 0) {
     const isWanted = this.requests.begin()
+    if (delayMs > 0) await sleep(this.clock, delayMs)
+    if (!isWanted()) return
     this.close('loading')
+    let player: PlayerController | undefined
     try {
-      const player = await this.createPlayer()
+      player = await this.createPlayer()
       if (!isWanted()) return await player.dispose()
-      runInAction(() => (this.player = player))
+      this.use(player)
       await this.closed
       if (!isWanted()) return
       await withTimeout(this.clock, openLimitMs, player.open({ type: 'live', title, url }))
-      if (player.state.health !== 'ready') throw new Error(player.state.error?.message)
+      if (player.state.health !== 'ready') throw new Error('The stream has failed')
       await Promise.race([player.output.waitForFirstFrame, sleep(this.clock, firstPictureLimitMs)])
       if (isWanted()) runInAction(() => (this.opening = 'playing'))
-    } catch (error) {
-      if (isWanted()) this.close('failed', error instanceof Error ? error.message : '')
+    } catch {
+      if (isWanted()) this.close('failed', player?.state.error?.message)
     }
   }
 
@@ -67,9 +75,13 @@ export class PreviewPlayer {
     await this.closed
   }
 
-  private close(opening: PreviewPhase, error = '') {
+  private use(player: PlayerController) {
+    this.player = player
+  }
+
+  private close(opening: PreviewPhase, openingError = '') {
     const { player } = this
     if (player) this.closed = Promise.allSettled([this.closed, player.dispose()])
-    Object.assign(this, { opening, error, player: undefined })
+    Object.assign(this, { opening, openingError, player: undefined })
   }
 }

@@ -41,6 +41,9 @@ interface Props<Item> extends VirtualCellsProps<Item> {
   lineSize: (line: number, scrollerWidth: number) => number
 }
 
+/** Longer than the last tile in sight takes. */
+const entranceMs = 1000
+
 /** The engine of `VirtualGrid` and `VirtualList`: lines of cells, of which only those in sight are on the page. */
 export function VirtualCells<Item>(props: Props<Item>) {
   const { items, children, across, horizontal = false, gap = 8, padding = 12, repeats = true } = props
@@ -87,6 +90,12 @@ export function VirtualCells<Item>(props: Props<Item>) {
     queueMicrotask(settleAwaitedFocus)
     return () => (nodes.revealIndex = undefined)
   }, [nodes, scope, items.length, across])
+
+  // Tiles may come in one after the other while the list is new. What is scrolled into sight is simply there.
+  useEffect(() => {
+    const timer = setTimeout(() => scope.element?.setAttribute('data-settled', ''), entranceMs)
+    return () => clearTimeout(timer)
+  }, [scope])
 
   const { onNearEnd, nearEndPx = 600 } = props
   const checkEnd = () => {
