@@ -1,0 +1,106 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { userPreferencesKey } from '../src/core/userPreferences'
+import { closeBrowser, openWindow, screens } from './player'
+import { startForViewer } from './viewer'
+import { startWorld } from './world'
+
+/** For a machine that has much else to do. */
+const patience = { timeout: 25_000 }
+
+let world: Awaited<ReturnType<typeof startWorld>>
+let player: Awaited<ReturnType<typeof startForViewer>>
+let page: Page
+
+beforeAll(async () => {
+  world = await startWorld()
+  player = await startForViewer(world.account, {
+    device: 'phone',
+    async before({ platform }) {
+      await platform.parentalPin.set('2580')
+      await platform.preferences.set(userPreferencesKey, JSON.stringify({ parentalControlEnabled: true }))
+    },
+  })
+  page = await openWindow(player.address, 'phone')
+  await page.getByText('TV', { exact: true }).first().tap()
+  await page.getByLabel('ALL').tap()
+  await page.locator('[data-focus=groups_close]').tap()
+}, 120_000)
+
+afterAll(async () => {
+  await closeBrowser()
+  await player.stop()
+  await world.close()
+})
+
+const channel = (name: string) => page.locator('[data-index]').getByText(name, { exact: true })
+const preview = (phase: string) => page.locator(`[data-preview=${phase}]`)
+const isPreviewed = (name: string) => page.locator(`[aria-current=true]`, { hasText: name }).waitFor(patience)
+const streams = () => world.requests.filter(({ address }) => address.startsWith('/live/'))
+
+test('who taps through the channels opens one stream, which goes on when the phone is turned', async () => {
+  await channel('Brava Deporte 1').waitFor(patience)
+  await page.evaluate(
+    names => {
+      const cells = [...document.querySelectorAll('[data-index]')]
+      for (const name of names) {
+        cells
+          .find(cell => cell.textContent === name)!
+          .querySelector<HTMLElement>('[data-focus]')!
+          .click()
+      }
+    },
+    ['Mirador HD', 'Orilla TV', 'Brava Deporte 1'],
+  )
+  await preview('playing').waitFor(patience)
+  await isPreviewed('Brava Deporte 1')
+  expect(streams()).toHaveLength(1)
+
+  await page.setViewportSize(screens.tablet.viewport)
+  await page.getByText('EPG · Brava Deporte 1').waitFor(patience)
+  await page.getByText('EN EMISIÓN').waitFor(patience)
+  await preview('playing').waitFor()
+  await page.setViewportSize(screens.phone.viewport)
+  expect(streams()).toHaveLength(1)
+})
+
+test('an adult channel asks for the PIN once, and without it nothing changes', async () => {
+  const pin = page.getByPlaceholder('••••')
+  await channel('Medianoche 18+').tap()
+  await pin.fill('1234')
+  await pin.press('Enter')
+  await pin.waitFor({ state: 'detached' })
+  await isPreviewed('Brava Deporte 1')
+  expect(streams()).toHaveLength(1)
+
+  await channel('Medianoche 18+').tap()
+  await pin.fill('2580')
+  await pin.press('Enter')
+  await isPreviewed('Medianoche 18+')
+  await preview('playing').waitFor(patience)
+  await channel('Mirador HD').tap()
+  await isPreviewed('Mirador HD')
+  await channel('Medianoche 18+').tap()
+  await isPreviewed('Medianoche 18+')
+})
+
+test('a server that is away says so, and the next channel plays when it is back', async () => {
+  const restore = world.spoil('/live/', { hangUp: true })
+  await channel('Mirador HD').tap()
+  await page.getByText('No se puede reproducir').waitFor(patience)
+  restore()
+  await channel('Mirador HD').tap()
+  await preview('playing').waitFor(patience)
+})
+
+test('another section ends the stream', async () => {
+  const stream = streams().at(-1)!
+  await page.getByText('Pelis').tap()
+  await preview('playing').waitFor({ state: 'detached' })
+  const sent = async () => {
+    const { bytesSent } = stream
+    await page.waitForTimeout(1500)
+    return stream.bytesSent - bytesSent
+  }
+  await expect.poll(sent, patience).toBe(0)
+})
