@@ -1,28 +1,18 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { newProvider } from '../src/core/catalogue'
 import { fingerOn } from './finger'
-import { askDevice, closeBrowser, openWindow, startPlayer } from './player'
+import { closeBrowser, openWindow } from './player'
+import { startForViewer } from './viewer'
 import { startWorld, type World } from './world'
 
 let world: World
-let player: Awaited<ReturnType<typeof startPlayer>>
+let player: Awaited<ReturnType<typeof startForViewer>>
 let window: Page
 let finger: Awaited<ReturnType<typeof fingerOn>>
 
-/** A phone whose user has signed in and whose list has come in. */
 beforeAll(async () => {
   world = await startWorld()
-  player = await startPlayer({ device: 'phone' })
-  const { server, user: xtreamUser, password: xtreamPassword } = world.account
-  await askDevice(player.address, async ({ account, data, database }) => {
-    await database.init()
-    await data.saveProvider(
-      newProvider({ isM3u: false, name: 'Casa', xtreamBaseUrl: server, xtreamUser, xtreamPassword }),
-    )
-    const user = await account.registerWithEmail('vera@correo.example', 'marea2024', 'test')
-    await account.acceptResponsibleUse(user.email, user.uid)
-  })
+  player = await startForViewer(world.account, { device: 'phone' })
 }, 60_000)
 
 afterAll(async () => {

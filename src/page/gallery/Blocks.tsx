@@ -7,6 +7,7 @@ import { Chips } from './sections/Chips'
 import { Dialogs } from './sections/Dialogs'
 import { Entry } from './sections/Entry'
 import { Frame } from './sections/Frame'
+import { Groups } from './sections/Groups'
 import { Lists } from './sections/Lists'
 import { Live } from './sections/Live'
 import { Loading } from './sections/Loading'
@@ -15,6 +16,7 @@ import { Remote } from './sections/Remote'
 import { Rows } from './sections/Rows'
 import { States } from './sections/States'
 import { Tiles } from './sections/Tiles'
+import { Voice } from './sections/Voice'
 
 const sections = {
   Buttons,
@@ -31,6 +33,8 @@ const sections = {
   Lists,
   Live,
   Catalogue,
+  Groups,
+  Voice,
 }
 
 export const Blocks = ({ only }: { only: string | null }) => (

@@ -1,0 +1,75 @@
+import { useState } from 'react'
+import type { GroupPatterns } from '../../../core/groups/prefixFilter'
+import { GroupFilterStrip } from '../../library/GroupFilterStrip'
+import { groupFilterDialogs } from '../../library/groupFilterDialogs'
+import { FormActionButton } from '../../ui/forms/FormActionButton'
+import { Icon } from '../../ui/icons/Icon'
+import { ReorderableList, SwipeRow } from '../../ui/lists'
+import { replaceSnackBar } from '../../ui/routes'
+import styles from '../gallery.module.css'
+
+const groupNames = [
+  'ES| Noticias',
+  'ES| Deportes',
+  'ES| Cine',
+  'UK| News',
+  'UK| Sport',
+  'FR Info',
+  'FR Films',
+  'Varios',
+]
+const nothing: GroupPatterns = { include: [], exclude: [] }
+
+/** Groups are filtered by what their names begin with, and the favourite ones put in order. */
+export const Groups = () => {
+  const [patterns, setPatterns] = useState<GroupPatterns>({ include: ['ES'], exclude: ['XXX'] })
+  const [favorites, setFavorites] = useState(groupNames.slice(0, 3))
+  const ask = async (answer: Promise<GroupPatterns | undefined>) => {
+    const chosen = await answer
+    replaceSnackBar(chosen ? JSON.stringify(chosen) : 'cancelled')
+    if (chosen) setPatterns(chosen)
+  }
+  const manage = () => ask(groupFilterDialogs.showGroupFilterManagerDialog(groupNames, patterns))
+  return (
+    <div className={styles.column}>
+      {[patterns, nothing, { include: [], exclude: ['XXX'] }].map((shown, index) => (
+        <GroupFilterStrip
+          key={index}
+          patterns={shown}
+          onManage={manage}
+          onClear={() => setPatterns(nothing)}
+        />
+      ))}
+      <div className={styles.states}>
+        <FormActionButton label="Gestionar filtros" onPressed={manage} />
+        <FormActionButton
+          label="Filtrar"
+          variant="outlined"
+          onPressed={() =>
+            ask(groupFilterDialogs.showGroupFilterFromGroupDialog(groupNames, patterns, 'UK| News'))
+          }
+        />
+      </div>
+      <div style={{ height: 140 }}>
+        <ReorderableList items={favorites} rowHeight={44} onReorder={setFavorites}>
+          {(name, handle) => (
+            <SwipeRow
+              key={name}
+              toward="right"
+              removes
+              behind={<Icon name="delete" />}
+              onSwiped={() => setFavorites(favorites.filter(other => other !== name))}
+            >
+              <div className={styles.row} style={{ justifyContent: 'space-between', height: '100%' }}>
+                {name}
+                <span {...handle}>
+                  <Icon name="dragHandle" />
+                </span>
+              </div>
+            </SwipeRow>
+          )}
+        </ReorderableList>
+      </div>
+    </div>
+  )
+}
