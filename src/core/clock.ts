@@ -40,6 +40,31 @@ export class TimeoutError extends Error {
   }
 }
 
+/** For what happens once, a while after the last time it was asked for. */
+export class SingleTimer {
+  #timer?: Disposable
+
+  constructor(private readonly clock: Clock) {}
+
+  get isRunning(): boolean {
+    return this.#timer !== undefined
+  }
+
+  /** Takes the place of what was to happen before. */
+  start(delayMs: number, action: () => void) {
+    this.stop()
+    this.#timer = this.clock.after(delayMs, () => {
+      this.#timer = undefined
+      action()
+    })
+  }
+
+  stop() {
+    this.#timer?.[Symbol.dispose]()
+    this.#timer = undefined
+  }
+}
+
 interface Timer {
   due: number
   action: () => void

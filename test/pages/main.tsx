@@ -8,6 +8,7 @@ import { Controls } from './controls'
 import { LongGrid, Rows } from './lists'
 import { Manager, objects, WaysToLists } from './manager'
 import { TwoPlayers } from './players'
+import { Playing } from './playing'
 import { Screen } from './screen'
 import { Shell } from './shell'
 
@@ -25,10 +26,13 @@ const pages: Record<string, ComponentType> = {
 const query = new URLSearchParams(location.search)
 windowLayout.setTvDevice(query.has('tv'))
 followWindowLayout()
+const name = query.get('page')!
 createRoot(document.getElementById('root')!).render(
-  createElement(
-    AppObjectsContext,
-    { value: objects },
-    createElement(RouteHost, null, createElement(pages[query.get('page')!]!)),
-  ),
+  name === 'Playing'
+    ? createElement(Playing) // with the device's own objects
+    : createElement(
+        AppObjectsContext,
+        { value: objects },
+        createElement(RouteHost, null, createElement(pages[name]!)),
+      ),
 )

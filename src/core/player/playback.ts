@@ -1,3 +1,5 @@
+import type { SeriesEpisode, StreamItem } from '../catalogue'
+
 /** What to play and how. The address may hold account placeholders: the engine fills them in when it opens it. */
 export interface PlaybackSession {
   readonly url: string
@@ -80,17 +82,18 @@ export interface PlaybackProgressContext {
   /** For an episode "series — episode", for a film its name. */
   readonly displayName: string
   readonly type: 'movie' | 'series'
-  readonly logo?: string
+  readonly logo?: string | null
 }
 
-/** The season that is being watched, for the next episode and the episode list. */
-export interface EpisodeQueue<Episode, Series> {
-  readonly episodes: readonly Episode[]
-  readonly currentIndex: number
-  readonly urlFor: (episode: Episode) => string
-  readonly titleFor: (episode: Episode) => string
-  readonly series: Series
+/** The season that is being watched, for the next episode and the list of episodes. */
+export interface EpisodeQueue {
+  readonly series: StreamItem
   readonly seasonNumber: number
+  readonly episodes: readonly SeriesEpisode[]
+  readonly currentIndex: number
+  readonly urlFor: (episode: SeriesEpisode) => string
+  /** "series — episode". */
+  readonly titleFor: (episode: SeriesEpisode) => string
 }
 
 /** Sent with every stream, exactly these and in this order. */

@@ -90,6 +90,10 @@ export class HostedPlayer extends RpcTarget implements PlayerControllerApi {
     await (await this.#player)?.setRate(Number(rate))
   }
 
+  async setVolume(volume: number) {
+    await (await this.#player)?.setVolume(Number(volume))
+  }
+
   async setMuted(muted: boolean) {
     await (await this.#player)?.setMuted(muted === true)
   }

@@ -220,7 +220,7 @@ export class PlaybackEngine {
     this.#volume = clamp(session.volume ?? 1, 0, 1)
     this.#muted = session.muted ?? false
     this.#rate = session.rate ?? 1
-    this.#publish({ ...newSnapshot(type, url, title), recoveries })
+    this.#publish({ ...newSnapshot(type, url, title), recoveries, error: undefined })
     if (request.aborted) return
 
     const stopWaiting = () => this.#media.cancelLoad()

@@ -80,6 +80,10 @@ export class SupervisedPlayer extends RpcTarget implements Omit<PlayerController
     return this.#engine.setRate(rate)
   }
 
+  setVolume(volume: number) {
+    return this.#engine.setVolume(volume)
+  }
+
   setMuted(muted: boolean) {
     return this.#engine.setMuted(muted)
   }

@@ -39,6 +39,8 @@ export interface PlayerControllerApi {
   /** Films and episodes only. */
   seek(positionMs: number): Promise<void>
   setRate(rate: number): Promise<void>
+  /** 0 to 1. */
+  setVolume(volume: number): Promise<void>
   setMuted(muted: boolean): Promise<void>
   audioTracks(): Promise<AudioTrackOption[]>
   subtitleTracks(): Promise<SubtitleTrackOption[]>

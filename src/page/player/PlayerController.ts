@@ -12,6 +12,7 @@ export class PlayerController {
   readonly output: VideoOutput
   readonly #player: PlayerControllerApi
   #disposed = false
+  static #closing: Promise<unknown> = Promise.resolve()
 
   /** Fails when there is no media engine. */
   static async create(players: PlayerApi): Promise<PlayerController> {
@@ -62,6 +63,11 @@ export class PlayerController {
     await this.#player.setRate(rate)
   }
 
+  /** 0 to 1. */
+  async setVolume(volume: number) {
+    await this.#player.setVolume(volume)
+  }
+
   async setMuted(muted: boolean) {
     await this.#player.setMuted(muted)
   }
@@ -91,8 +97,15 @@ export class PlayerController {
     if (this.#disposed) return
     this.#disposed = true
     this.output.dispose()
-    await this.#player.dispose()
+    const closing = this.#player.dispose()
+    PlayerController.#closing = Promise.allSettled([PlayerController.#closing, closing])
+    await closing
     ;(this.#player as unknown as Disposable)[Symbol.dispose]()
+  }
+
+  /** Resolves when all players given up so far have closed their streams: many accounts allow only one at a time. */
+  static async othersClosed() {
+    await PlayerController.#closing
   }
 
   receive(state: PlayerController['state']) {

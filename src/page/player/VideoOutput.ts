@@ -15,17 +15,13 @@ export class VideoOutput {
   readonly #frames = new Worker(new URL('./frames.worker.ts', import.meta.url), { type: 'module' })
   /** For a `<video>`; without it, pictures are drawn on the canvas. */
   readonly stream?: MediaStream
-  readonly waitForFirstFrame: Promise<void>
-  #firstFrame!: () => void
-  #canvas?: HTMLCanvasElement | null
+  #element?: HTMLVideoElement | HTMLCanvasElement | null
+  readonly #waiting: (() => void)[] = []
   subtitle = ''
 
-  constructor(playerId: string) {
-    this.waitForFirstFrame = new Promise(resolve => {
-      this.#firstFrame = resolve
-    })
+  constructor(readonly id: string) {
     this.#frames.onmessage = ({ data }: MessageEvent<FramesReport>) => this.receive(data)
-    const address = `ws://${location.host}/video?player=${playerId}`
+    const address = `ws://${location.host}/video?player=${id}`
     if (typeof MediaStreamTrackGenerator === 'undefined') this.#send({ address })
     else {
       const track = new MediaStreamTrackGenerator({ kind: 'video' })
@@ -40,8 +36,26 @@ export class VideoOutput {
     this.#send({ size: { width, height, cover } })
   }
 
-  drawOn(canvas: HTMLCanvasElement | null) {
-    this.#canvas = canvas
+  /** The element of the view that shows it. */
+  drawOn(element: HTMLVideoElement | HTMLCanvasElement | null) {
+    this.#element = element
+    if (element instanceof HTMLVideoElement) element.srcObject = this.stream!
+  }
+
+  /** Resolves when the next picture is drawn. */
+  nextPicture(): Promise<void> {
+    return new Promise(resolve => this.#waiting.push(resolve))
+  }
+
+  /** Into a small window of its own above all others; false where the browser refuses. */
+  async enterPictureInPicture(): Promise<boolean> {
+    const video = this.#element
+    if (!(video instanceof HTMLVideoElement) || !document.pictureInPictureEnabled) return false
+    if (document.pictureInPictureElement === video) return true
+    return video.requestPictureInPicture().then(
+      () => true,
+      () => false,
+    )
   }
 
   dispose() {
@@ -50,18 +64,22 @@ export class VideoOutput {
   }
 
   receive(report: FramesReport) {
-    if (report === 'drawn') return this.#firstFrame()
+    if (report === 'drawn') return this.#drawn()
     if ('subtitle' in report) {
       this.subtitle = report.subtitle
       return
     }
     this.#draw(report.bitmap)
-    this.#firstFrame()
+    this.#drawn()
+  }
+
+  #drawn() {
+    for (const resolve of this.#waiting.splice(0)) resolve()
   }
 
   #draw(bitmap: ImageBitmap) {
-    const canvas = this.#canvas
-    if (!canvas) return bitmap.close()
+    const canvas = this.#element
+    if (!(canvas instanceof HTMLCanvasElement)) return bitmap.close()
     if (canvas.width !== bitmap.width) canvas.width = bitmap.width
     if (canvas.height !== bitmap.height) canvas.height = bitmap.height
     canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(bitmap)

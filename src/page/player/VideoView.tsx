@@ -20,8 +20,7 @@ export const VideoView = observer(({ output, fit }: { output: VideoOutput; fit: 
   }, [output, fit])
 
   useEffect(() => {
-    if (output.stream) picture.current!.srcObject = output.stream
-    else output.drawOn(picture.current)
+    output.drawOn(picture.current)
     return () => output.drawOn(null)
   }, [output])
 

@@ -22,6 +22,11 @@ export class WatchProgressSaver {
     this.#save = save
   }
 
+  /** What comes next is saved even at the second that was saved last. */
+  forgetLastSave() {
+    this.#lastSavedSecond = -1
+  }
+
   /** Without force only while it plays, and each second once. */
   async saveWatchProgressTick(force = false) {
     const { type, playing, positionMs, durationMs } = this.#state()
@@ -38,10 +43,10 @@ export class WatchProgressSaver {
 /** Into the history, to the user's account, and to the count of titles that were really watched. */
 export function saveProgressEverywhere({ data, player }: Pick<DeviceApi, 'data' | 'player'>) {
   return async (record: WatchProgressRecord) => {
-    await data.saveWatchProgress(record)
-    await player.enqueueWatchProgress(record)
-    player
-      .recordMeaningfulPlay(`${record.streamId}_${record.episodeId ?? ''}`, record.position)
-      .catch(() => {})
+    const title = `${record.streamId}_${record.episodeId ?? ''}`
+    // All at once: a window that is closing has no time to wait for answers.
+    const saved = [data.saveWatchProgress(record), player.enqueueWatchProgress(record)]
+    player.recordMeaningfulPlay(title, record.position).catch(() => {})
+    await Promise.all(saved)
   }
 }

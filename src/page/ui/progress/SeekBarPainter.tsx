@@ -1,6 +1,4 @@
-import { useLayoutEffect, useRef } from 'react'
-import { useWidth } from '../useWidth'
-import { paintSeekBar } from './paintSeekBar'
+import type { CSSProperties } from 'react'
 import styles from './SeekBarPainter.module.css'
 
 interface Props {
@@ -10,31 +8,37 @@ interface Props {
   trackThickness: number
 }
 
-const height = 18
-/** The glow reaches beyond the bar itself. */
-const bleed = 24
+/** Kept free at each end, so that the thumb fits. */
+export const seekBarInset = 7
 
-/** Draws the player's seek bar over the width it is given; painted only when one of its values changes. */
-export function SeekBarPainter({ progress, thumbScale, trackThickness }: Props) {
-  const place = useRef<HTMLDivElement>(null)
-  const canvas = useRef<HTMLCanvasElement>(null)
-  const width = useWidth(() => place.current)
-  useLayoutEffect(() => {
-    const element = canvas.current!
-    const scale = window.devicePixelRatio
-    element.width = (width + 2 * bleed) * scale
-    element.height = (height + 2 * bleed) * scale
-    const context = element.getContext('2d')!
-    context.setTransform(scale, 0, 0, scale, bleed * scale, bleed * scale)
-    const accent = getComputedStyle(element).getPropertyValue('--accent')
-    paintSeekBar(context, { width, height }, { progress, thumbScale, trackThickness, accent })
-  }, [width, progress, thumbScale, trackThickness])
+const clamp = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most))
+
+/**
+ * Draws the player's seek bar over the width it is given: the track, the played part in three layers of light, and the
+ * thumb at its end. They are drawn once; while a film plays they are only moved, which costs next to nothing.
+ */
+export const SeekBarPainter = ({ progress, thumbScale, trackThickness }: Props) => {
+  const played = clamp(progress, 0, 1)
+  const look = {
+    '--inset': `${seekBarInset}px`,
+    '--thickness': `${clamp(trackThickness, 1, 8)}px`,
+    '--thumb-scale': clamp(thumbScale, 0.5, 2),
+  } as CSSProperties
   return (
-    <div ref={place} className={styles.bar} style={{ height }}>
-      <canvas
-        ref={canvas}
-        style={{ top: -bleed, left: -bleed, width: width + 2 * bleed, height: height + 2 * bleed }}
-      />
+    <div className={styles.bar} style={look}>
+      <div className={styles.length}>
+        <div className={styles.track} />
+        {played > 0.0001 && (
+          <div className={styles.played} style={{ transform: `scaleX(${played})` }}>
+            <div className={styles.wideGlow} />
+            <div className={styles.glow} />
+            <div className={styles.line} />
+          </div>
+        )}
+        <div className={styles.reached} style={{ transform: `translateX(${played * 100}%)` }}>
+          <div className={styles.thumb} />
+        </div>
+      </div>
     </div>
   )
 }

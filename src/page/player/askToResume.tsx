@@ -1,0 +1,18 @@
+import { AppDialog } from '../ui/dialogs'
+import { openDialog } from '../ui/routes'
+
+/** Whether to go on where the title was left. Dismissed: no. */
+export const askToResume = async (position: string): Promise<boolean> =>
+  (await openDialog<boolean>(
+    close => (
+      <AppDialog
+        title="Continuar viendo"
+        message={`¿Deseas reanudar desde ${position}?`}
+        actions={[
+          { label: 'Empezar de nuevo', onPressed: () => close(false) },
+          { label: 'Reanudar', onPressed: () => close(true), primary: true, autofocus: true },
+        ]}
+      />
+    ),
+    { label: 'Continuar viendo' },
+  )) === true

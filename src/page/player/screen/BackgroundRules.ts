@@ -1,0 +1,37 @@
+import type { ScreenPlayback } from './ScreenPlayback'
+
+interface Options {
+  playback: ScreenPlayback
+  mayShowInPicture: () => boolean
+  mayPlayOn: () => boolean
+  enterPictureInPicture: () => Promise<boolean>
+}
+
+/** What becomes of a stream while the player's window can't be seen. */
+export class BackgroundRules {
+  readonly #options: Options
+  #isHidden = false
+  /** To go on when the viewer comes back. */
+  #wasPaused = false
+
+  constructor(options: Options) {
+    this.#options = options
+  }
+
+  async onHidden() {
+    const { playback, mayShowInPicture, mayPlayOn, enterPictureInPicture } = this.#options
+    this.#isHidden = true
+    if (!playback.isReady || !playback.snapshot.playing) return
+    if (mayShowInPicture() && (await enterPictureInPicture())) return
+    if (mayPlayOn() || !this.#isHidden || !playback.snapshot.playing) return
+    this.#wasPaused = true
+    await playback.player?.pause()
+  }
+
+  async onShown() {
+    this.#isHidden = false
+    if (!this.#wasPaused) return
+    this.#wasPaused = false
+    await this.#options.playback.player?.play()
+  }
+}

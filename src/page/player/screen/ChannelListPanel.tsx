@@ -1,0 +1,80 @@
+import { useEffect, useState } from 'react'
+import { type StreamItem, streamItemKey } from '../../../core/catalogue'
+import { Artwork } from '../../ui/artwork/Artwork'
+import { type FocusNode, FocusNodePool, focusAfterFrame, TvFocusHighlight } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
+import { VirtualList } from '../../ui/lists'
+import styles from './ChannelListPanel.module.css'
+
+interface Props {
+  channels: readonly StreamItem[]
+  currentChannel: StreamItem | undefined
+  onSelectChannel: (channel: StreamItem) => void
+  listLabel: string
+}
+
+const rowHeight = 66
+
+/** The channels among which the viewer zaps, beside the picture. It opens at the present one. */
+export const ChannelListPanel = ({ channels, currentChannel, onSelectChannel, listLabel }: Props) => {
+  const [nodes] = useState(() => new FocusNodePool('player_channel'))
+  const currentKey = currentChannel && streamItemKey(currentChannel)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only when it opens
+  useEffect(() => {
+    const index = channels.findIndex(channel => streamItemKey(channel) === currentKey)
+    focusAfterFrame(nodes.nodeAt(Math.max(0, index)))
+  }, [])
+  return (
+    <div className={styles.panel}>
+      <header className={styles.header}>
+        <h2 className={styles.label}>{listLabel.toUpperCase()}</h2>
+        <p className={styles.count}>{channels.length} CANALES DISPONIBLES</p>
+      </header>
+      <VirtualList
+        items={channels}
+        itemSize={rowHeight}
+        gap={0}
+        padding={10}
+        nodes={nodes}
+        className={styles.rows}
+      >
+        {(channel, _index, node) => (
+          <ChannelListRow
+            channel={channel}
+            node={node}
+            isCurrent={streamItemKey(channel) === currentKey}
+            onSelect={() => onSelectChannel(channel)}
+          />
+        )}
+      </VirtualList>
+    </div>
+  )
+}
+
+interface RowProps {
+  channel: StreamItem
+  node: FocusNode
+  isCurrent: boolean
+  onSelect: () => void
+}
+
+const ChannelListRow = ({ channel, node, isCurrent, onSelect }: RowProps) => (
+  <TvFocusHighlight
+    node={node}
+    borderRadius={15}
+    ensureVisibleOnFocus
+    onSelect={onSelect}
+    className={styles.place}
+  >
+    <div className={styles.row} data-current={isCurrent || undefined}>
+      <div className={styles.logo}>
+        <Artwork
+          src={channel.logo ?? undefined}
+          widest={200}
+          fallback={<Icon name="group" size={18} color="rgb(255 255 255 / 24%)" />}
+        />
+      </div>
+      <span className={styles.name}>{channel.name}</span>
+    </div>
+  </TvFocusHighlight>
+)

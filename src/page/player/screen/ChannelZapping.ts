@@ -1,0 +1,162 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { type StreamItem, streamItemKey } from '../../../core/catalogue'
+import { type Clock, SingleTimer } from '../../../core/clock'
+import { Latest } from '../../../core/latest'
+import { bilingual } from '../../app/language'
+import { replaceSnackBar } from '../../ui/routes'
+import type { ChannelZapList } from './playerInput'
+import type { ScreenPlayback } from './ScreenPlayback'
+
+const bannerMs = 1500
+const connectionCheckMs = 5000
+const recreateCheckMs = 12_000
+
+export interface ZappingOptions {
+  playback: ScreenPlayback
+  clock: Clock
+  zapList: ChannelZapList | undefined
+  /** What is on air on the present channel. */
+  currentProgramme: (channel: Pick<StreamItem, 'name' | 'additionalInfoJson'>) => Promise<string | undefined>
+  /** Another channel has been chosen: what belonged to the one before ends. */
+  onSwitch: () => void
+  onSwitched: () => void
+  onListClosed: () => void
+}
+
+/** From channel to channel: by swipes, keys and the list of channels. */
+export class ChannelZapping {
+  isListOpen = false
+  /** The name of the channel just zapped to. */
+  banner?: { forward: boolean; name: string } = undefined
+  programme?: string = undefined
+  isSwitching = false
+  private readonly choices = new Latest()
+  private readonly programmes = new Latest()
+  private readonly bannerTimer: SingleTimer
+  private readonly connectionTimer: SingleTimer
+  private readonly recreateTimer: SingleTimer
+  private readonly options: ZappingOptions
+
+  constructor(options: ZappingOptions) {
+    this.options = options
+    this.bannerTimer = new SingleTimer(options.clock)
+    this.connectionTimer = new SingleTimer(options.clock)
+    this.recreateTimer = new SingleTimer(options.clock)
+    makeAutoObservable<
+      this,
+      'choices' | 'programmes' | 'bannerTimer' | 'connectionTimer' | 'recreateTimer' | 'options'
+    >(this, {
+      ...{ choices: false, programmes: false, options: false, banner: observableRef },
+      ...{ bannerTimer: false, connectionTimer: false, recreateTimer: false },
+    })
+  }
+
+  get zapList(): ChannelZapList | undefined {
+    const { playback, zapList } = this.options
+    return playback.isLive && zapList?.channels.length ? zapList : undefined
+  }
+
+  isCurrent(channel: StreamItem): boolean {
+    const { item } = this.options.playback
+    return item !== undefined && streamItemKey(item) === streamItemKey(channel)
+  }
+
+  openChannelList() {
+    this.isListOpen = this.zapList !== undefined
+  }
+
+  closeChannelList() {
+    this.isListOpen = false
+    this.options.onListClosed()
+  }
+
+  async selectChannelFromList(channel: StreamItem) {
+    if (this.isCurrent(channel) || (await this.switchChannel(channel))) this.closeChannelList()
+  }
+
+  /** Wraps around at the ends of the list. */
+  zapBy(forward: boolean) {
+    const channels = this.zapList?.channels ?? []
+    const index = channels.findIndex(channel => this.isCurrent(channel))
+    if (index < 0) return
+    const next = channels[(index + (forward ? 1 : -1) + channels.length) % channels.length]!
+    void this.switchChannel(next, forward)
+  }
+
+  /** False when nothing is to be switched, it failed, or another channel was chosen meanwhile. */
+  async switchChannel(channel: StreamItem, forward?: boolean): Promise<boolean> {
+    const { playback, onSwitch, onSwitched } = this.options
+    if (playback.isClosed || !channel.url.trim() || this.isCurrent(channel)) return false
+    const isWanted = this.choices.begin()
+    this.isSwitching = true
+    this.cancelSwitchWatchdog()
+    this.hideBanner()
+    if (forward !== undefined) this.showBanner(channel.name, forward)
+    onSwitch()
+    void this.loadEpgNow(channel)
+    try {
+      await playback.switchLiveChannel(channel)
+    } catch (error) {
+      if (!isWanted()) return false
+      console.error(`[VideoPlayerScreen] switchChannel open error for ${channel.name}:`, error)
+      playback.fail(`Error al cambiar de canal: ${error instanceof Error ? error.message : error}`)
+      runInAction(() => (this.isSwitching = false))
+      return false
+    }
+    if (!isWanted() || playback.isClosed) return false
+    runInAction(() => (this.isSwitching = false))
+    onSwitched()
+    const { fallbackRequired, fallbackAction } = playback.snapshot
+    if (fallbackRequired || fallbackAction === 'recreateScreen') await playback.recreatePlayerInPlace()
+    else this.startSwitchWatchdog()
+    return true
+  }
+
+  async loadEpgNow(channel: Pick<StreamItem, 'name' | 'additionalInfoJson'>) {
+    const isWanted = this.programmes.begin()
+    this.programme = undefined
+    if (!channel.name.trim()) return
+    const programme = await this.options.currentProgramme(channel).catch(() => undefined)
+    if (isWanted()) runInAction(() => (this.programme = programme))
+  }
+
+  /** The channel is there. */
+  cancelSwitchWatchdog() {
+    this.connectionTimer.stop()
+    this.recreateTimer.stop()
+  }
+
+  close() {
+    this.choices.end()
+    this.programmes.end()
+    this.bannerTimer.stop()
+    this.cancelSwitchWatchdog()
+  }
+
+  private startSwitchWatchdog() {
+    const { playback } = this.options
+    if (playback.isReady) return
+    this.connectionTimer.start(connectionCheckMs, () => {
+      if (playback.snapshot.fallbackRequired) return
+      replaceSnackBar(
+        bilingual('Error de conexión. Comprueba tu red.', 'Connection error. Check your network.'),
+        { durationMs: 2000 },
+      )
+      void playback.player?.reload('engineError').catch(() => {})
+    })
+    this.recreateTimer.start(recreateCheckMs, () => {
+      this.connectionTimer.stop()
+      void playback.recreatePlayerInPlace()
+    })
+  }
+
+  private showBanner(name: string, forward: boolean) {
+    this.banner = { name, forward }
+    this.bannerTimer.start(bannerMs, () => this.hideBanner())
+  }
+
+  private hideBanner() {
+    this.bannerTimer.stop()
+    this.banner = undefined
+  }
+}

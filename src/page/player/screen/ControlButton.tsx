@@ -1,0 +1,48 @@
+import type { CSSProperties } from 'react'
+import { Icon } from '../../ui/icons/Icon'
+import type { IconName } from '../../ui/icons/icons'
+import { ControlTarget } from './ControlTarget'
+import { type ControlEmphasis, controlShares, controlSize } from './controlLooks'
+import styles from './controls.module.css'
+
+export interface Control {
+  /** Ends up in `data-focus`. */
+  name: string
+  icon: IconName
+  label: string
+  emphasis: ControlEmphasis
+  onSelect: () => void
+  /** It leads on from here: stands out a little more. */
+  active?: boolean
+  /** Shown in place of the icon. */
+  value?: string | undefined
+  color?: string | undefined
+}
+
+interface Props extends Control {
+  isCompact: boolean
+  onFocusChange: (focused: boolean) => void
+}
+
+export const ControlButton = ({ isCompact, onFocusChange, ...control }: Props) => {
+  const { name, icon, label, emphasis, onSelect, active = false, value, color } = control
+  const size = controlSize(emphasis, isCompact)
+  const shares = controlShares(emphasis, active)
+  const look = {
+    '--box': `${size.box}px`,
+    '--radius': `${size.radius}px`,
+    '--text': `${size.text}px`,
+    '--beside': `${size.padding[0]}px`,
+    '--above': `${size.padding[1]}px`,
+    '--color': `color-mix(in srgb, ${color ?? 'var(--accent)'} ${shares.icon}%, transparent)`,
+    '--fill': `rgb(0 0 0 / ${shares.fill}%)`,
+    '--edge': `rgb(var(--accent-rgb) / ${shares.border}%)`,
+  } as CSSProperties
+  return (
+    <ControlTarget {...{ name, label, onSelect, onFocusChange }} radius={size.radius}>
+      <div className={value ? styles.pill : styles.box} style={look}>
+        {value ?? <Icon name={icon} size={size.icon} />}
+      </div>
+    </ControlTarget>
+  )
+}

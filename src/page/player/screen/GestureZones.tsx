@@ -1,0 +1,42 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import styles from './VideoPlayerScreen.module.css'
+import type { VideoPlayerState } from './VideoPlayerState'
+import { ZoneGesture } from './zoneGesture'
+
+/** Faster movements to the side choose another channel. */
+const swipeSpeed = 500
+
+/** The picture itself under the finger: its sides jump and change brightness and volume, its middle zaps. */
+export const GestureZones = observer(({ player }: { player: VideoPlayerState }) => {
+  const { input, seekSteps, levels, zapping, controls } = player
+  const showControls = () => controls.showControls()
+  const tapAside = (forward: boolean) => () => {
+    if (input.isLive || !player.playback.isReady) showControls()
+    else seekSteps.addSeekStep(forward)
+  }
+  const swipe = (speed: number) => {
+    if (Math.abs(speed) > swipeSpeed) zapping.zapBy(speed < 0)
+  }
+  return (
+    <div className={styles.zones}>
+      <Zone onTap={tapAside(false)} onVerticalDrag={down => levels.applyLevelDrag('brightness', down)} />
+      <Zone onTap={showControls} onSwipe={swipe} isWide />
+      <Zone onTap={tapAside(true)} onVerticalDrag={down => levels.applyLevelDrag('volume', down)} />
+    </div>
+  )
+})
+
+type ZoneProps = ZoneGesture['handlers'] & { isWide?: boolean }
+
+const Zone = ({ isWide = false, ...handlers }: ZoneProps) => {
+  const [gesture] = useState(() => new ZoneGesture())
+  gesture.handlers = handlers
+  const { onPointerDown, onPointerMove, onPointerUp, onPointerCancel, onClick } = gesture
+  return (
+    <div
+      style={{ flex: isWide ? 2 : 1 }}
+      {...{ onPointerDown, onPointerMove, onPointerUp, onPointerCancel, onClick }}
+    />
+  )
+}

@@ -1,0 +1,72 @@
+import { type PointerEvent, useState } from 'react'
+import { useDeviceLayout } from '../../app/layout'
+import { onKeys, TvFocusHighlight } from '../../ui/focus'
+import { SeekBarPainter } from '../../ui/progress'
+import { seekBarInset } from '../../ui/progress/SeekBarPainter'
+import styles from './PlayerSeekBar.module.css'
+
+const keyStep = 0.02
+
+interface Props {
+  /** The share that has been played. */
+  value: number
+  /** To a share of the whole. Absent while there is nothing to jump in. */
+  onSeek?: ((fraction: number) => void) | undefined
+  onFocusChange: (focused: boolean) => void
+}
+
+const clamped = (fraction: number) => Math.min(1, Math.max(0, fraction))
+
+export function fractionAt(x: number, width: number): number {
+  const length = width - 2 * seekBarInset
+  return length > 0 ? clamped((x - seekBarInset) / length) : 0
+}
+
+/** Follows the finger at once; the thumb stands where the player is. */
+export const PlayerSeekBar = ({ value, onSeek, onFocusChange }: Props) => {
+  const { tvLayout } = useDeviceLayout()
+  const [active, setActive] = useState(false)
+  const seekTo = ({ clientX, currentTarget }: PointerEvent<HTMLElement>) => {
+    const { left, width } = currentTarget.getBoundingClientRect()
+    onSeek?.(fractionAt(clientX - left, width))
+  }
+  const release = () => setActive(false)
+  const bar = (
+    <SeekBarPainter progress={value} thumbScale={active ? 1.15 : 1} trackThickness={active ? 3.25 : 1.75} />
+  )
+  if (!onSeek) return bar
+  const touchable = (
+    <div
+      className={styles.bar}
+      role="slider"
+      aria-label="Posición"
+      aria-valuenow={Math.round(clamped(value) * 100)}
+      onPointerDown={event => {
+        if (event.button !== 0) return
+        event.currentTarget.setPointerCapture(event.pointerId)
+        setActive(true)
+        seekTo(event)
+      }}
+      onPointerMove={event => active && seekTo(event)}
+      onPointerUp={release}
+      onPointerCancel={release}
+    >
+      {bar}
+    </div>
+  )
+  if (!tvLayout) return touchable
+  return (
+    <TvFocusHighlight
+      label="player_seek_bar"
+      borderRadius={6}
+      className={styles.place}
+      onFocusChange={onFocusChange}
+      onKey={onKeys({
+        right: () => onSeek(clamped(value + keyStep)),
+        left: () => onSeek(clamped(value - keyStep)),
+      })}
+    >
+      {touchable}
+    </TvFocusHighlight>
+  )
+}

@@ -1,0 +1,210 @@
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { maskUrlCredentials } from '../../../core/addresses/maskUrlCredentials'
+import type { StreamItem } from '../../../core/catalogue'
+import { type Clock, sleep } from '../../../core/clock'
+import { Latest } from '../../../core/latest'
+import { newSnapshot, type PlaybackSession, type PlaybackStateSnapshot } from '../../../core/player/playback'
+import type { PlayerController } from '../PlayerController'
+import type { PlayerInput } from './playerInput'
+
+/** What a screen needs of a `PlayerController`. */
+export type ScreenPlayer = Pick<PlayerController, keyof PlayerController>
+
+export interface PlaybackServices {
+  createPlayer(): Promise<ScreenPlayer>
+  /** Whatever else must have let go before a stream is opened: other players, the microphone. */
+  othersClosed(): Promise<unknown>
+  clock: Clock
+}
+
+/** A page that is left within this time has opened nothing. */
+const settleMs = 500
+const longestPictureWaitMs = 1500
+
+/** The player of one screen and what it plays: opens it, replaces it when it is beyond help, and closes it. */
+export class ScreenPlayback {
+  readonly isLive: boolean
+  player?: ScreenPlayer = undefined
+  url: string
+  title: string
+  item: StreamItem | undefined
+  rate = 1
+  muted = false
+  volume: number
+  /** A picture of the present stream has been drawn: until then the one before must not be seen. */
+  hasPicture = false
+  isClosed = false
+  private ownError?: string = undefined
+  /** Where the film was last, also while it is being opened anew. */
+  private lastPositionMs: number
+  /** The player has been told what to open. */
+  private hasOpened = false
+  private readonly replacements = new Latest()
+  private readonly services: PlaybackServices
+  private readonly stopFollowing: (() => void)[]
+
+  constructor(input: PlayerInput, volume: number, services: PlaybackServices) {
+    this.isLive = input.isLive
+    this.url = input.url
+    this.title = input.title
+    this.item = input.item
+    this.volume = volume
+    this.lastPositionMs = (input.resumeSeconds ?? 0) * 1000
+    this.services = services
+    makeAutoObservable<this, 'services' | 'replacements' | 'lastPositionMs' | 'hasOpened' | 'stopFollowing'>(
+      this,
+      {
+        ...{ player: observableRef, item: observableRef },
+        ...{ services: false, replacements: false, stopFollowing: false },
+        ...{ lastPositionMs: false, hasOpened: false },
+      },
+    )
+    this.stopFollowing = [
+      reaction(
+        () => this.snapshot,
+        ({ positionMs }) => {
+          if (positionMs > 0) this.lastPositionMs = positionMs
+          this.ownError = undefined
+        },
+      ),
+      reaction(
+        () => this.isReady,
+        isReady => isReady && void this.waitForPicture(),
+      ),
+    ]
+  }
+
+  /** A new player, and one that still shows the channel before, have nothing to tell. */
+  get snapshot(): PlaybackStateSnapshot {
+    const state = this.player?.state
+    if (state?.url === this.url) return state
+    return newSnapshot(this.isLive ? 'live' : 'vod', this.url, this.title)
+  }
+
+  get isReady(): boolean {
+    return this.snapshot.health === 'ready'
+  }
+
+  get errorText(): string | undefined {
+    const { error, recovering } = this.snapshot
+    return this.ownError ?? (error && !recovering ? maskUrlCredentials(error.message) : undefined)
+  }
+
+  /** Resolves when the stream is there or has failed; false when the screen was closed meanwhile. */
+  async start(): Promise<boolean> {
+    const settled = sleep(this.services.clock, settleMs)
+    try {
+      if (!(await this.createPlayer())) return false
+      await Promise.all([settled, this.services.othersClosed()])
+      if (this.isClosed) return false
+      if (this.url.trim()) await this.open(this.lastPositionMs)
+      else this.fail('URL de video vacía')
+    } catch (error) {
+      console.error('[VideoPlayerScreen] open:', error)
+      const address = maskUrlCredentials(this.url)
+      this.fail(`Error al cargar el video.\n\nURL: ${address}\n\nError: ${textOfError(error)}`)
+    }
+    return !this.isClosed
+  }
+
+  /** The newest channel counts, also while a player is only just being made. */
+  async switchLiveChannel(channel: StreamItem) {
+    this.item = channel
+    this.title = channel.name
+    this.url = channel.url
+    this.ownError = undefined
+    this.hasPicture = false
+    if (this.hasOpened) await this.player?.switchLiveChannel(this.title, this.url)
+  }
+
+  /** For a stream that opening anew didn't help: a new player for the same, where the film was. */
+  async recreatePlayerInPlace() {
+    if (this.isClosed) return
+    const isWanted = this.replacements.begin()
+    const { player } = this
+    this.player = undefined
+    this.hasOpened = false
+    this.hasPicture = false
+    this.ownError = undefined
+    try {
+      await player?.dispose().catch(error => {
+        console.warn('[VideoPlayerScreen] recreatePlayerInPlace: dispose previo falló:', error)
+      })
+      if (!isWanted() || !(await this.createPlayer(isWanted))) return
+      await this.open(this.lastPositionMs)
+    } catch (error) {
+      console.error(`[VideoPlayerScreen] recreatePlayerInPlace error for ${this.title}:`, error)
+      if (isWanted()) this.fail(`Error reconstruyendo player: ${textOfError(error)}`)
+    }
+  }
+
+  /** What the viewer asks for on the error page. */
+  async retry() {
+    if (this.player && !this.snapshot.fallbackRequired) await this.player.reload('manual')
+    else await this.recreatePlayerInPlace()
+  }
+
+  async seek(positionMs: number) {
+    this.lastPositionMs = positionMs
+    await this.player?.seek(positionMs)
+  }
+
+  async togglePlayPause() {
+    await (this.snapshot.playing ? this.player?.pause() : this.player?.play())
+  }
+
+  async setRate(rate: number) {
+    await this.player?.setRate(rate)
+    runInAction(() => (this.rate = rate))
+  }
+
+  async toggleMute() {
+    this.muted = !this.muted
+    await this.player?.setMuted(this.muted)
+  }
+
+  setVolume(volume: number) {
+    this.volume = volume
+    return this.player?.setVolume(volume)
+  }
+
+  fail(text: string) {
+    if (!this.isClosed) this.ownError = maskUrlCredentials(text)
+  }
+
+  /** Resolves when the stream is closed. */
+  async close() {
+    if (this.isClosed) return
+    this.isClosed = true
+    this.replacements.end()
+    for (const stop of this.stopFollowing) stop()
+    await this.player?.dispose()
+  }
+
+  private async createPlayer(isWanted = () => !this.isClosed): Promise<boolean> {
+    const player = await this.services.createPlayer()
+    if (!isWanted() || this.isClosed) {
+      await player.dispose()
+      return false
+    }
+    runInAction(() => (this.player = player))
+    return true
+  }
+
+  private async waitForPicture() {
+    const { player, url } = this
+    // Radio has none.
+    await Promise.race([player?.output.nextPicture(), sleep(this.services.clock, longestPictureWaitMs)])
+    if (player === this.player && url === this.url) runInAction(() => (this.hasPicture = true))
+  }
+
+  private async open(positionMs: number) {
+    this.hasOpened = true
+    const { url, title, isLive, rate, volume, muted } = this
+    const session: PlaybackSession = { url, title, type: isLive ? 'live' : 'vod', rate, volume, muted }
+    const resumes = !isLive && positionMs >= 1000
+    await this.player!.open(resumes ? { ...session, startPositionMs: positionMs } : session)
+  }
+}
+
+const textOfError = (error: unknown) => (error instanceof Error ? error.message : String(error))

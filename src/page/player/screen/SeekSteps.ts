@@ -1,0 +1,48 @@
+import { makeAutoObservable } from 'mobx'
+import { type Clock, SingleTimer } from '../../../core/clock'
+import type { ScreenPlayback } from './ScreenPlayback'
+
+const stepSeconds = 10
+const commitMs = 800
+
+/** Taps that follow each other add up to one jump. */
+export class SeekSteps {
+  /** Positive forward; 0 while nothing is pending. */
+  pendingSeconds = 0
+  private anchorMs = 0
+  private readonly timer: SingleTimer
+  private readonly playback: ScreenPlayback
+
+  constructor(playback: ScreenPlayback, clock: Clock) {
+    this.playback = playback
+    this.timer = new SingleTimer(clock)
+    makeAutoObservable<this, 'playback' | 'timer' | 'anchorMs'>(this, {
+      playback: false,
+      timer: false,
+      anchorMs: false,
+    })
+  }
+
+  addSeekStep(forward: boolean) {
+    if (this.playback.isLive) return
+    const step = forward ? stepSeconds : -stepSeconds
+    if (this.pendingSeconds * step <= 0) {
+      this.anchorMs = this.playback.snapshot.positionMs
+      this.pendingSeconds = 0
+    }
+    this.pendingSeconds += step
+    this.timer.start(commitMs, () => this.commitSeekSteps())
+  }
+
+  drop() {
+    this.timer.stop()
+    this.pendingSeconds = 0
+  }
+
+  private commitSeekSteps() {
+    const { durationMs } = this.playback.snapshot
+    const target = Math.max(0, this.anchorMs + this.pendingSeconds * 1000)
+    this.pendingSeconds = 0
+    void this.playback.seek(durationMs > 0 ? Math.min(target, durationMs) : target)
+  }
+}

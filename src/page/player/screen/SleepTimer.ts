@@ -1,0 +1,66 @@
+import { makeAutoObservable } from 'mobx'
+import { type Clock, SingleTimer } from '../../../core/clock'
+import { twoDigits } from '../../../core/time/playbackTime'
+import { bilingual } from '../../app/language'
+import { replaceSnackBar } from '../../ui/routes'
+
+/** Pauses after a while. */
+export class SleepTimer {
+  /** Undefined while it doesn't run. */
+  remainingSeconds?: number = undefined
+  private endsAt = 0
+  private ticks?: Disposable = undefined
+  private readonly end: SingleTimer
+  private readonly clock: Clock
+  private readonly pause: () => void
+
+  constructor(clock: Clock, pause: () => void) {
+    this.clock = clock
+    this.pause = pause
+    this.end = new SingleTimer(clock)
+    makeAutoObservable<this, 'clock' | 'pause' | 'end' | 'ticks' | 'endsAt'>(this, {
+      ...{ clock: false, pause: false, end: false, ticks: false, endsAt: false },
+    })
+  }
+
+  get label(): string {
+    const { remainingSeconds: left } = this
+    const name = bilingual('Temporizador', 'Sleep timer')
+    return left ? `${name} ${Math.trunc(left / 60)}:${twoDigits(left % 60)}` : name
+  }
+
+  startSleepTimer(durationMs: number) {
+    if (durationMs < 1000) return
+    this.stop()
+    this.endsAt = this.clock.now() + durationMs
+    this.remainingSeconds = Math.trunc(durationMs / 1000)
+    this.end.start(durationMs, () => this.endSleepTimer())
+    this.ticks = this.clock.every(1000, () => this.tick())
+    const minutes = Math.trunc(durationMs / 60_000)
+    replaceSnackBar(bilingual('Sleep timer activado: ', 'Sleep timer activated: ') + `${minutes} min`)
+  }
+
+  cancelSleepTimer() {
+    const wasRunning = this.end.isRunning
+    this.stop()
+    if (wasRunning) replaceSnackBar(bilingual('Sleep timer desactivado', 'Sleep timer deactivated'))
+  }
+
+  stop() {
+    this.end.stop()
+    this.ticks?.[Symbol.dispose]()
+    this.remainingSeconds = undefined
+  }
+
+  private tick() {
+    this.remainingSeconds = Math.max(0, Math.round((this.endsAt - this.clock.now()) / 1000))
+  }
+
+  private endSleepTimer() {
+    this.stop()
+    this.pause()
+    replaceSnackBar(
+      bilingual('Temporizador finalizado. Reproducción pausada.', 'Sleep timer ended. Playback paused.'),
+    )
+  }
+}

@@ -1,0 +1,105 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { useAppObjects } from '../../app/AppObjects'
+import { useDeviceLayout } from '../../app/layout'
+import { useWideAwakeScreen } from '../../app/platform/screenUse'
+import { FocusNode, FocusScope, FocusTarget, type KeyPress } from '../../ui/focus'
+import { VideoView } from '../VideoView'
+import { ChannelListPanel } from './ChannelListPanel'
+import { GestureZones } from './GestureZones'
+import { PlayerNotices } from './notices'
+import { PlayerControlsOverlay } from './PlayerControlsOverlay'
+import type { PlayerInput } from './playerInput'
+import { handlePlayerBack, handlePlayerKey } from './playerKeys'
+import { screenServices } from './screenServices'
+import { ErrorView, LoadingView } from './stateViews'
+import styles from './VideoPlayerScreen.module.css'
+import { VideoPlayerState } from './VideoPlayerState'
+
+interface Props {
+  /** Another one needs another screen: give it a new `key`. */
+  input: PlayerInput
+  onEpisode: (input: PlayerInput) => void
+  onClose: () => void
+}
+
+const arrows = ['up', 'down', 'left', 'right']
+
+/** The full-screen player of phones and tablets, which some pages of the TV layout use, too. */
+export const VideoPlayerScreen = observer(({ input, onEpisode, onClose }: Props) => {
+  const app = useAppObjects()
+  const [{ player, picture, playPause }] = useState(() => {
+    const picture = new FocusNode('player_picture')
+    const playPause = new FocusNode('player_play_pause')
+    const onControls = (shown: boolean) => player.isTvLayout && (shown ? playPause : picture).focus()
+    const player = new VideoPlayerState(input, screenServices(app), { onEpisode, onControls })
+    return { player, picture, playPause }
+  })
+  useEffect(() => {
+    void player.start()
+    return () => void player.close()
+  }, [player])
+  useEffect(() => followVisibility(player), [player])
+  const { tvLayout, deviceClass } = useDeviceLayout()
+  useWideAwakeScreen({ turnsBack: !tvLayout && deviceClass !== 'tabletLandscape' })
+
+  const { playback, zapping, levels } = player
+  const { zapList } = zapping
+  const output = playback.player?.output
+  const onPictureKey = ({ key, phase }: KeyPress) => {
+    // It fills the screen, so nothing lies beside it.
+    if (!player.isTvLayout || !player.areControlsShown || phase === 'up' || !arrows.includes(key!))
+      return false
+    playPause.focus()
+    return true
+  }
+  return (
+    <FocusScope
+      label="player"
+      className={styles.screen}
+      onKey={press =>
+        press.key === 'back'
+          ? press.phase === 'down' && handlePlayerBack(player)
+          : handlePlayerKey(player, press)
+      }
+    >
+      <FocusTarget node={picture} autofocus onKey={onPictureKey} className={styles.layer}>
+        {output && (
+          <div className={styles.layer} style={{ visibility: playback.hasPicture ? 'visible' : 'hidden' }}>
+            <VideoView key={output.id} output={output} fit={player.isFilled ? 'cover' : 'contain'} />
+          </div>
+        )}
+        <div className={styles.dimmer} style={{ opacity: (1 - levels.of('brightness')) * 0.85 }} />
+        {!zapping.isListOpen && <GestureZones player={player} />}
+      </FocusTarget>
+      {playback.errorText ? (
+        <ErrorView player={player} text={playback.errorText} onClose={onClose} />
+      ) : (
+        !(playback.isReady && playback.hasPicture) && <LoadingView player={player} onClose={onClose} />
+      )}
+      {player.areControlsShown && <PlayerControlsOverlay {...{ player, playPause, onClose }} />}
+      {zapList && zapping.isListOpen && (
+        <div className={styles.listLayer} onClick={() => zapping.closeChannelList()}>
+          <div onClick={event => event.stopPropagation()}>
+            <ChannelListPanel
+              channels={zapList.channels}
+              currentChannel={playback.item}
+              onSelectChannel={channel => void zapping.selectChannelFromList(channel)}
+              listLabel={zapList.label || 'CANALES'}
+            />
+          </div>
+        </div>
+      )}
+      <PlayerNotices player={player} />
+    </FocusScope>
+  )
+})
+
+function followVisibility(player: VideoPlayerState): () => void {
+  const look = () => {
+    if (document.visibilityState === 'hidden') player.onHidden()
+    else void player.background.onShown()
+  }
+  document.addEventListener('visibilitychange', look)
+  return () => document.removeEventListener('visibilitychange', look)
+}

@@ -1,0 +1,242 @@
+import { makeAutoObservable, reaction } from 'mobx'
+import type { StreamItem, WatchProgressRecord } from '../../../core/catalogue'
+import type { Clock } from '../../../core/clock'
+import { bilingual } from '../../app/language'
+import type { CatalogState } from '../../data/CatalogState'
+import { replaceSnackBar } from '../../ui/routes'
+import { WatchProgressSaver } from '../WatchProgressSaver'
+import { BackgroundRules } from './BackgroundRules'
+import { ChannelZapping } from './ChannelZapping'
+import { ControlsVisibility } from './ControlsVisibility'
+import { NextEpisode } from './NextEpisode'
+import { inputForEpisode, type PlayerInput } from './playerInput'
+import { rateText } from './rates'
+import { ScreenLevels } from './ScreenLevels'
+import { type PlaybackServices, ScreenPlayback } from './ScreenPlayback'
+import { SeekSteps } from './SeekSteps'
+import { SleepTimer } from './SleepTimer'
+import { ChannelWatch, watchFilm } from './stallWatches'
+
+const progressIntervalMs = 15_000
+
+export interface ScreenServices extends PlaybackServices {
+  catalog: Pick<CatalogState, 'preferences' | 'updateUserPreferences' | 'favorites'>
+  /** Into the history alone. */
+  saveWatchProgress(record: WatchProgressRecord): Promise<void>
+  /** Into the history and to the user's account. */
+  saveProgress(record: WatchProgressRecord): Promise<void>
+  currentProgramme(channel: Pick<StreamItem, 'name' | 'additionalInfoJson'>): Promise<string | undefined>
+  isTvLayout(): boolean
+  clock: Clock
+}
+
+export interface ScreenEvents {
+  /** The controls have appeared, or gone with what was focused in them. */
+  onControls?: (shown: boolean) => void
+  /** Another episode takes the place of this one. */
+  onEpisode: (input: PlayerInput) => void
+}
+
+/** Everything of one player screen that isn't drawing. Each subject has an object of its own. */
+export class VideoPlayerState {
+  readonly input: PlayerInput
+  readonly playback: ScreenPlayback
+  readonly controls: ControlsVisibility
+  readonly zapping: ChannelZapping
+  readonly seekSteps: SeekSteps
+  readonly levels: ScreenLevels
+  readonly sleepTimer: SleepTimer
+  readonly nextEpisode: NextEpisode
+  readonly background: BackgroundRules
+  private readonly services: ScreenServices
+  private readonly events: ScreenEvents
+  private readonly progress?: WatchProgressSaver
+  private readonly channelWatch: ChannelWatch
+  private readonly running: Disposable[] = []
+
+  constructor(input: PlayerInput, services: ScreenServices, events: ScreenEvents) {
+    const { clock } = services
+    this.input = input
+    this.services = services
+    this.events = events
+    this.levels = new ScreenLevels(clock, volume => void this.playback.setVolume(volume))
+    this.playback = new ScreenPlayback(input, this.levels.of('volume'), services)
+    const { playback } = this
+    this.controls = new ControlsVisibility(clock, {
+      isKept: () => this.zapping.isListOpen,
+      onAppear: () => this.events.onControls?.(true),
+    })
+    this.seekSteps = new SeekSteps(playback, clock)
+    this.sleepTimer = new SleepTimer(clock, () => void playback.player?.pause())
+    this.nextEpisode = new NextEpisode(input.episodeQueue, clock, () => this.playNextEpisode())
+    this.zapping = new ChannelZapping({
+      ...{ playback, clock, zapList: input.zapList, currentProgramme: services.currentProgramme },
+      onSwitch: () => {
+        this.controls.cancelAutoHide()
+        this.channelWatch.reset()
+      },
+      onSwitched: () => this.controls.showControls(),
+      onListClosed: () => this.controls.showControls(),
+    })
+    this.channelWatch = new ChannelWatch(playback, clock, () => this.zapping.isSwitching)
+    this.background = new BackgroundRules({
+      playback,
+      mayShowInPicture: () => this.canUsePictureInPicture,
+      mayPlayOn: () => !input.isLive && services.catalog.preferences.backgroundAudioEnabled,
+      enterPictureInPicture: () => this.enterPictureInPicture(),
+    })
+    const { progressContext: context } = input
+    if (context && !input.isLive) {
+      this.progress = new WatchProgressSaver(context, () => playback.snapshot, services.saveProgress)
+    }
+    makeAutoObservable<this, 'services' | 'events' | 'progress' | 'channelWatch' | 'running'>(this, {
+      ...{ input: false, services: false, events: false, progress: false, channelWatch: false },
+      ...{ running: false, background: false },
+    })
+  }
+
+  get isTvLayout(): boolean {
+    return this.services.isTvLayout()
+  }
+
+  /** Only over a picture that can be controlled. */
+  get areControlsShown(): boolean {
+    const { playback, controls, zapping } = this
+    return playback.isReady && !playback.errorText && controls.isVisible && !zapping.isListOpen
+  }
+
+  get canUsePictureInPicture(): boolean {
+    return this.services.catalog.preferences.pipEnabled && !this.input.isLive && !this.isTvLayout
+  }
+
+  get isPictureInPictureSwitchedOff(): boolean {
+    return !this.input.isLive && !this.isTvLayout && !this.services.catalog.preferences.pipEnabled
+  }
+
+  get speedLabel(): string {
+    return bilingual('Velocidad ', 'Speed ') + rateText(this.playback.rate)
+  }
+
+  get isFilled(): boolean {
+    return this.services.catalog.preferences.immersiveMode
+  }
+
+  async start() {
+    const { playback, zapping, input } = this
+    const stop = reaction(
+      () => playback.snapshot,
+      () => this.onControllerState(),
+    )
+    this.running.push({ [Symbol.dispose]: stop })
+    if (input.isLive) void zapping.loadEpgNow(input.item ?? { name: input.title, additionalInfoJson: null })
+    if (!(await playback.start())) return
+    await this.saveInitialProgress()
+    if (playback.isClosed) return
+    this.markEpisodeWatched()
+    this.controls.showControls()
+    this.running.push(
+      input.isLive ? this.channelWatch.start() : watchFilm(playback, this.services.clock),
+      this.services.clock.every(progressIntervalMs, () => this.saveProgress()),
+    )
+  }
+
+  /** Resolves when the stream is closed. */
+  async close() {
+    if (this.playback.isClosed) return
+    this.saveProgress(true)
+    for (const each of this.running.splice(0)) each[Symbol.dispose]()
+    this.controls.cancelAutoHide()
+    this.zapping.close()
+    this.seekSteps.drop()
+    this.levels.stop()
+    this.sleepTimer.stop()
+    this.nextEpisode.cancelNextEpisodeCountdown()
+    await this.playback.close()
+  }
+
+  /** The window can't be seen any more, and maybe is about to close. */
+  onHidden() {
+    this.saveProgress(true)
+    void this.background.onHidden()
+  }
+
+  seekToFraction(fraction: number) {
+    const { durationMs } = this.playback.snapshot
+    if (durationMs > 0) void this.playback.seek(Math.round(durationMs * fraction))
+  }
+
+  togglePlayPause() {
+    void this.playback.togglePlayPause()
+    this.controls.showControls()
+  }
+
+  async restartFromBeginning() {
+    this.progress?.forgetLastSave()
+    this.controls.showControls()
+    await this.playback.seek(0)
+  }
+
+  toggleFill() {
+    return this.services.catalog.updateUserPreferences({ immersiveMode: !this.isFilled })
+  }
+
+  /** As the viewer asked for it. */
+  async showPictureInPicture() {
+    if (await this.enterPictureInPicture()) return
+    replaceSnackBar(
+      bilingual('No se pudo activar PiP en este dispositivo', 'Could not activate PiP on this device'),
+    )
+  }
+
+  async changeRate(rate: number) {
+    try {
+      await this.playback.setRate(rate)
+    } catch (error) {
+      const text = error instanceof Error ? error.message : String(error)
+      replaceSnackBar(bilingual('No se pudo cambiar velocidad: ', 'Could not change speed: ') + text)
+    }
+  }
+
+  playNextEpisode() {
+    const { episodeQueue } = this.input
+    if (episodeQueue) this.playEpisodeAt(episodeQueue.currentIndex + 1)
+  }
+
+  playEpisodeAt(index: number) {
+    const input = inputForEpisode(this.input, index)
+    if (input && index !== this.input.episodeQueue?.currentIndex) this.events.onEpisode(input)
+  }
+
+  private async enterPictureInPicture(): Promise<boolean> {
+    return (await this.playback.player?.output.enterPictureInPicture()) ?? false
+  }
+
+  private onControllerState() {
+    const { snapshot, isReady } = this.playback
+    if (isReady) this.zapping.cancelSwitchWatchdog()
+    this.nextEpisode.checkNextEpisode(snapshot)
+    this.channelWatch.notice(snapshot)
+  }
+
+  private saveProgress(force = false) {
+    this.progress?.saveWatchProgressTick(force).catch(error => {
+      console.warn('[VideoPlayerScreen] watch progress:', error)
+    })
+  }
+
+  /** So that the title is among what was watched as soon as it opens. */
+  private async saveInitialProgress() {
+    const { isLive, progressContext, resumeSeconds } = this.input
+    if (isLive || !progressContext) return
+    const record = { ...progressContext, position: resumeSeconds ?? 0, duration: 0, isFinished: false }
+    await this.services.saveWatchProgress(record).catch(error => {
+      console.warn('[VideoPlayerScreen] watch progress:', error)
+    })
+  }
+
+  private markEpisodeWatched() {
+    const { favorites } = this.services.catalog
+    const id = this.input.watchedEpisodeId
+    if (id && !favorites.isEpisodeWatched(id)) void favorites.toggleEpisodeWatched(id)
+  }
+}

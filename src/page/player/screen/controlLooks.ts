@@ -1,0 +1,48 @@
+/** How much a control of the player stands out. */
+export type ControlEmphasis = 'primary' | 'secondary' | 'tertiary'
+
+interface ControlSize {
+  box: number
+  icon: number
+  radius: number
+  text: number
+  /** Beside and above the text of a pill. */
+  padding: readonly [number, number]
+}
+
+const regular: Record<ControlEmphasis, ControlSize> = {
+  primary: { box: 44, icon: 20, radius: 14, text: 13, padding: [14, 13] },
+  secondary: { box: 40, icon: 18, radius: 12, text: 12, padding: [12, 12] },
+  tertiary: { box: 36, icon: 17, radius: 10, text: 11, padding: [10, 10] },
+}
+
+const compact: Record<ControlEmphasis, ControlSize> = {
+  primary: { box: 38, icon: 18, radius: 12, text: 12, padding: [11, 11] },
+  secondary: { box: 36, icon: 16, radius: 10, text: 11, padding: [10, 10] },
+  tertiary: { box: 32, icon: 15, radius: 8, text: 10, padding: [8, 8] },
+}
+
+export const controlSize = (emphasis: ControlEmphasis, isCompact: boolean): ControlSize =>
+  (isCompact ? compact : regular)[emphasis]
+
+const shares = {
+  primary: { icon: 92, fill: 55, border: 30 },
+  secondary: { icon: 78, fill: 45, border: 22 },
+  tertiary: { icon: 62, fill: 34, border: 16 },
+}
+
+/** In percent; what leads on stands out a little more. */
+export function controlShares(emphasis: ControlEmphasis, active: boolean) {
+  const { icon, fill, border } = shares[emphasis]
+  return active ? { icon: icon + 8, fill: fill + 15, border: border + 25 } : { icon, fill, border }
+}
+
+/** Between two neighbours at the sides. */
+export function controlSpacing(left: ControlEmphasis, right: ControlEmphasis, isCompact: boolean): number {
+  if (left === 'tertiary' && right === 'tertiary') return isCompact ? 5 : 6
+  if (left === 'secondary' && right === 'secondary') return isCompact ? 6 : 7
+  return isCompact ? 6 : 8
+}
+
+export const isCompactControls = (width: number, height: number): boolean =>
+  Math.min(width, height) < 960 && width < 720

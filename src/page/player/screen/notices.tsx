@@ -1,0 +1,82 @@
+import { observer } from 'mobx-react-lite'
+import { bilingual } from '../../app/language'
+import { FocusTarget } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
+import type { IconName } from '../../ui/icons/icons'
+import styles from './notices.module.css'
+import type { Level } from './ScreenLevels'
+import type { VideoPlayerState } from './VideoPlayerState'
+
+/** The small cards that answer a gesture, and the one before the next episode. */
+export const PlayerNotices = observer(({ player }: { player: VideoPlayerState }) => {
+  const { levels, seekSteps, zapping, nextEpisode } = player
+  return (
+    <>
+      {nextEpisode.countdown !== undefined && (
+        <NextEpisodeCard
+          seconds={nextEpisode.countdown}
+          onClose={() => nextEpisode.cancelNextEpisodeCountdown()}
+        />
+      )}
+      {levels.shown.brightness && <LevelIndicator level="brightness" value={levels.of('brightness')} />}
+      {levels.shown.volume && <LevelIndicator level="volume" value={levels.of('volume')} />}
+      {seekSteps.pendingSeconds !== 0 && <SeekFeedback seconds={seekSteps.pendingSeconds} />}
+      {zapping.banner && <ChannelBanner {...zapping.banner} />}
+    </>
+  )
+})
+
+const NextEpisodeCard = ({ seconds, onClose }: { seconds: number; onClose: () => void }) => (
+  <div className={styles.nextEpisode}>
+    <div className={styles.card}>
+      <p>{bilingual('Siguiente episodio en', 'Next episode in')}</p>
+      <strong>{seconds}</strong>
+      <FocusTarget label="player_stay" className={styles.close} autofocus onSelect={onClose}>
+        {bilingual('Cerrar', 'Close')}
+      </FocusTarget>
+    </div>
+  </div>
+)
+
+const levelIcon = (level: Level, value: number): IconName => {
+  if (level === 'brightness') return 'brightness'
+  return value > 0.5 ? 'volume' : value > 0 ? 'volumeLow' : 'muted'
+}
+
+const LevelIndicator = ({ level, value }: { level: Level; value: number }) => (
+  <div className={`${styles.level} ${styles[level]}`}>
+    <Icon name={levelIcon(level, value)} size={32} color="var(--accent)" />
+    {Math.round(value * 100)}%
+  </div>
+)
+
+const SeekFeedback = ({ seconds }: { seconds: number }) => {
+  const steps = Math.abs(seconds) / 10
+  return (
+    <div className={styles.seek}>
+      <SeekStepIndicator forward={false} dimmed={seconds > 0} />
+      <div className={styles.seekPill}>
+        <strong>
+          {seconds > 0 ? '+' : '-'}
+          {Math.abs(seconds)}s
+        </strong>
+        {steps === 1 ? bilingual('1 toque', '1 tap') : `${steps} ${bilingual('toques', 'taps')}`}
+      </div>
+      <SeekStepIndicator forward dimmed={seconds < 0} />
+    </div>
+  )
+}
+
+const SeekStepIndicator = ({ forward, dimmed }: { forward: boolean; dimmed: boolean }) => (
+  <div className={styles.step} data-dimmed={dimmed || undefined}>
+    <Icon name={forward ? 'expand' : 'collapse'} size={36} />
+    {forward ? '+10s' : '-10s'}
+  </div>
+)
+
+const ChannelBanner = ({ name, forward }: { name: string; forward: boolean }) => (
+  <div className={styles.banner}>
+    <Icon name={forward ? 'next' : 'previous'} size={48} color="var(--accent)" />
+    <p>{name}</p>
+  </div>
+)

@@ -1,0 +1,88 @@
+import type { IconName } from '../../ui/icons/icons'
+import type { Control } from './ControlButton'
+import type { ControlEmphasis } from './controlLooks'
+import {
+  openAudioSheet,
+  openEpisodeList,
+  openSleepTimerSheet,
+  openSpeedSheet,
+  openSubtitleSheet,
+} from './optionSheets'
+import { rateText } from './rates'
+import type { VideoPlayerState } from './VideoPlayerState'
+
+/*
+ * What the player offers beside its play button. The names of the controls are Spanish in both languages.
+ */
+
+const control = (
+  [name, icon, label]: [string, IconName, string],
+  emphasis: ControlEmphasis,
+  onSelect: () => unknown,
+  look: Pick<Control, 'active' | 'value' | 'color'> = {},
+): Control => ({ name, icon, label, emphasis, onSelect: () => void onSelect(), ...look })
+
+const active = { active: true }
+
+export function leftControls(player: VideoPlayerState, onClose: () => void): Control[] {
+  const { input, zapping } = player
+  const tracks = input.isLive ? 'tertiary' : 'primary'
+  return [
+    control(['close', 'close', 'Cerrar'], 'primary', onClose),
+    ...(input.episodeQueue
+      ? [control(['episodes', 'playlist', 'Capítulos'], 'primary', () => openEpisodeList(player), active)]
+      : []),
+    ...(zapping.zapList
+      ? [
+          control(
+            ['channels', 'list', 'Lista de canales'],
+            'primary',
+            () => zapping.openChannelList(),
+            active,
+          ),
+        ]
+      : []),
+    control(['audio', 'audio', 'Audio'], tracks, () => openAudioSheet(player)),
+    control(['subtitles', 'closedCaptions', 'Subtítulos'], tracks, () => openSubtitleSheet(player)),
+  ]
+}
+
+export function centreControls(player: VideoPlayerState): { before: Control[]; after: Control[] } {
+  const { input, playback, nextEpisode } = player
+  const { isLive, episodeQueue } = input
+  const restart = () =>
+    control(['restart', 'replay', 'Reiniciar'], episodeQueue ? 'secondary' : 'primary', () =>
+      player.restartFromBeginning(),
+    )
+  const next = () =>
+    control(['next', 'next', 'Siguiente episodio'], 'primary', () => player.playNextEpisode(), active)
+  const mute = control(
+    playback.muted ? ['mute', 'muted', 'Activar sonido'] : ['mute', 'volume', 'Silenciar'],
+    isLive ? 'primary' : 'secondary',
+    () => playback.toggleMute(),
+    { color: playback.muted ? 'var(--live)' : undefined },
+  )
+  return {
+    before: isLive ? [] : [restart()],
+    after: nextEpisode.hasNextEpisode ? [next(), mute] : [mute],
+  }
+}
+
+export function rightControls(player: VideoPlayerState, isCompact: boolean): Control[] {
+  const { input, playback, sleepTimer } = player
+  if (input.isLive) return []
+  return [
+    control(['speed', 'speed', player.speedLabel], 'primary', () => openSpeedSheet(player), {
+      value: isCompact ? undefined : rateText(playback.rate),
+    }),
+    control(['sleep_timer', 'sleepTimer', sleepTimer.label], 'secondary', () => openSleepTimerSheet(player)),
+    ...(player.canUsePictureInPicture
+      ? [
+          control(['pip', 'pictureInPicture', 'Picture in Picture'], 'secondary', () =>
+            player.showPictureInPicture(),
+          ),
+        ]
+      : []),
+    control(['fill', 'fitScreen', 'Modo pantalla'], 'tertiary', () => player.toggleFill()),
+  ]
+}

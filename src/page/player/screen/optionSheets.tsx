@@ -1,0 +1,201 @@
+import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
+import type { SeriesEpisode } from '../../../core/catalogue'
+import type { TrackOption } from '../../../core/player/playback'
+import { bilingual } from '../../app/language'
+import { TvFocusHighlight } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
+import { openSheet, replaceSnackBar } from '../../ui/routes'
+import styles from './optionSheets.module.css'
+import { rates, rateText } from './rates'
+import type { VideoPlayerState } from './VideoPlayerState'
+
+const minuteMs = 60_000
+
+export const openSpeedSheet = (player: VideoPlayerState): Promise<void> =>
+  openOptions(bilingual('Velocidad de reproducción', 'Playback speed'), close =>
+    rates.map(rate => (
+      <OptionRow
+        key={rate}
+        isCurrent={rate === player.playback.rate}
+        onSelect={async () => {
+          await player.changeRate(rate)
+          close()
+        }}
+      >
+        {rateText(rate)}
+      </OptionRow>
+    )),
+  )
+
+export async function openAudioSheet({ playback }: VideoPlayerState) {
+  const tracks = (await playback.player?.audioTracks()) ?? []
+  if (!tracks.length) return replaceSnackBar(bilingual('Sin pista de audio', 'No audio track'))
+  await openTracks(bilingual('Pistas de audio', 'Audio tracks'), tracks, id =>
+    playback.player?.selectAudioTrack(id),
+  )
+}
+
+export async function openSubtitleSheet({ playback }: VideoPlayerState) {
+  const tracks = (await playback.player?.subtitleTracks()) ?? []
+  if (!tracks.length) return replaceSnackBar(bilingual('Sin subtítulos', 'No subtitles'))
+  await openTracks(bilingual('Subtítulos', 'Subtitles'), tracks, id =>
+    playback.player?.selectSubtitleTrack(id),
+  )
+}
+
+const openTracks = (title: string, tracks: TrackOption[], select: (id: string) => unknown) =>
+  openOptions(
+    title,
+    close =>
+      tracks.map(track => (
+        <OptionRow
+          key={track.id}
+          onSelect={() => {
+            close()
+            select(track.id)
+          }}
+        >
+          {track.title}
+        </OptionRow>
+      )),
+    '60vh',
+  )
+
+export function openSleepTimerSheet({ playback, sleepTimer }: VideoPlayerState): Promise<void> {
+  const { positionMs, durationMs } = playback.snapshot
+  const choices = [15, 30, 45, 60].map(
+    minutes => [bilingual(`${minutes} minutos`, `${minutes} minutes`), minutes * minuteMs] as const,
+  )
+  const untilEnd = durationMs > 0 ? durationMs - positionMs : 30 * minuteMs
+  return openOptions(bilingual('Temporizador', 'Sleep timer'), close => (
+    <>
+      {[...choices, [bilingual('Al terminar episodio', 'End of episode'), untilEnd] as const].map(
+        ([label, durationMs]) => (
+          <OptionRow
+            key={label}
+            onSelect={() => {
+              sleepTimer.startSleepTimer(durationMs)
+              close()
+            }}
+          >
+            {label}
+          </OptionRow>
+        ),
+      )}
+      <OptionRow
+        destructive
+        onSelect={() => {
+          sleepTimer.cancelSleepTimer()
+          close()
+        }}
+      >
+        {bilingual('Desactivar temporizador', 'Disable timer')}
+      </OptionRow>
+    </>
+  ))
+}
+
+export async function openEpisodeList(player: VideoPlayerState) {
+  const queue = player.input.episodeQueue
+  if (!queue) return
+  const { episodes, currentIndex, seasonNumber } = queue
+  const chosen = await openSheet<number>(
+    close => (
+      <div className={styles.sheet} style={{ maxHeight: '65vh' }}>
+        <header className={styles.episodesHeader}>
+          <Icon name="playlist" size={20} />
+          <h2>Capítulos · Temporada {seasonNumber >= 1 && seasonNumber}</h2>
+          <span className={styles.count}>{episodes.length} episodios</span>
+        </header>
+        <div className={styles.rows}>
+          {episodes.map((episode, index) => (
+            <EpisodeRow
+              key={episode.id}
+              episode={episode}
+              isCurrent={index === currentIndex}
+              onSelect={() => close(index)}
+            />
+          ))}
+        </div>
+      </div>
+    ),
+    sheetLook('Capítulos'),
+  )
+  if (chosen !== undefined) player.playEpisodeAt(chosen)
+}
+
+interface EpisodeRowProps {
+  episode: SeriesEpisode
+  isCurrent: boolean
+  onSelect: () => void
+}
+
+const EpisodeRow = ({ episode, isCurrent, onSelect }: EpisodeRowProps) => (
+  <TvFocusHighlight
+    label={`episode_${episode.id}`}
+    borderRadius={8}
+    intensity="soft"
+    autofocus={isCurrent}
+    ensureVisibleOnFocus
+    onSelect={onSelect}
+  >
+    <div className={styles.episode} data-current={isCurrent || undefined}>
+      <span className={styles.number}>{episode.episodeNumber}</span>
+      <div className={styles.texts}>
+        <span className={styles.name}>{episode.title || `Episodio ${episode.episodeNumber}`}</span>
+        {episode.plot && <span className={styles.plot}>{episode.plot}</span>}
+      </div>
+      {isCurrent && <Icon name="play" size={20} color="var(--accent)" />}
+    </div>
+  </TvFocusHighlight>
+)
+
+const sheetLook = (label: string) => ({ label, background: '#1a1a1a' })
+
+const openOptions = (
+  title: string,
+  rows: (close: () => void) => ReactNode,
+  maxHeight = '92vh',
+): Promise<void> =>
+  openSheet<void>(
+    close => (
+      <div className={styles.sheet} style={{ maxHeight }}>
+        <h2 className={styles.title}>{title}</h2>
+        <div className={styles.rows}>
+          <Rows rows={() => rows(close)} />
+        </div>
+      </div>
+    ),
+    sheetLook(title),
+  )
+
+/** Redrawn when what a row tells of the player changes. */
+const Rows = observer(({ rows }: { rows: () => ReactNode }) => rows())
+
+interface OptionRowProps {
+  children: ReactNode
+  onSelect: () => void
+  isCurrent?: boolean
+  destructive?: boolean
+}
+
+const OptionRow = ({ children, onSelect, isCurrent = false, destructive = false }: OptionRowProps) => (
+  <TvFocusHighlight
+    label="player_option"
+    borderRadius={8}
+    intensity="soft"
+    autofocus={isCurrent}
+    ensureVisibleOnFocus
+    onSelect={onSelect}
+  >
+    <div
+      className={styles.option}
+      data-current={isCurrent || undefined}
+      data-destructive={destructive || undefined}
+    >
+      {children}
+      {isCurrent && <Icon name="done" size={20} color="var(--accent)" />}
+    </div>
+  </TvFocusHighlight>
+)

@@ -1,0 +1,21 @@
+import { systemClock } from '../../../core/clock'
+import type { AppObjects } from '../../app/AppObjects'
+import { windowLayout } from '../../app/layout/windowLayout'
+import { voiceSearch } from '../../search/VoiceSearchService'
+import { guideChannelOf } from '../../sources/XmlEpgService'
+import { PlayerController } from '../PlayerController'
+import { saveProgressEverywhere } from '../WatchProgressSaver'
+import type { ScreenServices } from './VideoPlayerState'
+
+/** What the player screen needs of the program around it. */
+export const screenServices = ({ device, catalog, guide }: AppObjects): ScreenServices => ({
+  catalog,
+  clock: systemClock,
+  createPlayer: () => PlayerController.create(device.player),
+  // The microphone may still hold the sound.
+  othersClosed: () => Promise.all([PlayerController.othersClosed(), voiceSearch.cancelListening()]),
+  saveWatchProgress: record => device.data.saveWatchProgress(record),
+  saveProgress: saveProgressEverywhere(device),
+  currentProgramme: async channel => (await guide.currentXmltvProgramme(guideChannelOf(channel)))?.title,
+  isTvLayout: () => windowLayout.layout.tvLayout,
+})

@@ -1,0 +1,91 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { bilingual } from '../../app/language'
+import { FocusNode, FocusTarget } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
+import type { IconName } from '../../ui/icons/icons'
+import { ProgressRing } from '../../ui/states/ProgressRing'
+import { ControlButton } from './ControlButton'
+import styles from './stateViews.module.css'
+import type { VideoPlayerState } from './VideoPlayerState'
+
+interface Props {
+  player: VideoPlayerState
+  onClose: () => void
+}
+
+/** A window has no gesture for Back, so these views have a button for it. */
+const CloseButton = ({ player, onClose }: Props) =>
+  player.isTvLayout ? null : (
+    <div className={styles.close}>
+      <ControlButton
+        {...{ name: 'close', icon: 'close', label: 'Cerrar', emphasis: 'primary', isCompact: true }}
+        onSelect={onClose}
+        onFocusChange={() => {}}
+      />
+    </div>
+  )
+
+export const LoadingView = observer((props: Props) => (
+  <div className={styles.loading}>
+    <ProgressRing size={44} color="var(--accent)" />
+    <CloseButton {...props} />
+  </div>
+))
+
+export const ErrorView = observer(({ player, text, onClose }: Props & { text: string }) => {
+  const { playback, zapping } = player
+  const [retry] = useState(() => new FocusNode('player_retry'))
+  useEffect(() => {
+    if (player.isTvLayout) retry.focus()
+  }, [player, retry])
+  return (
+    <div className={styles.error}>
+      <p className={styles.text}>{text}</p>
+      {playback.snapshot.recoveries > 1 && <IspHintButton onPressed={() => {}} />}
+      <div className={styles.actions}>
+        <Action
+          icon="refresh"
+          label={bilingual('Reintentar', 'Try again')}
+          node={retry}
+          onSelect={() => void playback.retry()}
+        />
+        {zapping.zapList && (
+          <Action
+            icon="list"
+            label={bilingual('Canales', 'Channels')}
+            onSelect={() => zapping.openChannelList()}
+          />
+        )}
+      </div>
+      <CloseButton {...{ player, onClose }} />
+    </div>
+  )
+})
+
+interface ActionProps {
+  icon: IconName
+  label: string
+  node?: FocusNode
+  onSelect: () => void
+}
+
+const Action = ({ icon, label, node, onSelect }: ActionProps) => (
+  <FocusTarget label={`player_${icon}`} node={node} className={styles.action} onSelect={onSelect}>
+    <Icon name={icon} size={18} />
+    {label}
+  </FocusTarget>
+)
+
+const IspHintButton = ({ onPressed }: { onPressed: () => void }) => (
+  <FocusTarget label="player_isp_hint" className={styles.hint} onSelect={onPressed}>
+    <Icon name="security" size={18} />
+    <span>
+      {bilingual(
+        '¿Tu operador limita la señal? Ver solución',
+        'Is your ISP limiting the signal? See solution',
+      )}
+    </span>
+    <Icon name="forwardSmall" size={12} style={{ opacity: 0.63 }} />
+  </FocusTarget>
+)

@@ -1,0 +1,63 @@
+import type { PointerEvent } from 'react'
+
+interface Handlers {
+  onTap: () => void
+  /** How far the finger has gone down since the last call; negative upwards. */
+  onVerticalDrag?: ((downPx: number) => void) | undefined
+  /** Pixels a second at the end of a movement to the side; negative to the left. */
+  onSwipe?: ((speed: number) => void) | undefined
+}
+
+/** A finger that moved less has tapped. */
+const slopPx = 10
+const speedOverMs = 100
+
+/** One finger or the mouse on a part of the picture: taps, drags up and down, swipes to the side. */
+export class ZoneGesture {
+  private start?: { x: number; y: number } | undefined
+  private direction?: 'vertical' | 'horizontal' | undefined
+  private lastY = 0
+  private recent: { x: number; at: number }[] = []
+  handlers!: Handlers
+
+  onPointerDown = ({ button, clientX: x, clientY: y, timeStamp: at }: PointerEvent) => {
+    if (button !== 0) return
+    this.start = { x, y }
+    this.direction = undefined
+    this.recent = [{ x, at }]
+  }
+
+  onPointerMove = (event: PointerEvent<HTMLElement>) => {
+    const { start, handlers } = this
+    if (!start) return
+    const { clientX: x, clientY: y, timeStamp: at, pointerId, currentTarget } = event
+    if (!this.direction) {
+      const [aside, along] = [Math.abs(x - start.x), Math.abs(y - start.y)]
+      if (Math.max(aside, along) < slopPx) return
+      this.direction = along > aside ? 'vertical' : 'horizontal'
+      this.lastY = y
+      // It may leave the zone while it moves.
+      currentTarget.setPointerCapture(pointerId)
+    }
+    this.recent = [...this.recent.filter(point => at - point.at <= speedOverMs), { x, at }]
+    if (this.direction === 'vertical') handlers.onVerticalDrag?.(y - this.lastY)
+    this.lastY = y
+  }
+
+  onPointerUp = ({ clientX: x, timeStamp: at }: PointerEvent) => {
+    const from = this.recent.find(point => at - point.at <= speedOverMs)
+    if (this.start && this.direction === 'horizontal' && from) {
+      this.handlers.onSwipe?.(((x - from.x) / Math.max(1, at - from.at)) * 1000)
+    }
+    this.start = undefined
+  }
+
+  onPointerCancel = () => {
+    this.start = undefined
+  }
+
+  /** Comes after the finger has left; a mouse adds a double click, which counts nothing more. */
+  onClick = () => {
+    if (!this.direction) this.handlers.onTap()
+  }
+}

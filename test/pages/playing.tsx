@@ -1,0 +1,38 @@
+import { useEffect, useState } from 'react'
+import { type AppObjects, AppObjectsContext } from '../../src/page/app/AppObjects'
+import { DeviceConnection } from '../../src/page/app/connection'
+import { DevicePreferences } from '../../src/page/app/platform/DevicePreferences'
+import { CatalogState } from '../../src/page/data/CatalogState'
+import { type Playable, type StartOptions, startPlayback } from '../../src/page/player/startPlayback'
+import { XmlEpgService } from '../../src/page/sources/XmlEpgService'
+import { RouteHost } from '../../src/page/ui/routes'
+import { log } from './log'
+
+/** A screen that opens the player: the test says with what. */
+export const Playing = () => {
+  const [objects, setObjects] = useState<AppObjects>()
+  useEffect(() => void startObjects().then(setObjects), [])
+  if (!objects) return null
+  const start = async (what: Playable, options?: StartOptions) => {
+    log(`played: ${await startPlayback(objects, what, options)}`)
+  }
+  Object.assign(window, { start, objects })
+  return (
+    <AppObjectsContext value={objects}>
+      <RouteHost>
+        <div data-focus="opener" tabIndex={0} />
+      </RouteHost>
+    </AppObjectsContext>
+  )
+}
+
+async function startObjects(): Promise<AppObjects> {
+  const { device } = new DeviceConnection()
+  const preferences = new DevicePreferences(device.platform.preferences)
+  await Promise.all([preferences.load(), device.database.init()])
+  const guide = new XmlEpgService(device.guide, false)
+  const { parentalPin } = device.platform
+  const catalog = new CatalogState({ data: device.data, preferences, parentalPin, guide, isTvDevice: false })
+  await catalog.syncFromDatabase()
+  return { device, preferences, catalog, guide } as unknown as AppObjects
+}

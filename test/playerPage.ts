@@ -1,0 +1,53 @@
+import type { Page } from 'playwright-core'
+import { newProvider, newStreamItem, type SeriesEpisode, type StreamItem } from '../src/core/catalogue'
+import type { AppObjects } from '../src/page/app/AppObjects'
+import type { Playable, StartOptions } from '../src/page/player/startPlayback'
+import { openPageOnDevice } from './pages/open'
+import { connectToDevice, type screens } from './player'
+import type { World } from './world'
+
+declare const start: (what: Playable, options?: StartOptions) => Promise<void>
+declare const objects: AppObjects
+declare const takeLog: () => string[]
+
+/** Stores the ordinary provider without importing anything, and names some of what it has. */
+export async function storeProvider(address: string, world: World) {
+  const { device, close } = await connectToDevice(address)
+  await device.database.init()
+  const { server, user, password } = world.account
+  const account = { isM3u: false, xtreamBaseUrl: server, xtreamUser: user, xtreamPassword: password }
+  const { id } = await device.data.saveProvider(newProvider({ name: 'Casa', isActive: true, ...account }))
+  close()
+  const item = (type: StreamItem['type'], kind: string, file: string, name: string) =>
+    newStreamItem({
+      ...{ type, name, providerId: id, categoryName: 'ES' },
+      url: `${server}/${kind}/@${id}:user/@${id}:password/${file}`,
+    })
+  const channels = [1001, 1002, 1003].map(id => item('live', 'live', `${id}.ts`, `Canal ${id}`))
+  const series = item('series', 'series', '3001.ts', 'Puerto Ceniza')
+  const episodes: SeriesEpisode[] = [1, 2, 3].map(number => ({
+    ...{ id: `300110${number}`, title: `Marea ${number}`, episodeNumber: number, plot: 'Un faro sin luz.' },
+    containerExtension: number % 2 ? 'mp4' : 'mkv',
+  }))
+  return { channels, film: item('movie', 'movie', '2002.mkv', 'Órbita baja'), series, episodes }
+}
+
+/** A window with nothing in it but a way to the player. */
+export async function openPlayerPage(address: string, device: keyof typeof screens = 'phone') {
+  const window = await openPageOnDevice('Playing', address, device)
+  await window.waitForFunction(() => 'start' in globalThis)
+  return {
+    window,
+    start: (what: Playable, options?: StartOptions) =>
+      window.evaluate(([what, options]) => void start(what, options), [what, options] as const),
+    log: () => window.evaluate(() => takeLog()),
+    historyOf: ({ url, providerId }: StreamItem) =>
+      window.evaluate(
+        async ([url, providerId]) => await objects.device.data.findWatchHistoryForStream(url, providerId),
+        [url, providerId!] as const,
+      ),
+  }
+}
+
+export type PlayerPage = Awaited<ReturnType<typeof openPlayerPage>>
+export type { Page }
