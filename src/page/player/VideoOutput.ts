@@ -17,6 +17,7 @@ export class VideoOutput {
   readonly stream?: MediaStream
   #element?: HTMLVideoElement | HTMLCanvasElement | null
   readonly #waiting: (() => void)[] = []
+  readonly waitForFirstFrame = this.nextPicture()
   subtitle = ''
 
   constructor(readonly id: string) {

@@ -37,7 +37,7 @@ export class SleepTimer {
     this.end.start(durationMs, () => this.endSleepTimer())
     this.ticks = this.clock.every(1000, () => this.tick())
     const minutes = Math.trunc(durationMs / 60_000)
-    replaceSnackBar(bilingual('Sleep timer activado: ', 'Sleep timer activated: ') + `${minutes} min`)
+    replaceSnackBar(`${bilingual('Sleep timer activado', 'Sleep timer activated')}: ${minutes} min`)
   }
 
   cancelSleepTimer() {

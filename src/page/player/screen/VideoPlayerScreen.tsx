@@ -56,7 +56,7 @@ export const VideoPlayerScreen = observer(({ input, onEpisode, onClose }: Props)
   return (
     <FocusScope
       label="player"
-      className={styles.screen}
+      className={`${styles.screen} ${player.areControlsShown ? styles.controlled : ''}`}
       onKey={press =>
         press.key === 'back'
           ? press.phase === 'down' && handlePlayerBack(player)

@@ -1,11 +1,15 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
+import { useAppObjects } from '../../app/AppObjects'
 import { bilingual } from '../../app/language'
+import { windowLayout } from '../../app/layout/windowLayout'
+import { openAccessInfoSheet } from '../../live/AccessInfoSheet'
 import { FocusNode, FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { ControlButton } from './ControlButton'
+import { isCompactControls } from './controlLooks'
 import styles from './stateViews.module.css'
 import type { VideoPlayerState } from './VideoPlayerState'
 
@@ -15,25 +19,29 @@ interface Props {
 }
 
 /** A window has no gesture for Back, so these views have a button for it. */
-const CloseButton = ({ player, onClose }: Props) =>
-  player.isTvLayout ? null : (
-    <div className={styles.close}>
+const CloseButton = observer(({ player, onClose }: Props) => {
+  if (player.isTvLayout || player.areControlsShown) return null
+  const isCompact = isCompactControls(windowLayout.width, windowLayout.height)
+  return (
+    <div className={`${styles.close} ${isCompact ? styles.compact : ''}`}>
       <ControlButton
-        {...{ name: 'close', icon: 'close', label: 'Cerrar', emphasis: 'primary', isCompact: true }}
+        {...{ name: 'close', icon: 'close', label: 'Cerrar', emphasis: 'primary', isCompact }}
         onSelect={onClose}
         onFocusChange={() => {}}
       />
     </div>
   )
+})
 
 export const LoadingView = observer((props: Props) => (
   <div className={styles.loading}>
-    <ProgressRing size={44} color="var(--accent)" />
+    {!props.player.zapping.banner && <ProgressRing size={44} color="var(--accent)" />}
     <CloseButton {...props} />
   </div>
 ))
 
 export const ErrorView = observer(({ player, text, onClose }: Props & { text: string }) => {
+  const app = useAppObjects()
   const { playback, zapping } = player
   const [retry] = useState(() => new FocusNode('player_retry'))
   useEffect(() => {
@@ -42,7 +50,7 @@ export const ErrorView = observer(({ player, text, onClose }: Props & { text: st
   return (
     <div className={styles.error}>
       <p className={styles.text}>{text}</p>
-      {playback.snapshot.recoveries > 1 && <IspHintButton onPressed={() => {}} />}
+      {playback.snapshot.recoveries > 1 && <IspHintButton onPressed={() => void openAccessInfoSheet(app)} />}
       <div className={styles.actions}>
         <Action
           icon="refresh"

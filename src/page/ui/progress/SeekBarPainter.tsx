@@ -14,8 +14,8 @@ export const seekBarInset = 7
 const clamp = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most))
 
 /**
- * Draws the player's seek bar over the width it is given: the track, the played part in three layers of light, and the
- * thumb at its end. They are drawn once; while a film plays they are only moved, which costs next to nothing.
+ * Draws the player's seek bar over the width it is given: the track, the played part in its light, and the thumb at its
+ * end. The light is a mask and no blur, which would hold up everything else four times a second.
  */
 export const SeekBarPainter = ({ progress, thumbScale, trackThickness }: Props) => {
   const played = clamp(progress, 0, 1)
@@ -29,8 +29,7 @@ export const SeekBarPainter = ({ progress, thumbScale, trackThickness }: Props) 
       <div className={styles.length}>
         <div className={styles.track} />
         {played > 0.0001 && (
-          <div className={styles.played} style={{ transform: `scaleX(${played})` }}>
-            <div className={styles.wideGlow} />
+          <div className={styles.played} style={{ width: `${played * 100}%` }}>
             <div className={styles.glow} />
             <div className={styles.line} />
           </div>
