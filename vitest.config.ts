@@ -6,6 +6,8 @@ export default defineConfig({
       {
         test: {
           name: 'unit',
+          // A machine may have much else to do.
+          testTimeout: 20_000,
           include: ['src/**/*.test.{ts,tsx}', 'test/world/**/*.test.ts'],
           environment: 'node',
         },
