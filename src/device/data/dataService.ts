@@ -23,12 +23,18 @@ import * as groups from './groups'
 import { log } from './log'
 import { Providers } from './providers'
 import { deleteRetiredStreams } from './retiredStreams'
+import { isCorruptStoreError } from './storeErrors'
 import * as streams from './streams'
 import { Titles } from './titles'
 import * as upkeep from './upkeep'
 import * as history from './watchHistory'
 
 const aiKeyEntry = 'ai-key'
+
+const damagedItems: ProviderChanges = {
+  lastSyncStatus: 'error',
+  lastSyncMessage: 'Parte de la lista guardada está dañada. Vuelve a cargarla.',
+}
 
 /** Answers for the store: one method for each operation of the contract, over the functions of each table. */
 export class DataService extends RpcTarget implements DataApi {
@@ -137,7 +143,13 @@ export class DataService extends RpcTarget implements DataApi {
   }
 
   async findStreamsPage(page: StreamsPageRequest) {
-    return streams.findStreamsPage(this.#connection, page)
+    try {
+      return streams.findStreamsPage(this.#connection, page)
+    } catch (error) {
+      // Items can be had again: the next start sees that this list is in need of it.
+      if (isCorruptStoreError(error)) await this.#providers.update(page.providerId, damagedItems)
+      throw error
+    }
   }
 
   async findStreamsOfType(type: StreamType, limit: number, afterId?: number) {

@@ -1,7 +1,7 @@
 import type { Connection } from './connection'
 import { numbersOf } from './editions'
 import { log } from './log'
-import { isStoragePressureError } from './storeErrors'
+import { isCorruptStoreError, isStoragePressureError } from './storeErrors'
 
 /** Some ten milliseconds: a page that is asked for meanwhile doesn't notice. */
 const turnSize = 2000
@@ -13,11 +13,17 @@ const turnSize = 2000
 export async function deleteRetiredStreams(connection: Connection): Promise<number> {
   let deleted = 0
   for (const { id } of connection.all<{ id: number }>(`SELECT id FROM Edition WHERE state = 'retired'`)) {
-    deleted += await deleteStreamsOfEdition(connection, id)
-    await connection.writePatiently(() => {
-      connection.run('DELETE FROM StreamGroup WHERE id BETWEEN ? AND ?', ...numbersOf(id))
-      connection.run('DELETE FROM Edition WHERE id = ?', id)
-    })
+    try {
+      deleted += await deleteStreamsOfEdition(connection, id)
+      await connection.writePatiently(() => {
+        connection.run('DELETE FROM StreamGroup WHERE id BETWEEN ? AND ?', ...numbersOf(id))
+        connection.run('DELETE FROM Edition WHERE id = ?', id)
+      })
+    } catch (error) {
+      // Damaged rows stay for good. They must not keep all later ones, or the store would grow with each import.
+      if (!isCorruptStoreError(error)) throw error
+      log(`damaged rows of edition ${id} stay: ${error}`)
+    }
   }
   return deleted
 }

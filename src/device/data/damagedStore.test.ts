@@ -1,0 +1,48 @@
+import { closeSync, openSync, statSync, writeSync } from 'node:fs'
+import { expect, onTestFinished, test } from 'vitest'
+import { CatalogueWriter } from './catalogueWriter'
+import { Connection } from './connection'
+import { DataService } from './dataService'
+import { items, openTestStore } from './store.fixture'
+
+/** A store whose items can no longer all be read. */
+async function openDamagedStore() {
+  const store = await openTestStore()
+  const { connection, provider, secrets, storeOptions } = store
+  const replaceAll = async () => {
+    const writer = new CatalogueWriter(storeOptions)
+    await writer.replaceStreamsForProvider(provider.id, items(3000, { rawData: 'x'.repeat(500) }))
+    await writer.close()
+  }
+  await replaceAll()
+  connection.db.pragma('wal_checkpoint(TRUNCATE)')
+  const file = openSync(storeOptions.file, 'r+')
+  const page = 8192
+  writeSync(
+    file,
+    Buffer.alloc(page, 0x5a),
+    0,
+    page,
+    Math.floor(statSync(storeOptions.file).size / 2 / page) * page,
+  )
+  closeSync(file)
+
+  // Pages that were read before are still in the memory of the first.
+  const reopened = new Connection(storeOptions)
+  onTestFinished(() => reopened.close())
+  const data = new DataService(reopened, secrets, storeOptions.documents)
+  const readAll = () => data.findStreamsPage({ providerId: provider.id, type: 'movie', limit: 5000 })
+  return { data, providerId: provider.id, connection: reopened, replaceAll, readAll }
+}
+
+test('a list with damaged items asks to be loaded again, and then is whole', async () => {
+  const { connection, data, providerId, replaceAll, readAll } = await openDamagedStore()
+  await expect(readAll()).rejects.toMatchObject({ code: 'SQLITE_CORRUPT' })
+  expect(await data.getProviderById(providerId)).toMatchObject({ name: 'Casa', lastSyncStatus: 'error' })
+
+  for (let i = 0; i < 3; i++) await replaceAll()
+  expect(await readAll()).toHaveLength(3000)
+  const stored = connection.get<{ rows: number }>('SELECT count(*) AS rows FROM StreamItem INDEXED BY streamsOfGroup')
+  expect(stored!.rows, 'the present list and what is left of the damaged one').toBeLessThanOrEqual(6000)
+})
+})
