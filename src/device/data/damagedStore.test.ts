@@ -42,7 +42,8 @@ test('a list with damaged items asks to be loaded again, and then is whole', asy
 
   for (let i = 0; i < 3; i++) await replaceAll()
   expect(await readAll()).toHaveLength(3000)
-  const stored = connection.get<{ rows: number }>('SELECT count(*) AS rows FROM StreamItem INDEXED BY streamsOfGroup')
+  const stored = connection.get<{ rows: number }>(
+    'SELECT count(*) AS rows FROM StreamItem INDEXED BY streamsOfGroup',
+  )
   expect(stored!.rows, 'the present list and what is left of the damaged one').toBeLessThanOrEqual(6000)
-})
 })
