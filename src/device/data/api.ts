@@ -100,7 +100,7 @@ export interface StreamsPageRequest {
   group?: string | null
   limit: number
   /** The last item of the page before. */
-  after?: Pick<StreamItem, 'id' | 'categoryName'> | null
+  after?: Pick<StreamItem, 'id' | 'url' | 'categoryName'> | null
 }
 
 export interface TermSearch {

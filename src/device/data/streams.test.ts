@@ -33,6 +33,17 @@ test('pages of all groups hold every item once, group by group', async () => {
   expect(runs).toHaveLength(3)
 })
 
+test('paging goes on where it was after the list was replaced', async () => {
+  const list = ['a', 'b', 'c', 'd'].map(name => film(name))
+  const { connection, providerId, writer } = await storeWith(list)
+  const request = { providerId, type: 'movie', limit: 2 } as const
+  const [, b] = streams.findStreamsPage(connection, request)
+  await writer.writeStreamsCheckpoint(providerId, [film('new'), ...list], 'movie')
+  expect(namesOf(streams.findStreamsPage(connection, { ...request, after: b }))).toEqual(['c', 'd'])
+  await writer.writeStreamsCheckpoint(providerId, [film('new')], 'movie')
+  expect(streams.findStreamsPage(connection, { ...request, after: b })).toEqual([])
+})
+
 test.each([
   ['Drama', ['a', 'c', 'd']],
   [' DRAMA', ['a', 'c', 'd']],

@@ -44,12 +44,16 @@ export function getStreamsInKeySet(
   providerId: number,
   addresses: string[],
 ): StreamItem[] {
+  return streamsWithAddresses(connection, currentEditions(connection, providerId), addresses)
+}
+
+function streamsWithAddresses(connection: Connection, editions: number[], addresses: string[]): StreamItem[] {
   const wanted = new Set(addresses.map(address => address.trim()).filter(Boolean))
   if (!wanted.size) return []
   const hashes = JSON.stringify([...wanted].map(addressHash))
   const sql = `SELECT id FROM StreamItem INDEXED BY searchStreams
     WHERE id BETWEEN ? AND ? AND addressHash IN (SELECT value FROM json_each(?)) ORDER BY id`
-  const candidates = currentEditions(connection, providerId).flatMap(edition =>
+  const candidates = editions.flatMap(edition =>
     connection.all<{ id: number }>(sql, ...numbersOf(edition), hashes).map(row => row.id),
   )
   return getStreamsByIds(connection, candidates).filter(item => wanted.has(item.url.trim()))
@@ -91,16 +95,28 @@ export function findStreamsPage(connection: Connection, page: StreamsPageRequest
       ...numbersOf(edition),
       groupKey(name),
     )?.id
-  const lastId = page.after?.id ?? 0
+  const after = page.after && sameItemIn(connection, edition, page.after)
+  if (page.after && !after) return []
+  const lastId = after?.id ?? 0
   if (page.group?.trim()) {
     const condition = 'groupId = ? AND StreamItem.id > ? ORDER BY StreamItem.id LIMIT ?'
     return streams(connection, condition, groupId(page.group) ?? null, lastId, page.limit)
   }
   const [firstGroup, lastGroup] = numbersOf(edition)
-  const group = (page.after && groupId(page.after.categoryName)) ?? firstGroup
+  const group = (after && groupId(after.categoryName)) ?? firstGroup
   const condition = `groupId BETWEEN ? AND ? AND (groupId, StreamItem.id) > (?, ?)
     ORDER BY groupId, StreamItem.id LIMIT ?`
   return streams(connection, condition, group, lastGroup, group, lastId, page.limit)
+}
+
+type PagePlace = NonNullable<StreamsPageRequest['after']>
+
+/** A quick refresh may have replaced the list that somebody is paging through. Nothing when the item is gone. */
+function sameItemIn(connection: Connection, edition: number, item: PagePlace): PagePlace | undefined {
+  const [first, last] = numbersOf(edition)
+  return item.id >= first && item.id <= last
+    ? item
+    : streamsWithAddresses(connection, [edition], [item.url])[0]
 }
 
 export function findStreamsOfType(

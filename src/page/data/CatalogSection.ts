@@ -207,7 +207,7 @@ export class CatalogSection {
       type,
       group: group === allGroups ? null : group,
       limit,
-      after: after ? { id: after.id, categoryName: after.categoryName } : null,
+      after: after ? { id: after.id, url: after.url, categoryName: after.categoryName } : null,
     })
     return { items, hasMore: items.length === limit }
   }
