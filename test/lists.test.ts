@@ -18,6 +18,8 @@ test('the arrows walk a grid of 100,000 items, and the edges lead out', async ()
   await call('focusItem', 99_999)
   expect(await focused()).toBe('cell_99999')
   await expect.poll(log).toContain('near end')
+  await press('ArrowDown')
+  expect(await focused()).toBe('below')
 })
 
 test('the focus stays with its item wherever the viewer scrolls, and the list comes back to it', async () => {

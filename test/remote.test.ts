@@ -195,6 +195,22 @@ describe('pages and dialogs', () => {
     await expect.poll(focused).toBe('open')
   })
 
+  test('Back right after a page was replaced ends both', async () => {
+    const { window, press, focused } = await openTestPage('Screen')
+    await press('ArrowRight', 'Enter')
+    await expect.poll(focused).toBe('page ask')
+    await window.focus('[data-focus="page replace"]')
+    await window.evaluate(async () => {
+      for (const key of ['Enter', 'Backspace']) {
+        document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+        await new Promise(requestAnimationFrame)
+      }
+    })
+    await expect.poll(focused).toBe('open')
+    await window.waitForTimeout(500)
+    expect(await focused()).toBe('open')
+  })
+
   test('a page that can’t be drawn closes again and says so', async () => {
     const { window, press, focused } = await openTestPage('Screen')
     await press('ArrowRight', 'Enter')

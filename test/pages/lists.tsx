@@ -6,7 +6,7 @@ import { log } from './log'
 
 const names = (count: number) => Array.from({ length: count }, (_, i) => `item ${i}`)
 
-/** As long as a whole catalogue, with a button on its left. */
+/** As long as a whole catalogue, with a button on its left and one below. */
 export function LongGrid() {
   const [items, setItems] = useState(() => names(100_000))
   const [nodes] = useState(() => new FocusNodePool('cell'))
@@ -17,7 +17,7 @@ export function LongGrid() {
     setCount: (count: number) => setItems(names(count)),
   })
   return (
-    <div style={{ display: 'grid', gridTemplateColumns: '100px 1fr', height: '100%' }}>
+    <div style={{ display: 'grid', grid: '1fr 20px / 100px 1fr', height: '100%' }}>
       <FocusTarget node={side} onKey={onKeys({ right: () => nodes.nodeAt(0).focus() })} />
       <VirtualGrid
         items={items}
@@ -33,6 +33,7 @@ export function LongGrid() {
           </FocusTarget>
         )}
       </VirtualGrid>
+      <FocusTarget label="below" style={{ gridColumn: '1 / -1' }} />
     </div>
   )
 }

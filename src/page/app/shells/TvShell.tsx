@@ -18,7 +18,7 @@ import { TvTabBar } from './TvTabBar'
 export const TvShell = observer(({ place }: { place: ShellPlace }) => {
   const [shell] = useState(() => new TvShellState(place))
   useEffect(() => onClosedByBack(shell.forgetSuppressedBack), [shell])
-  useEffect(shell.focusTopNavigation, [shell])
+  useEffect(() => shell.focusTopNavigation(), [shell])
   const back = () => shell.onBack() && void askToLeave()
   const { isImporting } = useAppObjects().imports
   const [isInBackground, setInBackground] = useState(false)

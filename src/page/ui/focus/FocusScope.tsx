@@ -14,6 +14,8 @@ interface Props extends Attributes {
   onKey?: KeyHandler | undefined
   /** Kept but not shown: can't take the focus, keeps its state and its scroll positions. */
   hidden?: boolean | undefined
+  /** An arrow that finds nothing further inside goes on to what is around. */
+  open?: boolean | undefined
 }
 
 /**
@@ -25,6 +27,7 @@ export function FocusScope({
   label = '',
   onKey,
   hidden = false,
+  open = false,
   inert = false,
   style,
   ...attributes
@@ -38,7 +41,7 @@ export function FocusScope({
     (element: HTMLElement | null) => {
       if (!element) return
       const undo = [
-        registerScope(element),
+        registerScope(element, open),
         handleKeysAt(element, press => latestKey.current?.(press) ?? false),
         used.attach(element),
       ]
@@ -46,7 +49,7 @@ export function FocusScope({
         for (const step of undo) step()
       }
     },
-    [used],
+    [used, open],
   )
   // A request for something in here may have waited for the scope to be shown.
   const closed = hidden || inert

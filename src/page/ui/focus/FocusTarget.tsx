@@ -6,7 +6,8 @@ type Attributes = Omit<HTMLAttributes<HTMLDivElement>, 'onSelect' | keyof Return
 
 /**
  * Something that can have the focus and be chosen with OK, finger or mouse. It is a plain box and no native button,
- * because that would click a second time by itself. Style it with `:focus` and `[data-pressed]`.
+ * because that would click a second time by itself. Style it with `:focus`, `:is(:active, [data-down])`
+ * and, where OK can be held, `[data-pressed]`.
  */
 export function FocusTarget({
   node,

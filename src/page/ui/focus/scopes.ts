@@ -6,13 +6,19 @@ interface Memory {
   box?: Box
 }
 
-const scopes = new WeakMap<Element, { last?: Memory }>()
+interface Scope {
+  last?: Memory
+  /** An arrow that finds nothing inside goes on outside. */
+  open: boolean
+}
+
+const scopes = new WeakMap<Element, Scope>()
 
 /** The target that got the focus only because nothing asked for it: a later autofocus may take it over. */
 let unasked: Element | undefined
 
-export function registerScope(element: HTMLElement): () => void {
-  scopes.set(element, {})
+export function registerScope(element: HTMLElement, open = false): () => void {
+  scopes.set(element, { open })
   return () => void scopes.delete(element)
 }
 
@@ -29,7 +35,7 @@ export function isFocusable(element: HTMLElement): boolean {
 }
 
 /** All places inside a scope that can take the focus, in reading order. */
-export function targetsIn(scope: Element): HTMLElement[] {
+function targetsIn(scope: Element): HTMLElement[] {
   return [...scope.querySelectorAll<HTMLElement>('[data-focus]')].filter(
     element => !scopes.has(element) && isFocusable(element),
   )
@@ -70,7 +76,7 @@ function lastTarget(last: Memory | undefined, targets: HTMLElement[]): HTMLEleme
   const { element, box } = last
   return (
     targets.find(target => target === element) ??
-    targets.find(target => target.dataset.focus === element.dataset.focus) ??
+    targets.find(target => target.dataset.focus && target.dataset.focus === element.dataset.focus) ??
     // On a phone that could be a text field, and call the keyboard.
     (box && isTvLayout() ? closestTo(box, targets) : undefined)
   )
@@ -96,13 +102,19 @@ export function moveFocus(from: HTMLElement, direction: Direction): HTMLElement 
     enterScope(from, true)
     return from === document.activeElement ? undefined : (document.activeElement as HTMLElement)
   }
-  const scope = scopeAround(from)
-  if (!scope) return undefined
+  for (let scope = scopeAround(from); scope; scope = scopes.get(scope)!.open ? scopeAround(scope) : null) {
+    const next = nearestIn(scope, from, direction)
+    if (!next) continue
+    next.focus({ preventScroll: true })
+    return next
+  }
+  return undefined
+}
+
+function nearestIn(scope: HTMLElement, from: HTMLElement, direction: Direction): HTMLElement | undefined {
   const targets = targetsIn(scope).filter(target => !target.contains(from) && !from.contains(target))
   const boxes = targets.map(target => target.getBoundingClientRect())
-  const next = targets[nearestBox(from.getBoundingClientRect(), boxes, direction)]
-  next?.focus({ preventScroll: true })
-  return next
+  return targets[nearestBox(from.getBoundingClientRect(), boxes, direction)]
 }
 
 function closestTo(box: Box, targets: HTMLElement[]): HTMLElement | undefined {

@@ -81,7 +81,10 @@ const isSelectKey = ({ key }: KeyPress) => key === 'ok' || key === 'space'
 
 const heldWithinPx = 10
 
-/** Turns keys, finger and mouse into select and long press; `data-pressed` shows the pressed look meanwhile. */
+/**
+ * Turns keys, finger and mouse into select and long press. Styles see a key that is down as `data-down`, as they see a
+ * finger as `:active`; `data-pressed` tells that something more will happen when it is held on.
+ */
 class PressTracker {
   element: HTMLElement | undefined
   private readonly okKey = new SelectKeyLongPress(pressed => this.showPressed(pressed))
@@ -104,6 +107,7 @@ class PressTracker {
     const { onKey, onSelect, onLongPress, disabled, selectKeys = isSelectKey } = this.options.current
     if (onKey?.(press)) return true
     if (disabled || !selectKeys(press)) return false
+    if (press.phase !== 'repeat') this.element?.toggleAttribute('data-down', press.phase === 'down')
     if (onLongPress) {
       if (press.phase === 'down') this.okKey.onSelectKeyDown(onLongPress)
       else if (press.phase === 'up' && this.okKey.onSelectKeyUp()) onSelect?.()
@@ -128,6 +132,7 @@ class PressTracker {
     if (event.target !== event.currentTarget) return
     // The release will arrive elsewhere: a held key must not act here any more.
     this.okKey.cancel()
+    this.element?.removeAttribute('data-down')
     this.options.current.onFocusChange?.(false)
   }
 

@@ -1,3 +1,4 @@
+import { bilingual } from '../../app/language'
 import { useDeviceLayout } from '../../app/layout'
 import { FocusTarget } from '../focus'
 import { Icon } from '../icons/Icon'
@@ -23,7 +24,12 @@ export const PinPad = ({ onDigit, onDelete }: Props) => {
           {digit}
         </FocusTarget>
       ))}
-      <FocusTarget label="digit_delete" className={styles.key} onSelect={onDelete} aria-label="Borrar">
+      <FocusTarget
+        label="digit_delete"
+        className={styles.key}
+        onSelect={onDelete}
+        aria-label={bilingual('Borrar', 'Delete')}
+      >
         <Icon name="back" size={18} />
       </FocusTarget>
     </div>

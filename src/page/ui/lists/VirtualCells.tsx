@@ -23,7 +23,7 @@ export interface VirtualCellsProps<Item> {
   gap?: number | undefined
   /** Around all items: leave room for the glow of the focus. */
   padding?: number | undefined
-  /** Where an arrow leads that finds no further item. Without an entry the key goes on to what is around. */
+  /** Where an arrow leads that finds no further item. Without an entry it goes on to what is around. */
   edges?: { [side in 'left' | 'right' | 'up' | 'down']?: (() => void) | undefined } | undefined
   /** Keys other than the arrows, and arrows before they move. */
   onKey?: ((press: KeyPress, index: number) => boolean) | undefined
@@ -131,6 +131,7 @@ export function VirtualCells<Item>(props: Props<Item>) {
   return (
     <FocusScope
       node={scope}
+      open
       onKey={onKey}
       className={`${styles.scroller} ${horizontal ? styles.horizontal : ''} ${props.className ?? ''}`}
       style={props.style}

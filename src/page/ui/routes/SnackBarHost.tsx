@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { Icon } from '../icons/Icon'
+import { isFirstPageCovered } from './routes'
 import styles from './SnackBarHost.module.css'
 import { hideSnackBar, snackBars } from './snackBar'
 
@@ -7,7 +8,7 @@ export const SnackBarHost = observer(() => {
   const bar = snackBars.current
   const icon = bar?.icon ?? (bar?.error ? 'error' : undefined)
   return (
-    <div className={styles.place} role="status">
+    <div className={styles.place} data-over-page={isFirstPageCovered() || undefined} role="status">
       {bar && (
         <div
           key={bar.id}
@@ -19,8 +20,9 @@ export const SnackBarHost = observer(() => {
           {bar.action && (
             <button
               type="button"
-              tabIndex={-1}
               className={styles.action}
+              // The focus stays where it is: the bar soon goes.
+              onMouseDown={event => event.preventDefault()}
               onClick={() => {
                 hideSnackBar()
                 bar.action?.onPressed()

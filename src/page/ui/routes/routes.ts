@@ -48,6 +48,8 @@ export class Route {
   closing = false
   /** The page has fully appeared: what lies below needn't be drawn any more. */
   settled = false
+  /** The page that this one takes the place of; it stays below until it is covered. */
+  replaces: Route | undefined
   private finish: () => void = () => {}
   readonly closed = new Promise<void>(resolve => (this.finish = resolve))
 
@@ -94,12 +96,25 @@ class RouteStack {
     return answer
   }
 
-  /** Ends the route and all that was opened from it, up to the one that takes its place. */
-  close(route: Route, replacement?: Route) {
-    const ending = this.routes.slice(
-      this.routes.indexOf(route),
-      replacement && this.routes.indexOf(replacement),
-    )
+  /** Ends the route and all that was opened from it. */
+  close(route: Route) {
+    if (route.closing) return
+    let lowest = route
+    while (lowest.replaces) lowest = lowest.replaces
+    this.end(this.routes.slice(this.routes.indexOf(lowest)))
+  }
+
+  /** Ends the page once the next one covers it, with all that stands between them. */
+  replace(replaced: Route, replacement: Route) {
+    replacement.replaces = replaced
+    setTimeout(() => {
+      replacement.replaces = undefined
+      if (!replaced.closing)
+        this.end(this.routes.slice(this.routes.indexOf(replaced), this.routes.indexOf(replacement)))
+    }, replacement.look.fade.inMs)
+  }
+
+  private end(ending: Route[]) {
     runInAction(() => {
       for (const each of ending) each.closing = true
     })
@@ -146,8 +161,7 @@ export function replacePage<Result>(
 ): Promise<Result | undefined> {
   const replaced = routeStack.routes.findLast(route => route.kind === 'page' && !route.closing)
   const result = routeStack.open('page', { fade }, render)
-  const replacement = routeStack.top
-  if (replaced) setTimeout(() => routeStack.close(replaced, replacement), fade.inMs)
+  if (replaced) routeStack.replace(replaced, routeStack.top!)
   return result
 }
 

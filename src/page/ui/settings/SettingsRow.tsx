@@ -15,6 +15,8 @@ interface SettingsRowProps {
   onSelect?: (() => void) | undefined
   disabled?: boolean
   node?: FocusNode | undefined
+  /** Of a row that switches something on and off. */
+  checked?: boolean
 }
 
 export const SettingsRow = ({
@@ -25,6 +27,7 @@ export const SettingsRow = ({
   onSelect,
   disabled,
   node,
+  checked,
 }: SettingsRowProps) => {
   const content = (
     <>
@@ -38,7 +41,14 @@ export const SettingsRow = ({
   )
   if (!onSelect) return <div className={styles.row}>{content}</div>
   return (
-    <FocusTarget className={styles.row} node={node} label={title} onSelect={onSelect} disabled={disabled}>
+    <FocusTarget
+      className={styles.row}
+      node={node}
+      label={title}
+      onSelect={onSelect}
+      disabled={disabled}
+      {...(checked === undefined ? {} : { role: 'switch', 'aria-checked': checked })}
+    >
       {content}
     </FocusTarget>
   )
@@ -50,5 +60,5 @@ interface SettingsSwitchRowProps extends Omit<SettingsRowProps, 'trailing' | 'on
 }
 
 export const SettingsSwitchRow = ({ value, onChange, ...row }: SettingsSwitchRowProps) => (
-  <SettingsRow {...row} trailing={<Switch on={value} />} onSelect={() => onChange(!value)} />
+  <SettingsRow {...row} checked={value} trailing={<Switch on={value} />} onSelect={() => onChange(!value)} />
 )
