@@ -84,8 +84,8 @@ test('an adult channel asks for the PIN once, and without it nothing changes', a
   await isPreviewed('Medianoche 18+')
 })
 
-test('a server that is away says so, and the next channel plays when it is back', async () => {
-  const restore = world.spoil('/live/', { hangUp: true })
+test('a channel that its server doesn’t send says so, and a tap tries again', async () => {
+  const restore = world.spoil('/live/', { status: 404 })
   await channel('Mirador HD').tap()
   await page.getByText('No se puede reproducir').waitFor(patience)
   restore()
