@@ -93,6 +93,24 @@ test('a channel that its server doesn’t send says so, and a tap tries again', 
   await preview('playing').waitFor(patience)
 })
 
+test('a second tap opens the player, whose stream is the only one, and the channel was watched', async () => {
+  const opened = streams().length
+  await channel('Mirador HD').tap()
+  const picture = page.locator('[data-route=page] video')
+  await picture.waitFor(patience)
+  await expect.poll(() => picture.evaluate(video => (video as HTMLVideoElement).videoWidth), patience).not.toBe(0)
+  expect(await preview('playing').count()).toBe(0)
+  expect(streams()).toHaveLength(opened + 1)
+  await page.keyboard.press('Escape')
+  await picture.waitFor({ state: 'detached' })
+  await page.getByLabel('ULTIMO VISTO').tap()
+  await channel('Orilla TV').waitFor({ state: 'detached' })
+  await channel('Mirador HD').waitFor()
+  await page.getByLabel('ULTIMO VISTO').tap()
+  await channel('Orilla TV').tap()
+  await preview('playing').waitFor(patience)
+})
+
 test('another section ends the stream', async () => {
   const stream = streams().at(-1)!
   await page.getByText('Pelis').tap()

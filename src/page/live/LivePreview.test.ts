@@ -19,7 +19,8 @@ const [alba, brava, candil, adult] = ['alba', 'brava', 'candil', 'adult'].map(ch
 function newPreview(answers: Record<string, Promise<unknown> | 'error'> = {}) {
   const clock = new ManualClock()
   const log: string[] = []
-  const createPlayer = async () => {
+  let closed: Promise<unknown> = Promise.resolve()
+  const create = async () => {
     let state = newSnapshot()
     let title = ''
     return {
@@ -35,16 +36,16 @@ function newPreview(answers: Record<string, Promise<unknown> | 'error'> = {}) {
         state = { ...state, health: answer === 'error' ? 'error' : 'ready' }
       },
       async dispose() {
-        await Promise.resolve()
-        if (title) log.push(`close ${title}`)
+        closed = Promise.resolve().then(() => title && log.push(`close ${title}`))
       },
     } as unknown as PlayerController
   }
   const preview = new LivePreview(
-    new PreviewPlayer(createPlayer, clock),
+    new PreviewPlayer({ create, othersClosed: () => closed }, clock),
     {
       maySee: async ({ name }) => name !== 'adult',
-      watch: async ({ name }) => void log.push(`watch ${name}`),
+      // Like the real player, which waits for its server.
+      watch: ({ name }) => closed.then(() => log.push(`watch ${name}`)),
     },
     clock,
   )

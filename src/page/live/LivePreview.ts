@@ -63,18 +63,17 @@ export class LivePreview {
     this.isWatching = true
     try {
       if (!(await this.ways.maySee(channel))) return
-      await this.stop()
+      this.stop()
       await this.ways.watch(channel)
     } finally {
       this.isWatching = false
     }
   }
 
-  /** Resolves when the server is free for another stream. */
-  async stop() {
+  stop() {
     this.forgetTap()
     this.channel = undefined
-    await this.picture.stop()
+    this.picture.stop()
   }
 
   private async start(channel: StreamItem) {

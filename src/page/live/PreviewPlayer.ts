@@ -1,11 +1,23 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { type Clock, sleep, systemClock, withTimeout } from '../../core/clock'
 import { Latest } from '../../core/latest'
-import type { PlayerController } from '../player/PlayerController'
+import type { DeviceApi } from '../../device/api'
+import { PlayerController } from '../player/PlayerController'
 
 const openLimitMs = 20_000
 /** A radio channel never has a first picture. */
 const firstPictureLimitMs = 8000
+
+interface Players {
+  create(): Promise<PlayerController>
+  /** Many accounts allow only one stream at a time. */
+  othersClosed(): Promise<unknown>
+}
+
+export const playersOf = (device: DeviceApi): Players => ({
+  create: () => PlayerController.create(device.player),
+  othersClosed: () => PlayerController.othersClosed(),
+})
 
 export type PreviewPhase = 'idle' | 'loading' | 'playing' | 'failed'
 
@@ -14,22 +26,18 @@ export class PreviewPlayer {
   private opening: PreviewPhase = 'idle'
   private openingError = ''
   player?: PlayerController = undefined
-  private readonly createPlayer: () => Promise<PlayerController>
+  private readonly players: Players
   private readonly clock: Clock
   private readonly requests = new Latest()
-  /** The streams before this one: many accounts allow only one at a time. */
-  private closed: Promise<unknown> = Promise.resolve()
 
-  constructor(createPlayer: () => Promise<PlayerController>, clock = systemClock) {
-    this.createPlayer = createPlayer
+  constructor(players: Players, clock = systemClock) {
+    this.players = players
     this.clock = clock
-    makeAutoObservable<this, 'createPlayer' | 'clock' | 'requests' | 'closed'>(this, {
-      player: observableRef,
-      createPlayer: false,
-      clock: false,
-      requests: false,
-      closed: false,
-    })
+    makeAutoObservable<this, 'players' | 'clock' | 'requests'>(
+      this,
+      { player: observableRef, players: false, clock: false, requests: false },
+      { autoBind: true },
+    )
   }
 
   get phase(): PreviewPhase {
@@ -50,10 +58,10 @@ export class PreviewPlayer {
     this.close('loading')
     let player: PlayerController | undefined
     try {
-      player = await this.createPlayer()
+      player = await this.players.create()
       if (!isWanted()) return await player.dispose()
       this.use(player)
-      await this.closed
+      await this.players.othersClosed()
       if (!isWanted()) return
       await withTimeout(this.clock, openLimitMs, player.open({ type: 'live', title, url }))
       if (player.state.health !== 'ready') throw new Error('The stream has failed')
@@ -68,11 +76,9 @@ export class PreviewPlayer {
     void (isPaused ? this.player?.pause() : this.player?.play())
   }
 
-  /** Resolves when the server is free for another stream. */
-  async stop() {
+  stop() {
     this.requests.end()
     this.close('idle')
-    await this.closed
   }
 
   private use(player: PlayerController) {
@@ -80,8 +86,7 @@ export class PreviewPlayer {
   }
 
   private close(opening: PreviewPhase, openingError = '') {
-    const { player } = this
-    if (player) this.closed = Promise.allSettled([this.closed, player.dispose()])
+    this.player?.dispose().catch(() => {})
     Object.assign(this, { opening, openingError, player: undefined })
   }
 }

@@ -1,18 +1,17 @@
 import { observer } from 'mobx-react-lite'
 import { type Ref, useEffect, useImperativeHandle, useState } from 'react'
 import { useAppObjects } from '../app/AppObjects'
-import { PlayerController } from '../player/PlayerController'
 import { VideoView } from '../player/VideoView'
 import { ProgressRing } from '../ui/states/ProgressRing'
-import { PreviewPlayer } from './PreviewPlayer'
+import { PreviewPlayer, playersOf } from './PreviewPlayer'
 import styles from './VideoPreviewLoader.module.css'
 
 /** So long the remote must rest on a channel. */
 const restMs = 200
 
 export interface VideoPreview {
-  /** To be waited for before the player opens: many accounts allow only one stream at a time. */
-  stopPreviewPlayback(): Promise<void>
+  /** Before the player opens. */
+  stopPreviewPlayback(): void
 }
 
 interface Props {
@@ -24,14 +23,14 @@ interface Props {
 /** Plays a channel small, by itself, for as long as it is there: what the TV shows beside its channels. */
 export const VideoPreviewLoader = observer(({ url, title, ref }: Props) => {
   const { device } = useAppObjects()
-  const [picture] = useState(() => new PreviewPlayer(() => PlayerController.create(device.player)))
-  useImperativeHandle(ref, () => ({ stopPreviewPlayback: () => picture.stop() }), [picture])
+  const [picture] = useState(() => new PreviewPlayer(playersOf(device)))
+  useImperativeHandle(ref, () => ({ stopPreviewPlayback: picture.stop }), [picture])
   const isEmpty = !url.trim()
   useEffect(() => {
-    if (isEmpty) void picture.stop()
+    if (isEmpty) picture.stop()
     else void picture.open({ url, title }, restMs)
   }, [picture, isEmpty, url, title])
-  useEffect(() => () => void picture.stop(), [picture])
+  useEffect(() => picture.stop, [picture])
 
   const hasFailed = isEmpty || picture.phase === 'failed'
   return (

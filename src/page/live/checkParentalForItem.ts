@@ -10,8 +10,12 @@ import { showParentalPinDialog } from './showParentalPinDialog'
  * previews too.
  */
 export async function checkParentalForItem(app: AppObjects, item: StreamItem): Promise<boolean> {
-  return !app.catalog.parental.isEnabled || !isAdultItem(item) || (await ensureParentalUnlock(app))
+  return !needsParentalUnlock(app, item) || (await ensureParentalUnlock(app))
 }
+
+/** For whoever would rather pass over an item than ask. */
+export const needsParentalUnlock = ({ catalog }: Pick<AppObjects, 'catalog'>, item: StreamItem): boolean =>
+  catalog.parental.isEnabled && !catalog.parental.isUnlocked && isAdultItem(item)
 
 let pending: Promise<boolean> | undefined
 

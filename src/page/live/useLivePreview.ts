@@ -3,19 +3,18 @@ import { useEffect, useState } from 'react'
 import { useAppObjects } from '../app/AppObjects'
 import { useSectionVisits } from '../app/shells/SectionScope'
 import type { CatalogueScreenState } from '../library/CatalogueScreenState'
-import { PlayerController } from '../player/PlayerController'
 import { startPlayback } from '../player/startPlayback'
 import { isFirstPageCovered } from '../ui/routes'
 import { checkParentalForItem } from './checkParentalForItem'
 import { LivePreview } from './LivePreview'
-import { PreviewPlayer } from './PreviewPlayer'
+import { PreviewPlayer, playersOf } from './PreviewPlayer'
 
 /** The preview of a screen with channels. It plays only while the viewer sees the screen. */
 export function useLivePreview(screen: CatalogueScreenState): LivePreview {
   const app = useAppObjects()
   const [preview] = useState(
     () =>
-      new LivePreview(new PreviewPlayer(() => PlayerController.create(app.device.player)), {
+      new LivePreview(new PreviewPlayer(playersOf(app.device)), {
         maySee: channel => checkParentalForItem(app, channel),
         watch: channel => {
           const label = screen.view === 'favorites' ? 'FAVORITOS' : screen.group
@@ -25,7 +24,7 @@ export function useLivePreview(screen: CatalogueScreenState): LivePreview {
   )
   useSectionVisits({ onHidden: preview.stop })
   useEffect(() => {
-    const stopFollowing = reaction(isFirstPageCovered, isCovered => void (isCovered && preview.stop()))
+    const stopFollowing = reaction(isFirstPageCovered, isCovered => isCovered && preview.stop())
     const leaving = new AbortController()
     document.addEventListener('visibilitychange', () => preview.picture.setPaused(document.hidden), {
       signal: leaving.signal,
@@ -33,7 +32,7 @@ export function useLivePreview(screen: CatalogueScreenState): LivePreview {
     return () => {
       stopFollowing()
       leaving.abort()
-      void preview.stop()
+      preview.stop()
     }
   }, [preview])
   return preview

@@ -11,12 +11,20 @@ const bannerMs = 1500
 const connectionCheckMs = 5000
 const recreateCheckMs = 12_000
 
+export interface ParentalLock {
+  isLocked(channel: StreamItem): boolean
+  /** Asks for the PIN where one is needed. */
+  maySee(channel: StreamItem): Promise<boolean>
+}
+
 export interface ZappingOptions {
   playback: ScreenPlayback
   clock: Clock
   zapList: ChannelZapList | undefined
   /** What is on air on the present channel. */
   currentProgramme: (channel: Pick<StreamItem, 'name' | 'additionalInfoJson'>) => Promise<string | undefined>
+  /** Adult channels that wait for the PIN: zapping passes over them, the list asks. */
+  parental: ParentalLock
   /** Another channel has been chosen: what belonged to the one before ends. */
   onSwitch: () => void
   onSwitched: () => void
@@ -71,12 +79,16 @@ export class ChannelZapping {
   }
 
   async selectChannelFromList(channel: StreamItem) {
+    if (!(await this.options.parental.maySee(channel))) return
     if (this.isCurrent(channel) || (await this.switchChannel(channel))) this.closeChannelList()
   }
 
   /** Wraps around at the ends of the list. */
   zapBy(forward: boolean) {
-    const channels = this.zapList?.channels ?? []
+    const { isLocked } = this.options.parental
+    const channels = (this.zapList?.channels ?? []).filter(
+      channel => this.isCurrent(channel) || !isLocked(channel),
+    )
     const index = channels.findIndex(channel => this.isCurrent(channel))
     if (index < 0) return
     const next = channels[(index + (forward ? 1 : -1) + channels.length) % channels.length]!

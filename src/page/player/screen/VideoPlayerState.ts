@@ -6,7 +6,7 @@ import type { CatalogState } from '../../data/CatalogState'
 import { replaceSnackBar } from '../../ui/routes'
 import { WatchProgressSaver } from '../WatchProgressSaver'
 import { BackgroundRules } from './BackgroundRules'
-import { ChannelZapping } from './ChannelZapping'
+import { ChannelZapping, type ParentalLock } from './ChannelZapping'
 import { ControlsVisibility } from './ControlsVisibility'
 import { NextEpisode } from './NextEpisode'
 import { inputForEpisode, type PlayerInput } from './playerInput'
@@ -26,6 +26,7 @@ export interface ScreenServices extends PlaybackServices {
   /** Into the history and to the user's account. */
   saveProgress(record: WatchProgressRecord): Promise<void>
   currentProgramme(channel: Pick<StreamItem, 'name' | 'additionalInfoJson'>): Promise<string | undefined>
+  parental: ParentalLock
   isTvLayout(): boolean
   clock: Clock
 }
@@ -71,6 +72,7 @@ export class VideoPlayerState {
     this.nextEpisode = new NextEpisode(input.episodeQueue, clock, () => this.playNextEpisode())
     this.zapping = new ChannelZapping({
       ...{ playback, clock, zapList: input.zapList, currentProgramme: services.currentProgramme },
+      parental: services.parental,
       onSwitch: () => {
         this.controls.cancelAutoHide()
         this.channelWatch.reset()

@@ -1,6 +1,7 @@
 import { systemClock } from '../../../core/clock'
 import type { AppObjects } from '../../app/AppObjects'
 import { windowLayout } from '../../app/layout/windowLayout'
+import { checkParentalForItem, needsParentalUnlock } from '../../live/checkParentalForItem'
 import { voiceSearch } from '../../search/VoiceSearchService'
 import { guideChannelOf } from '../../sources/XmlEpgService'
 import { PlayerController } from '../PlayerController'
@@ -8,14 +9,21 @@ import { saveProgressEverywhere } from '../WatchProgressSaver'
 import type { ScreenServices } from './VideoPlayerState'
 
 /** What the player screen needs of the program around it. */
-export const screenServices = ({ device, catalog, guide }: AppObjects): ScreenServices => ({
-  catalog,
-  clock: systemClock,
-  createPlayer: () => PlayerController.create(device.player),
-  // The microphone may still hold the sound.
-  othersClosed: () => Promise.all([PlayerController.othersClosed(), voiceSearch.cancelListening()]),
-  saveWatchProgress: record => device.data.saveWatchProgress(record),
-  saveProgress: saveProgressEverywhere(device),
-  currentProgramme: async channel => (await guide.currentXmltvProgramme(guideChannelOf(channel)))?.title,
-  isTvLayout: () => windowLayout.layout.tvLayout,
-})
+export const screenServices = (app: AppObjects): ScreenServices => {
+  const { device, catalog, guide } = app
+  return {
+    catalog,
+    parental: {
+      isLocked: channel => needsParentalUnlock(app, channel),
+      maySee: channel => checkParentalForItem(app, channel),
+    },
+    clock: systemClock,
+    createPlayer: () => PlayerController.create(device.player),
+    // The microphone may still hold the sound.
+    othersClosed: () => Promise.all([PlayerController.othersClosed(), voiceSearch.cancelListening()]),
+    saveWatchProgress: record => device.data.saveWatchProgress(record),
+    saveProgress: saveProgressEverywhere(device),
+    currentProgramme: async channel => (await guide.currentXmltvProgramme(guideChannelOf(channel)))?.title,
+    isTvLayout: () => windowLayout.layout.tvLayout,
+  }
+}
