@@ -96,9 +96,11 @@ test('a channel that its server doesn’t send says so, and a tap tries again', 
 test('a second tap opens the player, whose stream is the only one, and the channel was watched', async () => {
   const opened = streams().length
   await channel('Mirador HD').tap()
-  const picture = page.locator('[data-route=page] video')
+  const picture = page.locator('[data-focus^=page_] video')
   await picture.waitFor(patience)
-  await expect.poll(() => picture.evaluate(video => (video as HTMLVideoElement).videoWidth), patience).not.toBe(0)
+  await expect
+    .poll(() => picture.evaluate(video => (video as HTMLVideoElement).videoWidth), patience)
+    .not.toBe(0)
   expect(await preview('playing').count()).toBe(0)
   expect(streams()).toHaveLength(opened + 1)
   await page.keyboard.press('Escape')
