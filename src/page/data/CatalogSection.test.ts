@@ -134,3 +134,12 @@ test('a search goes over all groups, and among favourites only over them', async
   await live.applyFilter(filter({ search: 'la', favoritesOnly: true }))
   expect(names(live.items)).toEqual(['La 2'])
 })
+
+test('who types faster than a large list is searched waits for the last search only', async () => {
+  const { live, data } = await openLive()
+  const search = vi.spyOn(data, 'searchSection')
+  const typed = ['c', 'ca', 'can', 'canal 13'].map(search => live.applyFilter(filter({ search })))
+  await Promise.all(typed)
+  expect(names(live.items)).toEqual(['Canal 13', 'Canal 130'])
+  expect(search.mock.calls.map(([request]) => request.search)).toEqual(['canal 13'])
+})

@@ -167,7 +167,10 @@ export class CatalogSection {
 
   private run(load: Load) {
     this.load = load
-    this.running = this.readPage(load)
+    // Who types asks faster than a large list is searched: what was typed meanwhile is skipped.
+    this.running = load.filter.search
+      ? this.running.then(() => (this.load === load ? this.readPage(load) : undefined))
+      : this.readPage(load)
   }
 
   private async readPage(load: Load) {

@@ -17,24 +17,20 @@ export const CatalogueHeader = observer(({ screen }: { screen: CatalogueScreenSt
     screen.openSearch()
     field.focus()
   }
-  return (
-    <header className={styles.header}>
-      {screen.isSearchOpen ? (
-        <>
-          <SearchField screen={screen} node={field} />
-          {screen.voice.isListening && <MicrophoneButton voice={screen.voice} />}
-          <HeaderIconButton icon="close" tooltip="Cerrar búsqueda" onPressed={screen.closeSearch} />
-        </>
-      ) : (
-        <>
-          <div className={styles.title}>
-            <MetallicTitle text={traits.title} fontSize={width >= 760 ? 19 : 18} letterSpacing={1.8} />
-          </div>
-          <MicrophoneButton voice={screen.voice} />
-          <HeaderIconButton icon="search" tooltip={traits.searchTooltip} onPressed={openSearch} />
-          <ActiveListButton />
-        </>
-      )}
+  return screen.isSearchOpen ? (
+    <header key="search" className={styles.header}>
+      <SearchField screen={screen} node={field} />
+      {screen.voice.isListening && <MicrophoneButton voice={screen.voice} />}
+      <HeaderIconButton icon="close" tooltip="Cerrar búsqueda" onPressed={screen.closeSearch} />
+    </header>
+  ) : (
+    <header key="title" className={styles.header}>
+      <div className={styles.title}>
+        <MetallicTitle text={traits.title} fontSize={width >= 760 ? 19 : 18} letterSpacing={1.8} />
+      </div>
+      <MicrophoneButton voice={screen.voice} />
+      <HeaderIconButton icon="search" tooltip={traits.searchTooltip} onPressed={openSearch} />
+      <ActiveListButton />
     </header>
   )
 })

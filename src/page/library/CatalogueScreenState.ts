@@ -86,10 +86,10 @@ export class CatalogueScreenState {
       .slice(0, this.traits.recentItems)
   }
 
-  /** Another subject is another list: it begins at its top. */
+  /** Another subject is another list, which begins at its top. A search stays one while it is typed. */
   get subject(): string {
     const { group, search, favoritesOnly } = this.section.shownFilter
-    const source = this.showsRecents ? ['recents'] : [group, search, favoritesOnly]
+    const source = this.showsRecents ? ['recents'] : search ? ['search'] : [group, favoritesOnly]
     return JSON.stringify([this.catalog.activeProviderId, ...source])
   }
 

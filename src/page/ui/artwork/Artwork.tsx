@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import styles from './Artwork.module.css'
 import { artworkAddress } from './artworkAddress'
+import { measureTogether } from './measureTogether'
 import { whenPictureArrives } from './whenPictureArrives'
 
 interface ArtworkProps {
@@ -42,11 +43,16 @@ const Picture = ({ src, fit, widest, onFailure }: PictureProps) => {
   useLayoutEffect(() => {
     const { current } = image
     if (!current) return
-    current.src = artworkAddress(src, current.clientWidth * devicePixelRatio, widest)
-    // A picture that the browser still holds stands there at once; only new ones fade in.
-    if (current.complete && current.naturalWidth > 0) current.dataset.shown = ''
+    let isThere = true
+    measureTogether(current, width => {
+      if (!isThere) return
+      current.src = artworkAddress(src, width * devicePixelRatio, widest)
+      // A picture that the browser still holds stands there at once; only new ones fade in.
+      if (current.complete && current.naturalWidth > 0) current.dataset.shown = ''
+    })
     // Few requests fit through at once: a tile that scrolls away must not hold up the ones that come.
     return () => {
+      isThere = false
       if (!current.complete) current.removeAttribute('src')
     }
   }, [src, widest])
