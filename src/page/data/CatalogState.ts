@@ -56,7 +56,7 @@ export class CatalogState implements ImportedCatalog {
     this.#providers = new ProvidersState(data)
     this.#preferences = new UserPreferencesStore(preferences)
     this.favorites = new Favorites(this.#providers, this.#preferences, data)
-    this.recents = new RecentlyWatched(data)
+    this.recents = new RecentlyWatched(data, this.#providers)
     this.titles = new TitleLookups(this.#providers, data)
     this.parental = new ParentalControl(this.#preferences, parentalPin)
     this.overview = new CatalogOverview(this.#providers, data)

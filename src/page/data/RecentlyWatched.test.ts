@@ -32,8 +32,25 @@ test('what was watched last comes first, with the group and adult mark of its st
   ])
   expect(recents.live[0]!.lastWatched).toBeGreaterThan(recents.live[1]!.lastWatched!)
 
+  const look = vi.spyOn(data, 'getStreamsInKeySet')
   await watch(streamItemKey(first!), 'movie', true)
   await vi.waitFor(() => expect(recents.movies.map(({ name }) => name)).toEqual(['Film 2']))
+  expect(look).not.toHaveBeenCalled()
+})
+
+test('after an import recent items are those of the new list', async () => {
+  const { catalog, data, store, provider } = await openCatalog()
+  await store(provider.id, 'movie', numbered('Film', 1))
+  await catalog.syncFromDatabase()
+  const [film] = catalog.sections.movies.items
+  const record = { providerId: provider.id, streamId: streamItemKey(film!), type: 'movie' } as const
+  await data.saveWatchProgress({ ...record, name: 'As watched', position: 60, duration: 600 })
+  await vi.waitFor(() => expect(catalog.recents.movies[0]?.categoryName).toBe('Varios'))
+
+  await store(provider.id, 'movie', numbered('Film', 1, { categoryName: 'Cine' }))
+  await catalog.refreshCatalogQuick()
+  await catalog.recents.sync()
+  expect(catalog.recents.movies[0]?.categoryName).toBe('Cine')
 })
 
 test('many changes at once are read once more, not many times', async () => {

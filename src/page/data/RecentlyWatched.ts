@@ -9,6 +9,7 @@ import {
 import { itemOfRecord, type RecentWatch, recentWatches } from '../../core/watching/recentWatches'
 import type { DataApi } from '../../device/api'
 import { itemsWithKeys } from './itemsWithKeys'
+import type { ProvidersState } from './ProvidersState'
 
 const mostItems = 30
 
@@ -25,17 +26,23 @@ export class RecentlyWatched {
   /** Grows with every change of the watch history: whoever shows anything of it reads it again. */
   watchHistoryRevision = 0
   private readonly data: Data
+  private readonly providers: Pick<ProvidersState, 'edition'>
+  /** While somebody watches, a record changes all the time: its item is looked for once. */
+  private known: { edition?: string; items: Map<string, StreamItem | undefined> } = { items: new Map() }
   private running: Promise<void> = Promise.resolve()
   private next?: Promise<void> = undefined
   private readonly subscription: Promise<Disposable>
 
-  constructor(data: Data) {
+  constructor(data: Data, providers: Pick<ProvidersState, 'edition'>) {
     this.data = data
-    makeAutoObservable<this, 'data' | 'running' | 'next' | 'subscription'>(this, {
+    this.providers = providers
+    makeAutoObservable<this, 'data' | 'providers' | 'known' | 'running' | 'next' | 'subscription'>(this, {
       live: observableRef,
       movies: observableRef,
       series: observableRef,
       data: false,
+      providers: false,
+      known: false,
       running: false,
       next: false,
       subscription: false,
@@ -88,23 +95,32 @@ export class RecentlyWatched {
     const stored = await this.storedItems(watches)
     return watches
       .flatMap(watch => {
-        const item = stored.get(watch.key) ?? (isAddress(watch) ? itemOfRecord(watch) : undefined)
+        const item = stored.get(nameOf(watch)) ?? (isAddress(watch) ? itemOfRecord(watch) : undefined)
         return item ? { ...item, lastWatched: watch.watchedAt } : []
       })
       .slice(0, mostItems)
   }
 
-  private async storedItems(watches: RecentWatch[]): Promise<Map<string, StreamItem>> {
-    const providerIds = [...new Set(watches.map(({ record }) => record.providerId))]
-    const items = await Promise.all(
-      providerIds.map(id => {
-        const keys = watches.filter(({ record }) => record.providerId === id).map(({ key }) => key)
-        return itemsWithKeys(this.data, id, keys)
+  private async storedItems(watches: RecentWatch[]) {
+    const { edition } = this.providers
+    if (edition !== this.known.edition) this.known = { edition, items: new Map() }
+    const { items } = this.known
+    const unknown = watches.filter(watch => !items.has(nameOf(watch)))
+    const providerIds = [...new Set(unknown.map(({ record }) => record.providerId))]
+    await Promise.all(
+      providerIds.map(async id => {
+        const ofProvider = unknown.filter(({ record }) => record.providerId === id)
+        const keys = ofProvider.map(({ key }) => key)
+        const stored = await itemsWithKeys(this.data, id, keys)
+        const byKey = new Map(stored.flatMap(item => streamItemKeys(item).map(key => [key, item])))
+        for (const watch of ofProvider) items.set(nameOf(watch), byKey.get(watch.key))
       }),
     )
-    return new Map(items.flat().flatMap(item => streamItemKeys(item).map(key => [key, item])))
+    return items
   }
 }
+
+const nameOf = ({ key, record }: RecentWatch) => `${record.providerId} ${key}`
 
 /** Old records name a row, which is gone with the next import. */
 const isAddress = ({ key }: RecentWatch) => key.includes('://')
