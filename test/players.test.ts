@@ -12,6 +12,7 @@ const patience = { timeout: 20_000 }
 
 type Which = 'full' | 'preview'
 declare const players: Record<Which, PlayerController>
+declare const showOnTv: (stream: { url: string; title: string } | undefined) => void
 
 let world: Awaited<ReturnType<typeof startWorld>>
 let player: Awaited<ReturnType<typeof startPlayer>>
@@ -94,6 +95,33 @@ test('a film goes on where it was left, with its subtitles', async () => {
   expect(tracks.map(({ language }) => language)).toEqual(['spa', 'eng'])
   await window.evaluate(id => players.full.selectSubtitleTrack(id), tracks[1]!.id)
   await window.getByText('Do you hear that?').waitFor()
+})
+
+test('the preview of the TV opens only the stream on which the remote rests, and ends with it', async () => {
+  const opened = () => world.requests.filter(({ address }) => /\/live\/.*\/101\d\.ts/.test(address))
+  const preview = (phase: string) => window.locator(`[data-preview=${phase}]`)
+  await window.evaluate(
+    async streams => {
+      for (const stream of streams) {
+        showOnTv(stream)
+        await new Promise(resolve => setTimeout(resolve, 50))
+      }
+    },
+    [1010, 1011, 1012, 1013].map(id => channel(id)),
+  )
+  await preview('playing').waitFor(patience)
+  expect(opened().map(({ address }) => address.slice(-7))).toEqual(['1013.ts'])
+
+  await window.evaluate(() => showOnTv({ url: ' ', title: '' }))
+  await window.getByText('URL vacía').waitFor()
+  await window.evaluate(() => showOnTv(undefined))
+  const stream = opened()[0]!
+  const sentInASecond = async () => {
+    const { bytesSent } = stream
+    await window.waitForTimeout(1000)
+    return stream.bytesSent - bytesSent
+  }
+  await expect.poll(sentInASecond, patience).toBe(0)
 })
 
 test('when the player process dies, the next stream plays in a new one', async () => {
