@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { artFolder, made, root } from './made'
 
-/** What a clip shows: a still picture with a name, the seconds since its start and a moving logo. */
+/** What a clip shows: a still picture with the seconds since its start and a moving logo, or its name. */
 export interface Scene {
   name: string
   /** Files below the art folder. */
@@ -42,11 +42,11 @@ export function sceneClip(scene: Scene, entries = 10): Promise<string> {
     ...(logo
       ? [
           '[3]format=yuva420p,loop=-1:1,setpts=N/25/TB[logo]',
-          `[picture][logo]overlay=x='60+(W-w-120)*(0.5-0.5*cos(2*PI*t/${clipSeconds}))':y=H-h-130:format=yuv420[picture]`,
+          `[picture][logo]overlay=x='60+(W-w-120)*(0.5-0.5*cos(2*PI*t/${clipSeconds}))':y=(H-h)*0.6:format=yuv420[picture]`,
         ]
-      : []),
-    `[picture]drawtext=${lettering}:textfile=name.txt:fontsize=40:x=60:y=H-90,` +
-      `drawtext=${lettering}:text='%{eif\\:t\\:d\\:2}':fontsize=56:x=W-tw-60:y=50,scale=-2:${height}[picture]`,
+      : [`[picture]drawtext=${lettering}:textfile=name.txt:fontsize=40:x=(W-tw)/2:y=H*0.6[picture]`]),
+    // Players write into the corners, so the seconds stand in the middle.
+    `[picture]drawtext=${lettering}:text='%{eif\\:t\\:d\\:2}':fontsize=44:x=(W-tw)/2:y=40,scale=-2:${height}[picture]`,
   ]
   const sound = (pitch: number) => {
     const source = `sine=frequency=${pitch}:sample_rate=48000:duration=${toneSeconds},volume=0.1`
