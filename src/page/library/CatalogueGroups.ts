@@ -60,6 +60,12 @@ export class CatalogueGroups {
     tell('Grupo eliminado')
   }
 
+  async addFavorites(names: readonly string[]) {
+    const { favorites } = this.catalog
+    const known = [...favorites.groupsOf(this.kind), ...names.map(name => name.trim())]
+    await favorites.setFavoriteGroups(this.kind, [...new Set(known)])
+  }
+
   /** The favourites in sight in their new order. */
   async reorderFavorites(reordered: readonly string[]) {
     const { favorites } = this.catalog

@@ -59,6 +59,17 @@ test.each([
   expect([screen.group, screen.tab]).toEqual([group, tab])
 })
 
+test('favourite groups of older versions are taken over once', async () => {
+  const key = 'live_tv_favorite_groups'
+  const { screen, catalog, preferences } = await openScreen({
+    stored: { [key]: [' FR Info', '', 'ES| Cine'] },
+    favoriteGroups: ['ES| Cine'],
+  })
+  await vi.waitFor(() => expect(preferences.get(key)).toBeUndefined())
+  expect(catalog.favorites.groupsOf('live')).toEqual(['ES| Cine', 'FR Info'])
+  await vi.waitFor(() => expect(screen.group).toBe('ES| Cine'))
+})
+
 test('who has gone elsewhere before the last place is known stays there', async () => {
   const { screen } = await openScreen({ stored: { live_tv_last_nav: 'favorites' } })
   screen.selectGroup('FR Info')

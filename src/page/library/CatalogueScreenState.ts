@@ -1,6 +1,6 @@
 import { compareStructural, makeAutoObservable, reaction, runInAction, when } from 'mobx'
 import type { ContentKind, StreamItem } from '../../core/catalogue'
-import { type Preferences, textPreference } from '../../core/preferences'
+import { listPreference, type Preferences, textPreference } from '../../core/preferences'
 import type { DataApi } from '../../device/api'
 import { allGroups, type CatalogSection, type SectionFilter } from '../data/CatalogSection'
 import type { CatalogState } from '../data/CatalogState'
@@ -232,6 +232,7 @@ export class CatalogueScreenState {
   private async restore() {
     const { catalog, recents } = this
     await catalog.initialSyncDone
+    await this.adoptOldFavoriteGroups()
     const favorites = catalog.favorites.groupsOf(this.kind)
     if (!favorites.length) await this.groupNamesKnown()
     const tab = textPreference(this.preferences, this.traits.lastTabKey)
@@ -247,6 +248,14 @@ export class CatalogueScreenState {
       this.group = group
       this.show(view)
     })
+  }
+
+  private async adoptOldFavoriteGroups() {
+    const { preferences, groups, traits } = this
+    const old = traits.oldFavoriteGroupsKey && listPreference(preferences, traits.oldFavoriteGroupsKey)
+    if (!old || this.catalog.activeProviderId === undefined) return
+    await groups.addFavorites(old)
+    await preferences.remove(traits.oldFavoriteGroupsKey!)
   }
 
   private async groupNamesKnown() {

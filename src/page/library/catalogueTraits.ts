@@ -14,6 +14,8 @@ export interface CatalogueTraits {
   lastTabKey: string
   viewModeKey: string
   hiddenRecentsKey: string
+  /** Where older versions kept the favourite groups. */
+  oldFavoriteGroupsKey?: string
   /** How many recently watched items are shown, and how many records are read for them. */
   recentItems: number
   recentRecords: number
@@ -53,6 +55,7 @@ export const catalogueTraits: Record<ContentKind, CatalogueTraits> = {
     lastTabKey: 'live_tv_last_nav',
     viewModeKey: 'live_tv_tablet_view_mode',
     hiddenRecentsKey: 'live_hidden_recent_items_v1',
+    oldFavoriteGroupsKey: 'live_tv_favorite_groups',
     recentItems: 30,
     recentRecords: 800,
     showsFinished: true,
