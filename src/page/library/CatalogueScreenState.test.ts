@@ -44,6 +44,7 @@ async function openScreen({
 
 test.each([
   ['the first group', {}, 'ES| Cine', undefined],
+  ['all groups when they were left', { stored: { live_tv_last_nav: 'all' } }, allGroups, 'all'],
   ['the first favourite group', { favoriteGroups: ['FR Info', 'ES| Cine'] }, 'FR Info', 'groups'],
   ['the favourites', { stored: { live_tv_last_nav: 'favorites' } }, 'ES| Cine', 'favorites'],
   [

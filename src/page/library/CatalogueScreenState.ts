@@ -228,18 +228,23 @@ export class CatalogueScreenState {
     void this.preferences.set(this.traits.lastTabKey, tab)
   }
 
-  /** Begins with the first favourite group, else with the first group, and then opens the tab shown last. */
+  /**
+   * Begins with the first favourite group, else with the first group, and then opens the tab shown last. Nothing on the
+   * screen names a group that is no favourite, so who left all groups finds them all again.
+   */
   private async restore() {
     const { catalog, recents } = this
     await catalog.initialSyncDone
     await this.adoptOldFavoriteGroups()
     const favorites = catalog.favorites.groupsOf(this.kind)
-    if (!favorites.length) await this.groupNamesKnown()
     const tab = textPreference(this.preferences, this.traits.lastTabKey)
+    const showsAll = !favorites.length && tab === 'all'
+    if (!favorites.length && !showsAll) await this.groupNamesKnown()
     if (tab === 'recent') await recents.load()
     const isRecents = tab === 'recent' && recents.items.length > 0
     const view = isRecents ? 'recents' : tab === 'favorites' ? 'favorites' : 'groups'
-    const group = (favorites.length ? this.groups.favorites : this.groups.names)[0] ?? allGroups
+    const first = (favorites.length ? this.groups.favorites : this.groups.names)[0]
+    const group = showsAll ? allGroups : (first ?? allGroups)
     if (this.isRestored) return
     // Nothing else is shown before it.
     await this.section.applyFilter({ group, search: '', favoritesOnly: view === 'favorites' })
