@@ -1,4 +1,5 @@
-import type { Page } from 'playwright-core'
+import type { Locator } from 'playwright-core'
+import { vi } from 'vitest'
 import { newProvider, newStreamItem, type SeriesEpisode, type StreamItem } from '../src/core/catalogue'
 import type { AppObjects } from '../src/page/app/AppObjects'
 import type { Playable, StartOptions } from '../src/page/player/startPlayback'
@@ -6,9 +7,11 @@ import { openPageOnDevice } from './pages/open'
 import { connectToDevice, type screens } from './player'
 import type { World } from './world'
 
+/** For a machine that has much else to do. */
+export const patience = { timeout: 30_000, interval: 200 }
+
 declare const start: (what: Playable, options?: StartOptions) => Promise<void>
 declare const objects: AppObjects
-declare const takeLog: () => string[]
 
 /** Stores the ordinary provider without importing anything, and names some of what it has. */
 export async function storeProvider(address: string, world: World) {
@@ -34,13 +37,27 @@ export async function storeProvider(address: string, world: World) {
 
 /** A window with nothing in it but a way to the player. */
 export async function openPlayerPage(address: string, device: keyof typeof screens = 'phone') {
-  const window = await openPageOnDevice('Playing', address, device)
+  const window = await openPageOnDevice(device === 'tv' ? 'Playing&tv' : 'Playing', address, device)
   await window.waitForFunction(() => 'start' in globalThis)
+  const control = (name: string | RegExp) => window.getByRole('button', { name }).first()
+  /** Something of the controls, which may have hidden themselves; answers its text. */
+  const shown = (part: Locator) =>
+    vi.waitFor(async () => {
+      const { width, height } = window.viewportSize()!
+      if (!(await control('Cerrar').count())) await window.touchscreen.tap(width / 2, height / 3)
+      return (await part.textContent({ timeout: 1000 }))!
+    }, patience)
   return {
     window,
+    control,
+    shown,
+    isPlaying: () => shown(control('Pausa')),
     start: (what: Playable, options?: StartOptions) =>
       window.evaluate(([what, options]) => void start(what, options), [what, options] as const),
-    log: () => window.evaluate(() => takeLog()),
+    async press(name: string | RegExp) {
+      await shown(control(name))
+      await control(name).dispatchEvent('click')
+    },
     historyOf: ({ url, providerId }: StreamItem) =>
       window.evaluate(
         async ([url, providerId]) => await objects.device.data.findWatchHistoryForStream(url, providerId),
@@ -50,4 +67,3 @@ export async function openPlayerPage(address: string, device: keyof typeof scree
 }
 
 export type PlayerPage = Awaited<ReturnType<typeof openPlayerPage>>
-export type { Page }

@@ -125,11 +125,17 @@ export class VideoPlayerState {
 
   async start() {
     const { playback, zapping, input } = this
-    const stop = reaction(
-      () => playback.snapshot,
-      () => this.onControllerState(),
-    )
-    this.running.push({ [Symbol.dispose]: stop })
+    const followed = [
+      reaction(
+        () => playback.snapshot,
+        () => this.onControllerState(),
+      ),
+      reaction(
+        () => playback.player,
+        () => this.channelWatch.reset(),
+      ),
+    ]
+    this.running.push(...followed.map(stop => ({ [Symbol.dispose]: stop })))
     if (input.isLive) void zapping.loadEpgNow(input.item ?? { name: input.title, additionalInfoJson: null })
     if (!(await playback.start())) return
     await this.saveInitialProgress()

@@ -11,6 +11,7 @@ import { rates, rateText } from './rates'
 import type { VideoPlayerState } from './VideoPlayerState'
 
 const minuteMs = 60_000
+const noTrack = ''
 
 export const openSpeedSheet = (player: VideoPlayerState): Promise<void> =>
   openOptions(bilingual('Velocidad de reproducción', 'Playback speed'), close =>
@@ -37,14 +38,21 @@ export async function openAudioSheet({ playback }: VideoPlayerState) {
 }
 
 export async function openSubtitleSheet({ playback }: VideoPlayerState) {
-  const tracks = (await playback.player?.subtitleTracks()) ?? []
-  if (!tracks.length) return replaceSnackBar(bilingual('Sin subtítulos', 'No subtitles'))
-  await openTracks(bilingual('Subtítulos', 'Subtitles'), tracks, id =>
-    playback.player?.selectSubtitleTrack(id),
+  const { player } = playback
+  const tracks = (await player?.subtitleTracks()) ?? []
+  const none = bilingual('Sin subtítulos', 'No subtitles')
+  if (!tracks.length) return replaceSnackBar(none)
+  const off = tracks.some(track => track.selected) ? [{ id: noTrack, title: none }] : []
+  await openTracks(bilingual('Subtítulos', 'Subtitles'), [...off, ...tracks], id =>
+    id === noTrack ? player?.subtitlesOff() : player?.selectSubtitleTrack(id),
   )
 }
 
-const openTracks = (title: string, tracks: TrackOption[], select: (id: string) => unknown) =>
+const openTracks = (
+  title: string,
+  tracks: Pick<TrackOption, 'id' | 'title'>[],
+  select: (id: string) => unknown,
+) =>
   openOptions(
     title,
     close =>

@@ -56,7 +56,10 @@ export const ErrorView = observer(({ player, text, onClose }: Props & { text: st
           icon="refresh"
           label={bilingual('Reintentar', 'Try again')}
           node={retry}
-          onSelect={() => void playback.retry()}
+          onSelect={() => {
+            player.controls.showControls()
+            void playback.retry()
+          }}
         />
         {zapping.zapList && (
           <Action

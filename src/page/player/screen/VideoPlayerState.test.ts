@@ -1,0 +1,233 @@
+import { describe, expect, test } from 'vitest'
+import { snackBars } from '../../ui/routes/snackBar'
+import { channels, episode, film, onAir, TestScreen } from './screen.fixture'
+
+describe('opening and closing', () => {
+  test('a page that is left at once opens nothing', async () => {
+    const screen = new TestScreen(film)
+    void screen.state.start()
+    await screen.clock.advanceSettled(400)
+    void screen.state.close()
+    await screen.clock.advanceSettled(1000)
+    expect(screen.asked).toEqual(['dispose'])
+  })
+
+  test('a film goes on where it was left, and how far it got is kept every 15 s and at the end', async () => {
+    const screen = await TestScreen.playing({ ...film, resumeSeconds: 90 })
+    await screen.wait(16)
+    await screen.state.close()
+    expect(screen.saved.map(({ position, duration }) => [position, duration])).toEqual([
+      [90, 0],
+      [104, 600],
+      [106, 600],
+    ])
+    expect(screen.takeAsked()).toEqual(['dispose'])
+  })
+
+  test('an address that is missing or fails says so, without the account', async () => {
+    const screen = await TestScreen.playing({ ...film, url: ' ' })
+    expect(screen.state.playback.errorText).toBe('URL de video vacía')
+    screen.state.playback.fail('http://host/movie/eva/faro2024/1.mp4')
+    expect(screen.state.playback.errorText).not.toContain('faro2024')
+  })
+})
+
+describe('a stream that stands still', () => {
+  test('a film is opened anew after 8 s, and not again before 12 s more', async () => {
+    const screen = await TestScreen.playing(film)
+    await screen.wait(30)
+    await screen.wait(9, { frozen: true })
+    expect(screen.takeAsked()).toEqual(['reload freezeDetected'])
+    await screen.wait(10, { frozen: true })
+    expect(screen.takeAsked()).toEqual([])
+    await screen.wait(2, { frozen: true })
+    expect(screen.takeAsked()).toEqual(['reload freezeDetected'])
+  })
+
+  test('paused or still loading it is left alone', async () => {
+    const screen = await TestScreen.playing(film)
+    screen.player.tell({ buffering: true })
+    await screen.wait(15, { frozen: true })
+    screen.player.tell({ buffering: false, playing: false })
+    await screen.wait(15, { frozen: true })
+    expect(screen.takeAsked()).toEqual([])
+  })
+
+  test('a channel is opened anew after 12 s, then gets a new player', async () => {
+    const screen = await TestScreen.playing(onAir)
+    await screen.wait(5)
+    await screen.wait(13, { frozen: true })
+    expect(screen.takeAsked()).toEqual(['reload freezeDetected'])
+    await screen.wait(11, { frozen: true })
+    expect(screen.takeAsked()).toEqual([])
+    await screen.wait(1, { frozen: true })
+    expect(screen.takeAsked()).toEqual(['dispose', 'open 1.ts'])
+  })
+
+  test('what the supervisor reloaded needs no second reload', async () => {
+    const screen = await TestScreen.playing(onAir)
+    await screen.wait(10, { frozen: true })
+    screen.player.tell({ recoveries: 1 })
+    await screen.wait(12, { frozen: true })
+    expect(screen.takeAsked()).toEqual([])
+    await screen.wait(1, { frozen: true })
+    expect(screen.takeAsked()).toEqual(['dispose', 'open 1.ts'])
+  })
+
+  test('a new player goes on as the old one was set, from where the film had come', async () => {
+    const screen = await TestScreen.playing(film)
+    const { playback } = screen.state
+    await screen.wait(70)
+    await playback.setRate(1.5)
+    await playback.toggleMute()
+    // A reload on its way tells no position.
+    screen.player.tell({ positionMs: 0 })
+    await playback.recreatePlayerInPlace()
+    expect(screen.takeAsked()).toEqual(['dispose', 'open film.mkv 70000 rate 1.5 muted'])
+  })
+})
+
+describe('zapping', () => {
+  test('leads round the list, and the same channel is no choice', async () => {
+    const { state, takeAsked, ...screen } = await TestScreen.playing(onAir)
+    state.zapping.zapBy(false)
+    await screen.clock.advanceSettled(10)
+    expect(state.playback.title).toBe('Canal 3')
+    expect(state.zapping.banner).toEqual({ forward: false, name: 'Canal 3' })
+    state.zapping.zapBy(true)
+    await screen.clock.advanceSettled(10)
+    expect(screen.asked).toEqual(['switch 3.ts', 'switch 1.ts'])
+    expect(await state.zapping.switchChannel(channels[0]!)).toBe(false)
+    await screen.clock.advanceSettled(1500)
+    expect(state.zapping.banner).toBeUndefined()
+  })
+
+  test('of quick choices only the last counts, and a late failure of another is nobody’s business', async () => {
+    const screen = await TestScreen.playing(onAir)
+    const { zapping, playback } = screen.state
+    let failFirst!: (error: Error) => void
+    const { switchLiveChannel } = screen.player
+    screen.player.switchLiveChannel = () => new Promise((_, reject) => (failFirst = reject))
+    const first = zapping.switchChannel(channels[1]!, true)
+    // Nothing of the channel before is told of the new one.
+    expect(playback.isReady).toBe(false)
+    screen.player.switchLiveChannel = switchLiveChannel
+    const second = zapping.switchChannel(channels[2]!, true)
+    failFirst(new Error('too late'))
+    expect(await Promise.all([first, second])).toEqual([false, true])
+    expect(playback).toMatchObject({ title: 'Canal 3', isReady: true, errorText: undefined })
+    expect(zapping.isSwitching).toBe(false)
+  })
+
+  test('a channel that does not come is asked for again after 5 s and gets a new player after 12 s', async () => {
+    const screen = await TestScreen.playing(onAir)
+    screen.player.switchLiveChannel = async (title, url) =>
+      screen.player.tell({
+        health: 'error',
+        url,
+        title,
+        playing: false,
+        error: { message: 'Error al abrir media' },
+      })
+    await screen.state.zapping.switchChannel(channels[1]!, true)
+    expect(screen.state.playback.errorText).toBe('Error al abrir media')
+    await screen.clock.advanceSettled(5000)
+    expect(screen.takeAsked()).toEqual(['reload engineError'])
+    expect(snackBars.current?.text).toMatch(/^(Error de conexión|Connection error)/)
+    await screen.clock.advanceSettled(7000)
+    expect(screen.takeAsked()).toEqual(['dispose', 'open 2.ts'])
+    await screen.wait(20)
+    expect(screen.takeAsked()).toEqual([])
+  })
+})
+
+test.each([
+  ['three to the right', [true, true, true], 60_000, 90_000],
+  ['left, then right', [false, true], 60_000, 70_000],
+  ['back beyond the start', [false], 5000, 0],
+  ['on beyond the end', [true], 595_000, 600_000],
+])('taps %s are one jump', async (_, taps, from, to) => {
+  const screen = await TestScreen.playing(film)
+  screen.player.tell({ positionMs: from })
+  for (const forward of taps) {
+    screen.state.seekSteps.addSeekStep(forward)
+    await screen.clock.advanceSettled(700)
+  }
+  expect(screen.takeAsked()).toEqual([])
+  await screen.clock.advanceSettled(100)
+  expect(screen.takeAsked()).toEqual([`seek ${to}`])
+})
+
+describe('the next episode', () => {
+  test('comes after a countdown, with its own progress', async () => {
+    const screen = await TestScreen.playing(episode)
+    screen.player.tell({ positionMs: 594_000 })
+    expect(screen.state.nextEpisode.countdown).toBeUndefined()
+    screen.player.tell({ positionMs: 595_000 })
+    expect(screen.state.nextEpisode.countdown).toBe(5)
+    await screen.wait(4)
+    expect(screen.state.nextEpisode.countdown).toBe(1)
+    expect(screen.nextInputs).toEqual([])
+    await screen.wait(1)
+    expect(screen.nextInputs).toMatchObject([
+      {
+        ...{ url: 'e2.mp4', title: 'Puerto — Marea 2', watchedEpisodeId: 'e2' },
+        episodeQueue: { currentIndex: 1 },
+        progressContext: { streamId: 'film', episodeId: 'e2', displayName: 'Puerto — Marea 2' },
+      },
+    ])
+  })
+
+  test('is offered once, and not after short episodes or the last one', async () => {
+    const screen = await TestScreen.playing(episode)
+    const { nextEpisode } = screen.state
+    screen.player.tell({ positionMs: 118_000, durationMs: 119_000 })
+    expect(nextEpisode.countdown).toBeUndefined()
+    screen.player.tell({ positionMs: 598_000, durationMs: 600_000 })
+    nextEpisode.cancelNextEpisodeCountdown()
+    await screen.wait(10)
+    expect(nextEpisode.countdown).toBeUndefined()
+    const last = await TestScreen.playing(
+      screen.nextInputs[0] ?? { ...episode, episodeQueue: { ...episode.episodeQueue!, currentIndex: 1 } },
+    )
+    last.player.tell({ positionMs: 598_000 })
+    expect(last.state.nextEpisode.countdown).toBeUndefined()
+  })
+})
+
+describe('while the window can’t be seen', () => {
+  const plain = { pipEnabled: false, backgroundAudioEnabled: false }
+  test.each([
+    ['a film moves into its own small window', film, {}, true, []],
+    ['a film that may not do that plays on', film, {}, false, []],
+    ['a film is paused without either, and goes on later', film, plain, true, ['pause', 'play']],
+    ['a channel is always paused, and goes on later', onAir, {}, true, ['pause', 'play']],
+  ])('%s', async (_, input, preferences, allowsPictureInPicture, asked) => {
+    const screen = await TestScreen.playing(input)
+    Object.assign(screen.preferences, preferences)
+    screen.player.allowsPictureInPicture = allowsPictureInPicture
+    screen.state.onHidden()
+    await screen.clock.advanceSettled(1000)
+    await screen.state.background.onShown()
+    expect(screen.takeAsked()).toEqual(asked)
+  })
+
+  test('what the viewer had paused stays paused', async () => {
+    const screen = await TestScreen.playing(onAir)
+    await screen.state.playback.togglePlayPause()
+    screen.state.onHidden()
+    await screen.state.background.onShown()
+    expect(screen.takeAsked()).toEqual(['pause'])
+  })
+})
+
+test('the sleep timer counts down and pauses', async () => {
+  const screen = await TestScreen.playing(film)
+  const { sleepTimer } = screen.state
+  sleepTimer.startSleepTimer(120_000)
+  await screen.wait(61)
+  expect(sleepTimer.label).toMatch(/ 0:59$/)
+  await screen.wait(59)
+  expect(sleepTimer.remainingSeconds).toBeUndefined()
+  expect(screen.takeAsked()).toEqual(['pause'])
+})

@@ -1,0 +1,51 @@
+import type { PointerEvent } from 'react'
+import { expect, test } from 'vitest'
+import { ZoneGesture } from './zoneGesture'
+
+type Point = [x: number, y: number, atMs: number]
+
+/** A finger that goes down at the first point and leaves at the last. */
+function told(...points: Point[]) {
+  const log: string[] = []
+  const gesture = new ZoneGesture()
+  gesture.handlers = {
+    onTap: () => log.push('tap'),
+    onVerticalDrag: down => log.push(`down ${down}`),
+    onSwipe: speed => log.push(`swipe ${speed}`),
+  }
+  const currentTarget = { setPointerCapture() {} }
+  const events = points.map(
+    ([clientX, clientY, timeStamp]) =>
+      ({
+        button: 0,
+        pointerId: 1,
+        clientX,
+        clientY,
+        timeStamp,
+        currentTarget,
+      }) as unknown as PointerEvent<HTMLElement>,
+  )
+  gesture.onPointerDown(events[0]!)
+  for (const event of events) gesture.onPointerMove(event)
+  gesture.onPointerUp(events.at(-1)!)
+  // The browser adds a click, and to the second one a double click.
+  gesture.onClick()
+  return log
+}
+
+test('a finger that hardly moves has tapped', () => {
+  expect(told([100, 100, 0], [104, 97, 80])).toEqual(['tap'])
+})
+
+test('up and down is told step by step, also when it then goes aside', () => {
+  expect(told([100, 100, 0], [102, 80, 20], [140, 60, 40], [140, 65, 60])).toEqual([
+    'down 0',
+    'down -20',
+    'down 5',
+  ])
+})
+
+test('a swipe is as fast as its end', () => {
+  expect(told([300, 100, 0], [200, 100, 50], [100, 104, 100])).toEqual(['swipe -2000'])
+  expect(told([300, 100, 0], [200, 100, 50], [100, 100, 100], [99, 100, 400])).toEqual(['swipe 0'])
+})

@@ -1,0 +1,97 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { closeTestPages } from './pages/open'
+import { closeBrowser, startPlayer } from './player'
+import { openPlayerPage, type PlayerPage, patience, storeProvider } from './playerPage'
+import { startWorld } from './world'
+
+let world: Awaited<ReturnType<typeof startWorld>>
+let player: Awaited<ReturnType<typeof startPlayer>>
+let items: Awaited<ReturnType<typeof storeProvider>>
+let page: PlayerPage
+const data = mkdtempSync(join(tmpdir(), 'telvane-playback-'))
+
+beforeAll(async () => {
+  world = await startWorld()
+  player = await startPlayer({ device: 'phone', data })
+  items = await storeProvider(player.address, world)
+}, 180_000)
+
+beforeEach(async () => {
+  page = await openPlayerPage(player.address)
+  await page.window.setViewportSize({ width: 852, height: 393 })
+})
+
+afterAll(async () => {
+  // The windows first: they would look for their device.
+  await closeBrowser()
+  await player.stop()
+  await closeTestPages()
+  await world.close()
+  rmSync(data, { recursive: true, force: true })
+})
+
+const text = (text: string | RegExp) => page.window.getByText(text).first().waitFor(patience)
+
+/** What the controls say, in seconds. */
+async function position() {
+  const [minutes, seconds] = (await page.shown(page.window.getByText(/^\d\d:\d\d$/))).split(':').map(Number)
+  return minutes! * 60 + seconds!
+}
+
+test('a film plays, jumps, and goes on where it was when everything has been killed', async () => {
+  await page.start({ type: 'movie', film: items.film })
+  await page.isPlaying()
+  for (let tap = 0; tap < 4; tap++) await page.window.touchscreen.tap(800, 150)
+  await text('+40s')
+  await expect.poll(position, patience).toBeGreaterThanOrEqual(40)
+  await page.window.close()
+  await player.stop('SIGKILL')
+
+  player = await startPlayer({ device: 'phone', data })
+  page = await openPlayerPage(player.address)
+  await page.start({ type: 'movie', film: items.film })
+  await text(/¿Deseas reanudar desde 00:4\d\?/)
+  await page.control('Reanudar').tap()
+  await page.isPlaying()
+  expect(await position()).toBeGreaterThanOrEqual(40)
+})
+
+test('at its end a film stops and counts as finished', async () => {
+  await page.start({ type: 'movie', film: items.film }, { from: 599 })
+  await page.shown(page.control('Reproducir'))
+  await page.press('Cerrar')
+  await expect.poll(() => page.historyOf(items.film), patience).toMatchObject([{ isFinished: true }])
+})
+
+test('the next episode follows by itself', async () => {
+  const { series, episodes } = items
+  await page.start({ type: 'episode', series, episodes, index: 0, seasonNumber: 1 }, { from: 232 })
+  await text('Siguiente episodio en')
+  await text('Puerto Ceniza — Marea 2')
+  await page.isPlaying()
+  expect(await position()).toBeLessThan(60)
+  await page.press('Cerrar')
+  const watched = await page.historyOf(series)
+  expect(watched.map(({ episodeId }) => episodeId)).toEqual([episodes[1]!.id, episodes[0]!.id])
+  expect(watched[1]).toMatchObject({ isFinished: true })
+})
+
+test('zapping opens what was chosen last, and a channel that breaks off comes back', async () => {
+  const { channels } = items
+  await page.start({ type: 'live', channel: channels[0]!, zapList: { channels, label: 'TODOS' } })
+  await page.isPlaying()
+  const opened = () => world.requests.filter(({ address }) => address.startsWith('/live/'))
+  const restore = world.spoil('1003.ts', { cutAfter: 1_500_000, times: 1 })
+  await page.window.keyboard.press('ArrowRight')
+  await page.window.keyboard.press('ArrowRight')
+  await page.isPlaying()
+  await text('Canal 1003')
+  await expect
+    .poll(() => opened().filter(({ address }) => address.includes('1003')).length, patience)
+    .toBeGreaterThan(1)
+  restore()
+  await page.isPlaying()
+})
