@@ -85,14 +85,16 @@ export class ChannelZapping {
 
   /** Wraps around at the ends of the list. */
   zapBy(forward: boolean) {
-    const { isLocked } = this.options.parental
-    const channels = (this.zapList?.channels ?? []).filter(
-      channel => this.isCurrent(channel) || !isLocked(channel),
-    )
-    const index = channels.findIndex(channel => this.isCurrent(channel))
-    if (index < 0) return
-    const next = channels[(index + (forward ? 1 : -1) + channels.length) % channels.length]!
-    void this.switchChannel(next, forward)
+    const channels = this.zapList?.channels ?? []
+    const current = channels.findIndex(channel => this.isCurrent(channel))
+    if (current < 0) return
+    // One after the other: in a long list, judging them all would take longer than the viewer notices.
+    for (let step = 1; step < channels.length; step++) {
+      const next = channels.at((current + (forward ? step : -step)) % channels.length)!
+      if (this.options.parental.isLocked(next)) continue
+      void this.switchChannel(next, forward)
+      return
+    }
   }
 
   /** False when nothing is to be switched, it failed, or another channel was chosen meanwhile. */

@@ -12,7 +12,7 @@ import { PlayerControlsOverlay } from './PlayerControlsOverlay'
 import type { PlayerInput } from './playerInput'
 import { handlePlayerBack, handlePlayerKey } from './playerKeys'
 import { screenServices } from './screenServices'
-import { ErrorView, LoadingView } from './stateViews'
+import { BufferingRing, ErrorView, LoadingView } from './stateViews'
 import styles from './VideoPlayerScreen.module.css'
 import { VideoPlayerState } from './VideoPlayerState'
 
@@ -74,8 +74,10 @@ export const VideoPlayerScreen = observer(({ input, onEpisode, onClose }: Props)
       </FocusTarget>
       {playback.errorText ? (
         <ErrorView player={player} text={playback.errorText} onClose={onClose} />
+      ) : !playback.isReady || !playback.hasPicture ? (
+        <LoadingView player={player} onClose={onClose} />
       ) : (
-        !(playback.isReady && playback.hasPicture) && <LoadingView player={player} onClose={onClose} />
+        playback.snapshot.buffering && <BufferingRing />
       )}
       {player.areControlsShown && <PlayerControlsOverlay {...{ player, playPause, onClose }} />}
       {zapList && zapping.isListOpen && (

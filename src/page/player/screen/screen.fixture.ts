@@ -119,6 +119,7 @@ export class TestScreen {
       saveWatchProgress: save,
       saveProgress: save,
       currentProgramme: async () => undefined,
+      parental: { isLocked: () => false, maySee: async () => true },
       isTvLayout: () => false,
       catalog: {
         preferences: this.preferences,

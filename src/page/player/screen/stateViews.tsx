@@ -40,6 +40,13 @@ export const LoadingView = observer((props: Props) => (
   </div>
 ))
 
+/** The stream has run dry: its last picture stands still. */
+export const BufferingRing = () => (
+  <div className={styles.buffering}>
+    <ProgressRing size={44} color="var(--accent)" />
+  </div>
+)
+
 export const ErrorView = observer(({ player, text, onClose }: Props & { text: string }) => {
   const app = useAppObjects()
   const { playback, zapping } = player
