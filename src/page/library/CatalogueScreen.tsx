@@ -56,6 +56,7 @@ export const CatalogueScreen = observer((props: CatalogueScreenProps) => {
   const isWaiting = !screen.isRestored || (catalog.isSyncing && screen.items.length === 0)
   return (
     <FocusScope
+      open
       label={`${screen.kind}_screen`}
       className={styles.screen}
       onKey={onKeys({ back: screen.openPanel && screen.closePanel })}

@@ -81,7 +81,7 @@ const redGreenBlue = (color: string) =>
   [1, 3, 5].map(at => Number.parseInt(color.slice(at, at + 2), 16)).join(' ')
 
 /** The custom properties that carry a palette into the styles; `theme.css` describes them. */
-export function paletteProperties({ accent, accentLight, accentDark, ramp, background }: Palette) {
+function paletteProperties({ accent, accentLight, accentDark, ramp, background }: Palette) {
   const stops = [0, 18, 38, 52, 78, 100]
   return {
     '--accent': accent,

@@ -1,6 +1,8 @@
-import type { ComponentProps } from 'react'
-import { PanelActionButton } from '../../ui/buttons'
+import { PanelActionButton, TvDetailsButton } from '../../ui/buttons'
+import { TvDialogButton } from '../../ui/dialogs'
 import { FormActionButton } from '../../ui/forms/FormActionButton'
+import { TextButton } from '../../ui/forms/TextButton'
+import { EachState } from '../EachState'
 import styles from '../gallery.module.css'
 import { Show } from '../Show'
 
@@ -8,8 +10,57 @@ const nothing = () => {}
 
 export const Buttons = () => (
   <div className={styles.states}>
-    <ButtonStates label="Añadir" icon="add" variant="filled" />
-    <ButtonStates label="Escanear" icon="qrCode" variant="outlined" />
+    <EachState>
+      {(node, off) => (
+        <FormActionButton node={node} label="Añadir" icon="add" onPressed={off ? undefined : nothing} />
+      )}
+    </EachState>
+    <EachState silent>
+      {(node, off) => (
+        <FormActionButton
+          node={node}
+          label="Escanear"
+          icon="qrCode"
+          variant="outlined"
+          onPressed={off ? undefined : nothing}
+        />
+      )}
+    </EachState>
+    <EachState silent>
+      {(node, off) => (
+        <TvDetailsButton
+          node={node}
+          icon="play"
+          label="Ver ahora"
+          variant="primary"
+          enabled={!off}
+          onPressed={nothing}
+        />
+      )}
+    </EachState>
+    <EachState silent>
+      {(node, off) => (
+        <TvDetailsButton node={node} icon="trailer" label="Tráiler" enabled={!off} onPressed={nothing} />
+      )}
+    </EachState>
+    <EachState silent>
+      {(node, off) => (
+        <TvDetailsButton node={node} icon="favourite" label="FAV" active enabled={!off} onPressed={nothing} />
+      )}
+    </EachState>
+    <EachState silent>
+      {(node, off) => (
+        <TvDialogButton node={node} label="Guardar" primary onPressed={off ? undefined : nothing} />
+      )}
+    </EachState>
+    <EachState silent>
+      {(node, off) => <TvDialogButton node={node} label="Cancelar" onPressed={off ? undefined : nothing} />}
+    </EachState>
+    <EachState silent>
+      {(node, off) => (
+        <TextButton node={node} label="¿Has olvidado la contraseña?" disabled={off} onPressed={nothing} />
+      )}
+    </EachState>
     <Show caption="busy">
       <FormActionButton label="Entrar" busy onPressed={nothing} />
     </Show>
@@ -17,21 +68,4 @@ export const Buttons = () => (
     <PanelActionButton icon="trailer" label="Tráiler" onPressed={nothing} />
     <PanelActionButton icon="download" label="Preparando" />
   </div>
-)
-
-const ButtonStates = (look: Pick<ComponentProps<typeof FormActionButton>, 'label' | 'icon' | 'variant'>) => (
-  <>
-    <Show caption="plain">
-      <FormActionButton {...look} onPressed={nothing} />
-    </Show>
-    <Show state="focus" caption="focused">
-      <FormActionButton {...look} onPressed={nothing} />
-    </Show>
-    <Show state="press" caption="pressed">
-      <FormActionButton {...look} onPressed={nothing} />
-    </Show>
-    <Show caption="disabled">
-      <FormActionButton {...look} onPressed={undefined} />
-    </Show>
-  </>
 )

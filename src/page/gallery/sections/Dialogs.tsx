@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { GroupPatternMode } from '../../../core/screens'
 import { bilingual } from '../../app/language'
 import { GroupPatternRow } from '../../library/GroupPatternRow'
-import { AppDialog, showConfirmDialog, TvDialogButton, TvSheetOptionRow } from '../../ui/dialogs'
+import { AppDialog, GroupFilterToggleButton, showConfirmDialog, TvSheetOptionRow } from '../../ui/dialogs'
 import { FocusNodePool } from '../../ui/focus'
 import { FormActionButton } from '../../ui/forms/FormActionButton'
 import { openSheet, showSnackBar } from '../../ui/routes'
@@ -40,6 +40,25 @@ export const Dialogs = () => {
           ]}
         />
       </div>
+      <div className={styles.shadowRoom}>
+        <AppDialog
+          plain
+          title={bilingual('¿Salir de la aplicación?', 'Exit the app?')}
+          actions={[
+            { label: bilingual('Cancelar', 'Cancel'), primary: true, onPressed: () => {} },
+            { label: bilingual('Salir', 'Exit'), onPressed: () => {} },
+          ]}
+        />
+        <Show state="focus">
+          <AppDialog
+            compact
+            icon="legal"
+            title="Aviso legal"
+            message="Usa solo listas a las que tengas derecho."
+            actions={[{ label: 'Entiendo y acepto', filled: true, onPressed: () => {} }]}
+          />
+        </Show>
+      </div>
       <div className={styles.states}>
         <FormActionButton label={bilingual('Preguntar', 'Ask')} onPressed={ask} />
         <FormActionButton
@@ -58,26 +77,35 @@ export const Dialogs = () => {
           onPressed={() => showSnackBar('Introduce un email válido.', { icon: 'error', error: true })}
         />
       </div>
-      <div>
-        <GroupPatternRow
-          pattern="ES"
-          matchCount={42}
-          mode={mode}
-          includeNode={nodes.nodeAt(0)}
-          excludeNode={nodes.nodeAt(1)}
-          onInclude={toggle('include')}
-          onExclude={toggle('exclude')}
-          onIncludeKey={() => false}
-          onExcludeKey={() => false}
-        />
-        <div className={styles.row}>
-          <TvDialogButton label="Guardar" primary onPressed={() => {}} />
-          <Show state="focus">
-            <TvDialogButton label="Guardar" primary onPressed={() => {}} />
+      <GroupPatternRow
+        pattern="ES"
+        matchCount={42}
+        mode={mode}
+        includeNode={nodes.nodeAt(0)}
+        excludeNode={nodes.nodeAt(1)}
+        onInclude={toggle('include')}
+        onExclude={toggle('exclude')}
+        onIncludeKey={() => false}
+        onExcludeKey={() => false}
+      />
+      <div className={styles.row}>
+        {[false, true].map(selected => (
+          <Show key={String(selected)} state="focus">
+            <GroupFilterToggleButton
+              label="Excluir"
+              color="var(--favourite)"
+              selected={selected}
+              node={nodes.nodeAt(selected ? 2 : 3)}
+              onPressed={() => {}}
+              onKey={() => false}
+            />
           </Show>
-          <TvDialogButton label="Cancelar" onPressed={() => {}} />
-          <TvDialogButton label="Activar filtro" primary />
-        </div>
+        ))}
+        {(['ivory', 'accent'] as const).map(tone => (
+          <Show key={tone} state="focus">
+            <TvSheetOptionRow icon="play" label="Ver canal ahora" tone={tone} onPressed={() => {}} />
+          </Show>
+        ))}
       </div>
     </div>
   )

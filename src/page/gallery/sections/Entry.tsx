@@ -10,6 +10,8 @@ import { TmdbAttribution } from '../../ui/brand/TmdbAttribution'
 import { WelcomeHeader } from '../../ui/brand/WelcomeHeader'
 import { FormActionButton } from '../../ui/forms/FormActionButton'
 import { FormField } from '../../ui/forms/FormField'
+import { PinField } from '../../ui/forms/PinField'
+import { PinPad } from '../../ui/forms/PinPad'
 import { RecommendedOptionButton } from '../../ui/forms/RecommendedOptionButton'
 import { SourceTypeSelector } from '../../ui/forms/SourceTypeSelector'
 import { Icon } from '../../ui/icons/Icon'
@@ -20,6 +22,7 @@ export const Entry = () => {
   const [isM3u, setM3u] = useState(true)
   const [name, setName] = useState('')
   const [secret, setSecret] = useState('marea')
+  const [pin, setPin] = useState('')
   const [pattern, setPattern] = useState('ES')
   return (
     <div className={styles.entry}>
@@ -40,6 +43,7 @@ export const Entry = () => {
               height={52}
               onPressed={() => {}}
             />
+            <RecommendedOptionButton loading leading={null} title="Google" height={52} onPressed={() => {}} />
             <LabeledDivider label="o introduce la URL manualmente" />
             <SourceTypeSelector
               isM3u={isM3u}
@@ -56,6 +60,8 @@ export const Entry = () => {
             />
             <FormField label="Contraseña" kind="password" icon="lock" value={secret} onChange={setSecret} />
             <GroupPatternField value={pattern} onChanged={setPattern} />
+            <PinField hint="PIN" value={pin} onChange={setPin} onSubmit={() => {}} maxLength={4} />
+            <PinPad onDigit={digit => setPin(pin + digit)} onDelete={() => setPin(pin.slice(0, -1))} />
             <FormActionButton label="Conectar" onPressed={pattern ? () => {} : undefined} />
           </div>
         </GlassCard>

@@ -1,5 +1,5 @@
-import { useState } from 'react'
-import { TvCompactActionTile, TvDetailsButton, TvNavChip, TvSegmentSwitch } from '../../ui/buttons'
+import { type ComponentProps, useState } from 'react'
+import { TvCompactActionTile, TvNavChip, TvSegmentSwitch } from '../../ui/buttons'
 import { FocusNodePool } from '../../ui/focus'
 import { KeyHintBar } from '../../ui/frame'
 import { VersionStrip } from '../../ui/posters/VersionStrip'
@@ -12,6 +12,16 @@ const versions = [
   version(1, '4K', 'es', 'Estrenos'),
   version(2, 'FHD', 'en', 'Movies'),
   version(3, null, null, 'Drama'),
+]
+
+/** Beside a preview: with a caption for channels and films, as icons for series. */
+const smallTiles: Pick<
+  ComponentProps<typeof TvCompactActionTile>,
+  'icon' | 'label' | 'shortText' | 'active' | 'height'
+>[] = [
+  { icon: 'fullscreen', label: 'Pantalla completa', shortText: 'Ver' },
+  { icon: 'favourite', label: 'Favorito', shortText: 'FAV', active: true },
+  { icon: 'info', label: 'Más detalles', height: 30 },
 ]
 
 /** What only the remote steers. */
@@ -48,61 +58,36 @@ export const Remote = () => {
         />
       </div>
       <div className={styles.row}>
-        <TvDetailsButton
-          node={nodes.nodeAt(2)}
-          icon="play"
-          label="Ver ahora"
-          variant="primary"
-          onPressed={nothing}
-        />
-        <TvDetailsButton node={nodes.nodeAt(3)} icon="trailer" label="Tráiler" onPressed={nothing} />
-        <TvDetailsButton node={nodes.nodeAt(4)} icon="favourite" label="FAV" active onPressed={nothing} />
         <Show state="focus">
-          <TvDetailsButton node={nodes.nodeAt(5)} icon="trailer" label="Tráiler" onPressed={nothing} />
+          <TvNavChip label="ALL" icon="allGroups" selected onPressed={nothing} />
         </Show>
-        <TvDetailsButton
-          node={nodes.nodeAt(6)}
-          icon="download"
-          label="Descargar"
-          enabled={false}
-          onPressed={nothing}
-        />
+        <Show state="focus">
+          <TvNavChip label="GRUPOS" icon="favouriteGroups" selected={false} onPressed={nothing} />
+        </Show>
+        <Show state="press">
+          <TvNavChip label="GRUPOS" icon="favouriteGroups" selected={false} onPressed={nothing} />
+        </Show>
       </div>
       <div className={styles.states}>
-        <TvCompactActionTile
-          node={nodes.nodeAt(7)}
-          icon="info"
-          label="Más detalles"
-          shortText="Detalles"
-          onPressed={nothing}
-          onLeft={nothing}
-        />
-        <Show state="focus">
-          <TvCompactActionTile
-            node={nodes.nodeAt(8)}
-            icon="fullscreen"
-            label="Pantalla completa"
-            shortText="Ver"
-            onPressed={nothing}
-            onLeft={nothing}
-          />
-        </Show>
-        <TvCompactActionTile
-          node={nodes.nodeAt(9)}
-          icon="favourite"
-          label="Favorito"
-          shortText="FAV"
-          active
-          onPressed={nothing}
-          onLeft={nothing}
-        />
+        {smallTiles.map((tile, row) =>
+          (['plain', 'focus'] as const).map((state, place) => (
+            <Show key={tile.label + state} state={state} className={tile.shortText ? '' : styles.iconTile}>
+              <TvCompactActionTile
+                {...tile}
+                node={nodes.nodeAt(4 + 2 * row + place)}
+                onPressed={nothing}
+                onLeft={nothing}
+              />
+            </Show>
+          )),
+        )}
       </div>
       <VersionStrip
         versions={versions}
         current={shown}
         nodeFor={index => nodes.nodeAt(10 + index)}
         onSelect={show}
-        onUp={() => nodes.nodeAt(7).focus()}
+        onUp={() => nodes.nodeAt(4).focus()}
         onDown={nothing}
       />
       <KeyHintBar

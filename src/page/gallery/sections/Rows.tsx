@@ -89,6 +89,7 @@ export const Rows = () => {
             subtitle="Español"
             onSelect={onSelect}
           />
+          <SettingsRow icon="info" title={bilingual('Versión', 'Version')} subtitle="0.1.0" />
           <SettingsRow
             icon="refresh"
             title="Recargar lista activa"
@@ -97,6 +98,9 @@ export const Rows = () => {
             onSelect={onSelect}
           />
         </SettingsSectionCard>
+        <Show state="focus">
+          <SettingsSwitchRow icon="activeFilter" title="Zapping Rápido" value onChange={setZapping} />
+        </Show>
         <div className={styles.row} style={{ padding: 16 }}>
           <Switch on />
           <Switch on={false} />

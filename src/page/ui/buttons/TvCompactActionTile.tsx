@@ -34,7 +34,7 @@ export function TvCompactActionTile(tile: Props) {
       aria-label={label}
       aria-pressed={active}
       className={`${styles.tile} ${active ? styles.active : ''} ${shortText ? '' : styles.iconOnly}`}
-      style={{ height, padding: height <= 34 ? '4px 6px' : '5px 10px' }}
+      style={{ height, padding: !shortText ? 0 : height <= 34 ? '4px 6px' : '5px 10px' }}
     >
       {shortText ? (
         <ShrinkToFit>

@@ -7,7 +7,7 @@ export interface TwoPaneMetrics {
   compact: boolean
 }
 
-export const paneGap = 16
+const paneGap = 16
 
 /** Shares the width inside the padding between a list and what is shown beside it. */
 export function twoPaneMetrics(available: number, deviceClass: AdaptiveDeviceClass): TwoPaneMetrics {

@@ -44,7 +44,7 @@ export function animateScrollTo(
 }
 
 /** Where the scroller is, or is on its way to. */
-export function scrollGoalOf(scroller: Element): { top: number; left: number } {
+function scrollGoalOf(scroller: Element): { top: number; left: number } {
   return running.get(scroller) ?? { top: scroller.scrollTop, left: scroller.scrollLeft }
 }
 
