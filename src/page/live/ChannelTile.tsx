@@ -29,6 +29,7 @@ export const ChannelTile = observer(({ channel, index, ...tile }: GridTileProps)
       className={styles.tile}
       data-wide={useDeviceLayout().width >= 760 || undefined}
       aria-current={tile.isPreviewed}
+      data-favorite={tile.isFavorite || undefined}
       onSelect={tile.onTap}
       onLongPress={tile.onHold}
     >

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useCallback } from 'react'
 import type { StreamItem } from '../../core/catalogue'
 import { useAppObjects } from '../app/AppObjects'
-import { useDeviceLayout } from '../app/layout'
+import { useDeviceLayout, windowLayout } from '../app/layout'
 import { columnsOfWidth } from '../library/CatalogueItems'
 import { CatalogueScreen, useCatalogueScreen } from '../library/CatalogueScreen'
 import { hideRecentItem, toggleTileFavourite } from '../library/tileActions'
@@ -21,6 +21,8 @@ export const LiveTvScreen = observer(() => {
   const preview = useLivePreview(screen)
   const { catalog } = useAppObjects()
   const isWide = useDeviceLayout().width >= 760
+  // A phone on its side: above the channels the preview would leave no room for them.
+  const isLow = windowLayout.height < 520
 
   const tileProps = useCallback(
     (channel: StreamItem, node: FocusNode) => ({
@@ -63,7 +65,7 @@ export const LiveTvScreen = observer(() => {
       besideList={() => <LiveSidePanel screen={screen} preview={preview} />}
       chosenPanel={
         channel && (
-          <div className={styles.preview}>
+          <div className={styles.preview} data-low={isLow || undefined}>
             <LivePreviewPanel
               channel={channel}
               picture={picture}
@@ -73,7 +75,7 @@ export const LiveTvScreen = observer(() => {
           </div>
         )
       }
-      chosenPanelPlace={{ edge: 'top', size: 220 }}
+      chosenPanelPlace={isLow ? { edge: 'right', size: 300 } : { edge: 'top', size: 220 }}
     />
   )
 })

@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite'
 import { type ReactNode, useRef } from 'react'
 import { useDeviceLayout } from '../../app/layout'
 import { useWidth } from '../useWidth'
@@ -12,7 +13,7 @@ interface Props {
 }
 
 /** A list and what belongs to it, side by side. */
-export function TwoPaneLayout({ left, right, padding }: Props) {
+export const TwoPaneLayout = observer(({ left, right, padding }: Props) => {
   const { deviceClass } = useDeviceLayout()
   const place = useRef<HTMLDivElement>(null)
   const width = useWidth(() => place.current)
@@ -31,4 +32,4 @@ export function TwoPaneLayout({ left, right, padding }: Props) {
       )}
     </div>
   )
-}
+})
