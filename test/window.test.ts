@@ -1,4 +1,6 @@
+import { once } from 'node:events'
 import { request } from 'node:http'
+import { connect } from 'node:net'
 import { afterAll, afterEach, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
 import { closeBrowser, openWindow, startPlayer } from './player'
@@ -47,6 +49,27 @@ test('nobody but the player’s own window gets anything from its port', async (
   expect(await opens(ours)).toBe(false)
   expect(await opens({ host: ours.host, origin: `http://${ours.host}` })).toBe(false)
   expect(await opens({ ...ours, origin: `http://${ours.host}` })).toBe(true)
+})
+
+test('nothing that is sent to its port ends the player', async () => {
+  const { address } = await start()
+  const port = Number(new URL(address).port)
+  for (const [path, header] of [
+    ['//', ''],
+    ['*', ''],
+    ['//', 'Connection: Upgrade\r\nUpgrade: websocket\r\n'],
+    ['/device', 'Connection: Upgrade\r\nUpgrade: websocket\r\n'],
+  ]) {
+    const socket = connect(port, '127.0.0.1').on('error', () => {})
+    await once(socket, 'connect')
+    socket.write(`GET ${path} HTTP/1.1\r\nHost: 127.0.0.1:${port}\r\n${header}\r\n`)
+    if (header) setTimeout(() => socket.resetAndDestroy(), 1)
+    else expect(String((await once(socket, 'data'))[0])).toContain('403')
+    socket.end()
+  }
+  const window = await openWindow(address)
+  expect((await window.request.get(`http://127.0.0.1:${port}/%`)).status()).toBe(404)
+  await window.getByText('Entrar', { exact: true }).waitFor()
 })
 
 test('a new window takes over, and the old one says where the player went', async () => {

@@ -1,11 +1,13 @@
+import type { ChildProcess } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
 import { Device } from './device'
 import { readOptions, usage } from './options'
 import { WindowServer } from './server'
-import { openWindow } from './window'
+import { closeWindow, openWindow } from './window'
 import { Windows } from './windows'
 
 const pageDir = fileURLToPath(new URL('../page', import.meta.url))
+const longestEndMs = 10_000
 
 /** Runs the player until its window closes or someone ends it. */
 export async function run(args: string[]) {
@@ -24,23 +26,34 @@ export async function run(args: string[]) {
     },
   })
 
+  let browser: ChildProcess | undefined
   let ended = false
   const end = async () => {
     if (ended) return
     ended = true
-    browser?.kill()
+    // Whatever hangs must not keep the terminal.
+    setTimeout(() => process.exit(1), longestEndMs)
     windows.close()
     // Connections that were handed to the player process keep the server open until that ends.
-    await Promise.all([server.close(), device.stop()])
+    await Promise.all([browser && closeWindow(browser), server.close(), device.stop()])
     process.exit(0)
   }
   process.on('SIGINT', end)
   process.on('SIGTERM', end)
   process.on('SIGHUP', end)
 
-  const browser = options.window ? openWindow(server.address, options.kind, options.dataDir) : undefined
-  browser?.once('exit', end)
-  browser?.once('error', error => console.error(`The window didn't open: ${error.message}`))
-  if (!browser && options.window) console.log('There is no display here. Open this address in a browser:')
-  console.log(browser ? 'The player is open. Ctrl-C ends it.' : server.address)
+  const openByHand = (reason: string) => {
+    console.log(`${reason} Open this address in a browser:`)
+    console.log(server.address)
+  }
+  if (!options.window) return console.log(server.address)
+  const { locale } = device.parts.platform.profile
+  browser = await openWindow({ ...options, address: server.newAddress(), locale })
+  if (!browser) return openByHand('There is no display here.')
+  browser.once('error', error => openByHand(`The window didn’t open: ${error.message}.`))
+  browser.once('exit', code => {
+    if (code === 0 || windows.hasBeenUsed) return end()
+    openByHand('The browser ended without showing the player.')
+  })
+  console.log('The player is open. Ctrl-C ends it.')
 }

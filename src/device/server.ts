@@ -14,7 +14,7 @@ export interface ServerRoutes {
 }
 
 interface Door {
-  /** In the first address of a window. */
+  /** Lets windows in that somebody opens by hand. */
   key: string
   /** In the cookie that the window then shows; kept, so that an open window finds back after a restart. */
   cookie: string
@@ -40,6 +40,8 @@ const contentTypes: Record<string, string> = {
  */
 export class WindowServer {
   readonly #door: Door
+  /** Each lets one window in, once. */
+  readonly #singleKeys = new Set<string>()
   readonly #server: Server
   readonly #pageDir: string
   readonly #routes: ServerRoutes
@@ -70,14 +72,25 @@ export class WindowServer {
     return this.#door.port
   }
 
-  /** The address that lets a window in. */
+  /** The address that lets a window in: for the person at the terminal. */
   get address() {
-    return `http://127.0.0.1:${this.port}/?key=${this.#door.key}`
+    return this.#addressWith(this.#door.key)
+  }
+
+  /** An address that counts once: everybody on this machine can read the command that opens a window. */
+  newAddress() {
+    const key = token()
+    this.#singleKeys.add(key)
+    return this.#addressWith(key)
   }
 
   async close() {
     this.#server.closeAllConnections()
     await new Promise(resolve => this.#server.close(resolve))
+  }
+
+  #addressWith(key: string) {
+    return `http://127.0.0.1:${this.port}/?key=${key}`
   }
 
   async #listen(anyPortWillDo: boolean) {
@@ -101,14 +114,14 @@ export class WindowServer {
   }
 
   #answer(request: IncomingMessage, response: ServerResponse) {
-    const url = new URL(request.url ?? '/', 'http://localhost')
-    const key = url.searchParams.get('key')
-    if (url.pathname === '/' && key !== null && this.#isOurHost(request) && same(key, this.#door.key)) {
+    const url = addressOf(request)
+    const key = url?.searchParams.get('key')
+    if (url?.pathname === '/' && key && this.#isOurHost(request) && this.#takeKey(key)) {
       const cookie = `${this.#cookieName}=${this.#door.cookie}; HttpOnly; SameSite=Strict; Path=/; Max-Age=31536000`
       response.writeHead(302, { location: '/', 'set-cookie': cookie, 'cache-control': 'no-store' }).end()
       return
     }
-    if (!this.#isOurWindow(request)) {
+    if (!url || !this.#isOurWindow(request)) {
       response.writeHead(403, { 'content-type': 'text/plain; charset=utf-8' })
       response.end('This port belongs to the player’s own window.')
       return
@@ -119,16 +132,17 @@ export class WindowServer {
   }
 
   #upgrade(request: IncomingMessage, socket: Duplex, head: Buffer) {
-    const path = new URL(request.url ?? '/', 'http://localhost').pathname
-    const route = this.#routes.upgrades[path]
+    // Whoever hangs up in the middle must not end the player.
+    socket.on('error', () => socket.destroy())
+    const route = this.#routes.upgrades[addressOf(request)?.pathname ?? '']
     // A WebSocket may come from any page, so here an origin is required, not only checked.
     if (route && request.headers.origin && this.#isOurWindow(request)) route(request, socket, head)
     else socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\nContent-Length: 0\r\n\r\n')
   }
 
   async #sendPageFile(path: string, response: ServerResponse) {
-    const file = normalize(join(this.#pageDir, path === '/' ? 'index.html' : decodeURIComponent(path)))
     try {
+      const file = normalize(join(this.#pageDir, path === '/' ? 'index.html' : decodeURIComponent(path)))
       if (!file.startsWith(this.#pageDir + sep) || !statSync(file).isFile()) throw new Error('no such page')
       const body = await readFile(file)
       response.writeHead(200, {
@@ -142,6 +156,10 @@ export class WindowServer {
     } catch {
       response.writeHead(404).end()
     }
+  }
+
+  #takeKey(key: string) {
+    return this.#singleKeys.delete(key) || same(key, this.#door.key)
   }
 
   // Cookies don't tell ports apart, and two players can run.
@@ -159,6 +177,12 @@ export class WindowServer {
     const shown = cookie.split(/;\s*/).find(pair => pair.startsWith(`${this.#cookieName}=`))
     return shown !== undefined && same(shown.slice(this.#cookieName.length + 1), this.#door.cookie)
   }
+}
+
+/** Undefined for what is no address: anybody can send anything here. */
+function addressOf({ url = '/' }: IncomingMessage): URL | undefined {
+  const base = 'http://localhost'
+  return URL.canParse(url, base) ? new URL(url, base) : undefined
 }
 
 function readDoor(file: string): Partial<Door> | undefined {

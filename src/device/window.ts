@@ -1,6 +1,7 @@
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process'
-import { accessSync, constants, readdirSync, readFileSync } from 'node:fs'
+import { accessSync, constants, readdirSync, readFileSync, readlinkSync, rmSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { DeviceKind } from './options'
 
 const sizes: Record<DeviceKind, { width: number; height: number }> = {
@@ -10,10 +11,21 @@ const sizes: Record<DeviceKind, { width: number; height: number }> = {
   tv: { width: 960, height: 540 },
 }
 
+export interface WindowOptions {
+  address: string
+  kind: DeviceKind
+  dataDir: string
+  /** Language and country of the device, as in "es-ES". */
+  locale: string
+}
+
 /** Opens the player's window in the machine's Chromium; undefined where there is no display or no browser. */
-export function openWindow(address: string, kind: DeviceKind, dataDir: string): ChildProcess | undefined {
+export async function openWindow(options: WindowOptions): Promise<ChildProcess | undefined> {
+  const { address, kind, dataDir, locale } = options
   const browser = findBrowser()
   if (!browser || !(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)) return undefined
+  const profile = join(dataDir, 'window')
+  await closeAbandonedWindow(profile)
   const shape =
     kind === 'tv'
       ? [
@@ -26,9 +38,11 @@ export function openWindow(address: string, kind: DeviceKind, dataDir: string): 
     browser,
     [
       `--app=${address}`,
-      `--user-data-dir=${join(dataDir, 'window')}`,
+      profileOption(profile),
       `--window-size=${sizes[kind].width},${sizes[kind].height}`,
       ...shape,
+      // The browser's own texts may be installed in English only; what pages hear of the language is another matter.
+      `--accept-lang=${[...new Set([locale, new Intl.Locale(locale).language])]}`,
       '--no-first-run',
       '--no-default-browser-check',
       '--disable-background-networking',
@@ -36,11 +50,69 @@ export function openWindow(address: string, kind: DeviceKind, dataDir: string): 
       '--disable-sync',
       '--disable-features=Translate',
       '--autoplay-policy=no-user-gesture-required',
+      // Else some desktops ask for the password of their key ring first.
+      '--password-store=basic',
       // Chromium refuses its sandbox to root.
       ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
     ],
-    { stdio: 'ignore' },
+    {
+      stdio: 'ignore',
+      // Until the page is there, the window shows the colour of the desktop's theme.
+      env: { ...process.env, GTK_THEME: 'Adwaita:dark' },
+    },
   )
+}
+
+/** Ends the browser, however busy it is. */
+export async function closeWindow(browser: ChildProcess) {
+  const isOpen = () => browser.exitCode === null && browser.signalCode === null
+  browser.kill()
+  await waitWhile(isOpen)
+  if (isOpen()) browser.kill('SIGKILL')
+}
+
+const profileOption = (profile: string) => `--user-data-dir=${profile}`
+
+/**
+ * A player that was killed leaves its window behind. A new browser would hand the address on to that one and end at
+ * once. The data folder is ours alone by now, so nobody else uses that window.
+ */
+async function closeAbandonedWindow(profile: string) {
+  const lock = join(profile, 'SingletonLock')
+  const pid = processOfLock(lock)
+  const isOpen = () => pid !== undefined && commandOf(pid).includes(`${profileOption(profile)} `)
+  if (isOpen()) {
+    process.kill(pid!)
+    await waitWhile(isOpen)
+    if (isOpen()) process.kill(pid!, 'SIGKILL')
+  }
+  // One that stayed behind on a machine that has another name now would keep the browser from starting.
+  rmSync(lock, { force: true })
+}
+
+/** The browser's lock is a link to "HOST-PROCESS". */
+function processOfLock(lock: string): number | undefined {
+  try {
+    return Number(/-(\d+)$/.exec(readlinkSync(lock))?.[1]) || undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** With a blank after each argument. */
+function commandOf(pid: number): string {
+  try {
+    return readFileSync(`/proc/${pid}/cmdline`, 'utf8').replaceAll('\0', ' ')
+  } catch {
+    return ''
+  }
+}
+
+const patienceMs = 3000
+
+async function waitWhile(isSo: () => boolean) {
+  const end = Date.now() + patienceMs
+  while (isSo() && Date.now() < end) await sleep(20)
 }
 
 function findBrowser() {

@@ -20,6 +20,8 @@ export class Windows {
     maxPayload: 64 * 1024 * 1024,
   })
   readonly #newSession: () => RpcTarget
+  /** Since the player has started. */
+  hasBeenUsed = false
 
   constructor(newSession: () => RpcTarget) {
     this.#newSession = newSession
@@ -27,6 +29,7 @@ export class Windows {
 
   accept = (request: IncomingMessage, socket: Duplex, head: Buffer) => {
     this.#sockets.handleUpgrade(request, socket, head, connection => {
+      this.hasBeenUsed = true
       for (const other of this.#sockets.clients) if (other !== connection) other.close(takenOver)
       newWebSocketRpcSession(connection as unknown as WebSocket, this.#newSession())
     })

@@ -18,7 +18,7 @@ export async function openRedirect(state: string) {
     receive = resolve
   })
   const server = createServer((request, response) => {
-    const { searchParams } = new URL(request.url ?? '/', 'http://localhost')
+    const searchParams = new URLSearchParams(request.url?.split('?')[1])
     if (searchParams.get('state') !== state) return void response.writeHead(404).end()
     response.writeHead(200, { 'content-type': 'text/html; charset=utf-8', connection: 'close' })
     // The port closes with the answer, so the page has to be on its way first.

@@ -1,33 +1,53 @@
 import { observer } from 'mobx-react-lite'
-import type { ReactNode } from 'react'
+import { type ComponentProps, type ReactNode, useLayoutEffect, useState } from 'react'
+import { FocusNode, FocusScope } from '../ui/focus'
+import { StateMessage } from '../ui/states/StateMessage'
 import styles from './ConnectionGate.module.css'
 import type { DeviceConnection } from './connection'
+import { bilingual } from './language'
 
 /** Shows the player, and over it what became of its device when the line between them is cut. */
 export const ConnectionGate = observer(
-  ({ connection, children }: { connection: DeviceConnection; children: ReactNode }) => (
-    <>
-      {children}
-      {connection.phase === 'lost' && (
-        <Notice title="El reproductor se ha cerrado" line="Vuelve solo en cuanto esté en marcha otra vez." />
-      )}
-      {connection.phase === 'takenOver' && (
-        <Notice title="Abierto en otra ventana" line="El reproductor sigue en la ventana nueva.">
-          <button type="button" className={styles.button} onClick={() => connection.takeBack()}>
-            Usar aquí
-          </button>
-        </Notice>
-      )}
-    </>
-  ),
+  ({ connection, children }: { connection: DeviceConnection; children: ReactNode }) => {
+    const { phase, takeBack } = connection
+    return (
+      <>
+        <div className={styles.player} inert={phase === 'lost' || phase === 'takenOver'}>
+          {children}
+        </div>
+        {phase === 'lost' && (
+          <Notice
+            icon="noSignal"
+            title={bilingual('El reproductor se ha cerrado', 'The player has closed')}
+            text={bilingual(
+              'Vuelve solo en cuanto esté en marcha otra vez.',
+              'It comes back by itself as soon as it runs again.',
+            )}
+          />
+        )}
+        {phase === 'takenOver' && (
+          <Notice
+            icon="openExternal"
+            title={bilingual('Abierto en otra ventana', 'Open in another window')}
+            text={bilingual(
+              'El reproductor sigue en la ventana nueva.',
+              'The player goes on in the new window.',
+            )}
+            action={{ label: bilingual('Usar aquí', 'Use it here'), onSelect: takeBack }}
+          />
+        )}
+      </>
+    )
+  },
 )
 
-function Notice({ title, line, children }: { title: string; line: string; children?: ReactNode }) {
+/** Takes the keys of the remote away from the player behind it. */
+function Notice(message: ComponentProps<typeof StateMessage>) {
+  const [node] = useState(() => new FocusNode('connection_notice'))
+  useLayoutEffect(() => node.focus(), [node])
   return (
-    <div className={styles.cover} role="alertdialog" aria-label={title}>
-      <h1>{title}</h1>
-      <p>{line}</p>
-      {children}
-    </div>
+    <FocusScope node={node} data-layer className={styles.cover} role="alertdialog" aria-label={message.title}>
+      <StateMessage {...message} />
+    </FocusScope>
   )
 }

@@ -16,7 +16,7 @@ export class DeviceConnection {
   device!: DeviceApi
 
   constructor(private readonly startAfresh = () => location.reload()) {
-    makeAutoObservable(this, { device: observableRef })
+    makeAutoObservable(this, { device: observableRef }, { autoBind: true })
     this.#connect()
   }
 
