@@ -52,37 +52,51 @@ export class TitleMatcher {
 
   *#around(title: string, words: string[]) {
     if (title.length < 4) return
-    // Only the outer words may go on in the other title.
-    const pieces = words.map((word, i) => `${i > 0 ? '\n' : ''}${word}${i < words.length - 1 ? '\n' : ''}`)
-    const longest = pieces.reduce((a, b) => (b.length > a.length ? b : a))
-    for (const word of this.#wordsContaining(longest)) {
-      for (const number of this.#titlesWith(word))
-        if (textAt(this.#table.titles, number).includes(title)) yield number
+    const { starts } = this.#table.titles
+    for (const titles of this.#titlesAround(words)) {
+      for (const number of titles) {
+        const isLonger = starts[number + 1]! - starts[number]! > title.length + 1
+        if (isLonger && textAt(this.#table.titles, number).includes(title)) yield number
+      }
     }
   }
 
+  /** Those that may hold these words in a row, of which only the outer ones may be parts of longer words. */
+  #titlesAround(words: string[]): Uint32Array[] {
+    const inner = words.slice(1, -1).map(word => this.#titlesWith(word))
+    if (inner.length) return [inner.reduce((a, b) => (b.length < a.length ? b : a))]
+    const [first = '', last] = words
+    const longest = last === undefined ? first : last.length > first.length ? `\n${last}` : `${first}\n`
+    return Array.from(this.#wordsContaining(longest), word => this.#titlesWith(word))
+  }
+
   *#sharing(words: string[]) {
+    const { wordsOf, titlesWith } = this.#table
     const telling = new Set(words.filter(isTelling))
     const needed = Math.ceil(telling.size * this.#leastSimilarity)
     const mostWords = telling.size / this.#leastSimilarity
+    const known = Array.from(telling, word => numberOfText(this.#table.words, word)).filter(
+      word => word !== undefined,
+    )
     // Whoever shares that many words shares at least one of the rarest.
-    const postings = Array.from(telling, word => this.#titlesWith(word)).sort((a, b) => a.length - b.length)
-    for (const titles of postings.slice(0, telling.size - needed + 1)) {
+    const rarest = known
+      .map(word => listAt(titlesWith, word))
+      .sort((a, b) => a.length - b.length)
+      .slice(0, Math.max(0, known.length - needed + 1))
+    for (const titles of rarest) {
       for (const number of titles) {
-        const wordCount = this.#table.wordCounts[number]!
-        if (wordCount < needed || wordCount > mostWords) continue
-        const shared = textAt(this.#table.titles, number)
-          .split(' ')
-          .filter(word => telling.has(word))
-        if (shared.length >= needed) yield number
+        const [start, end] = [wordsOf.starts[number]!, wordsOf.starts[number + 1]!]
+        if (end - start < needed || end - start > mostWords) continue
+        let shared = 0
+        for (let i = start; i < end; i++) if (known.includes(wordsOf.numbers[i]!)) shared++
+        if (shared >= needed) yield number
       }
     }
   }
 
   #titlesWith(word: string): Uint32Array {
-    const { words, titlesWith } = this.#table
-    const number = numberOfText(words, word)
-    return number === undefined ? new Uint32Array() : listAt(titlesWith, number)
+    const number = numberOfText(this.#table.words, word)
+    return number === undefined ? new Uint32Array() : listAt(this.#table.titlesWith, number)
   }
 
   *#wordsContaining(piece: string) {

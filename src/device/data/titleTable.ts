@@ -8,9 +8,9 @@ import { normalizeTitleForMatch } from '../../core/titles/match'
  */
 export interface TitleTable {
   titles: NumberedTexts
-  /** How many words a title can share: those of two letters or more, each once. */
-  wordCounts: Uint16Array
   itemsOf: NumberLists<Float64Array>
+  /** For each title the words that it can share: those of two letters or more, each once. */
+  wordsOf: NumberLists<Uint32Array>
   words: NumberedTexts
   /** For each word the titles that it is in. */
   titlesWith: NumberLists<Uint32Array>
@@ -33,43 +33,47 @@ export class TitleTableBuilder {
 
   add(item: number, name: string) {
     const title = comparedTitle(this.#kind, name)
-    if (title) addTo(this.#items, title, item)
+    if (!title) return
+    const items = this.#items.get(title)
+    if (items) items.push(item)
+    else this.#items.set(title, [item])
   }
 
   /** In turns of some ten milliseconds. */
   async build(): Promise<TitleTable> {
     const titles = [...this.#items.keys()]
-    const wordCounts = new Uint16Array(titles.length)
-    const titlesWith = new Map<string, number[]>()
+    const words = new Map<string, number>()
+    const wordsOf: number[][] = []
+    const titlesWith: number[][] = []
     for (const [number, title] of titles.entries()) {
       if (number % titlesPerTurn === 0) await nextTurn()
-      const words = new Set(title.split(' '))
-      for (const word of words) {
-        if (isTelling(word)) wordCounts[number]!++
-        addTo(titlesWith, word, number)
+      const own: number[] = []
+      for (const word of new Set(title.split(' '))) {
+        let wordNumber = words.get(word)
+        if (wordNumber === undefined) {
+          wordNumber = titlesWith.push([]) - 1
+          words.set(word, wordNumber)
+        }
+        titlesWith[wordNumber]!.push(number)
+        if (isTelling(word)) own.push(wordNumber)
       }
+      wordsOf.push(own)
     }
     await nextTurn()
     const numberedTitles = numberTexts(titles)
     await nextTurn()
     return {
       titles: numberedTitles,
-      wordCounts,
       itemsOf: joinLists([...this.#items.values()], Float64Array),
-      words: numberTexts([...titlesWith.keys()]),
-      titlesWith: joinLists([...titlesWith.values()], Uint32Array),
+      wordsOf: joinLists(wordsOf, Uint32Array),
+      words: numberTexts([...words.keys()]),
+      titlesWith: joinLists(titlesWith, Uint32Array),
     }
   }
 }
 
 const titlesPerTurn = 20_000
 const nextTurn = () => new Promise(setImmediate)
-
-function addTo<Key>(lists: Map<Key, number[]>, key: Key, value: number) {
-  const list = lists.get(key)
-  if (list) list.push(value)
-  else lists.set(key, [value])
-}
 
 /** Different texts in one, and where to look for the number of each. */
 export interface NumberedTexts {
