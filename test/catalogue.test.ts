@@ -80,3 +80,52 @@ test('favourite groups are starred, put in order and pushed out; the next start 
   await window.getByText('Nimbo 24H').waitFor()
   expect(await window.getByLabel('GRUPOS', { exact: true }).getAttribute('aria-pressed')).toBe('true')
 })
+
+test('what is said is searched for, word by word; a second tap ends it, the cross leaves the search', async () => {
+  await closePanel()
+  await window.evaluate(hearWhatTheTestSays)
+  const say = (words: string) =>
+    window.evaluate(
+      words => (Object.assign(globalThis, { words }) as unknown as { say(): void }).say(),
+      words,
+    )
+  const field = window.getByLabel('Buscar canal')
+  const channels = window.locator('[data-focus^=live_list_]')
+
+  await window.getByLabel('Búsqueda por voz').tap()
+  await window.getByText('Escuchando... pulsa de nuevo para terminar.').waitFor()
+  await say('brava')
+  await expect.poll(() => channels.allInnerTexts()).toEqual(['Brava Deporte 1'])
+  await say('brava no')
+  // It pulses, and never comes to rest.
+  await window.getByLabel('Detener búsqueda por voz').tap({ force: true })
+  await window.getByLabel('Detener búsqueda por voz').waitFor({ state: 'detached' })
+  expect(await field.inputValue()).toBe('brava no')
+  await window.getByText('No hay canales en esta sección').waitFor()
+  await window.getByLabel('Cerrar búsqueda').tap()
+  await expect.poll(() => channels.count()).toBeGreaterThan(10)
+
+  await window.evaluate(() => Object.assign(globalThis, { webkitSpeechRecognition: undefined }) && undefined)
+  await window.getByLabel('Búsqueda por voz').tap()
+  await window.getByText('No se pudo iniciar el reconocimiento de voz.').waitFor()
+})
+
+/** In the window: a recogniser in place of the browser's, which has no microphone here. */
+function hearWhatTheTestSays() {
+  class Recognition extends EventTarget {
+    start() {
+      const say = () => {
+        const { words } = globalThis as unknown as { words: string }
+        const results = [Object.assign([{ transcript: words }], { isFinal: false })]
+        this.dispatchEvent(Object.assign(new Event('result'), { results }))
+      }
+      Object.assign(globalThis, { say })
+      setTimeout(() => this.dispatchEvent(new Event('audiostart')))
+    }
+    stop() {
+      setTimeout(() => this.dispatchEvent(new Event('end')))
+    }
+    abort = this.stop
+  }
+  Object.assign(globalThis, { webkitSpeechRecognition: Recognition })
+}

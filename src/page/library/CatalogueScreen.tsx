@@ -59,7 +59,9 @@ export const CatalogueScreen = observer((props: CatalogueScreenProps) => {
       open
       label={`${screen.kind}_screen`}
       className={styles.screen}
-      onKey={onKeys({ back: screen.openPanel && screen.closePanel })}
+      onKey={onKeys({
+        back: screen.openPanel ? screen.closePanel : screen.isSearchOpen ? screen.closeSearch : undefined,
+      })}
     >
       <CatalogueHeader screen={screen} />
       {isWaiting ? (

@@ -1,11 +1,16 @@
+import { observable, runInAction } from 'mobx'
 import { useState } from 'react'
 import type { GroupPatterns } from '../../../core/groups/prefixFilter'
+import { readUserPreferences } from '../../../core/userPreferences'
+import { type AppObjects, AppObjectsContext } from '../../app/AppObjects'
+import { CategoryFiltersSection } from '../../library/CategoryFiltersSection'
 import { GroupFilterStrip } from '../../library/GroupFilterStrip'
 import { groupFilterDialogs } from '../../library/groupFilterDialogs'
 import { FormActionButton } from '../../ui/forms/FormActionButton'
 import { Icon } from '../../ui/icons/Icon'
 import { ReorderableList, SwipeRow } from '../../ui/lists'
 import { replaceSnackBar } from '../../ui/routes'
+import { SettingsSectionCard } from '../../ui/settings/SettingsCard'
 import styles from '../gallery.module.css'
 
 const groupNames = [
@@ -18,11 +23,37 @@ const groupNames = [
   'FR Films',
   'Varios',
 ]
+/** As much of the catalogue as the settings need of it. */
+const settingsOf = (providers: { id: number; name: string }[]) => {
+  const catalog = observable.object(
+    {
+      activeProvider: providers[0],
+      activeProviderId: providers[0]?.id,
+      isSyncing: false,
+      groupNamesForContentKind: () => groupNames,
+      preferences: {
+        ...readUserPreferences({}),
+        liveGroupIncludeFiltersByProvider: { 1: ['ES', 'UK'] },
+        moviesGroupExcludeFiltersByProvider: { 1: ['XXX'] },
+      },
+      async updateUserPreferences(change: (stored: object) => object) {
+        runInAction(() =>
+          Object.assign(catalog, { preferences: { ...catalog.preferences, ...change(catalog.preferences) } }),
+        )
+      },
+    },
+    {},
+    { deep: false },
+  )
+  return { catalog } as unknown as AppObjects
+}
+
 const nothing: GroupPatterns = { include: [], exclude: [] }
 
 /** Groups are filtered by what their names begin with, and the favourite ones put in order. */
 export const Groups = () => {
   const [patterns, setPatterns] = useState<GroupPatterns>({ include: ['ES'], exclude: ['XXX'] })
+  const [settings] = useState(() => [settingsOf([{ id: 1, name: 'Casa de Vera' }]), settingsOf([])])
   const [favorites, setFavorites] = useState(groupNames.slice(0, 3))
   const ask = async (answer: Promise<GroupPatterns | undefined>) => {
     const chosen = await answer
@@ -70,6 +101,13 @@ export const Groups = () => {
           )}
         </ReorderableList>
       </div>
+      {settings.map((objects, index) => (
+        <AppObjectsContext key={index} value={objects}>
+          <SettingsSectionCard>
+            <CategoryFiltersSection />
+          </SettingsSectionCard>
+        </AppObjectsContext>
+      ))}
     </div>
   )
 }
