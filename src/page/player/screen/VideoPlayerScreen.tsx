@@ -43,6 +43,8 @@ export const VideoPlayerScreen = observer(({ input, onEpisode, onClose }: Props)
   const { tvLayout, deviceClass } = useDeviceLayout()
   useWideAwakeScreen({ turnsBack: !tvLayout && deviceClass !== 'tabletLandscape' })
 
+  useRoomForControls(player.areControlsShown)
+
   const { playback, zapping, levels } = player
   const { zapList } = zapping
   const output = playback.player?.output
@@ -96,6 +98,16 @@ export const VideoPlayerScreen = observer(({ input, onEpisode, onClose }: Props)
     </FocusScope>
   )
 })
+
+/** Messages keep above the controls. */
+function useRoomForControls(areShown: boolean) {
+  useEffect(() => {
+    if (!areShown) return
+    const { style } = document.documentElement
+    style.setProperty('--page-bar', '134px')
+    return () => void style.removeProperty('--page-bar')
+  }, [areShown])
+}
 
 function followVisibility(player: VideoPlayerState): () => void {
   const look = () => {

@@ -56,6 +56,7 @@ export const ErrorView = observer(({ player, text, onClose }: Props & { text: st
   }, [player, retry])
   return (
     <div className={styles.error}>
+      <h1 className={styles.title}>{playback.title}</h1>
       <p className={styles.text}>{text}</p>
       {playback.snapshot.recoveries > 1 && <IspHintButton onPressed={() => void openAccessInfoSheet(app)} />}
       <div className={styles.actions}>
