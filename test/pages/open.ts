@@ -1,18 +1,18 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { fileURLToPath } from 'node:url'
 import type { Page } from 'playwright-core'
 import { build, type PreviewServer, preview } from 'vite'
 import { openWindow, type screens } from '../player'
+import { root as repository } from '../world/made'
 
 let server: Promise<{ address: string; close(): Promise<void> }> | undefined
 
 /** The pages beside this file, built once for a test run. */
 async function servePages() {
   const outDir = mkdtempSync(join(tmpdir(), 'telvane-pages-'))
-  const root = fileURLToPath(new URL('.', import.meta.url))
-  const configFile = join(root, '../../vite.config.ts')
+  const root = join(repository, 'test/pages')
+  const configFile = join(repository, 'vite.config.ts')
   await build({ root, configFile, logLevel: 'warn', build: { outDir, emptyOutDir: true, minify: false } })
   const pages: PreviewServer = await preview({
     root,

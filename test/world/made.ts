@@ -8,7 +8,8 @@ import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
 
 const run = promisify(execFile)
-export const root = fileURLToPath(new URL('../..', import.meta.url))
+/** Also when this file is part of a bundle in dist. */
+export const root = fileURLToPath(import.meta.url).replace(/^(.*)\/(?:dist|test)\/.*$/, '$1')
 /** Shared by all copies of the project on this machine. */
 const cacheFolder = join(tmpdir(), `telvane-world-${userInfo().uid}`)
 const making = new Map<string, Promise<string>>()

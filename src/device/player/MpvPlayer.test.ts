@@ -107,3 +107,22 @@ test('a film begins where it is told, ends as finished and can be taken up again
   await vi.waitFor(() => expect(seen.positions.at(-1)).toBeCloseTo(61_000, -3), patience)
   expect(seen).toMatchObject({ completed: 1, playing: true })
 })
+
+test('memory stays level, however often the channel and the player change', async () => {
+  const zap = async (players: number) => {
+    for (let player = 0; player < players; player++) {
+      const { media, seen } = await startMpv()
+      for (const width of [1280, 640, 960]) {
+        media.renderer.sink!.frameSize = () => ({ width, height: 720 })
+        seen.frames = 0
+        await media.load(stream('live/1001.ts'), live)
+        await vi.waitFor(() => expect(seen.frames).toBeGreaterThan(2), patience)
+      }
+      await media.dispose()
+    }
+    return process.memoryUsage().rss / 1e6
+  }
+  const before = await zap(5)
+  // The frames of these players alone would be more.
+  expect((await zap(8)) - before).toBeLessThan(120)
+}, 60_000)

@@ -27,6 +27,10 @@ const options: Record<string, string> = {
   // Nothing of the user's own installation takes part.
   config: 'no',
   'load-scripts': 'no',
+  'load-auto-profiles': 'no',
+  'load-osd-console': 'no',
+  'load-stats-overlay': 'no',
+  osc: 'no',
   ytdl: 'no',
   terminal: 'no',
   'audio-file-auto': 'no',
@@ -83,6 +87,7 @@ export class MpvPlayer implements MediaPlayer {
   private constructor(core: MpvCore) {
     this.#core = core
     this.renderer = new VideoRenderer(core)
+    core.holdBeforeDecoding()
     core.observe('time-pos', 'number')
     core.observe('duration', 'number')
     core.observe('pause', 'flag')

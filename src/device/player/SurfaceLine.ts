@@ -7,8 +7,8 @@ import {
 } from '../../core/player/surface'
 import type { FrameSink, VideoRenderer } from './VideoRenderer'
 
-/** One is drawn while the next is on its way; a third would only be older when it arrives. */
-const mostUnderWay = 2
+/** The page unpacks some side by side when it has little time; more would only be older when they arrive. */
+const mostUnderWay = 4
 
 /** Carries pictures to one surface of the page, as many as it can draw. */
 export class SurfaceLine implements FrameSink {

@@ -8,7 +8,7 @@ export type MpvEvent =
   | { kind: 'ended'; entry: number; reason: EndReason; message?: string; next?: number }
   /** Playing from the new place has begun, after loading or a jump. */
   | { kind: 'restarted' }
-  /** A file is open and its tracks known; nothing is decoded until `goOn` is called. */
+  /** A file is open and its tracks known; see `holdBeforeDecoding`. */
   | { kind: 'preloaded'; goOn: () => void }
   | { kind: 'property'; name: string; value: PropertyValue }
   | { kind: 'log'; source: string; text: string }
@@ -104,7 +104,6 @@ export class MpvCore {
     )
     core.#check(error, 'start')
     core.#mpv.requestLog(core.#core, 'warn')
-    core.#check(core.#mpv.addHook(core.#core, 0, 'on_preloaded', 0), 'hook')
     core.#mpv.onWakeup(core.#core, core.bell.function, core.bell.argument)
     return core
   }
@@ -137,6 +136,11 @@ export class MpvCore {
         (_error, value) => resolve(value as string | undefined),
       ),
     )
+  }
+
+  /** From now on each file waits for the answer to its event "preloaded". */
+  holdBeforeDecoding() {
+    this.#check(this.#mpv.addHook(this.#core, 0, 'on_preloaded', 0), 'hook')
   }
 
   observe(property: string, type: PropertyType) {

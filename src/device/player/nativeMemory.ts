@@ -51,12 +51,14 @@ export function lazily<T>(make: () => T): () => T {
   }
 }
 
+const timespec = koffi.struct({ seconds: 'long', nanoseconds: 'long' })
+
 const libc = lazily(() => {
   const library = koffi.load('libc.so.6')
   return {
     sem_init: library.func('int sem_init(void *semaphore, int shared, uint value)'),
     sem_post: library.func('int sem_post(void *semaphore)'),
-    sem_wait: library.func('int sem_wait(void *semaphore)'),
+    sem_timedwait: library.func('sem_timedwait', 'int', ['void *', koffi.pointer(timespec)]),
     sem_destroy: library.func('int sem_destroy(void *semaphore)'),
     ringFunction: library.symbol('sem_post') as Pointer,
   }
@@ -79,10 +81,13 @@ export class Bell {
     this.#c.sem_post(this.argument)
   }
 
-  /** Waits on a thread of the pool for one ring. */
+  /** Waits on a thread of the pool for a ring, or a second: a process can't end while one of its threads waits. */
   rung(): Promise<void> {
+    const until = { seconds: Math.floor(Date.now() / 1000) + 1, nanoseconds: (Date.now() % 1000) * 1e6 }
     return new Promise((resolve, reject) =>
-      this.#c.sem_wait.async(this.argument, (error: unknown) => (error ? reject(error) : resolve())),
+      this.#c.sem_timedwait.async(this.argument, until, (error: unknown) =>
+        error ? reject(error) : resolve(),
+      ),
     )
   }
 

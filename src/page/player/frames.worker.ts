@@ -10,7 +10,13 @@ interface ImageDecoder {
   decode(): Promise<{ image: VideoFrame }>
   close(): void
 }
-declare const ImageDecoder: (new (init: { data: BufferSource; type: string }) => ImageDecoder) | undefined
+declare const ImageDecoder:
+  | (new (init: {
+      data: BufferSource
+      type: string
+      colorSpaceConversion: 'none'
+    }) => ImageDecoder)
+  | undefined
 
 const report = (message: FramesReport, transfer: Transferable[] = []) =>
   self.postMessage(message, { transfer })
@@ -64,7 +70,7 @@ async function unpack(jpeg: ArrayBuffer): Promise<VideoFrame> {
     bitmap.close()
     return frame
   }
-  const decoder = new ImageDecoder({ data: jpeg, type: 'image/jpeg' })
+  const decoder = new ImageDecoder({ data: jpeg, type: 'image/jpeg', colorSpaceConversion: 'none' })
   const { image } = await decoder.decode()
   decoder.close()
   return image

@@ -1,0 +1,58 @@
+import { once } from 'node:events'
+import { readFile } from 'node:fs/promises'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { made } from '../test/world/made'
+
+const clipSeconds = 40
+const packetSize = 188
+const colours = { red: 'u=100:v=210', blue: 'u=210:v=100' }
+
+export type Colour = keyof typeof colours
+
+/** A channel in 1080p with one key picture a second, all in one colour, so that a picture tells its channel. */
+async function clip(colour: Colour, picturesPerSecond: number) {
+  const pictures = `testsrc2=size=1920x1080:rate=${picturesPerSecond},lutyuv=${colours[colour]},format=yuv420p`
+  const path = await made('channel.ts', {}, [
+    ...['-f', 'lavfi', '-i', pictures, '-f', 'lavfi', '-i', 'sine=frequency=440:sample_rate=48000'],
+    ...['-t', `${clipSeconds}`, '-c:v', 'libx264', '-preset', 'veryfast', '-g', `${picturesPerSecond}`],
+    ...['-b:v', '6M', '-maxrate', '7M', '-bufsize', '6M', '-c:a', 'aac', '-b:a', '128k', 'channel.ts'],
+  ])
+  return readFile(path)
+}
+
+/** Sends channels as providers do: `secondsAhead` at once, then no faster than they are shown. */
+export async function startPacedChannels(picturesPerSecond: number) {
+  const clips = { red: await clip('red', picturesPerSecond), blue: await clip('blue', picturesPerSecond) }
+  const server = createServer((request, response) => {
+    const [, colour, ahead, turn] = request.url!.split(/[/.]/)
+    const bytes = clips[colour as Colour]
+    const offset = (seconds: number) =>
+      Math.floor((seconds * bytes.length) / clipSeconds / packetSize) * packetSize
+    // Viewers come at any moment between two key pictures.
+    const beginning = 2 + ((Number(turn) * 0.37) % 1)
+    const startedAt = performance.now()
+    let sent = offset(beginning)
+    const send = () => {
+      const due = offset(beginning + Number(ahead) + (performance.now() - startedAt) / 1000)
+      if (due > sent) response.write(bytes.subarray(sent, due))
+      sent = Math.max(sent, due)
+      if (sent >= bytes.length) response.end()
+    }
+    response.writeHead(200, { 'content-type': 'video/mp2t' })
+    send()
+    const timer = setInterval(send, 10)
+    response.once('close', () => clearInterval(timer))
+  })
+  server.listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  const { port } = server.address() as AddressInfo
+  return {
+    address: (colour: Colour, secondsAhead: number, turn = 0) =>
+      `http://127.0.0.1:${port}/${colour}/${secondsAhead}/${turn}.ts`,
+    close() {
+      server.closeAllConnections()
+      server.close()
+    },
+  }
+}

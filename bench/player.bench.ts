@@ -1,0 +1,150 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { fileURLToPath } from 'node:url'
+import type { Page } from 'playwright-core'
+import { MpvCore } from '../src/device/player/libmpv'
+import type { PlayerController } from '../src/page/player/PlayerController'
+import { openPageOnDevice } from '../test/pages/open'
+import { startPlayer } from '../test/player'
+import { startWorld } from '../test/world'
+import type { Measurement } from './measurement'
+import { type Colour, startPacedChannels } from './pacedChannels'
+
+declare const players: Record<'full' | 'preview', PlayerController>
+
+const changes = 20
+
+let window: Promise<Page> | undefined
+
+/** The whole program, with a test page that plays on the full screen. */
+function openPlayer() {
+  window ??= (async () => {
+    const { address, program } = await startPlayer()
+    process.once('exit', () => program.kill())
+    const page = await openPageOnDevice('TwoPlayers', address)
+    await page.waitForFunction(() => 'players' in globalThis)
+    return page
+  })()
+  return window
+}
+
+const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!
+
+/** From the key press to a picture in the new channel's colour on the screen. */
+function changeChannel(page: Page, address: string, colour: Colour) {
+  return page.evaluate(
+    async ([address, colour]) => {
+      const video = document.querySelector('video')!
+      const look = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true })!
+      const start = performance.now()
+      void players.full.switchLiveChannel(colour, address)
+      for (;;) {
+        await new Promise(resolve => video.requestVideoFrameCallback(resolve))
+        look.drawImage(video, 0, 0, 1, 1)
+        const [red, , blue] = look.getImageData(0, 0, 1, 1).data
+        if (colour === 'red' ? red! > blue! : blue! > red!) return performance.now() - start
+      }
+    },
+    [address, colour] as const,
+  )
+}
+
+/** From the command to the first picture in libmpv with its own settings and nothing around it. */
+async function plainChange(core: MpvCore, address: string) {
+  const start = performance.now()
+  core.loadFile(address, '', () => {})
+  for (;;) {
+    await core.bell.rung()
+    if (core.readEvents().some(({ kind }) => kind === 'restarted')) return performance.now() - start
+  }
+}
+
+async function measureChanges(secondsAhead: number) {
+  const channels = await startPacedChannels(25)
+  const page = await openPlayer()
+  const core = await MpvCore.start({ vo: 'null', ao: 'null', idle: 'yes', config: 'no' })
+  const ours: number[] = []
+  const plain: number[] = []
+  for (let turn = 0; turn < changes; turn++) {
+    const colour = turn % 2 ? 'red' : 'blue'
+    const address = channels.address(colour, secondsAhead, turn)
+    ours.push(await changeChannel(page, address, colour))
+    await page.waitForTimeout(200)
+    plain.push(await plainChange(core, address))
+  }
+  await core.destroy()
+  await page.evaluate(() => players.full.pause())
+  channels.close()
+  const [least, most] = [Math.min(...ours), Math.max(...ours)]
+  return { ms: median(ours), floorMs: median(plain), note: `${least.toFixed(0)} to ${most.toFixed(0)} ms` }
+}
+
+/** Milliseconds between two pictures, and how many of them were lost. */
+async function measurePictures(picturesPerSecond: number, seconds = 15) {
+  const channels = await startPacedChannels(picturesPerSecond)
+  const page = await openPlayer()
+  await changeChannel(page, channels.address('blue', 2), 'blue')
+  await page.waitForTimeout(2000)
+  const shown = await page.evaluate(async seconds => {
+    const video = document.querySelector('video')!
+    const start = performance.now()
+    const before = video.getVideoPlaybackQuality()
+    await new Promise(resolve => setTimeout(resolve, seconds * 1000))
+    const after = video.getVideoPlaybackQuality()
+    const arrived = after.totalVideoFrames - before.totalVideoFrames
+    const dropped = after.droppedVideoFrames - before.droppedVideoFrames
+    return { pictures: arrived - dropped, ms: performance.now() - start }
+  }, seconds)
+  channels.close()
+  const due = (shown.ms / 1000) * picturesPerSecond
+  const lost = Math.max(0, 1 - shown.pictures / due)
+  return {
+    ms: shown.ms / shown.pictures,
+    floorMs: 1000 / picturesPerSecond,
+    note: `${(lost * 100).toFixed(1)} % of the pictures lost`,
+  }
+}
+
+/** Imports a list of 300,000 items again and again, in a process of its own. */
+async function importAllTheTime() {
+  const world = await startWorld()
+  const { server, user, password } = world.large.account
+  let running: ChildProcess | undefined
+  let isOver = false
+  const start = () => {
+    const program = fileURLToPath(new URL('./importProcess.js', import.meta.url))
+    running = spawn(process.execPath, [program, 'phone', server, user, password], { stdio: 'ignore' })
+    running.once('exit', () => isOver || start())
+  }
+  start()
+  return async () => {
+    isOver = true
+    running?.kill()
+    await world.close()
+  }
+}
+
+export const measurements: Measurement[] = [
+  {
+    name: 'player: channel change, provider 2 s ahead',
+    measure: () => measureChanges(2),
+  },
+  {
+    name: 'player: channel change, provider in real time',
+    measure: () => measureChanges(0),
+  },
+  {
+    name: 'player: 1080p, 25 pictures a second',
+    measure: () => measurePictures(25),
+  },
+  {
+    name: 'player: 1080p, 50 a second during an import',
+    async measure() {
+      const stop = await importAllTheTime()
+      try {
+        return await measurePictures(50)
+      } finally {
+        await stop()
+      }
+    },
+  },
+]
