@@ -1,11 +1,13 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { closeTestPages } from './pages/open'
 import { closeBrowser, startPlayer } from './player'
 import { openPlayerPage, type PlayerPage, patience, storeProvider } from './playerPage'
 import { startWorld } from './world'
+
+vi.setConfig({ testTimeout: 120_000 })
 
 let world: Awaited<ReturnType<typeof startWorld>>
 let player: Awaited<ReturnType<typeof startPlayer>>
@@ -19,10 +21,13 @@ beforeAll(async () => {
   items = await storeProvider(player.address, world)
 }, 180_000)
 
-beforeEach(async () => {
+/** A phone held sideways. */
+async function openPhone() {
   page = await openPlayerPage(player.address)
   await page.window.setViewportSize({ width: 852, height: 393 })
-})
+}
+
+afterEach(() => page.window.close())
 
 afterAll(async () => {
   // The windows first: they would look for their device.
@@ -42,6 +47,7 @@ async function position() {
 }
 
 test('a film plays, jumps, and goes on where it was when everything has been killed', async () => {
+  await openPhone()
   await page.start({ type: 'movie', film: items.film })
   await page.isPlaying()
   for (let tap = 0; tap < 4; tap++) await page.window.touchscreen.tap(800, 150)
@@ -51,7 +57,7 @@ test('a film plays, jumps, and goes on where it was when everything has been kil
   await player.stop('SIGKILL')
 
   player = await startPlayer({ device: 'phone', data })
-  page = await openPlayerPage(player.address)
+  await openPhone()
   await page.start({ type: 'movie', film: items.film })
   await text(/¿Deseas reanudar desde 00:4\d\?/)
   await page.control('Reanudar').tap()
@@ -60,6 +66,7 @@ test('a film plays, jumps, and goes on where it was when everything has been kil
 })
 
 test('at its end a film stops and counts as finished', async () => {
+  await openPhone()
   await page.start({ type: 'movie', film: items.film }, { from: 599 })
   await page.shown(page.control('Reproducir'))
   await page.press('Cerrar')
@@ -67,6 +74,7 @@ test('at its end a film stops and counts as finished', async () => {
 })
 
 test('the next episode follows by itself', async () => {
+  await openPhone()
   const { series, episodes } = items
   await page.start({ type: 'episode', series, episodes, index: 0, seasonNumber: 1 }, { from: 232 })
   await text('Siguiente episodio en')
@@ -80,6 +88,7 @@ test('the next episode follows by itself', async () => {
 })
 
 test('zapping opens what was chosen last, and a channel that breaks off comes back', async () => {
+  await openPhone()
   const { channels } = items
   await page.start({ type: 'live', channel: channels[0]!, zapList: { channels, label: 'TODOS' } })
   await page.isPlaying()
@@ -94,4 +103,35 @@ test('zapping opens what was chosen last, and a channel that breaks off comes ba
     .toBeGreaterThan(1)
   restore()
   await page.isPlaying()
+})
+
+test('on a TV the remote reaches everything, and Back puts it away again', async () => {
+  page = await openPlayerPage(player.address, 'tv')
+  const { window, start, historyOf } = page
+  const { keyboard } = window
+  const focusComesTo = (label: string) => window.locator(`[data-focus="${label}"]:focus`).waitFor(patience)
+  const { series, episodes } = items
+  await start({ type: 'episode', series, episodes, index: 0, seasonNumber: 1 }, { from: 'start' })
+  await window.locator('[data-focus=player_play_pause]').waitFor(patience)
+  await keyboard.press('ArrowDown')
+  await focusComesTo('player_play_pause')
+  await keyboard.press('ArrowUp')
+  await focusComesTo('player_seek_bar')
+  await keyboard.press('ArrowDown')
+  for (const label of ['player_restart', 'player_subtitles', 'player_audio', 'player_episodes']) {
+    await keyboard.press('ArrowLeft')
+    await focusComesTo(label)
+  }
+  await keyboard.press('Enter')
+  await focusComesTo(`episode_${episodes[0]!.id}`)
+  await keyboard.press('ArrowDown')
+  await keyboard.press('Enter')
+  await window.getByText('Puerto Ceniza — Marea 2').waitFor(patience)
+  await keyboard.press('ArrowDown')
+  await focusComesTo('player_play_pause')
+  await keyboard.press('Backspace')
+  await focusComesTo('player_picture')
+  await keyboard.press('Backspace')
+  await focusComesTo('opener')
+  expect((await historyOf(series))[0]).toMatchObject({ episodeId: episodes[1]!.id })
 })

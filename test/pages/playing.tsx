@@ -20,7 +20,9 @@ export const Playing = () => {
   return (
     <AppObjectsContext value={objects}>
       <RouteHost>
-        <div data-focus="opener" tabIndex={0} />
+        <div data-focus="opener" tabIndex={0}>
+          Abrir
+        </div>
       </RouteHost>
     </AppObjectsContext>
   )

@@ -1,5 +1,6 @@
 import { buildEpisodeUrl, parseXtreamSeriesUrl, seriesStreamUrlFor } from '../../core/addresses/seriesAddress'
 import {
+  findProviderForItem,
   type IptvProvider,
   type SeriesEpisode,
   type StreamItem,
@@ -109,7 +110,7 @@ async function prepare(
 /** Undefined without a list that it could belong to, and for an episode that has no address. */
 function titleOf({ catalog }: AppObjects, what: Exclude<Playable, { type: 'download' }>): Title | undefined {
   const item = what.type === 'live' ? what.channel : what.type === 'movie' ? what.film : what.series
-  const providerId = item.providerId ?? catalog.activeProviderId
+  const providerId = findProviderForItem(catalog.providers, item)?.id
   if (providerId === undefined) return undefined
   const identity = { providerId, streamId: streamItemKey(item), name: item.name, logo: item.logo }
   if (what.type === 'live') return channelTitle(what, identity)
@@ -123,7 +124,7 @@ function channelTitle({ channel, zapList }: Playable & { type: 'live' }, identit
   const { url, name, type } = channel
   return {
     item: channel,
-    input: { url, title: name, isLive: type === 'live', item: channel, ...(zapList && { zapList }) },
+    input: { url, title: name, isLive: type === 'live', channel, ...(zapList && { zapList }) },
     record: { ...identity, type: 'live' },
   }
 }
@@ -134,7 +135,7 @@ function filmTitle({ film }: Playable & { type: 'movie' }, identity: Identity): 
   return {
     item: film,
     input: {
-      ...{ url, title: name, isLive: false, item: film },
+      ...{ url, title: name, isLive: false },
       progressContext: { ...record, displayName: name },
     },
     record,
@@ -163,7 +164,6 @@ function episodeTitle(
     item: series,
     input: {
       ...{ url, title, isLive: false, episodeQueue, watchedEpisodeId: episode.id },
-      item: { ...series, name: title, url },
       progressContext: { ...record, displayName: title },
     },
     record: { ...record, displayName: episode.title ? `${label} · ${episode.title}` : label },

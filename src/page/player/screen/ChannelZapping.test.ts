@@ -12,10 +12,10 @@ test('zapping passes over channels that wait for the PIN, and the list asks for 
   const playback = {
     isLive: true,
     isReady: true,
-    item: channels[0],
+    channel: channels[0],
     snapshot: newSnapshot(),
     async switchLiveChannel(channel: StreamItem) {
-      playback.item = channel
+      playback.channel = channel
     },
   }
   let isUnlocked = false
@@ -31,11 +31,11 @@ test('zapping passes over channels that wait for the PIN, and the list asks for 
     ...{ onSwitch() {}, onSwitched() {}, onListClosed() {} },
   })
   zapping.zapBy(true)
-  expect(playback.item?.name).toBe('Brava')
+  expect(playback.channel?.name).toBe('Brava')
   zapping.openChannelList()
   await zapping.selectChannelFromList(channels[1]!)
-  expect([playback.item?.name, zapping.isListOpen]).toEqual(['Brava', true])
+  expect([playback.channel?.name, zapping.isListOpen]).toEqual(['Brava', true])
   isUnlocked = true
   await zapping.selectChannelFromList(channels[1]!)
-  expect([playback.item?.name, zapping.isListOpen]).toEqual(['Medianoche', false])
+  expect([playback.channel?.name, zapping.isListOpen]).toEqual(['Medianoche', false])
 })

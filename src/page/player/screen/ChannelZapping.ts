@@ -65,8 +65,8 @@ export class ChannelZapping {
   }
 
   isCurrent(channel: StreamItem): boolean {
-    const { item } = this.options.playback
-    return item !== undefined && streamItemKey(item) === streamItemKey(channel)
+    const { channel: current } = this.options.playback
+    return current !== undefined && streamItemKey(current) === streamItemKey(channel)
   }
 
   openChannelList() {
@@ -107,9 +107,11 @@ export class ChannelZapping {
     this.hideBanner()
     if (forward !== undefined) this.showBanner(channel.name, forward)
     onSwitch()
-    void this.loadEpgNow(channel)
+    const switched = playback.switchLiveChannel(channel)
+    this.programme = undefined
+    void this.loadEpgNow()
     try {
-      await playback.switchLiveChannel(channel)
+      await switched
     } catch (error) {
       if (!isWanted()) return false
       console.error(`[VideoPlayerScreen] switchChannel open error for ${channel.name}:`, error)
@@ -126,11 +128,13 @@ export class ChannelZapping {
     return true
   }
 
-  async loadEpgNow(channel: Pick<StreamItem, 'name' | 'additionalInfoJson'>) {
+  /** Programmes end while one watches: to be asked again whenever the answer is shown. */
+  async loadEpgNow() {
     const isWanted = this.programmes.begin()
-    this.programme = undefined
-    if (!channel.name.trim()) return
-    const programme = await this.options.currentProgramme(channel).catch(() => undefined)
+    const { playback, currentProgramme } = this.options
+    const channel = playback.channel ?? { name: playback.title, additionalInfoJson: null }
+    if (!playback.isLive || !channel.name.trim()) return
+    const programme = await currentProgramme(channel).catch(() => undefined)
     if (isWanted()) runInAction(() => (this.programme = programme))
   }
 

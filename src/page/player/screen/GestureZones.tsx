@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { type PointerEvent, useState } from 'react'
 import styles from './VideoPlayerScreen.module.css'
 import type { VideoPlayerState } from './VideoPlayerState'
 import { ZoneGesture } from './zoneGesture'
@@ -18,8 +18,12 @@ export const GestureZones = observer(({ player }: { player: VideoPlayerState }) 
   const swipe = (speed: number) => {
     if (Math.abs(speed) > swipeSpeed) zapping.zapBy(speed < 0)
   }
+  // Browsers also tell of moves that are none, when something changes under a resting mouse.
+  const onPointerMove = ({ pointerType, buttons, movementX, movementY }: PointerEvent) => {
+    if (pointerType === 'mouse' && !buttons && (movementX || movementY)) showControls()
+  }
   return (
-    <div className={styles.zones}>
+    <div className={styles.zones} onPointerMove={onPointerMove}>
       <Zone onTap={tapAside(false)} onVerticalDrag={down => levels.applyLevelDrag('brightness', down)} />
       <Zone onTap={showControls} onSwipe={swipe} isWide />
       <Zone onTap={tapAside(true)} onVerticalDrag={down => levels.applyLevelDrag('volume', down)} />

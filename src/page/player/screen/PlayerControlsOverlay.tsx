@@ -142,7 +142,9 @@ const CentreGroup = observer(
           onFocusChange={onFocusChange}
         />
         {after.map(control => (
-          <ControlButton key={control.name} {...shared} {...control} />
+          <Spaced key={control.name} marginLeft={control.name === 'next' ? 2 : undefined}>
+            <ControlButton {...shared} {...control} />
+          </Spaced>
         ))}
       </div>
     )

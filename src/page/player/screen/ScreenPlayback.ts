@@ -27,7 +27,7 @@ export class ScreenPlayback {
   player?: ScreenPlayer = undefined
   url: string
   title: string
-  item: StreamItem | undefined
+  channel: StreamItem | undefined
   rate = 1
   muted = false
   volume: number
@@ -47,14 +47,14 @@ export class ScreenPlayback {
     this.isLive = input.isLive
     this.url = input.url
     this.title = input.title
-    this.item = input.item
+    this.channel = input.channel
     this.volume = volume
     this.lastPositionMs = (input.resumeSeconds ?? 0) * 1000
     this.services = services
     makeAutoObservable<this, 'services' | 'replacements' | 'lastPositionMs' | 'hasOpened' | 'stopFollowing'>(
       this,
       {
-        ...{ player: observableRef, item: observableRef },
+        ...{ player: observableRef, channel: observableRef },
         ...{ services: false, replacements: false, stopFollowing: false },
         ...{ lastPositionMs: false, hasOpened: false },
       },
@@ -109,7 +109,7 @@ export class ScreenPlayback {
 
   /** The newest channel counts, also while a player is only just being made. */
   async switchLiveChannel(channel: StreamItem) {
-    this.item = channel
+    this.channel = channel
     this.title = channel.name
     this.url = channel.url
     this.ownError = undefined

@@ -31,8 +31,8 @@ export const VideoPlayerScreen = observer(({ input, onEpisode, onClose }: Props)
   const [{ player, picture, playPause }] = useState(() => {
     const picture = new FocusNode('player_picture')
     const playPause = new FocusNode('player_play_pause')
-    const onControls = (shown: boolean) => player.isTvLayout && (shown ? playPause : picture).focus()
-    const player = new VideoPlayerState(input, screenServices(app), { onEpisode, onControls })
+    const onControlsAppear = () => player.isTvLayout && playPause.focus()
+    const player = new VideoPlayerState(input, screenServices(app), { onEpisode, onControlsAppear })
     return { player, picture, playPause }
   })
   useEffect(() => {
@@ -87,7 +87,7 @@ export const VideoPlayerScreen = observer(({ input, onEpisode, onClose }: Props)
           <div onClick={event => event.stopPropagation()}>
             <ChannelListPanel
               channels={zapList.channels}
-              currentChannel={playback.item}
+              currentChannel={playback.channel}
               onSelectChannel={channel => void zapping.selectChannelFromList(channel)}
               listLabel={zapList.label || 'CANALES'}
             />

@@ -32,8 +32,7 @@ export interface ScreenServices extends PlaybackServices {
 }
 
 export interface ScreenEvents {
-  /** The controls have appeared, or gone with what was focused in them. */
-  onControls?: (shown: boolean) => void
+  onControlsAppear?: () => void
   /** Another episode takes the place of this one. */
   onEpisode: (input: PlayerInput) => void
 }
@@ -65,7 +64,10 @@ export class VideoPlayerState {
     const { playback } = this
     this.controls = new ControlsVisibility(clock, {
       isKept: () => this.zapping.isListOpen,
-      onAppear: () => this.events.onControls?.(true),
+      onAppear: () => {
+        void this.zapping.loadEpgNow()
+        this.events.onControlsAppear?.()
+      },
     })
     this.seekSteps = new SeekSteps(playback, clock)
     this.sleepTimer = new SleepTimer(clock, () => void playback.player?.pause())
@@ -136,7 +138,7 @@ export class VideoPlayerState {
       ),
     ]
     this.running.push(...followed.map(stop => ({ [Symbol.dispose]: stop })))
-    if (input.isLive) void zapping.loadEpgNow(input.item ?? { name: input.title, additionalInfoJson: null })
+    void zapping.loadEpgNow()
     if (!(await playback.start())) return
     await this.saveInitialProgress()
     if (playback.isClosed) return

@@ -13,8 +13,7 @@ export interface PlayerInput {
   url: string
   title: string
   isLive: boolean
-  /** The channel, or whatever of the catalogue is played. */
-  item?: StreamItem
+  channel?: StreamItem
   zapList?: ChannelZapList
   episodeQueue?: EpisodeQueue
   /** Marked as watched once it plays. */

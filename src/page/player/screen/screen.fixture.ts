@@ -75,7 +75,7 @@ export const channels = [1, 2, 3].map(id =>
 )
 
 export const onAir: PlayerInput = {
-  ...{ url: '1.ts', title: 'Canal 1', isLive: true, item: channels[0]! },
+  ...{ url: '1.ts', title: 'Canal 1', isLive: true, channel: channels[0]! },
   zapList: { channels, label: 'TODOS' },
 }
 
