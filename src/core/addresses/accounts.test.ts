@@ -48,6 +48,7 @@ test('a short user name is replaced only where the account stands', () => {
 test.each([
   'http://evil.example/?@7:user=@7:password',
   'http://tv.example:8080@evil.example/live/@7:user/@7:password/1.ts',
+  'http://tv.example:8080\\@evil.example/live/@7:user/@7:password/1.ts',
   'http://tv.example:8080.evil.example/@7:password',
   'http://tv.example:80/live/@7:user/@7:password/1.ts',
   'https://tv.example:8080/live/@7:user/@7:password/1.ts',

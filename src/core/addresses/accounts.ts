@@ -73,6 +73,9 @@ export class AccountHider {
   }
 }
 
+/** For us a backslash ends the name of the server, for the media engine it doesn't: they would ask different ones. */
+const hasDoubtfulServer = /^(?:https?:\/\/)?[^/?#]*[\\\s]/i
+
 const placeholder = /@(\d+):(user|password)\b/g
 
 /** The providers whose account an address asks for. */
@@ -86,7 +89,7 @@ export function providersInAddress(address: string): number[] {
  * account: otherwise any list could ask for the accounts of the others.
  */
 export function fillInAccounts(address: string, accounts: ReadonlyMap<number, Account>): string {
-  const server = serverOf(address)
+  const server = hasDoubtfulServer.test(address.trim()) ? undefined : serverOf(address)
   return address.replace(placeholder, (asked, providerId: string, part: 'user' | 'password') => {
     const account = accounts.get(Number(providerId))
     return server && account?.servers.includes(server) ? onTheWire(account[part]) : asked
