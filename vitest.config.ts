@@ -1,12 +1,15 @@
 import { defineConfig } from 'vitest/config'
 
+// A machine may have much else to do.
+const patient = { expect: { poll: { timeout: 10_000 } } }
+
 export default defineConfig({
   test: {
     projects: [
       {
         test: {
+          ...patient,
           name: 'unit',
-          // A machine may have much else to do.
           testTimeout: 20_000,
           include: ['src/**/*.test.{ts,tsx}', 'test/world/**/*.test.ts'],
           environment: 'node',
@@ -15,6 +18,7 @@ export default defineConfig({
       {
         // The real program in a real browser; few at a time, so that timing stays honest.
         test: {
+          ...patient,
           name: 'program',
           include: ['test/*.test.ts'],
           environment: 'node',

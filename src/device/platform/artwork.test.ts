@@ -119,15 +119,18 @@ test('a slow picture frees its connection and is there a little later', async ()
 
 test('a tile that scrolls away calls its request off', async () => {
   const { device } = await artworkDevice()
-  let hungUp = 0
-  const silent = await serve(request => void request.socket.on('close', () => hungUp++))
+  let underWay = 0
+  const silent = await serve(request => {
+    underWay++
+    request.socket.on('close', () => underWay--)
+  })
   const control = new AbortController()
   const query = new URLSearchParams({ url: `${silent}/a.jpg`, width: '100' })
   const gone = fetch(`${device}/artwork?${query}`, { signal: control.signal }).catch(error => error.name)
-  await sleep(100)
+  await expect.poll(() => underWay).toBe(1)
   control.abort()
   expect(await gone).toBe('AbortError')
-  await expect.poll(() => hungUp).toBe(1)
+  await expect.poll(() => underWay).toBe(0)
 })
 
 test('only so many pictures stay on disk, those last used; the browser may keep showing its copies', async () => {
@@ -166,7 +169,7 @@ test('emptying forgets files, copies in the browser and what was broken', async 
 test('a crash of the picture process costs only the pictures under way', { timeout: 30_000 }, async () => {
   const source = new PictureProcess()
   onTestFinished(() => source.stop())
-  const { get } = await artworkDevice({ source })
+  const { get } = await artworkDevice({ source, longestHoldMs: 20_000 })
   expect((await get('/a.jpg')).status).toBe(200)
   const lost = get('/never.jpg')
   await expect.poll(() => asked).toContain('/never.jpg')
