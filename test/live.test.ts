@@ -16,9 +16,11 @@ beforeAll(async () => {
   world = await startWorld()
   player = await startForViewer(world.account, {
     device: 'phone',
+    env: { TELVANE_DEVICE_CODE: '0000' },
     async before({ platform }) {
       await platform.parentalPin.set('2580')
-      await platform.preferences.set(userPreferencesKey, JSON.stringify({ parentalControlEnabled: true }))
+      const preferences = { parentalControlEnabled: true, biometricEnabled: true }
+      await platform.preferences.set(userPreferencesKey, JSON.stringify(preferences))
     },
   })
   page = await openWindow(player.address, 'phone')
@@ -60,33 +62,49 @@ test('who taps through the channels opens one stream, which goes on when the pho
   await page.getByText('EPG · Brava Deporte 1').waitFor(patience)
   await page.getByText('EN EMISIÓN').waitFor(patience)
   await preview('playing').waitFor()
+  const widest = () =>
+    page
+      .locator('[data-index="0"]')
+      .last()
+      .evaluate(cell => cell.clientWidth)
+  await page.getByLabel('Ver en lista').tap()
+  await expect.poll(widest).toBeGreaterThan(400)
+  await page.getByLabel('Ver en cuadrícula').tap()
+  await expect.poll(widest).toBeLessThan(150)
   await page.setViewportSize(screens.phone.viewport)
   expect(streams()).toHaveLength(1)
 })
 
-test('an adult channel asks for the PIN once, and without it nothing changes', async () => {
+test('an adult channel asks for fingerprint or PIN, once, and without them nothing changes', async () => {
   const pin = page.getByPlaceholder('••••')
-  await channel('Medianoche 18+').tap()
-  await pin.fill('1234')
-  await pin.press('Enter')
+  const tapAndEnter = async (digits: string) => {
+    await channel('Medianoche 18+').tap()
+    await page
+      .getByRole('dialog', { name: /^Desbloquea el contenido/ })
+      .getByText('Cancelar')
+      .tap()
+    await pin.fill(digits)
+    await pin.press('Enter')
+  }
+  await tapAndEnter('1234')
   await pin.waitFor({ state: 'detached' })
   await isPreviewed('Brava Deporte 1')
   expect(streams()).toHaveLength(1)
 
-  await channel('Medianoche 18+').tap()
-  await pin.fill('2580')
-  await pin.press('Enter')
+  await tapAndEnter('2580')
   await isPreviewed('Medianoche 18+')
   await preview('playing').waitFor(patience)
   await channel('Mirador HD').tap()
   await isPreviewed('Mirador HD')
   await channel('Medianoche 18+').tap()
   await isPreviewed('Medianoche 18+')
+  await preview('playing').waitFor(patience)
 })
 
 test('a channel that its server doesn’t send says so, and a tap tries again', async () => {
   const restore = world.spoil('/live/', { status: 404 })
   await channel('Mirador HD').tap()
+  await isPreviewed('Mirador HD')
   await page.getByText('No se puede reproducir').waitFor(patience)
   restore()
   await channel('Mirador HD').tap()

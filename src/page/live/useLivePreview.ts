@@ -9,7 +9,7 @@ import { checkParentalForItem } from './checkParentalForItem'
 import { LivePreview } from './LivePreview'
 import { PreviewPlayer, playersOf } from './PreviewPlayer'
 
-/** The preview of a screen with channels. It plays only while the viewer sees the screen. */
+/** The preview of a screen with channels. It plays only while the viewer sees the screen and its list. */
 export function useLivePreview(screen: CatalogueScreenState): LivePreview {
   const app = useAppObjects()
   const [preview] = useState(
@@ -24,16 +24,19 @@ export function useLivePreview(screen: CatalogueScreenState): LivePreview {
   )
   useSectionVisits({ onHidden: preview.stop })
   useEffect(() => {
-    const stopFollowing = reaction(isFirstPageCovered, isCovered => isCovered && preview.stop())
+    const stops = [
+      reaction(isFirstPageCovered, isCovered => isCovered && preview.stop()),
+      reaction(() => app.catalog.activeProviderId, preview.stop),
+    ]
     const leaving = new AbortController()
     document.addEventListener('visibilitychange', () => preview.picture.setPaused(document.hidden), {
       signal: leaving.signal,
     })
     return () => {
-      stopFollowing()
+      for (const stop of stops) stop()
       leaving.abort()
       preview.stop()
     }
-  }, [preview])
+  }, [app, preview])
   return preview
 }
