@@ -24,9 +24,12 @@ describe('focus', () => {
 
   test('one press of OK does one thing, however long it is held', async () => {
     const { window, press, log } = await openTestPage('Screen')
+    const isDown = () => window.locator('[data-focus=a]').evaluate(target => 'down' in target.dataset)
     await window.keyboard.down('Enter')
     await window.keyboard.down('Enter')
+    expect(await isDown()).toBe(true)
     await window.keyboard.up('Enter')
+    expect(await isDown()).toBe(false)
     await press('Space')
     await window.click('[data-focus=a]')
     expect(await log()).toEqual(['a', 'a', 'a'])

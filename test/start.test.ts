@@ -156,6 +156,8 @@ test('on the TV all of it is done with the remote; who signs out is greeted at t
   await focusComesTo('auth_form_save')
   await press('Enter')
 
+  // An import on the TV leaves the server time to breathe.
+  await page.getByRole('tab', { name: 'Inicio' }).waitFor({ timeout: 60_000 })
   await focusComesTo('tv_tab_0')
   await press('ArrowRight')
   await press('ArrowDown')
@@ -171,7 +173,7 @@ test('on the TV all of it is done with the remote; who signs out is greeted at t
   const again = await openWindow(player.address, 'tv')
   await again.getByText(`Bienvenido, ${email}`).waitFor()
   await again.close()
-})
+}, 120_000)
 
 test('a sign-in without a connection says so', async () => {
   const player = await start('tablet', { args: ['--cloud', 'http://127.0.0.1:9'] })

@@ -59,7 +59,7 @@ Object.assign(window, {
 /** The player's frame with a catalogue and imports that the test moves. */
 export const Shell = () => {
   const [objects] = useState(
-    () => ({ imports, catalog, preferences: memoryPreferences(values) }) as unknown as AppObjects,
+    () => ({ imports, catalog, preferences: memoryPreferences(values), device: {} }) as unknown as AppObjects,
   )
   useAppResumed(() => log('the user is back'))
   return (

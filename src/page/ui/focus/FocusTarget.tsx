@@ -34,5 +34,5 @@ export function FocusTarget({
     scrollTo,
     disabled,
   })
-  return <div role={onSelect ? 'button' : undefined} {...attributes} {...target} />
+  return <div role={onSelect || disabled ? 'button' : undefined} {...attributes} {...target} />
 }

@@ -105,16 +105,19 @@ class PressTracker {
 
   onKey = (press: KeyPress): boolean => {
     const { onKey, onSelect, onLongPress, disabled, selectKeys = isSelectKey } = this.options.current
+    if (press.phase === 'up') this.element?.removeAttribute('data-down')
     if (onKey?.(press)) return true
     if (disabled || !selectKeys(press)) return false
-    if (press.phase !== 'repeat') this.element?.toggleAttribute('data-down', press.phase === 'down')
     if (onLongPress) {
       if (press.phase === 'down') this.okKey.onSelectKeyDown(onLongPress)
       else if (press.phase === 'up' && this.okKey.onSelectKeyUp()) onSelect?.()
       return true
     }
     if (!onSelect) return false
-    if (press.phase === 'down') onSelect()
+    if (press.phase === 'down') {
+      this.element?.setAttribute('data-down', '')
+      onSelect()
+    }
     return true
   }
 

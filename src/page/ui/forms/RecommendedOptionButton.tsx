@@ -20,13 +20,14 @@ export const RecommendedOptionButton = ({ loading, ...button }: RecommendedOptio
     borderRadius={14}
     node={button.node}
     label={button.title}
-    onSelect={loading ? undefined : button.onPressed}
+    onSelect={button.onPressed}
+    disabled={loading}
     autofocus={button.autofocus}
     intensity="soft"
   >
     <div className={styles.button} style={{ height: button.height }}>
       {loading ? (
-        <ProgressRing size={22} color="#fff" />
+        <ProgressRing size={22} color="#fff" label={button.title} />
       ) : (
         <>
           {button.leading}

@@ -1,7 +1,14 @@
 import styles from './states.module.css'
 
+interface ProgressRingProps {
+  size?: number
+  color?: string
+  /** What is on its way, for screen readers. */
+  label?: string
+}
+
 /** Where nothing tells the shape of what comes. */
-export const ProgressRing = ({ size = 40, color }: { size?: number; color?: string }) => (
+export const ProgressRing = ({ size = 40, color, label }: ProgressRingProps) => (
   <svg
     className={styles.ring}
     width={size}
@@ -10,6 +17,7 @@ export const ProgressRing = ({ size = 40, color }: { size?: number; color?: stri
     style={{ color }}
     strokeWidth={size < 30 ? 3.4 : 2.5}
     role="progressbar"
+    aria-label={label}
   >
     <circle cx={20} cy={20} r={17.5} pathLength={4} />
     <circle cx={20} cy={20} r={17.5} pathLength={4} strokeDasharray="1 3" strokeLinecap="round" />
