@@ -12,7 +12,17 @@ let finger: Awaited<ReturnType<typeof fingerOn>>
 
 beforeAll(async () => {
   world = await startWorld()
-  player = await startForViewer(world.account, { device: 'phone' })
+  player = await startForViewer(world.account, {
+    device: 'phone',
+    async before({ data, platform }, providerId) {
+      // What early versions remembered is forgotten once, at the first start.
+      await platform.preferences.set('telvane.dev_reset_personal_library_state_once.v1', true)
+      for (const item of await data.findStreamsPage({ providerId, type: 'live', limit: 2 })) {
+        const { type, name, url: streamId } = item
+        await data.saveWatchProgress({ providerId, streamId, type, name, position: 5, duration: 0 })
+      }
+    },
+  })
 }, 60_000)
 
 afterAll(async () => {
@@ -79,6 +89,23 @@ test('favourite groups are starred, put in order and pushed out; the next start 
   await window.reload()
   await window.getByText('Nimbo 24H').waitFor()
   expect(await window.getByLabel('GRUPOS', { exact: true }).getAttribute('aria-pressed')).toBe('true')
+})
+
+test('a channel held among the recently watched is taken out after a question', async () => {
+  await closePanel()
+  await window.getByLabel('ULTIMO VISTO').tap()
+  const channels = window.locator('[data-focus^=live_list_]')
+  await expect.poll(() => channels.allInnerTexts()).toEqual(['Orilla TV', 'Mirador HD'])
+  const question = window.getByText('¿Quieres ocultar "Orilla TV" de esta sección?')
+  await finger.hold(channels.first())
+  await question.waitFor()
+  await window.getByText('Cancelar').tap()
+  await question.waitFor({ state: 'detached' })
+  expect(await channels.count()).toBe(2)
+  await finger.hold(channels.first())
+  await window.getByText('Quitar', { exact: true }).tap()
+  await window.getByText('Eliminado de Último visto').waitFor()
+  await expect.poll(() => channels.allInnerTexts()).toEqual(['Mirador HD'])
 })
 
 test('what is said is searched for, word by word; a second tap ends it, the cross leaves the search', async () => {

@@ -89,7 +89,6 @@ class PressTracker {
   element: HTMLElement | undefined
   private readonly okKey = new SelectKeyLongPress(pressed => this.showPressed(pressed))
   private readonly pointer = new SelectKeyLongPress(pressed => this.showPressed(pressed), longTouchDelayMs)
-  private ignoreClick = false
   private pressedAt = { x: 0, y: 0 }
 
   constructor(private readonly options: { readonly current: FocusTargetOptions }) {}
@@ -140,12 +139,11 @@ class PressTracker {
   }
 
   onPointerDown = (event: { button: number; clientX: number; clientY: number }) => {
-    this.ignoreClick = false
     this.pressedAt = { x: event.clientX, y: event.clientY }
     const { onLongPress, disabled } = this.options.current
     if (!onLongPress || disabled || event.button !== 0) return
     this.pointer.onSelectKeyDown(() => {
-      this.ignoreClick = true
+      ignoreRelease()
       onLongPress()
     })
   }
@@ -160,9 +158,16 @@ class PressTracker {
 
   onClick = (event: { stopPropagation(): void }) => {
     const { onSelect, disabled } = this.options.current
-    if (!onSelect && !this.ignoreClick) return
+    if (!onSelect) return
     event.stopPropagation()
-    if (!disabled && !this.ignoreClick) onSelect?.()
-    this.ignoreClick = false
+    if (!disabled) onSelect()
   }
+}
+
+/** The click that ends a long press may hit whatever the press has opened under the finger. */
+function ignoreRelease() {
+  const ignore = (event: Event) => event.stopPropagation()
+  window.addEventListener('click', ignore, { capture: true, once: true })
+  const forget = () => window.removeEventListener('click', ignore, { capture: true })
+  window.addEventListener('pointerdown', forget, { capture: true, once: true })
 }
