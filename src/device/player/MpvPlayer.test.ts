@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { startWorld, type World } from '../../../test/world'
+import { made } from '../../../test/world/made'
 import { streamRequestHeaders } from '../../core/player/playback'
 import { LoadReplaced, type MediaPlayerEvents } from './MediaPlayer'
 import { MpvPlayer } from './MpvPlayer'
@@ -106,6 +107,21 @@ test('a film begins where it is told, ends as finished and can be taken up again
   media.play()
   await vi.waitFor(() => expect(seen.positions.at(-1)).toBeCloseTo(61_000, -3), patience)
   expect(seen).toMatchObject({ completed: 1, playing: true })
+})
+
+test('a channel that sends two half pictures at once is shown as smoothly as on a TV', async () => {
+  const clip = await made('interlaced.ts', {}, [
+    ...['-f', 'lavfi', '-i', 'testsrc2=size=320x240:rate=50', '-t', '20', '-vf', 'tinterlace=interleave_top'],
+    ...['-c:v', 'libx264', '-flags', '+ilme+ildct', '-x264opts', 'tff=1', 'interlaced.ts'],
+  ])
+  const { media, seen } = await startMpv()
+  await media.load(clip, film)
+  const picturesPerSecond = async () => {
+    const { frames, positions } = { frames: seen.frames, positions: seen.positions.length }
+    await vi.waitFor(() => expect(seen.positions.length).toBeGreaterThan(positions + 4), patience)
+    return (1000 * (seen.frames - frames)) / (seen.positions.at(-1)! - seen.positions[positions]!)
+  }
+  await vi.waitFor(async () => expect(await picturesPerSecond()).toBeGreaterThan(40), patience)
 })
 
 test('memory stays level, however often the channel and the player change', async () => {

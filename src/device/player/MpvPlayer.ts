@@ -114,7 +114,8 @@ export class MpvPlayer implements MediaPlayer {
       this.#beganAtMs = Number.POSITIVE_INFINITY
       this.#durationMs = 0
       this.#lastNetworkLog = ''
-      this.#core.set('pause', paused ? 'yes' : 'no').catch(() => {})
+      this.#tell('set', 'deinterlace', 'no')
+      this.#tell('set', 'pause', paused ? 'yes' : 'no')
       // A film stays open at its end, so that one can jump back.
       const options = `keep-open=${isLive ? 'no' : 'yes'},start=${(startMs ?? 0) / 1000}`
       this.#core.loadFile(address, options, (error, entry) => {
@@ -209,6 +210,7 @@ export class MpvPlayer implements MediaPlayer {
         break
       case 'restarted':
         this.#isRunning = this.#loaded
+        void this.#deinterlace()
         break
       case 'property':
         this.#propertyChanged(event.name, event.value)
@@ -222,6 +224,12 @@ export class MpvPlayer implements MediaPlayer {
     const isQuick =
       this.#isLive && (await this.#listedTracks()).some(({ codec }) => quickCodecs.includes(codec ?? ''))
     await this.set('vd-lavc-threads', isQuick ? '2' : '0')
+  }
+
+  /** Many channels send every other line of two pictures at once. */
+  async #deinterlace() {
+    const frame = JSON.parse((await this.#core.read('video-frame-info')) ?? '{}') as { interlaced?: boolean }
+    if (frame.interlaced) this.#tell('set', 'deinterlace', 'yes')
   }
 
   #fileLoaded() {

@@ -240,9 +240,9 @@ export class PlaybackEngine {
     // Before the stream, so that a muted player is silent from the first sound on.
     this.#applyVolume()
     await this.setRate(this.#rate)
-    await this.#tune(session)
     const address = await this.#addressOnTheWire(session.url)
     if (request.aborted) return
+    this.#tune(session)
     await this.#media.load(address, { isLive: session.type === 'live', paused: startMs > 0, startMs })
     this.#isOpen = true
     await this.#restoreTracks()
@@ -252,13 +252,10 @@ export class PlaybackEngine {
     }
   }
 
-  async #tune(session: PlaybackSession) {
-    try {
-      for (const [property, value] of engineTuning(session, this.#isTvDevice)) {
-        await this.#media.set(property, value)
-      }
-    } catch {
-      // The stream plays without its tuning too.
+  /** Nobody waits for it: the media engine does one thing after another, and plays without its tuning too. */
+  #tune(session: PlaybackSession) {
+    for (const [property, value] of engineTuning(session, this.#isTvDevice)) {
+      this.#media.set(property, value).catch(() => {})
     }
   }
 
