@@ -117,7 +117,7 @@ export class MpvPlayer implements MediaPlayer {
       this.#tell('set', 'deinterlace', 'no')
       this.#tell('set', 'pause', paused ? 'yes' : 'no')
       // A film stays open at its end, so that one can jump back.
-      const options = `keep-open=${isLive ? 'no' : 'yes'},start=${(startMs ?? 0) / 1000}`
+      const options = `keep-open=${isLive ? 'no' : 'yes'}${startMs ? `,start=${startMs / 1000}` : ''}`
       this.#core.loadFile(address, options, (error, entry) => {
         opening.entry = entry
         if (error) this.#failOpening(error)
