@@ -136,3 +136,15 @@ test('when the player process dies, the next stream plays in a new one', async (
   expect(await stateOf('full')).toMatchObject({ health: 'ready', playing: true, title: '1003' })
   await expectMovingPictures()
 })
+
+test('when the window goes, its streams end', async () => {
+  await Promise.all([open('full', channel(1001)), open('preview', channel(1002))])
+  await window.close()
+  const sent = () => world.requests.reduce((sum, { bytesSent }) => sum + bytesSent, 0)
+  const hasStopped = async () => {
+    const before = sent()
+    await new Promise(resolve => setTimeout(resolve, 2000))
+    return sent() === before
+  }
+  await expect.poll(hasStopped, patience).toBe(true)
+})

@@ -209,8 +209,7 @@ export class MpvPlayer implements MediaPlayer {
         if (event.reason !== 'stopped') this.#end(event)
         break
       case 'restarted':
-        this.#isRunning = this.#loaded
-        void this.#deinterlace()
+        if (this.#loaded) void this.#begin()
         break
       case 'property':
         this.#propertyChanged(event.name, event.value)
@@ -226,10 +225,19 @@ export class MpvPlayer implements MediaPlayer {
     await this.set('vd-lavc-threads', isQuick ? '2' : '0')
   }
 
-  /** Many channels send every other line of two pictures at once. */
-  async #deinterlace() {
-    const frame = JSON.parse((await this.#core.read('video-frame-info')) ?? '{}') as { interlaced?: boolean }
-    if (frame.interlaced) this.#tell('set', 'deinterlace', 'yes')
+  /** The first picture is there, paused or not. */
+  async #begin() {
+    const entry = this.#started
+    const [time, frame] = await Promise.all([
+      this.#core.read('time-pos'),
+      this.#core.read('video-frame-info'),
+    ])
+    if (!this.#loaded || this.#started !== entry) return
+    this.#isRunning = true
+    this.#moved(Number(time ?? 0))
+    this.#tellPosition()
+    // Many channels send every other line of two pictures at once.
+    if (frame && JSON.parse(frame).interlaced) this.#tell('set', 'deinterlace', 'yes')
   }
 
   #fileLoaded() {
@@ -254,11 +262,11 @@ export class MpvPlayer implements MediaPlayer {
     }
   }
 
-  #moved(timeMs: number) {
+  #moved(timeSeconds: number) {
+    const timeMs = Math.round(timeSeconds * 1000)
     // A channel's clock began long ago, and may begin anew.
     this.#beganAtMs = this.#isLive ? Math.min(this.#beganAtMs, timeMs) : 0
     this.#positionMs = timeMs - this.#beganAtMs
-    if (performance.now() - this.#positionToldAt >= positionIntervalMs) this.#tellPosition()
   }
 
   #complete() {
@@ -274,7 +282,9 @@ export class MpvPlayer implements MediaPlayer {
   #propertyChanged(name: string, value: PropertyValue) {
     switch (name) {
       case 'time-pos':
-        if (value !== undefined && this.#isRunning) this.#moved(Math.round(Number(value) * 1000))
+        if (value === undefined || !this.#isRunning) return
+        this.#moved(Number(value))
+        if (performance.now() - this.#positionToldAt >= positionIntervalMs) this.#tellPosition()
         break
       case 'duration':
         // It may be known before the file counts as loaded, and an ended film keeps its length.
@@ -284,9 +294,8 @@ export class MpvPlayer implements MediaPlayer {
         break
       case 'pause':
         this.#paused = value === true
-        if (!this.#loaded) return
-        this.#tellPosition()
-        this.events?.playing(!this.#paused)
+        if (this.#isRunning) this.#tellPosition()
+        if (this.#loaded) this.events?.playing(!this.#paused)
         break
       case 'eof-reached':
         if (value === true && this.#loaded) this.#complete()

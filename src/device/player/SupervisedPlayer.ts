@@ -6,6 +6,7 @@ import type {
   PlaybackSession,
   PlaybackStateSnapshot,
 } from '../../core/player/playback'
+import { snapshotText } from '../../core/player/playbackText'
 import { Turns } from '../../core/turns'
 import type { PlayerControllerApi } from './api'
 import type { PlaybackEngine } from './PlaybackEngine'
@@ -35,7 +36,13 @@ export class SupervisedPlayer extends RpcTarget implements Omit<PlayerController
       options.isTvDevice ? 12_000 : 10_000,
       options.clock,
     )
-    this.#states = options.engine.subscribe(options.onState)
+    let wasBroken = false
+    this.#states = options.engine.subscribe(state => {
+      const isBroken = state.health === 'error'
+      if (isBroken && !wasBroken) console.log(`PlayerController: ${snapshotText(state)}`)
+      wasBroken = isBroken
+      options.onState(state)
+    })
   }
 
   open(session: PlaybackSession) {

@@ -18,7 +18,10 @@ const newFrame = 1n
 /** One being rendered, one or two being packed: more would only add delay. */
 const bufferCount = 3
 
-/** Turns what an engine plays into JPEG pictures, as many as its sink can take and no more. */
+/**
+ * Turns what an engine plays into JPEG pictures, as many as its sink can take and no more. The engine hands out each
+ * one 40 ms before its time, which is what the way to the screen takes: picture and sound meet there.
+ */
 export class VideoRenderer {
   #mpv = libmpv()
   #core: MpvCore
