@@ -70,7 +70,8 @@ test('at its end a film stops and counts as finished', async () => {
   await page.start({ type: 'movie', film: items.film }, { from: 599 })
   await page.shown(page.control('Reproducir'))
   await page.press('Cerrar')
-  await expect.poll(() => page.historyOf(items.film), patience).toMatchObject([{ isFinished: true }])
+  expect(await page.played()).toBe(true)
+  expect(await page.historyOf(items.film)).toMatchObject([{ isFinished: true }])
 })
 
 test('the next episode follows by itself', async () => {
@@ -82,6 +83,7 @@ test('the next episode follows by itself', async () => {
   await page.isPlaying()
   expect(await position()).toBeLessThan(60)
   await page.press('Cerrar')
+  await page.played()
   const watched = await page.historyOf(series)
   expect(watched.map(({ episodeId }) => episodeId)).toEqual([episodes[1]!.id, episodes[0]!.id])
   expect(watched[1]).toMatchObject({ isFinished: true })

@@ -10,7 +10,8 @@ import type { World } from './world'
 /** For a machine that has much else to do. */
 export const patience = { timeout: 30_000, interval: 200 }
 
-declare const start: (what: Playable, options?: StartOptions) => Promise<void>
+declare const start: (what: Playable, options?: StartOptions) => void
+declare const played: Promise<boolean>
 declare const objects: AppObjects
 
 /** Stores the ordinary provider without importing anything, and names some of what it has. */
@@ -53,7 +54,9 @@ export async function openPlayerPage(address: string, device: keyof typeof scree
     shown,
     isPlaying: () => shown(control('Pausa')),
     start: (what: Playable, options?: StartOptions) =>
-      window.evaluate(([what, options]) => void start(what, options), [what, options] as const),
+      window.evaluate(([what, options]) => start(what, options), [what, options] as const),
+    /** What the opener is told when the viewer has left. */
+    played: () => window.evaluate(() => played),
     async press(name: string | RegExp) {
       await shown(control(name))
       await control(name).dispatchEvent('click')

@@ -6,15 +6,14 @@ import { CatalogState } from '../../src/page/data/CatalogState'
 import { type Playable, type StartOptions, startPlayback } from '../../src/page/player/startPlayback'
 import { XmlEpgService } from '../../src/page/sources/XmlEpgService'
 import { RouteHost } from '../../src/page/ui/routes'
-import { log } from './log'
 
 /** A screen that opens the player: the test says with what. */
 export const Playing = () => {
   const [objects, setObjects] = useState<AppObjects>()
   useEffect(() => void startObjects().then(setObjects), [])
   if (!objects) return null
-  const start = async (what: Playable, options?: StartOptions) => {
-    log(`played: ${await startPlayback(objects, what, options)}`)
+  const start = (what: Playable, options?: StartOptions) => {
+    Object.assign(window, { played: startPlayback(objects, what, options) })
   }
   Object.assign(window, { start, objects })
   return (

@@ -1,15 +1,45 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
+import { sleep, systemClock } from '../../core/clock'
 import { openPage } from '../ui/routes'
 import type { PlayerInput } from './screen/playerInput'
 import { VideoPlayerScreen } from './screen/VideoPlayerScreen'
 
-/** Resolves when the viewer leaves the player, after however many episodes. */
-export const openPlayer = (input: PlayerInput): Promise<void> =>
-  openPage<void>(close => <EpisodeAfterEpisode first={input} onClose={close} />)
+const longestSaveMs = 2000
+
+/** Resolves when the viewer has left the player, after however many episodes, and the progress is kept. */
+export async function openPlayer(input: PlayerInput): Promise<void> {
+  let tellSaved!: (saved?: Promise<void>) => void
+  const saved = new Promise<void>(resolve => {
+    tellSaved = resolve
+  })
+  await openPage<void>(close => <EpisodeAfterEpisode first={input} onClose={close} onGone={tellSaved} />)
+  // A page that could not be drawn tells nothing.
+  await Promise.race([saved, sleep(systemClock, longestSaveMs)])
+}
+
+interface Props {
+  first: PlayerInput
+  onClose: () => void
+  onGone: (saved: Promise<void> | undefined) => void
+}
 
 /** Each episode has a screen of its own, in the same place. */
-const EpisodeAfterEpisode = ({ first, onClose }: { first: PlayerInput; onClose: () => void }) => {
+const EpisodeAfterEpisode = ({ first, onClose, onGone }: Props) => {
   const [{ input, turn }, setCurrent] = useState({ input: first, turn: 0 })
+  const saved = useRef<Promise<void>>(undefined)
+  // The screen inside goes in the same moment, before or after.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only at the end
+  useEffect(() => () => queueMicrotask(() => onGone(saved.current)), [])
   const onEpisode = (input: PlayerInput) => setCurrent({ input, turn: turn + 1 })
-  return <VideoPlayerScreen key={turn} {...{ input, onEpisode, onClose }} />
+  return (
+    <VideoPlayerScreen
+      key={turn}
+      input={input}
+      onEpisode={onEpisode}
+      onClose={onClose}
+      onGone={promise => {
+        saved.current = promise
+      }}
+    />
+  )
 }

@@ -20,6 +20,7 @@ export interface PlaybackServices {
 /** A page that is left within this time has opened nothing. */
 const settleMs = 500
 const longestPictureWaitMs = 1500
+const endMs = 500
 
 /** The player of one screen and what it plays: opens it, replaces it when it is beyond help, and closes it. */
 export class ScreenPlayback {
@@ -150,7 +151,14 @@ export class ScreenPlayback {
   }
 
   async togglePlayPause() {
-    await (this.snapshot.playing ? this.player?.pause() : this.player?.play())
+    await (this.snapshot.playing ? this.player?.pause() : this.play())
+  }
+
+  /** From its end a film begins anew. */
+  async play() {
+    const { positionMs, durationMs } = this.snapshot
+    if (durationMs > 0 && positionMs >= durationMs - endMs) await this.seek(0)
+    await this.player?.play()
   }
 
   async setRate(rate: number) {

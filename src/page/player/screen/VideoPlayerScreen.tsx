@@ -21,12 +21,14 @@ interface Props {
   input: PlayerInput
   onEpisode: (input: PlayerInput) => void
   onClose: () => void
+  /** The screen is gone; its progress will be kept when the promise resolves. */
+  onGone: (saved: Promise<void>) => void
 }
 
 const arrows = ['up', 'down', 'left', 'right']
 
 /** The full-screen player of phones and tablets, which some pages of the TV layout use, too. */
-export const VideoPlayerScreen = observer(({ input, onEpisode, onClose }: Props) => {
+export const VideoPlayerScreen = observer(({ input, onEpisode, onClose, onGone }: Props) => {
   const app = useAppObjects()
   const [{ player, picture, playPause }] = useState(() => {
     const picture = new FocusNode('player_picture')
@@ -35,9 +37,10 @@ export const VideoPlayerScreen = observer(({ input, onEpisode, onClose }: Props)
     const player = new VideoPlayerState(input, screenServices(app), { onEpisode, onControlsAppear })
     return { player, picture, playPause }
   })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each screen
   useEffect(() => {
     void player.start()
-    return () => void player.close()
+    return () => onGone(player.close())
   }, [player])
   useEffect(() => followVisibility(player), [player])
   const { tvLayout, deviceClass } = useDeviceLayout()

@@ -221,6 +221,13 @@ describe('while the window can’t be seen', () => {
   })
 })
 
+test('a film that has ended begins anew', async () => {
+  const screen = await TestScreen.playing(film)
+  screen.player.tell({ positionMs: 599_800, playing: false })
+  await screen.state.playback.togglePlayPause()
+  expect(screen.takeAsked()).toEqual(['seek 0', 'play'])
+})
+
 test('the sleep timer counts down and pauses', async () => {
   const screen = await TestScreen.playing(film)
   const { sleepTimer } = screen.state

@@ -146,14 +146,14 @@ export class VideoPlayerState {
     this.controls.showControls()
     this.running.push(
       input.isLive ? this.channelWatch.start() : watchFilm(playback, this.services.clock),
-      this.services.clock.every(progressIntervalMs, () => this.saveProgress()),
+      this.services.clock.every(progressIntervalMs, () => void this.saveProgress()),
     )
   }
 
-  /** Resolves when the stream is closed. */
+  /** Resolves when the progress is kept; the stream may still be closing. */
   async close() {
     if (this.playback.isClosed) return
-    this.saveProgress(true)
+    const saved = this.saveProgress(true)
     for (const each of this.running.splice(0)) each[Symbol.dispose]()
     this.controls.cancelAutoHide()
     this.zapping.close()
@@ -161,12 +161,13 @@ export class VideoPlayerState {
     this.levels.stop()
     this.sleepTimer.stop()
     this.nextEpisode.cancelNextEpisodeCountdown()
-    await this.playback.close()
+    void this.playback.close()
+    await saved
   }
 
   /** The window can't be seen any more, and maybe is about to close. */
   onHidden() {
-    this.saveProgress(true)
+    void this.saveProgress(true)
     void this.background.onHidden()
   }
 
@@ -228,10 +229,12 @@ export class VideoPlayerState {
     this.channelWatch.notice(snapshot)
   }
 
-  private saveProgress(force = false) {
-    this.progress?.saveWatchProgressTick(force).catch(error => {
+  private async saveProgress(force = false) {
+    try {
+      await this.progress?.saveWatchProgressTick(force)
+    } catch (error) {
       console.warn('[VideoPlayerScreen] watch progress:', error)
-    })
+    }
   }
 
   /** So that the title is among what was watched as soon as it opens. */

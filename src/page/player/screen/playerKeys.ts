@@ -16,7 +16,7 @@ function actionFor(player: VideoPlayerState, key: NonNullable<KeyPress['key']>):
     case 'playPause':
       return () => void playback.togglePlayPause()
     case 'play':
-      return () => void playback.player?.play()
+      return () => void playback.play()
     case 'pause':
     case 'stop':
       return () => void playback.player?.pause()
