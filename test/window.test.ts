@@ -72,13 +72,16 @@ test('nothing that is sent to its port ends the player', async () => {
   await window.getByText('Entrar', { exact: true }).waitFor()
 })
 
-test('a new window takes over, and the old one says where the player went', async () => {
-  const { address } = await start()
-  const first = await openWindow(address)
-  const second = await openWindow(address)
+test('a new window takes over; the old one says where the player went, and takes it back with the remote', async () => {
+  const { address } = await start({ device: 'tv' })
+  const first = await openWindow(address, 'tv')
+  await first.locator('[data-focus=login_sign_in_tab]').waitFor()
+  const second = await openWindow(address, 'tv')
   await first.getByText('Abierto en otra ventana').waitFor()
   expect(await second.getByRole('alertdialog').count()).toBe(0)
-  await first.getByText('Usar aquí').click()
+  await first.locator('[data-focus="Usar aquí"]:focus').waitFor()
+  await first.keyboard.press('ArrowLeft')
+  await first.keyboard.press('Enter')
   await second.getByText('Abierto en otra ventana').waitFor()
 })
 

@@ -124,7 +124,8 @@ test('the service ends a code by its own clock, and guessing codes ends soon', a
   clock.advance(2 * 3_600_000)
   expect(await eva.read(path)).toBeNull()
 
-  const guesses = Array.from({ length: 40 }, (_, guess) => hugo.read(`link_codes/AAAA${guess + 10}`))
+  const guesses = Array.from({ length: 35 }, (_, guess) => hugo.read(`link_codes/AAAA${guess + 10}`))
   const refusals = (await Promise.allSettled(guesses)).filter(guess => guess.status === 'rejected')
-  expect(refusals).toHaveLength(10)
+  expect(refusals).toHaveLength(5)
+  expect(() => hugo.listen('link_codes/AAAA99', () => {})).toThrow('Demasiados intentos')
 })

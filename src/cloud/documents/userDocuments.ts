@@ -30,10 +30,7 @@ export class UserDocuments implements Omit<CloudDocuments, 'listen'> {
   }
 
   async read(path: string) {
-    const place = this.#placeOf(path)
-    const fields = place.read(path)
-    if (!fields) place.noteMiss?.()
-    return fields
+    return this.#firstLook(path)
   }
 
   async write(writes: DocumentWrite[]) {
@@ -63,8 +60,15 @@ export class UserDocuments implements Omit<CloudDocuments, 'listen'> {
   /** Tells the document as it is, and again after each change. */
   listen(path: string, tell: (fields: Fields | null) => void): Disposable {
     const place = this.#placeOf(path)
-    tell(place.read(path))
+    tell(this.#firstLook(path))
     return this.#store.listen(path, () => tell(place.read(path)))
+  }
+
+  #firstLook(path: string): Fields | null {
+    const place = this.#placeOf(path)
+    const fields = place.read(path)
+    if (!fields) place.noteMiss?.()
+    return fields
   }
 
   #placeOf(path: string): DocumentPlace {
