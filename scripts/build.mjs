@@ -11,6 +11,7 @@ const root = fileURLToPath(new URL('..', import.meta.url))
 const deviceEntries = {
   main: 'src/device/main.ts',
   database: 'src/device/data/database.ts',
+  titles: 'src/device/data/titleThread.ts',
   artwork: 'src/device/platform/artworkProcess.ts',
   player: 'src/device/player/player.ts',
   guide: 'src/device/sources/guide/thread.ts',

@@ -25,7 +25,7 @@ import { Providers } from './providers'
 import { deleteRetiredStreams } from './retiredStreams'
 import { isCorruptStoreError } from './storeErrors'
 import * as streams from './streams'
-import { Titles } from './titles'
+import { type PrepareTables, Titles } from './titles'
 import * as upkeep from './upkeep'
 import * as history from './watchHistory'
 
@@ -46,13 +46,13 @@ export class DataService extends RpcTarget implements DataApi {
   readonly #historyListeners = new Listeners<number>()
   #historyRevision = 0
 
-  constructor(connection: Connection, secrets: Secrets, documents: string) {
+  constructor(connection: Connection, secrets: Secrets, documents: string, prepareTitles?: PrepareTables) {
     super()
     this.#connection = connection
     this.#secrets = secrets
     this.#providers = new Providers(connection, new AccountStore(secrets))
     this.#groupNames = new GroupNameCache(documents)
-    this.#titles = new Titles(connection, documents)
+    this.#titles = new Titles(connection, documents, prepareTitles)
   }
 
   getAllProviders() {

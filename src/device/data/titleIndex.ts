@@ -4,6 +4,7 @@ import { type StreamType, streamTypes } from '../../core/catalogue'
 import type { Connection } from './connection'
 import { currentEdition, numbersOf } from './editions'
 import { log } from './log'
+import { countStreamsByType, getStreamById } from './streams'
 
 /** The films and series of each provider, by id and name, in a file beside the store. */
 export interface TitleIndexEntry {
@@ -12,11 +13,24 @@ export interface TitleIndexEntry {
   type: StreamType
 }
 
-/** What is read or written in one turn of some milliseconds. */
 const entriesPerTurn = 1000
-const textPerTurn = 100_000
 
 const fileOf = (folder: string, providerId: number) => join(folder, `title_index_${providerId}.json`)
+
+/** The file saves reading the store, as long as it tells what the store holds. TV devices have none. */
+export async function* currentTitles(
+  connection: Connection,
+  folder: string,
+  providerId: number,
+): AsyncGenerator<TitleIndexEntry[]> {
+  const filed = connection.isTvDevice ? [] : await readTitleIndex(folder, providerId)
+  const { movie, series } = countStreamsByType(connection, providerId)
+  // Films come first and series last, and every import numbers its items anew.
+  const ends = [filed[0], filed.at(-1)].map(entry => entry && getStreamById(connection, entry.id))
+  const isCurrent = filed.length === movie + series && ends.every(item => item?.providerId === providerId)
+  if (isCurrent) yield filed
+  else yield* titlesInStore(connection, providerId)
+}
 
 export async function* titlesInStore(
   connection: Connection,
@@ -67,15 +81,10 @@ export async function writeTitleIndex(
 }
 
 /** Nothing when there is no file, or one that isn't whole. */
-export async function readTitleIndex(folder: string, providerId: number): Promise<TitleIndexEntry[]> {
+async function readTitleIndex(folder: string, providerId: number): Promise<TitleIndexEntry[]> {
   try {
-    const text = await readFile(fileOf(folder, providerId), 'utf8')
-    const entries: TitleIndexEntry[] = []
-    for (const part of partsOfArray(text)) {
-      for (const entry of part) entries.push(toEntry(entry))
-      await new Promise(setImmediate)
-    }
-    return entries
+    const stored: unknown[] = JSON.parse(await readFile(fileOf(folder, providerId), 'utf8'))
+    return stored.map(toEntry)
   } catch (error) {
     if ((error as { code?: string }).code !== 'ENOENT') log(`⚠️ restoreTitleIndex failed: ${error}`)
     return []
@@ -85,17 +94,6 @@ export async function readTitleIndex(folder: string, providerId: number): Promis
 export async function removeTitleIndex(folder: string, providerId: number) {
   const path = fileOf(folder, providerId)
   await Promise.all([path, `${path}.tmp`].map(file => rm(file, { force: true })))
-}
-
-/** Decodes a large array of objects piece by piece. Inside a text the quote of the border would be escaped. */
-function* partsOfArray(text: string): Generator<unknown[]> {
-  const border = '},{"id":'
-  for (let start = 0; start < text.length; ) {
-    const found = text.indexOf(border, start + textPerTurn)
-    const end = found < 0 ? text.length : found + 1
-    yield JSON.parse((start ? '[' : '') + text.slice(start, end) + (found < 0 ? '' : ']'))
-    start = end + 1
-  }
 }
 
 function toEntry(value: unknown): TitleIndexEntry {

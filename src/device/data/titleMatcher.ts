@@ -1,6 +1,6 @@
 import type { TitleKind } from '../../core/catalogue'
 import { leastSimilarity, type TitleMatch, titleSimilarity } from '../../core/titles/match'
-import { comparedTitle, isTelling, listAt, numberOfText, type TitleTable, textAt } from './titleTable'
+import { comparedTitle, listAt, numberOfText, type TitleTable, textAt } from './titleTable'
 
 /**
  * Finds the titles that are alike without comparing all of them: candidates share their rarest words, stand inside
@@ -72,9 +72,8 @@ export class TitleMatcher {
 
   *#sharing(words: string[]) {
     const { wordsOf, titlesWith } = this.#table
-    const telling = new Set(words.filter(isTelling))
+    const telling = new Set(words.filter(word => word.length >= 2))
     const needed = Math.ceil(telling.size * this.#leastSimilarity)
-    const mostWords = telling.size / this.#leastSimilarity
     const known = Array.from(telling, word => numberOfText(this.#table.words, word)).filter(
       word => word !== undefined,
     )
@@ -86,7 +85,7 @@ export class TitleMatcher {
     for (const titles of rarest) {
       for (const number of titles) {
         const [start, end] = [wordsOf.starts[number]!, wordsOf.starts[number + 1]!]
-        if (end - start < needed || end - start > mostWords) continue
+        if (end - start < needed) continue
         let shared = 0
         for (let i = start; i < end; i++) if (known.includes(wordsOf.numbers[i]!)) shared++
         if (shared >= needed) yield number

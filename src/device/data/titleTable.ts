@@ -9,7 +9,7 @@ import { normalizeTitleForMatch } from '../../core/titles/match'
 export interface TitleTable {
   titles: NumberedTexts
   itemsOf: NumberLists<Float64Array>
-  /** For each title the words that it can share: those of two letters or more, each once. */
+  /** For each title its words, each once. */
   wordsOf: NumberLists<Uint32Array>
   words: NumberedTexts
   /** For each word the titles that it is in. */
@@ -21,11 +21,12 @@ export function comparedTitle(kind: TitleKind, name: string): string {
   return normalizeTitleForMatch(kind === 'movie' ? cleanMovieTitle(name) : cleanSeriesTitle(name))
 }
 
-export const isTelling = (word: string) => word.length >= 2
-
 export class TitleTableBuilder {
   readonly #kind: TitleKind
-  readonly #items = new Map<string, number[]>()
+  readonly #titles = new Map<string, number>()
+  readonly #items: number[] = []
+  /** For each item the number of its title. */
+  readonly #titleOfItem: number[] = []
 
   constructor(kind: TitleKind) {
     this.#kind = kind
@@ -34,46 +35,38 @@ export class TitleTableBuilder {
   add(item: number, name: string) {
     const title = comparedTitle(this.#kind, name)
     if (!title) return
-    const items = this.#items.get(title)
-    if (items) items.push(item)
-    else this.#items.set(title, [item])
+    this.#items.push(item)
+    this.#titleOfItem.push(numberIn(this.#titles, title))
   }
 
-  /** In turns of some ten milliseconds. */
-  async build(): Promise<TitleTable> {
-    const titles = [...this.#items.keys()]
+  build(): TitleTable {
     const words = new Map<string, number>()
-    const wordsOf: number[][] = []
-    const titlesWith: number[][] = []
-    for (const [number, title] of titles.entries()) {
-      if (number % titlesPerTurn === 0) await nextTurn()
-      const own: number[] = []
+    const wordStarts = new Uint32Array(this.#titles.size + 1)
+    const wordNumbers: number[] = []
+    const titleOfWord: number[] = []
+    for (const [title, number] of this.#titles) {
       for (const word of new Set(title.split(' '))) {
-        let wordNumber = words.get(word)
-        if (wordNumber === undefined) {
-          wordNumber = titlesWith.push([]) - 1
-          words.set(word, wordNumber)
-        }
-        titlesWith[wordNumber]!.push(number)
-        if (isTelling(word)) own.push(wordNumber)
+        wordNumbers.push(numberIn(words, word))
+        titleOfWord.push(number)
       }
-      wordsOf.push(own)
+      wordStarts[number + 1] = wordNumbers.length
     }
-    await nextTurn()
-    const numberedTitles = numberTexts(titles)
-    await nextTurn()
     return {
-      titles: numberedTitles,
-      itemsOf: joinLists([...this.#items.values()], Float64Array),
-      wordsOf: joinLists(wordsOf, Uint32Array),
+      titles: numberTexts([...this.#titles.keys()]),
+      itemsOf: grouped(this.#titleOfItem, Float64Array.from(this.#items), this.#titles.size),
+      wordsOf: { starts: wordStarts, numbers: Uint32Array.from(wordNumbers) },
       words: numberTexts([...words.keys()]),
-      titlesWith: joinLists(titlesWith, Uint32Array),
+      titlesWith: grouped(wordNumbers, Uint32Array.from(titleOfWord), words.size),
     }
   }
 }
 
-const titlesPerTurn = 20_000
-const nextTurn = () => new Promise(setImmediate)
+function numberIn(numbers: Map<string, number>, text: string): number {
+  const known = numbers.get(text)
+  if (known !== undefined) return known
+  numbers.set(text, numbers.size)
+  return numbers.size - 1
+}
 
 /** Different texts in one, and where to look for the number of each. */
 export interface NumberedTexts {
@@ -121,14 +114,18 @@ export interface NumberLists<Numbers extends Uint32Array | Float64Array> {
   numbers: Numbers
 }
 
-function joinLists<Numbers extends Uint32Array | Float64Array>(
-  lists: readonly number[][],
-  Type: new (length: number) => Numbers,
+/** The values by the list that each belongs to, in their order. */
+function grouped<Numbers extends Uint32Array | Float64Array>(
+  listOfValue: readonly number[],
+  values: Numbers,
+  lists: number,
 ): NumberLists<Numbers> {
-  const starts = new Uint32Array(lists.length + 1)
-  for (const [i, list] of lists.entries()) starts[i + 1] = starts[i]! + list.length
-  const numbers = new Type(starts[lists.length]!)
-  for (const [i, list] of lists.entries()) numbers.set(list, starts[i])
+  const starts = new Uint32Array(lists + 1)
+  for (const list of listOfValue) starts[list + 1]!++
+  for (let list = 0; list < lists; list++) starts[list + 1]! += starts[list]!
+  const next = starts.slice()
+  const numbers = values.slice() as Numbers
+  for (const [i, list] of listOfValue.entries()) numbers[next[list]!++] = values[i]!
   return { starts, numbers }
 }
 

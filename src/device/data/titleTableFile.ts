@@ -3,48 +3,60 @@ import { join } from 'node:path'
 import { deserialize, serialize } from 'node:v8'
 import type { TitleKind } from '../../core/catalogue'
 import { readIfThere, replaceFile } from '../platform/files'
+import type { Connection } from './connection'
+import { currentEditions } from './editions'
 import { log } from './log'
-import type { TitleTable } from './titleTable'
+import { currentTitles } from './titleIndex'
+import { type TitleTable, TitleTableBuilder } from './titleTable'
 
 export type TitleTables = Record<TitleKind, TitleTable>
 
 /** Grows with every change of what a table is made of. */
 const format = 1
 
-/** Keeps the title tables of each provider for the next start. It never fails: without its files they are made anew. */
-export class TitleTableFile {
-  readonly #folder: string
-  #writing: Promise<void> = Promise.resolve()
+const fileOf = (folder: string, providerId: number) => join(folder, `title_table_${providerId}.bin`)
 
-  constructor(folder: string) {
-    this.#folder = folder
-  }
+/** Names what is stored of a provider now. The time tells it from one of the same number in an earlier store. */
+function catalogueOf(connection: Connection, providerId: number): string {
+  const sql = 'SELECT createdAt FROM IptvProvider WHERE id = ?'
+  const createdAt = connection.get<{ createdAt: number }>(sql, providerId)?.createdAt
+  return [format, providerId, createdAt, ...currentEditions(connection, providerId)].join('/')
+}
 
-  /** Nothing when the tables on disk are of another catalogue. */
-  async read(providerId: number, catalogue: string): Promise<TitleTables | undefined> {
-    try {
-      const content = await readIfThere(this.#fileOf(providerId))
-      const stored = content && deserialize(content)
-      return stored?.format === format && stored.catalogue === catalogue ? stored.tables : undefined
-    } catch (error) {
-      log(`⚠️ titles of provider ${providerId} are prepared anew: ${error}`)
-    }
+/** Reads all titles of a provider and keeps what comes of it for the next start. */
+export async function prepareTitleTables(
+  connection: Connection,
+  folder: string,
+  providerId: number,
+): Promise<TitleTables> {
+  const catalogue = catalogueOf(connection, providerId)
+  const builders = { movie: new TitleTableBuilder('movie'), series: new TitleTableBuilder('series') }
+  for await (const titles of currentTitles(connection, folder, providerId)) {
+    for (const { id, name, type } of titles)
+      if (type === 'movie' || type === 'series') builders[type].add(id, name)
   }
+  const tables = { movie: builders.movie.build(), series: builders.series.build() }
+  await replaceFile(fileOf(folder, providerId), serialize({ catalogue, tables })).catch(error =>
+    log(`⚠️ titles of provider ${providerId} are prepared anew at the next start: ${error}`),
+  )
+  return tables
+}
 
-  write(providerId: number, catalogue: string, tables: TitleTables): Promise<void> {
-    return this.#next(() => replaceFile(this.#fileOf(providerId), serialize({ format, catalogue, tables })))
+/** Nothing when there are none of the present catalogue. */
+export async function readTitleTables(
+  connection: Connection,
+  folder: string,
+  providerId: number,
+): Promise<TitleTables | undefined> {
+  try {
+    const content = await readIfThere(fileOf(folder, providerId))
+    const stored = content && deserialize(content)
+    return stored?.catalogue === catalogueOf(connection, providerId) ? stored.tables : undefined
+  } catch (error) {
+    log(`⚠️ titles of provider ${providerId} are prepared anew: ${error}`)
   }
+}
 
-  remove(providerId: number): Promise<void> {
-    return this.#next(() => rm(this.#fileOf(providerId), { force: true }))
-  }
-
-  #next(change: () => Promise<void>) {
-    this.#writing = this.#writing.then(change).catch(error => log(`⚠️ prepared titles: ${error}`))
-    return this.#writing
-  }
-
-  #fileOf(providerId: number) {
-    return join(this.#folder, `title_table_${providerId}.bin`)
-  }
+export async function removeTitleTables(folder: string, providerId: number) {
+  await rm(fileOf(folder, providerId), { force: true })
 }

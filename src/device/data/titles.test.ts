@@ -1,6 +1,6 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { newStreamItem, type StreamItem } from '../../core/catalogue'
 import { seededRandom } from '../../core/random'
 import { matchCatalogMovies } from '../../core/titles/match'
@@ -92,8 +92,8 @@ test('a search among favourites accepts old and new keys and stops at its limit'
 test('the file of titles is used when it fits the store, and never when it does not', async () => {
   const { newTitles, titles, replace, indexFile, tableFile, providerId } = await openTitles()
   const lookUp = async (titles: Titles) => {
+    rmSync(tableFile, { force: true })
     const [found] = await titles.match({ providerId, type: 'movie', titles: ['Heat'] })
-    await vi.waitFor(() => rmSync(tableFile))
     return namesOf(found!)
   }
   expect(await lookUp(titles)).toEqual([])
@@ -113,28 +113,28 @@ test('the file of titles is used when it fits the store, and never when it does 
   expect(readFileSync(indexFile, 'utf8')).toBe('[]')
 })
 
-test('prepared titles are read back at the next start, as long as they are of this catalogue', async () => {
+test('prepared titles are kept for the next start, as long as they are of this catalogue', async () => {
   const { newTitles, connection, indexFile, tableFile, providerId } = await openTitles()
-  const isFound = async (title: string) => {
-    const [found] = await newTitles().match({ providerId, type: 'movie', titles: [title] })
+  const isFound = async () => {
+    const [found] = await newTitles().match({ providerId, type: 'movie', titles: ['Supergirl'] })
     return found!.length > 0
   }
-  await isFound('Supergirl')
-  const kept = await vi.waitFor(() => readFileSync(tableFile))
+  expect(await isFound()).toBe(true)
+  const kept = readFileSync(tableFile)
   // Nobody renames stored items: it shows what is looked at.
   connection.run(`UPDATE StreamItem SET name = 'Superhero' WHERE name = 'Supergirl'`)
   rmSync(indexFile)
-  expect(await isFound('Supergirl')).toBe(true)
+  expect(await isFound()).toBe(true)
 
   writeFileSync(tableFile, kept.subarray(0, kept.length / 2))
-  expect(await isFound('Supergirl')).toBe(false)
-  await vi.waitFor(() => expect(readFileSync(tableFile)).not.toHaveLength(kept.length / 2))
+  expect(await isFound()).toBe(false)
   writeFileSync(tableFile, kept)
+  expect(await isFound()).toBe(true)
   connection.run('UPDATE IptvProvider SET createdAt = createdAt + 1')
-  expect(await isFound('Supergirl')).toBe(false)
+  expect(await isFound()).toBe(false)
 })
 
-test('the quick way finds what comparing with every title finds', async () => {
+test('the quick way finds what comparing with every title finds', () => {
   const random = seededRandom(7)
   const words = 'a el la de Luna Lunar Sol Solar Noche Mar Marte X 1984 Ártica'.split(' ')
   const word = () => words[Math.floor(random() * words.length)]
@@ -143,7 +143,7 @@ test('the quick way finds what comparing with every title finds', async () => {
   })
   const builder = new TitleTableBuilder('movie')
   for (const { id, name } of items) builder.add(id, name)
-  const matcher = new TitleMatcher('movie', await builder.build())
+  const matcher = new TitleMatcher('movie', builder.build())
   for (const { name } of items.slice(0, 200)) {
     const title = comparedTitle('movie', name)
     const alike = matchCatalogMovies(name, items)

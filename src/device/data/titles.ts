@@ -1,37 +1,41 @@
 import { type StreamItem, streamItemKeys, type TitleKind } from '../../core/catalogue'
-import { filterItemsByQuery, rankMatches, searchItemsByName } from '../../core/titles/match'
+import { filterItemsByQuery, rankMatches, searchItemsByName, type TitleMatch } from '../../core/titles/match'
 import { searchTermsForTitle } from '../../core/titles/searchTerms'
 import type { SectionSearch, TitleLookup } from './api'
 import type { Connection } from './connection'
 import { currentEditions } from './editions'
 import { groupKey } from './streamRows'
-import { countStreamsByType, getStreamById, getStreamsByIds, searchStreamsByTerms } from './streams'
-import { readTitleIndex, removeTitleIndex, type TitleIndexEntry, titlesInStore } from './titleIndex'
+import { getStreamsByIds, searchStreamsByTerms } from './streams'
+import { removeTitleIndex } from './titleIndex'
 import { TitleMatcher } from './titleMatcher'
-import { TitleTableBuilder } from './titleTable'
-import { TitleTableFile, type TitleTables } from './titleTableFile'
+import { prepareTitleTables, readTitleTables, removeTitleTables, type TitleTables } from './titleTableFile'
 
 /** A title like "Love" is in thousands of others: of those only the most similar are looked at. */
 const mostCopies = 60
 const mostRivals = 20
 const hitsPerTerm = 100
+const titlesPerTurn = 10
 
 type Matchers = Record<TitleKind, TitleMatcher>
 
 type Candidate = Pick<StreamItem, 'id' | 'name' | 'qualityTag' | 'resolution'> & { groupKey: string }
 
-/** From titles to the user's own items. What it needs in memory is prepared once after each import. */
+export type PrepareTables = (providerId: number) => Promise<TitleTables>
+
+/** From titles to the user's own items. All titles of a catalogue are in memory for it. */
 export class Titles {
   readonly #connection: Connection
   readonly #documents: string
-  readonly #file: TitleTableFile
   /** Of one provider: all lookups are for the active one. */
-  #prepared?: { catalogue: string; matchers: Promise<Matchers> }
+  #prepared?: { providerId: number; editions: string; matchers: Promise<Matchers> }
 
-  constructor(connection: Connection, documents: string) {
+  readonly #prepareTables: PrepareTables
+  #preparing: Promise<unknown> = Promise.resolve()
+
+  constructor(connection: Connection, documents: string, prepareTables?: PrepareTables) {
     this.#connection = connection
     this.#documents = documents
-    this.#file = new TitleTableFile(documents)
+    this.#prepareTables = prepareTables ?? (id => prepareTitleTables(connection, documents, id))
   }
 
   /** For each title the items that match it, best first. */
@@ -62,14 +66,12 @@ export class Titles {
     return shown.slice(0, limit)
   }
 
-  /**
-   * Worth doing before the first lookup. After an import it takes a large catalogue a second or two, in short turns;
-   * at the next start the result is read from its file.
-   */
+  /** Worth doing before the first lookup. */
   prepare(providerId: number): Promise<Matchers> {
-    const catalogue = this.#catalogueOf(providerId)
-    if (this.#prepared?.catalogue === catalogue) return this.#prepared.matchers
-    const prepared = { catalogue, matchers: this.#readMatchers(providerId, catalogue) }
+    const editions = currentEditions(this.#connection, providerId).join()
+    const known = this.#prepared
+    if (known?.providerId === providerId && known.editions === editions) return known.matchers
+    const prepared = { providerId, editions, matchers: this.#openMatchers(providerId) }
     this.#prepared = prepared
     prepared.matchers.catch(() => {
       if (this.#prepared === prepared) this.#prepared = undefined
@@ -78,51 +80,35 @@ export class Titles {
   }
 
   async remove(providerId: number) {
-    this.#prepared = undefined
-    await Promise.all([this.#file.remove(providerId), removeTitleIndex(this.#documents, providerId)])
+    if (this.#prepared?.providerId === providerId) this.#prepared = undefined
+    await removeTitleTables(this.#documents, providerId)
+    await removeTitleIndex(this.#documents, providerId)
   }
 
-  /** Names what is stored of a provider now. The time tells it from one of the same number in an earlier store. */
-  #catalogueOf(providerId: number): string {
-    const sql = 'SELECT createdAt FROM IptvProvider WHERE id = ?'
-    const createdAt = this.#connection.get<{ createdAt: number }>(sql, providerId)?.createdAt
-    return [providerId, createdAt, ...currentEditions(this.#connection, providerId)].join('/')
+  async #openMatchers(providerId: number): Promise<Matchers> {
+    const { movie, series } =
+      (await readTitleTables(this.#connection, this.#documents, providerId)) ??
+      (await this.#prepareInTurn(providerId))
+    return { movie: new TitleMatcher('movie', movie), series: new TitleMatcher('series', series) }
   }
 
-  async #readMatchers(providerId: number, catalogue: string): Promise<Matchers> {
-    const kept = await this.#file.read(providerId, catalogue)
-    const tables = kept ?? (await this.#buildTables(providerId))
-    if (!kept) void this.#file.write(providerId, catalogue, tables)
-    return {
-      movie: new TitleMatcher('movie', tables.movie),
-      series: new TitleMatcher('series', tables.series),
-    }
-  }
-
-  async #buildTables(providerId: number): Promise<TitleTables> {
-    const builders = { movie: new TitleTableBuilder('movie'), series: new TitleTableBuilder('series') }
-    for await (const titles of this.#titles(providerId)) {
-      for (const { id, name, type } of titles)
-        if (type === 'movie' || type === 'series') builders[type].add(id, name)
-    }
-    return { movie: await builders.movie.build(), series: await builders.series.build() }
-  }
-
-  /** The file saves reading the store, as long as it tells what the store holds. TV devices have none. */
-  async *#titles(providerId: number): AsyncGenerator<TitleIndexEntry[]> {
-    const filed = this.#connection.isTvDevice ? [] : await readTitleIndex(this.#documents, providerId)
-    const { movie, series } = countStreamsByType(this.#connection, providerId)
-    // Films come first and series last, and every import numbers its items anew.
-    const ends = [filed[0], filed.at(-1)].map(entry => entry && getStreamById(this.#connection, entry.id))
-    const isCurrent = filed.length === movie + series && ends.every(item => item?.providerId === providerId)
-    yield* isCurrent ? inTurns(filed) : titlesInStore(this.#connection, providerId)
+  /** After an import: some seconds for a large catalogue. */
+  #prepareInTurn(providerId: number): Promise<TitleTables> {
+    const tables = this.#preparing.then(() => this.#prepareTables(providerId))
+    this.#preparing = tables.catch(() => {})
+    return tables
   }
 
   /** All titles share their reads. `most` is how many of the similar items of a title are looked at. */
   async #match({ providerId, type, titles, groups }: TitleLookup, most: number, answers = most) {
     const { [type]: matcher } = await this.prepare(providerId)
     // Who asks for certain groups may mean one of the less similar.
-    const similar = titles.map(title => matcher.similarTo(title, groups ? undefined : most))
+    const similar: TitleMatch<number>[][] = []
+    for (const title of titles) {
+      similar.push(matcher.similarTo(title, groups ? undefined : most))
+      // Pages are asked for at the same time.
+      if (similar.length % titlesPerTurn === 0) await new Promise(setImmediate)
+    }
     const candidates = this.#candidates(new Set(similar.flat().map(({ item }) => item)), groups)
     const ranked = similar.map(matches => {
       const known = matches.flatMap(({ item, similarity }) => {
@@ -168,12 +154,5 @@ export class Titles {
     return type === 'live'
       ? searchItemsByName(query, candidates)
       : filterItemsByQuery(query, candidates, type === 'series')
-  }
-}
-
-async function* inTurns(titles: TitleIndexEntry[]) {
-  for (let start = 0; start < titles.length; start += 1000) {
-    yield titles.slice(start, start + 1000)
-    await new Promise(setImmediate)
   }
 }
