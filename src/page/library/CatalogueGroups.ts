@@ -3,6 +3,7 @@ import type { ContentKind } from '../../core/catalogue'
 import { mergeReorderedGroups } from '../../core/groups/mergeReorderedGroups'
 import type { CatalogState } from '../data/CatalogState'
 import { hapticLight, hapticMedium } from '../ui/haptics'
+import type { IconName } from '../ui/icons/icons'
 import { replaceSnackBar } from '../ui/routes'
 import { type GroupFilterDialogs, GroupFilterState } from './GroupFilterState'
 
@@ -51,13 +52,14 @@ export class CatalogueGroups {
     if (fromLongPress) hapticMedium()
     else hapticLight()
     await this.catalog.favorites.toggleFavoriteGroup(this.kind, name)
-    tell(wasFavorite ? 'Grupo eliminado' : 'Grupo añadido')
+    if (wasFavorite) tellRemoved()
+    else tell('Grupo añadido', 'starred')
   }
 
   async removeFavorite(name: string) {
     if (!this.isFavorite(name)) return
     await this.catalog.favorites.toggleFavoriteGroup(this.kind, name)
-    tell('Grupo eliminado')
+    tellRemoved()
   }
 
   async addFavorites(names: readonly string[]) {
@@ -76,4 +78,6 @@ export class CatalogueGroups {
   }
 }
 
-const tell = (text: string) => replaceSnackBar(text, { durationMs: 2000, background: '#2a2418' })
+const tell = (text: string, icon: IconName) =>
+  replaceSnackBar(text, { icon, durationMs: 2000, background: '#2a2418' })
+const tellRemoved = () => tell('Grupo eliminado', 'notStarred')

@@ -11,7 +11,7 @@ export async function toggleTileFavourite({ favorites }: CatalogState, item: Str
   if (wasFavorite) hapticLight()
   else hapticMedium()
   await favorites.toggleFavorite(item)
-  replaceSnackBar(wasFavorite ? 'Eliminado de favoritos' : 'Añadido a favoritos ❤️')
+  replaceSnackBar(wasFavorite ? 'Eliminado de favoritos' : 'Añadido a favoritos ❤️', { icon: 'success' })
 }
 
 /** What holding a tile does there: the item goes, and with it the memory that it was watched. */
@@ -19,7 +19,7 @@ export async function hideRecentItem(recents: RecentItems, item: StreamItem) {
   if (!(await confirmHideRecent(item.name))) return
   hapticMedium()
   await recents.hide(item)
-  replaceSnackBar('Eliminado de Último visto')
+  replaceSnackBar('Eliminado de Último visto', { icon: 'success' })
 }
 
 const confirmHideRecent = (name: string) =>
