@@ -58,6 +58,18 @@ test('a shorter list keeps the focus on what is left; an item that is still to c
   await expect.poll(focused).toBe('cell_40')
 })
 
+test('tiles take exactly the cells that stood for them while they were loading', async () => {
+  const { window } = await openTestPage('Cells')
+  const places = (cells: string) =>
+    window.locator(cells).evaluateAll(elements =>
+      elements.slice(0, 7).map(element => {
+        const { x, y, width, height } = element.getBoundingClientRect()
+        return [x, y, width, height].map(Math.round)
+      }),
+    )
+  expect(await places('[data-focus^=list_]')).toEqual(await places('[aria-busy] > div'))
+})
+
 test('rows of different heights and a row that runs sideways', async () => {
   const { press, focused } = await openTestPage('Rows')
   await press(...Array(12).fill('ArrowDown'), 'ArrowRight', 'ArrowRight', 'ArrowRight', 'ArrowUp')

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { FocusNode, FocusNodePool, FocusTarget, onKeys } from '../../src/page/ui/focus'
 import { VirtualGrid, VirtualList } from '../../src/page/ui/lists'
 import { openPage } from '../../src/page/ui/routes'
+import { CatalogSkeletonGrid } from '../../src/page/ui/states/CatalogSkeletonGrid'
 import { log } from './log'
 
 const names = (count: number) => Array.from({ length: count }, (_, i) => `item ${i}`)
@@ -65,6 +66,22 @@ export function Rows() {
       >
         {(item, _index, node) => <FocusTarget node={node}>{item}</FocusTarget>}
       </VirtualList>
+    </div>
+  )
+}
+
+/** A grid and what stands in its place while it loads, one upon the other. */
+export function Cells() {
+  const [items] = useState(() => names(20))
+  const shape = { columns: 5, padding: { left: 10, top: 4, right: 14, bottom: 16 } }
+  return (
+    <div style={{ display: 'grid', height: '100%' }}>
+      <div style={{ gridArea: '1 / 1', minHeight: 0 }}>
+        <CatalogSkeletonGrid {...shape} childAspectRatio={2 / 3} />
+      </div>
+      <VirtualGrid {...shape} items={items} aspectRatio={2 / 3} style={{ gridArea: '1 / 1' }}>
+        {(item, _index, node) => <FocusTarget node={node}>{item}</FocusTarget>}
+      </VirtualGrid>
     </div>
   )
 }

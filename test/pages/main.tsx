@@ -5,7 +5,7 @@ import { AppObjectsContext } from '../../src/page/app/AppObjects'
 import { followWindowLayout, windowLayout } from '../../src/page/app/layout'
 import { RouteHost } from '../../src/page/ui/routes'
 import { Controls } from './controls'
-import { LongGrid, Rows } from './lists'
+import { Cells, LongGrid, Rows } from './lists'
 import { Manager, objects, WaysToLists } from './manager'
 import { TwoPlayers } from './players'
 import { Playing } from './playing'
@@ -13,6 +13,7 @@ import { Screen } from './screen'
 import { Shell } from './shell'
 
 const pages: Record<string, ComponentType> = {
+  Cells,
   Controls,
   LongGrid,
   Manager,

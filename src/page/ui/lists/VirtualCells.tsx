@@ -6,6 +6,7 @@ import { FocusNode, FocusNodePool, FocusScope, type KeyPress } from '../focus'
 import { settleAwaitedFocus } from '../focus/FocusNode'
 import { useWidth } from '../useWidth'
 import { gridMove } from './gridMove'
+import { type GridInsets, insetsOf } from './insets'
 import styles from './VirtualCells.module.css'
 
 /** Draws one item. It is redrawn only when the item or something observable that it reads has changed. */
@@ -22,7 +23,7 @@ export interface VirtualCellsProps<Item> {
   label?: string | undefined
   gap?: number | undefined
   /** Around all items: leave room for the glow of the focus. */
-  padding?: number | undefined
+  padding?: number | GridInsets | undefined
   /** Where an arrow leads that finds no further item. Without an entry it goes on to what is around. */
   edges?: { [side in 'left' | 'right' | 'up' | 'down']?: (() => void) | undefined } | undefined
   /** Keys other than the arrows, and arrows before they move. */
@@ -47,6 +48,7 @@ const entranceMs = 1000
 /** The engine of `VirtualGrid` and `VirtualList`: lines of cells, of which only those in sight are on the page. */
 export function VirtualCells<Item>(props: Props<Item>) {
   const { items, children, across, horizontal = false, gap = 8, padding = 12, repeats = true } = props
+  const insets = insetsOf(padding)
   const [own] = useState(() => ({
     nodes: new FocusNodePool(props.label ?? 'list'),
     scope: new FocusNode(props.label ?? 'list'),
@@ -69,8 +71,8 @@ export function VirtualCells<Item>(props: Props<Item>) {
     count: width > 0 ? lines : 0,
     horizontal,
     gap,
-    paddingStart: padding,
-    paddingEnd: padding,
+    paddingStart: horizontal ? insets.left : insets.top,
+    paddingEnd: horizontal ? insets.right : insets.bottom,
     overscan: 2,
     getScrollElement: () => scope.element,
     estimateSize: line => props.lineSize(line, width),
@@ -147,7 +149,9 @@ export function VirtualCells<Item>(props: Props<Item>) {
               [size]: line.size,
               transform: horizontal ? `translateX(${line.start}px)` : `translateY(${line.start}px)`,
               gap,
-              padding: horizontal ? `${padding}px 0` : `0 ${padding}px`,
+              padding: horizontal
+                ? `${insets.top}px 0 ${insets.bottom}px`
+                : `0 ${insets.right}px 0 ${insets.left}px`,
               gridTemplateColumns: `repeat(${across}, minmax(0, 1fr))`,
             }}
           >

@@ -1,3 +1,4 @@
+import { insetsOf } from './insets'
 import { VirtualCells, type VirtualCellsProps } from './VirtualCells'
 
 interface Props<Item> extends VirtualCellsProps<Item> {
@@ -14,7 +15,8 @@ interface Props<Item> extends VirtualCellsProps<Item> {
  */
 export function VirtualGrid<Item>({ columns, aspectRatio = 1, cellHeight, ...cells }: Props<Item>) {
   const { gap = 8, padding = 12 } = cells
+  const { left, right } = insetsOf(padding)
   const lineSize = (_line: number, width: number) =>
-    cellHeight ?? Math.max(1, (width - 2 * padding - gap * (columns - 1)) / columns / aspectRatio)
+    cellHeight ?? Math.max(1, (width - left - right - gap * (columns - 1)) / columns / aspectRatio)
   return <VirtualCells {...cells} across={columns} lineSize={lineSize} />
 }

@@ -1,6 +1,7 @@
 import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react'
+import type { GridInsets } from '../lists/insets'
 import styles from './CatalogSkeletonGrid.module.css'
-import { type GridInsets, skeletonCellCount } from './skeletonCells'
+import { skeletonCellCount } from './skeletonCells'
 
 interface CatalogSkeletonGridProps {
   /** As in the grid that is being loaded, so that its tiles take exactly these cells. */

@@ -1,9 +1,4 @@
-export interface GridInsets {
-  left: number
-  top: number
-  right: number
-  bottom: number
-}
+import type { GridInsets } from '../lists/insets'
 
 const gap = 8
 
