@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { closeTestPages } from './pages/open'
-import { closeBrowser, startPlayer } from './player'
+import { closeBrowser, killMediaProcess, startPlayer } from './player'
 import { openPlayerPage, type PlayerPage, patience, storeProvider } from './playerPage'
 import { startWorld } from './world'
 
@@ -105,6 +105,16 @@ test('zapping opens what was chosen last, and a channel that breaks off comes ba
     .toBeGreaterThan(1)
   restore()
   await page.isPlaying()
+})
+
+test('when the media engine crashes, a film goes on from there', async () => {
+  await openPhone()
+  await page.start({ type: 'movie', film: items.film }, { from: 100 })
+  await page.isPlaying()
+  killMediaProcess(player.program)
+  await page.control('Pausa').waitFor({ ...patience, state: 'detached' })
+  await page.isPlaying()
+  expect(await position()).toBeGreaterThanOrEqual(100)
 })
 
 test('on a TV the remote reaches everything, and Back puts it away again', async () => {

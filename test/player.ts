@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from 'node:child_process'
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -43,6 +43,12 @@ export async function startPlayer({ device = 'tablet', data, env, args = [] }: P
       if (!data) rmSync(dataDir, { recursive: true, force: true })
     },
   }
+}
+
+/** As a broken decoder would. */
+export function killMediaProcess(program: ChildProcess) {
+  const found = execFileSync('pgrep', ['-P', String(program.pid), '-f', 'device/player.js'])
+  process.kill(Number(String(found).trim()), 'SIGKILL')
 }
 
 function printedAddress(program: ChildProcess) {

@@ -1,10 +1,9 @@
-import { execFileSync } from 'node:child_process'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PlaybackSession } from '../src/core/player/playback'
 import type { PlayerController } from '../src/page/player/PlayerController'
 import { closeTestPages, openPageOnDevice } from './pages/open'
-import { closeBrowser, startPlayer } from './player'
+import { closeBrowser, killMediaProcess, startPlayer } from './player'
 import { startWorld } from './world'
 
 /** For a machine that has much else to do. */
@@ -125,10 +124,7 @@ test('the preview of the TV opens only the stream on which the remote rests, and
 })
 
 test('when the player process dies, the next stream plays in a new one', async () => {
-  const { stdout } = {
-    stdout: execFileSync('pgrep', ['-P', String(player.program.pid), '-f', 'device/player.js']),
-  }
-  process.kill(Number(String(stdout).trim()), 'SIGKILL')
+  killMediaProcess(player.program)
   await expect
     .poll(() => stateOf('full'), patience)
     .toMatchObject({ health: 'error', fallbackAction: 'recreateScreen' })

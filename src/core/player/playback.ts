@@ -54,6 +54,8 @@ export interface PlaybackErrorInfo {
   readonly message: string
   /** For the log and the curious; free of account data. */
   readonly details?: string
+  /** The player itself broke down, not the stream: a new player may go on. */
+  readonly isCrash?: boolean
 }
 
 /** A sound or subtitle track that can be chosen. */

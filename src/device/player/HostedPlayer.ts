@@ -48,7 +48,7 @@ export class HostedPlayer extends RpcTarget implements PlayerControllerApi {
       ...this.#state,
       ...{ health: 'error', playing: false, buffering: false, recovering: false },
       ...{ fallbackRequired: true, fallbackAction: 'recreateScreen', recoveryReason: 'engineError' },
-      error: { message: 'El reproductor se cerró inesperadamente' },
+      error: { message: 'El reproductor se cerró inesperadamente', isCrash: true },
     })
   }
 

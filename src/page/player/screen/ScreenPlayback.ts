@@ -21,6 +21,7 @@ export interface PlaybackServices {
 const settleMs = 500
 const longestPictureWaitMs = 1500
 const endMs = 500
+const crashSpacingMs = 60_000
 
 /** The player of one screen and what it plays: opens it, replaces it when it is beyond help, and closes it. */
 export class ScreenPlayback {
@@ -40,6 +41,7 @@ export class ScreenPlayback {
   private lastPositionMs: number
   /** The player has been told what to open. */
   private hasOpened = false
+  private crashedAt = Number.NEGATIVE_INFINITY
   private readonly replacements = new Latest()
   private readonly services: PlaybackServices
   private readonly stopFollowing: (() => void)[]
@@ -52,14 +54,14 @@ export class ScreenPlayback {
     this.volume = volume
     this.lastPositionMs = (input.resumeSeconds ?? 0) * 1000
     this.services = services
-    makeAutoObservable<this, 'services' | 'replacements' | 'lastPositionMs' | 'hasOpened' | 'stopFollowing'>(
+    makeAutoObservable<
       this,
-      {
-        ...{ player: observableRef, channel: observableRef },
-        ...{ services: false, replacements: false, stopFollowing: false },
-        ...{ lastPositionMs: false, hasOpened: false },
-      },
-    )
+      'services' | 'replacements' | 'lastPositionMs' | 'hasOpened' | 'crashedAt' | 'stopFollowing'
+    >(this, {
+      ...{ player: observableRef, channel: observableRef },
+      ...{ services: false, replacements: false, stopFollowing: false },
+      ...{ lastPositionMs: false, hasOpened: false, crashedAt: false },
+    })
     this.stopFollowing = [
       reaction(
         () => this.snapshot,
@@ -71,6 +73,10 @@ export class ScreenPlayback {
       reaction(
         () => this.isReady,
         isReady => isReady && void this.waitForPicture(),
+      ),
+      reaction(
+        () => this.snapshot.error?.isCrash,
+        isCrash => isCrash && this.surviveCrash(),
       ),
     ]
   }
@@ -84,6 +90,10 @@ export class ScreenPlayback {
 
   get isReady(): boolean {
     return this.snapshot.health === 'ready'
+  }
+
+  get isBuffering(): boolean {
+    return this.snapshot.buffering
   }
 
   get errorText(): string | undefined {
@@ -187,6 +197,13 @@ export class ScreenPlayback {
     this.replacements.end()
     for (const stop of this.stopFollowing) stop()
     await this.player?.dispose()
+  }
+
+  /** Once in a while: a stream that brings every player down is left to the viewer. */
+  private surviveCrash() {
+    const now = this.services.clock.now()
+    if (now - this.crashedAt > crashSpacingMs) void this.recreatePlayerInPlace()
+    this.crashedAt = now
   }
 
   private async createPlayer(isWanted = () => !this.isClosed): Promise<boolean> {

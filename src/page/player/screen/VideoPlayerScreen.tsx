@@ -82,7 +82,7 @@ export const VideoPlayerScreen = observer(({ input, onEpisode, onClose, onGone }
       ) : !playback.isReady || !playback.hasPicture ? (
         <LoadingView player={player} onClose={onClose} />
       ) : (
-        playback.snapshot.buffering && <BufferingRing />
+        playback.isBuffering && <BufferingRing />
       )}
       {player.areControlsShown && <PlayerControlsOverlay {...{ player, playPause, onClose }} />}
       {zapList && zapping.isListOpen && (

@@ -87,6 +87,19 @@ describe('a stream that stands still', () => {
   })
 })
 
+test('when the player itself breaks down a new one goes on, but not again and again', async () => {
+  const screen = await TestScreen.playing(film)
+  const crash = () => screen.player.tell({ health: 'error', error: { message: 'Ay', isCrash: true } })
+  await screen.wait(30)
+  crash()
+  await screen.wait(10)
+  expect(screen.takeAsked()).toEqual(['dispose', 'open film.mkv 30000'])
+  crash()
+  await screen.wait(10)
+  expect(screen.takeAsked()).toEqual([])
+  expect(screen.state.playback.errorText).toBe('Ay')
+})
+
 describe('zapping', () => {
   test('leads round the list, and the same channel is no choice', async () => {
     const { state, takeAsked, ...screen } = await TestScreen.playing(onAir)
