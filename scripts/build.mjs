@@ -1,7 +1,7 @@
 // Builds what is out of date: the device's processes with rolldown, the page with vite.
 // A build remembers a fingerprint of its inputs, so an unchanged tree costs a few milliseconds.
 import { createHash } from 'node:crypto'
-import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 
@@ -76,6 +76,8 @@ export async function buildIfNeeded(only = Object.keys(parts)) {
       } catch {
         // Never built.
       }
+      // A build that is cut off leaves nothing that looks finished.
+      rmSync(stamp, { force: true })
       await build()
       mkdirSync(join(root, 'dist'), { recursive: true })
       writeFileSync(stamp, now)

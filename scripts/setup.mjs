@@ -1,7 +1,10 @@
 // Brings what the player needs onto a fresh machine. Only Node's own modules here: nothing else may be installed yet.
 import { execFileSync, spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
 import { accessSync, constants, readFileSync } from 'node:fs'
+import { createServer } from 'node:net'
 import { delimiter, join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
@@ -12,6 +15,25 @@ const systemPackages = {
   libturbojpeg0: () => hasLibrary('libturbojpeg.so.0'),
   chromium: () => ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'].some(onPath),
   ffmpeg: () => onPath('ffmpeg'),
+}
+
+/**
+ * Players that start side by side install and build one after the other. The answer ends the turn; so does the end of
+ * the process, because the turn is a socket without a file.
+ */
+export async function takeTurn() {
+  const name = `\0telvane-setup-${createHash('sha1').update(root).digest('hex')}`
+  const claim = () =>
+    new Promise(resolve => {
+      const socket = createServer()
+      socket.once('error', error => resolve(error.code === 'EADDRINUSE' ? undefined : () => {}))
+      socket.listen(name, () => resolve(() => socket.close()))
+    })
+  while (true) {
+    const endTurn = await claim()
+    if (endTurn) return endTurn
+    await sleep(100)
+  }
 }
 
 /** Installs the npm packages of the lock file unless exactly those are installed. */

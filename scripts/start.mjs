@@ -1,7 +1,8 @@
 // npm start: installs what is missing, builds what is out of date, runs the player.
-import { installPackages, installSystemPackages } from './setup.mjs'
+import { installPackages, installSystemPackages, takeTurn } from './setup.mjs'
 
 const args = process.argv.slice(2)
+const endTurn = await takeTurn()
 if (!args.includes('--help')) {
   const window = args.includes('--no-window') ? [] : ['chromium']
   installSystemPackages(['libmpv2', 'libturbojpeg0', ...window])
@@ -9,6 +10,7 @@ if (!args.includes('--help')) {
 installPackages()
 const { buildIfNeeded } = await import('./build.mjs')
 await buildIfNeeded(['device', 'page'])
+endTurn()
 const { run } = await import('../dist/device/main.js')
 try {
   await run(args)
