@@ -1,5 +1,5 @@
 import { useDeviceLayout } from '../../app/layout'
-import { TvFocusHighlight } from '../focus'
+import { FocusTarget, TvFocusHighlight } from '../focus'
 import { Icon } from '../icons/Icon'
 import type { IconName } from '../icons/icons'
 import styles from './PanelActionButton.module.css'
@@ -16,20 +16,29 @@ interface Props {
 /** Favourite, trailer, download: what can be done with the film in the panel beside the list. */
 export function PanelActionButton({ icon, label, onPressed, color = 'var(--accent)' }: Props) {
   const { tvLayout } = useDeviceLayout()
-  const button = (
-    <div
-      className={styles.button}
-      data-disabled={!onPressed || undefined}
-      {...(tvLayout ? {} : { role: 'button', 'aria-disabled': !onPressed, onClick: onPressed })}
-    >
+  const content = (
+    <>
       <Icon name={icon} size={15} color={onPressed && color} />
       <span>{label}</span>
-    </div>
+    </>
   )
-  if (!tvLayout || !onPressed) return button
+  if (!onPressed) {
+    return (
+      <div className={styles.button} role="button" aria-disabled>
+        {content}
+      </div>
+    )
+  }
+  if (!tvLayout) {
+    return (
+      <FocusTarget className={styles.button} label={label} onSelect={onPressed}>
+        {content}
+      </FocusTarget>
+    )
+  }
   return (
     <TvFocusHighlight borderRadius={10} label={label} onSelect={onPressed}>
-      {button}
+      <div className={styles.button}>{content}</div>
     </TvFocusHighlight>
   )
 }

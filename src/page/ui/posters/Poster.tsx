@@ -28,6 +28,8 @@ export interface PosterProps {
   held?: boolean | undefined
   /** The one that a panel beside the list shows. */
   chosen?: boolean | undefined
+  /** For screen readers, when the name stands outside of the poster. */
+  name?: string
   /** The skin: sets the custom properties that Poster.module.css lists. */
   className?: string | undefined
   style?: CSSProperties
@@ -52,6 +54,7 @@ export const Poster = ({
   focused,
   held,
   chosen,
+  name,
   className = '',
   style,
   children,
@@ -60,6 +63,7 @@ export const Poster = ({
     className: `${styles.poster} ${className}`,
     style,
     onDoubleClick,
+    'aria-label': name,
     'data-focused': focused || undefined,
     'data-pressed': held || undefined,
     'data-chosen': chosen || undefined,
@@ -89,7 +93,7 @@ export const Poster = ({
       {content}
     </FocusTarget>
   ) : (
-    <div {...frame} onClick={onTap}>
+    <div role={onTap && 'button'} {...frame} onClick={onTap}>
       {content}
     </div>
   )

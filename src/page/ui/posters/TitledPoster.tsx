@@ -28,6 +28,7 @@ export const TitledPoster = ({
     <Poster
       className={styles.poster}
       style={{ height: width * 1.5 }}
+      name={title}
       picture={picture}
       missing={<MissingPicture icon={icon} size={28} />}
       topRight={owned && <OwnedBadge />}
