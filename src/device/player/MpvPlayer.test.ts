@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { startWorld, type World } from '../../../test/world'
 import { made } from '../../../test/world/made'
 import { streamRequestHeaders } from '../../core/player/playback'
+import { engineTuning } from './engineTuning'
 import { LoadReplaced, type MediaPlayerEvents } from './MediaPlayer'
 import { MpvPlayer } from './MpvPlayer'
 
@@ -107,6 +108,21 @@ test('a film begins where it is told, ends as finished and can be taken up again
   media.play()
   await vi.waitFor(() => expect(seen.positions.at(-1)).toBeCloseTo(61_000, -3), patience)
   expect(seen).toMatchObject({ completed: 1, playing: true })
+})
+
+test.each([
+  ['a channel whose connection breaks', 'live/1001.ts', { cutAfter: 200_000, times: 1 }],
+  ['a film whose connection breaks', 'movie/2001.mp4', { cutAfter: 200_000, times: 1 }],
+  ['a channel that comes in segments', 'live/1001.m3u8', {}],
+])('%s plays on by itself', async (_what, file, fault) => {
+  const { media, seen } = await startMpv()
+  onTestFinished(world.spoil(file.split('/')[1]!, fault))
+  const session = { type: file.startsWith('live') ? 'live' : 'vod', url: stream(file) } as const
+  for (const [property, value] of engineTuning(session, false)) await media.set(property, value)
+  await media.load(session.url, { isLive: session.type === 'live', paused: false })
+  // More than the broken connection brought.
+  await vi.waitFor(() => expect(seen.frames).toBeGreaterThan(75), patience)
+  expect(seen).toMatchObject({ playing: true, completed: 0 })
 })
 
 test('a channel that sends two half pictures at once is shown as smoothly as on a TV', async () => {

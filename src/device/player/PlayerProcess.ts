@@ -29,6 +29,7 @@ export class PlayerProcess extends RpcTarget {
   readonly #surfaces = new WebSocketServer({ noServer: true, perMessageDeflate: false, maxPayload: 1000 })
   readonly #playing = new Map<string, Playing>()
   #isTvDevice = false
+  #hasStarted = false
   /** An engine started ahead, so that the next player need not wait for one. */
   #spare?: Promise<MpvPlayer>
 
@@ -45,6 +46,8 @@ export class PlayerProcess extends RpcTarget {
     this.#spare = spare
     try {
       await spare
+      if (!this.#hasStarted) console.log('[PlaybackEngineBootstrap] the media engine is ready')
+      this.#hasStarted = true
     } catch (error) {
       if (this.#spare === spare) this.#spare = undefined
       console.error('[PlaybackEngineBootstrap] init failed:', error)
