@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { maskQueryValues, maskUrlCredentials } from './maskUrlCredentials'
+import { maskUrlCredentials } from './maskUrlCredentials'
 
 test.each([
   ['http://h:8080/live/ana/secret/12.ts', 'http://h:8080/live/***/***/12.ts'],
@@ -21,9 +21,3 @@ test.each([
   ['{"url":"http:\\/\\/h\\/live\\/ana\\/secret\\/1.ts"}', '{"url":"http:\\/\\/h\\/live\\/***\\/***\\/1.ts"}'],
   ['Connection refused', 'Connection refused'],
 ])('%s', (text, masked) => expect(maskUrlCredentials(text)).toBe(masked))
-
-test('a list address in the log shows no value at all', () => {
-  expect(maskQueryValues('http://h/get.php?user_id=ana&pin=1234&x')).toBe(
-    'http://h/get.php?user_id=***&pin=***&x',
-  )
-})

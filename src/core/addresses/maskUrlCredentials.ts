@@ -15,11 +15,6 @@ export function maskUrlCredentials(text: string): string {
     .replace(secretValues, `$1${mask}`)
 }
 
-/** Hides every value in an address's query, whatever its name. */
-export function maskQueryValues(text: string): string {
-  return maskUrlCredentials(text).replace(/([?&][^=&#\s"']+=)[^&#\s"'<>]*/g, `$1${mask}`)
-}
-
 function maskRest(rest: string) {
   const pathStart = rest.search(/[/\\?#]/)
   const authority = pathStart < 0 ? rest : rest.slice(0, pathStart)
