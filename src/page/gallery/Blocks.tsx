@@ -11,6 +11,7 @@ import { Groups } from './sections/Groups'
 import { Lists } from './sections/Lists'
 import { Live } from './sections/Live'
 import { Loading } from './sections/Loading'
+import { Player } from './sections/Player'
 import { Posters } from './sections/Posters'
 import { Remote } from './sections/Remote'
 import { Rows } from './sections/Rows'
@@ -32,6 +33,7 @@ const sections = {
   Entry,
   Lists,
   Live,
+  Player,
   Catalogue,
   Groups,
   Voice,

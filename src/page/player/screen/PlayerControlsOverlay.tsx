@@ -29,7 +29,10 @@ export const PlayerControlsOverlay = observer(({ player, playPause, onClose }: P
     focused ? controls.cancelAutoHide() : controls.restartAutoHide()
   const shared = { isCompact, onFocusChange }
   return (
-    <div className={`${styles.overlay} ${isCompact ? styles.compact : ''}`}>
+    <div
+      className={`${styles.overlay} ${isCompact ? styles.compact : ''}`}
+      onClick={() => player.controlsUsed()}
+    >
       <div className={styles.shade} />
       <TitleBlock player={player} />
       <ProgressBlock player={player} onFocusChange={onFocusChange} />

@@ -171,7 +171,13 @@ export class VideoPlayerState {
     void this.background.onHidden()
   }
 
+  /** Something of the controls was used. On the TV the focus keeps them. */
+  controlsUsed() {
+    if (!this.isTvLayout) this.controls.restartAutoHide()
+  }
+
   seekToFraction(fraction: number) {
+    this.controlsUsed()
     const { durationMs } = this.playback.snapshot
     if (durationMs > 0) void this.playback.seek(Math.round(durationMs * fraction))
   }

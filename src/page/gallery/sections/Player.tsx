@@ -1,0 +1,64 @@
+import { useEffect, useState } from 'react'
+import { ChannelListPanel } from '../../player/screen/ChannelListPanel'
+import { PlayerNotices } from '../../player/screen/notices'
+import { PlayerControlsOverlay } from '../../player/screen/PlayerControlsOverlay'
+import type { PlayerInput } from '../../player/screen/playerInput'
+import { channels, episode, film, onAir, TestScreen } from '../../player/screen/screen.fixture'
+import type { VideoPlayerState } from '../../player/screen/VideoPlayerState'
+import { Artwork } from '../../ui/artwork/Artwork'
+import { FocusNode } from '../../ui/focus'
+import { showSnackBar } from '../../ui/routes'
+
+const picture = { position: 'relative', height: 393, overflow: 'hidden', background: '#26343c' } as const
+
+interface Props {
+  input: PlayerInput
+  /** Once it plays. */
+  arrange?: (player: VideoPlayerState) => void
+}
+
+/** The controls of a player whose time stands still. */
+const PlayerControls = ({ input, arrange }: Props) => {
+  const [playPause] = useState(() => new FocusNode('player_play_pause'))
+  const [player, setPlayer] = useState<VideoPlayerState>()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: made once
+  useEffect(() => {
+    void TestScreen.playing(input).then(async screen => {
+      await screen.wait(156)
+      arrange?.(screen.state)
+      setPlayer(screen.state)
+    })
+  }, [])
+  return (
+    <div style={picture}>
+      <Artwork src="backdrops/niebla.jpg" />
+      {player && (
+        <>
+          <PlayerControlsOverlay
+            player={player}
+            playPause={playPause}
+            onClose={() => showSnackBar('Cerrar')}
+          />
+          <PlayerNotices player={player} />
+        </>
+      )}
+    </div>
+  )
+}
+
+export const Player = () => (
+  <>
+    <PlayerControls input={film} arrange={player => player.controls.showControls()} />
+    <PlayerControls input={episode} arrange={player => player.seekSteps.addSeekStep(true)} />
+    <PlayerControls input={onAir} arrange={player => player.zapping.zapBy(true)} />
+    <div style={picture}>
+      <Artwork src="backdrops/niebla.jpg" />
+      <ChannelListPanel
+        channels={channels}
+        currentChannel={channels[1]}
+        onSelectChannel={({ name }) => showSnackBar(name)}
+        listLabel="Todos"
+      />
+    </div>
+  </>
+)
