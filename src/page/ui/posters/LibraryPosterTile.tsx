@@ -47,7 +47,11 @@ const LibraryPosterTile = ({ item, icon, nameLines, ...tile }: LibraryPosterTile
       </div>
     }
     caption={
-      <div className={styles.name} style={{ WebkitLineClamp: nameLines }}>
+      <div
+        className={styles.name}
+        data-one-line={nameLines === 1 || undefined}
+        style={{ WebkitLineClamp: nameLines }}
+      >
         {item.name}
       </div>
     }

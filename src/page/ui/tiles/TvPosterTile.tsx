@@ -81,7 +81,7 @@ const TvPosterTile = ({ item, icon, scrollTo, progress = 0, ...tile }: TvPosterT
 }
 
 const Name = ({ text, oneLine }: { text: string; oneLine: boolean }) => (
-  <div className={styles.name} style={{ WebkitLineClamp: oneLine ? 1 : 4 }}>
+  <div className={styles.name} data-one-line={oneLine || undefined}>
     {text}
   </div>
 )
