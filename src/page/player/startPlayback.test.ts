@@ -1,0 +1,85 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { newProvider, newStreamItem, type WatchProgressRecord } from '../../core/catalogue'
+import type { AppObjects } from '../app/AppObjects'
+import { askToResume } from './askToResume'
+import { openPlayer } from './openPlayer'
+import { type Playable, type StartOptions, startPlayback } from './startPlayback'
+
+vi.mock('./askToResume', () => ({ askToResume: vi.fn() }))
+vi.mock('./openPlayer', () => ({ openPlayer: vi.fn() }))
+
+const address = 'http://host/series/@7:user/@7:password'
+const item = (type: 'live' | 'movie' | 'series', url: string, providerId: number | null = 7) =>
+  newStreamItem({ type, url, name: 'Puerto', categoryName: 'ES', providerId })
+const film: Playable = { type: 'movie', film: item('movie', 'film') }
+const episode: Playable = {
+  type: 'episode',
+  series: item('series', `${address}/3.ts`),
+  episodes: [{ id: 'e1', title: 'Marea', episodeNumber: 4, containerExtension: '', plot: null }],
+  ...{ index: 0, seasonNumber: 2 },
+}
+
+/** Left at 700 s of 1000, the newest record at 960 s. */
+const history = ['', 'e1'].flatMap(episodeId =>
+  [960, 700].map(lastPosition => ({ episodeId, lastPosition, totalDuration: 1000, isFinished: false })),
+)
+
+let entered: WatchProgressRecord[]
+const app = ({ providers = [{ ...newProvider({ name: 'Casa', isM3u: false }), id: 7 }] } = {}) =>
+  ({
+    catalog: { providers, parental: { isEnabled: true, isUnlocked: false } },
+    device: {
+      data: {
+        findWatchHistoryForStream: async () => history,
+        saveWatchProgress: async (record: WatchProgressRecord) => void entered.push(record),
+      },
+    },
+  }) as unknown as AppObjects
+
+const opened = () => vi.mocked(openPlayer).mock.calls.map(([input]) => input)
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  entered = []
+})
+
+test.each<[string, Playable, StartOptions, boolean, string | undefined, number | undefined]>([
+  ['a film on a phone looks back further', film, {}, true, '11:40', 700],
+  ['who wants to begin anew does', film, {}, false, '11:40', undefined],
+  ['a film on a TV goes by its newest record', film, { from: 'whereLeft' }, true, undefined, undefined],
+  ['an episode on a phone offers its last minutes, too', episode, {}, true, '16:00', 960],
+  ['an episode on a TV begins anew near its end', episode, { from: 'whereLeft' }, true, undefined, undefined],
+  ['a screen may know the place', film, { from: 33 }, true, undefined, 33],
+  ['or want none', film, { from: 'start' }, true, undefined, undefined],
+])('%s', async (_, what, options, answer, asked, resumeSeconds) => {
+  vi.mocked(askToResume).mockResolvedValue(answer)
+  expect(await startPlayback(app(), what, options)).toBe(true)
+  expect(vi.mocked(askToResume).mock.calls[0]?.[0]).toBe(asked)
+  expect(opened()[0]!.resumeSeconds).toBe(resumeSeconds)
+  expect(entered).toMatchObject([{ position: resumeSeconds ?? 0, duration: 0 }])
+})
+
+test('an episode has the address and the names of its series', async () => {
+  await startPlayback(app(), episode, { from: 'start' })
+  expect(entered).toMatchObject([
+    { streamId: `${address}/3.ts`, episodeId: 'e1', seasonNumber: 2, displayName: 'T2 E4 · Marea' },
+  ])
+  expect(opened()).toMatchObject([
+    { url: `${address}/e1.mp4`, title: 'Puerto — Marea', watchedEpisodeId: 'e1', isLive: false },
+  ])
+})
+
+test('a download plays without history or progress', async () => {
+  const download = { url: 'http://127.0.0.1/offline/1', title: 'Puerto' }
+  await startPlayback(app(), { type: 'download', ...download })
+  expect(opened()).toEqual([{ ...download, isLive: false }])
+  expect(entered).toEqual([])
+})
+
+test('nothing plays without a list, and a second tap opens no second player', async () => {
+  expect(await startPlayback(app({ providers: [] }), film)).toBe(false)
+  vi.mocked(askToResume).mockResolvedValue(true)
+  const both = await Promise.all([startPlayback(app(), film), startPlayback(app(), film)])
+  expect(both).toEqual([true, false])
+  expect(opened()).toHaveLength(1)
+})
