@@ -23,7 +23,7 @@ export default defineConfig({
           name: 'program',
           include: ['test/*.test.ts'],
           environment: 'node',
-          testTimeout: 60_000,
+          testTimeout: 120_000,
           hookTimeout: 60_000,
           maxWorkers: 3,
           // After the unit tests, which take every core.

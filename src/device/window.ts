@@ -49,6 +49,8 @@ export async function openWindow(options: WindowOptions): Promise<ChildProcess |
       '--disable-component-update',
       '--disable-sync',
       '--disable-features=Translate',
+      // After a power cut it would offer to open the pages of then.
+      '--hide-crash-restore-bubble',
       '--autoplay-policy=no-user-gesture-required',
       // Else some desktops ask for the password of their key ring first.
       '--password-store=basic',

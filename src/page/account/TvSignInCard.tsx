@@ -4,12 +4,12 @@ import { GlassCard } from '../ui/brand/GlassCard'
 import { LabeledDivider } from '../ui/brand/LabeledDivider'
 import { type FocusNode, TvFocusHighlight } from '../ui/focus'
 import { FormActionButton } from '../ui/forms/FormActionButton'
-import { FormField } from '../ui/forms/FormField'
 import { RecommendedOptionButton } from '../ui/forms/RecommendedOptionButton'
 import { GoogleMark } from './GoogleMark'
 import styles from './LoginScreen.module.css'
 import { ModeTabs } from './ModeTabs'
 import { submitLabel } from './SignInCard'
+import { SignInFields } from './SignInFields'
 import type { SignInForm } from './SignInForm'
 import type { TvLoginPlace } from './tvLoginKeys'
 
@@ -44,34 +44,7 @@ export const TvSignInCard = observer(({ form, nodes, isTvDevice }: Props) => (
       registerNode={nodes.registerTab}
       autofocus={isTvDevice}
     />
-    <div className={styles.fields}>
-      <FormField
-        label={bilingual('Correo electrónico', 'Email address')}
-        kind="email"
-        icon="mail"
-        value={form.email}
-        onChange={form.setEmail}
-        node={nodes.email}
-      />
-      <FormField
-        label={bilingual('Contraseña', 'Password')}
-        kind="password"
-        icon="lock"
-        value={form.password}
-        onChange={form.setPassword}
-        node={nodes.password}
-      />
-      {!form.isLogin && (
-        <FormField
-          label={bilingual('Confirmar contraseña', 'Confirm password')}
-          kind="password"
-          icon="lock"
-          value={form.confirmation}
-          onChange={form.setConfirmation}
-          node={nodes.confirmation}
-        />
-      )}
-    </div>
+    <SignInFields form={form} nodes={nodes} />
     {form.isLogin && (
       <TvFocusHighlight
         className={styles.forgot}
