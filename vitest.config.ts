@@ -11,6 +11,7 @@ export default defineConfig({
           ...patient,
           name: 'unit',
           testTimeout: 20_000,
+          setupFiles: ['test/patience.ts'],
           include: ['src/**/*.test.{ts,tsx}', 'test/world/**/*.test.ts'],
           environment: 'node',
           sequence: { groupOrder: 0 },
