@@ -19,7 +19,21 @@ beforeAll(async () => {
   world = await startWorld()
   player = await startPlayer({ device: 'phone', data })
   items = await storeProvider(player.address, world)
-}, 180_000)
+  await Promise.all([madeStreams(), openPlayerPage(player.address).then(({ window }) => window.close())])
+}, 240_000)
+
+/** Making one takes a while; no viewer should have to wait for that. */
+async function madeStreams() {
+  const { server, user, password } = world.account
+  const { film, channels, episodes } = items
+  const addresses = [film, ...channels].map(({ url }) =>
+    url.replace(/@\d+:user/, user).replace(/@\d+:password/, password),
+  )
+  const ofEpisodes = episodes
+    .slice(0, 2)
+    .map(({ id, containerExtension }) => `${server}/series/${user}/${password}/${id}.${containerExtension}`)
+  for (const address of [...addresses, ...ofEpisodes]) await (await fetch(address)).body?.cancel()
+}
 
 /** A phone held sideways. */
 async function openPhone() {
