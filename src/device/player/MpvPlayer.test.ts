@@ -84,6 +84,18 @@ test('what cannot be opened fails with its reason', async () => {
   await media.load(stream('live/1001.ts'), live)
 })
 
+test('a player that was closed bears whatever it is still asked', async () => {
+  const { media } = await startMpv()
+  await media.load(stream('live/1001.ts'), live)
+  const closed = media.dispose()
+  media.pause()
+  await closed
+  media.seek(1000)
+  media.renderer.refresh()
+  expect(await media.tracks()).toEqual([])
+  await expect(media.load(stream('live/1001.ts'), live)).rejects.toThrow('closed')
+})
+
 test('a newer stream does not wait for a server that says nothing', async () => {
   const { media, seen } = await startMpv()
   onTestFinished(world.spoil('1002.ts', { delayMs: 60_000 }))

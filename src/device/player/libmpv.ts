@@ -90,6 +90,7 @@ export class MpvCore {
   #core: Pointer = this.#mpv.create()
   #requests = new Map<number, Answered>()
   #lastRequest = 0
+  #isGone = false
   readonly bell = new Bell()
 
   static async start(options: Record<string, string>): Promise<MpvCore> {
@@ -165,8 +166,9 @@ export class MpvCore {
 
   /** Closes its connections too; picture sources must be gone before. */
   async destroy() {
+    this.#isGone = true
     this.#mpv.onWakeup(this.#core, null, null)
-    for (const answered of this.#requests.values()) answered(new Error('The player was closed'))
+    for (const answered of this.#requests.values()) answered(closed())
     this.#requests.clear()
     await new Promise<void>(resolve => this.#mpv.destroy.async(this.#core, () => resolve()))
   }
@@ -176,6 +178,7 @@ export class MpvCore {
   }
 
   #request(send: (request: number) => number, answered: Answered) {
+    if (this.#isGone) return answered(closed())
     const request = ++this.#lastRequest
     this.#requests.set(request, answered)
     const error = send(request)
@@ -229,6 +232,8 @@ export class MpvCore {
     if (error < 0) throw new Error(`libmpv refuses ${subject}: ${this.#mpv.errorText(error)}`)
   }
 }
+
+const closed = () => new Error('The player was closed')
 
 function decodeProperty(data: Pointer): { name: string; value: PropertyValue } {
   const { name, format, value } = koffi.decode(data, types.property)
