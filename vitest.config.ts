@@ -5,6 +5,8 @@ const patient = { expect: { poll: { timeout: 10_000 } } }
 
 export default defineConfig({
   test: {
+    // What the program logs matters when a test has failed.
+    silent: 'passed-only',
     projects: [
       {
         test: {

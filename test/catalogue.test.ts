@@ -58,7 +58,8 @@ test('a group pushed to the left offers a filter, and only when it was let go fa
   await dialog.getByText('1 grupos coinciden con este patrón').waitFor()
   await dialog.getByLabel('Patrón').fill('ES ')
   await dialog.getByText('Sin grupos coincidentes').waitFor()
-  await dialog.getByText('Activar filtro').tap()
+  // Disabled; pressed all the same, it leaves the dialog open.
+  await dialog.getByText('Activar filtro').tap({ force: true })
   await dialog.getByLabel('Patrón').fill('es')
   await dialog.getByText('Ocultar').tap()
   await dialog.getByText('Activar filtro').tap()

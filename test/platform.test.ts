@@ -55,10 +55,9 @@ test('pictures appear while other servers hang, and the late ones later', async 
     )
   const widths = Array.from({ length: 20 }, (_, index) => 100 + index)
   const hanging = show(late.origin, widths)
-  const started = performance.now()
-  expect(await show(world.origin, widths)).toEqual(widths)
-  expect(performance.now() - started).toBeLessThan(10_000)
+  // Asked for again like the tiles do. Held for as long as they take, the others would need 24 seconds.
+  await expect.poll(() => show(world.origin, widths), { timeout: 15_000 }).toEqual(widths)
   expect(await hanging).toEqual(widths.map(() => 0))
-  await expect.poll(() => show(late.origin, widths), { timeout: 15_000 }).toEqual(widths)
+  await expect.poll(() => show(late.origin, widths), { timeout: 30_000 }).toEqual(widths)
   expect(late.requests).toHaveLength(widths.length)
 })

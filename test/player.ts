@@ -32,6 +32,7 @@ export async function startPlayer({ device = 'tablet', data, env, args = [] }: P
     ['scripts/start.mjs', '--no-window', '--port', '0', '--device', device, '--data', dataDir, ...args],
     { env: { ...process.env, TELVANE_LOCALE: 'es-ES', ...env }, stdio: ['ignore', 'pipe', 'pipe'] },
   )
+  endWithTests(program)
   return {
     address: await printedAddress(program),
     dataDir,
@@ -45,6 +46,15 @@ export async function startPlayer({ device = 'tablet', data, env, args = [] }: P
   }
 }
 
+/** Also when a test or a hook fails before it comes to the end of what it has started. */
+function endWithTests(program: ChildProcess) {
+  const end = () => program.kill('SIGKILL')
+  process.once('exit', end)
+  program.once('exit', () => process.off('exit', end))
+}
+// So is the process of a test file ended, which would skip what listens for its exit.
+process.once('SIGTERM', () => process.exit())
+
 /** As a broken decoder would. */
 export function killMediaProcess(program: ChildProcess) {
   const found = execFileSync('pgrep', ['-P', String(program.pid), '-f', 'device/player.js'])
@@ -56,7 +66,7 @@ function printedAddress(program: ChildProcess) {
     let printed = ''
     program.stderr!.on('data', (text: Buffer) => {
       printed += text
-      process.stderr.write(text)
+      console.error(String(text).trimEnd())
     })
     program.stdout!.on('data', (text: Buffer) => {
       printed += text

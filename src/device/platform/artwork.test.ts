@@ -3,7 +3,7 @@ import { createServer, type RequestListener } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
 import sharp from 'sharp'
-import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { Artwork } from './artwork'
 import { ArtworkFiles } from './artworkFiles'
 import { PictureMaker, type PictureSource } from './pictureMaker'
@@ -48,13 +48,12 @@ beforeEach(async () => {
 })
 
 /** A device that serves artwork; `get` asks it as the window does. */
-async function artworkDevice({
-  files = 80,
-  staleAfterMs = 60_000,
-  longestHoldMs = 4000,
-  source = maker as PictureSource,
-} = {}) {
-  const artwork = new Artwork(new ArtworkFiles(folder, { files, staleAfterMs }), source, longestHoldMs)
+async function artworkDevice({ files = 80, longestHoldMs = 4000, source = maker as PictureSource } = {}) {
+  const artwork = new Artwork(
+    new ArtworkFiles(folder, { files, staleAfterMs: 60_000 }),
+    source,
+    longestHoldMs,
+  )
   const device = await serve(artwork.answer)
   const get = async (path: string, width: number | string = 300, headers: Record<string, string> = {}) => {
     const query = new URLSearchParams({
@@ -146,9 +145,11 @@ test('only so many pictures stay on disk, those last used; the browser may keep 
 })
 
 test('a stale picture is shown at once and fetched anew behind it', async () => {
-  const { get } = await artworkDevice({ staleAfterMs: 200 })
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { get } = await artworkDevice()
   const old = await get('/a.jpg')
-  await sleep(250)
+  vi.setSystemTime(Date.now() + 70_000)
   expect((await get('/a.jpg')).etag).toBe(old.etag)
   await expect.poll(async () => (await get('/a.jpg')).etag).not.toBe(old.etag)
   expect(asked).toEqual(['/a.jpg', '/a.jpg'])
