@@ -80,8 +80,14 @@ describe('on the TV', () => {
     await focusComesTo('live_a')
   })
 
-  test('Back leads to the tabs and then asks; a section can have one Back ignored', async () => {
-    const { window, press, focusComesTo } = await openShell('tv')
+  test('Up and Back lead to the tabs, Back then asks; a section can have one Back ignored', async () => {
+    const { window, press, focused, focusComesTo } = await openShell('tv')
+    await press('ArrowDown')
+    await focusComesTo('home_a')
+    await press('ArrowDown', 'ArrowUp')
+    expect(await focused()).toBe('home_a')
+    await press('ArrowUp')
+    await focusComesTo('tv_tab_0')
     await press('ArrowDown')
     await focusComesTo('home_a')
     await press('ArrowDown', 'Enter', 'Backspace')

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { type FocusNode, FocusScope, onKeys } from '../../ui/focus'
+import { followArrow } from '../../ui/focus/dispatch'
 import { PageFailure } from '../../ui/routes/PageFailure'
 import { PageGuard } from '../../ui/routes/PageGuard'
 import { loadedLater } from '../loadedLater'
@@ -65,8 +66,7 @@ const SectionPage = observer(({ section, index, shell, node, fades }: PageProps)
       node={node}
       hidden={hidden}
       className={styles.page}
-      // A page without anything to focus holds the focus itself.
-      onKey={press => node.hasFocus && onKeys({ up: () => shell.focusNavigation() })(press)}
+      onKey={onKeys({ up: () => moveUpFrom(node) || shell.focusNavigation() })}
     >
       {screen}
     </FocusScope>
@@ -76,6 +76,10 @@ const SectionPage = observer(({ section, index, shell, node, fades }: PageProps)
     </div>
   )
 })
+
+/** Nothing is above a page without anything to focus: it holds the focus itself. */
+const moveUpFrom = (page: FocusNode) =>
+  !page.hasFocus && followArrow(document.activeElement as HTMLElement, 'up')
 
 const placeholderOf = ({ icon, name }: Section) =>
   observer(() => <SectionPlaceholder icon={icon} name={name()} />)

@@ -1,6 +1,7 @@
 import { keepVisible } from '../motion'
 import { afterFrame, type FocusNode, forgetAwaitedFocus, settleAwaitedFocus } from './FocusNode'
 import { isKeyForTyping, isTextField, type KeyHandler, type KeyPress, keyPressOf } from './keys'
+import type { Direction } from './movement'
 import { enterScope, isFocusable, isScope, moveFocus, rememberFocus, scopeAround } from './scopes'
 
 const handlers = new WeakMap<Element, KeyHandler>()
@@ -44,10 +45,7 @@ function actByDefault({ key, phase }: KeyPress, from: HTMLElement): boolean {
     case 'down':
     case 'left':
     case 'right':
-      if (phase !== 'up') {
-        forgetAwaitedFocus()
-        moveFocus(from, key)
-      }
+      if (phase !== 'up') followArrow(from, key)
       return true
     case 'menu':
     case 'back':
@@ -58,6 +56,12 @@ function actByDefault({ key, phase }: KeyPress, from: HTMLElement): boolean {
     default:
       return false
   }
+}
+
+/** Moves to what is nearest in that direction, if there is something; what was asked for earlier no longer counts. */
+export function followArrow(from: HTMLElement, direction: Direction): boolean {
+  forgetAwaitedFocus()
+  return moveFocus(from, direction) !== undefined
 }
 
 let pointerDown = false
