@@ -70,10 +70,6 @@ export class CatalogueWriter {
     return groups.replaceCategoriesForProvider(this.#connection, providerId, type, names)
   }
 
-  mergeCategoriesForProvider(providerId: number, type: StreamType, names: Iterable<string>) {
-    return groups.mergeCategoriesForProvider(this.#connection, providerId, type, names)
-  }
-
   /**
    * After the last kind, before the import reports its end: brings the provider's count and group names up to date.
    * Answers the number of its items.

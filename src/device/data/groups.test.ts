@@ -11,13 +11,12 @@ async function openData() {
   return { data: newService(), newService, writer, providerId: store.provider.id }
 }
 
-test('the groups that the provider lists come in its order, further ones behind them', async () => {
+test('the groups that the provider lists come in its order, and stay when it lists none', async () => {
   const { data, writer, providerId } = await openData()
   await writer.replaceCategoriesForProvider(providerId, 'movie', ['B', '', 'A'])
   expect(await data.getDistinctCategories(providerId, 'movie')).toEqual(['B', 'A'])
-  await writer.mergeCategoriesForProvider(providerId, 'movie', ['A', ' C ', ' '])
   await writer.replaceCategoriesForProvider(providerId, 'movie', [])
-  expect(await data.getDistinctCategories(providerId, 'movie')).toEqual(['B', 'A', 'C'])
+  expect(await data.getDistinctCategories(providerId, 'movie')).toEqual(['B', 'A'])
   expect(await data.getDistinctCategories(providerId, 'series')).toEqual([])
 })
 

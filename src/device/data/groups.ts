@@ -3,8 +3,6 @@ import type { Connection } from './connection'
 import { currentEdition, numbersOf } from './editions'
 import { typeNumber } from './streamRows'
 
-const trimmedNames = (names: Iterable<string>) => Array.from(names, name => name.trim()).filter(Boolean)
-
 /** The groups as the provider lists them. */
 export function getCategoryNames(connection: Connection, providerId: number, type: StreamType): string[] {
   const rows = connection.all<{ name: string }>(
@@ -12,7 +10,7 @@ export function getCategoryNames(connection: Connection, providerId: number, typ
     providerId,
     typeNumber(type),
   )
-  return trimmedNames(rows.map(row => row.name))
+  return rows.map(({ name }) => name.trim()).filter(Boolean)
 }
 
 /** Without names the old ones stay. */
@@ -32,16 +30,6 @@ export async function replaceCategoriesForProvider(
       connection.run(sql, providerId, typeNumber(type), name)
     }
   })
-}
-
-export async function mergeCategoriesForProvider(
-  connection: Connection,
-  providerId: number,
-  type: StreamType,
-  names: Iterable<string>,
-) {
-  const union = new Set([...getCategoryNames(connection, providerId, type), ...trimmedNames(names)])
-  await replaceCategoriesForProvider(connection, providerId, type, union)
 }
 
 /** The groups that the items themselves name, in the order of the list. */

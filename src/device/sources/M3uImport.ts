@@ -98,8 +98,8 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
       const { providerId } = this.#source
       await this.#items.finish()
       for (const [kind, groups] of this.#groups) {
-        groups.delete('')
-        await this.#writer.replaceCategoriesForProvider(providerId, kind, groups)
+        // The empty name is none, but without any name the groups of a kind that is gone would stay.
+        await this.#writer.replaceCategoriesForProvider(providerId, kind, groups.add(''))
       }
       await this.#writer.finishImport(providerId)
     })

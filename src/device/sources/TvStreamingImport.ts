@@ -5,7 +5,7 @@ import type { ArrivingItems, CatalogueWriter } from '../data/catalogueWriter'
 import { HttpError } from '../platform/http'
 import type { ImportedKind, ImportProgressEvent, TvStreamingImportResult } from './api'
 import { itemBatches } from './itemBatches'
-import type { XtreamCategories, XtreamClient } from './XtreamClient'
+import { groupNamesOf, type XtreamCategories, type XtreamClient } from './XtreamClient'
 import { xtreamItemReader } from './xtreamItems'
 
 const batchSize = 4000
@@ -135,7 +135,7 @@ export class TvStreamingImport {
   async #stream(kind: ImportedKind): Promise<KindResult> {
     const { client, providerId, signal, writer } = this.#options
     const replacement = writer.replaceKind(providerId, kind)
-    const groups = new Set<string>()
+    const groups = new Set(groupNamesOf(this.#categories[kind]))
     const result: KindResult = { written: 0, received: 0, failed: true }
     const onProgress = (bytes: number) => {
       result.received = bytes
@@ -144,7 +144,7 @@ export class TvStreamingImport {
       const list = await client.openList(kind, { headers, onProgress, ...limits })
       for await (const items of itemBatches(list, this.#itemReader(kind), batchSize)) {
         await replacement.put(items)
-        for (const { categoryName } of items) groups.add(categoryName)
+        for (const { categoryName } of items) groups.add(categoryName.trim())
         this.#count(kind, replacement.written)
       }
       result.failed = false
@@ -158,7 +158,7 @@ export class TvStreamingImport {
       }
     }
     result.written = await this.#keepOrDiscard(kind, replacement, result.failed)
-    if (result.written > 0) await writer.mergeCategoriesForProvider(providerId, kind, groups)
+    if (result.written > 0) await writer.replaceCategoriesForProvider(providerId, kind, groups)
     logImport(`streamType ${kind} → ${result.written} items (${Math.floor(result.received / 1024)} KiB)`)
     return result
   }

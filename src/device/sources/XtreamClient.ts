@@ -1,4 +1,5 @@
 import { accountPlaceholders, serverOf } from '../../core/addresses/accounts'
+import { textOf } from '../../core/catalogue'
 import { logImport } from '../../core/importLog'
 import { StateError } from '../../core/stateError'
 import { HttpError, type HttpRequest, http } from '../platform/http'
@@ -124,6 +125,16 @@ export class XtreamClient {
   #get(url: string, limits: Partial<HttpRequest>) {
     return http({ url, signal: this.#options.signal, ...limits })
   }
+}
+
+/** Without doubles, in the order of the alphabet. */
+export function groupNamesOf(categories: unknown[]): string[] {
+  const named = categories as ({ category_name?: unknown } | null)[]
+  const names = new Set(named.map(category => textOf(category?.category_name ?? null).trim()))
+  return [...names]
+    .map(name => [name.toLowerCase(), name] as const)
+    .sort(([a], [b]) => (a < b ? -1 : a > b ? 1 : 0))
+    .map(([, name]) => name)
 }
 
 function isObject(value: unknown): value is Record<string, unknown> {

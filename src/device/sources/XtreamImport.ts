@@ -1,5 +1,4 @@
 import { RpcTarget } from 'capnweb'
-import { textOf } from '../../core/catalogue'
 import type { Clock } from '../../core/clock'
 import { logImport } from '../../core/importLog'
 import { categoryNamesById } from '../../core/titles/extras'
@@ -11,7 +10,7 @@ import { ImportRun } from './ImportRun'
 import { itemBatches } from './itemBatches'
 import { report, reportSometimes } from './progress'
 import { TvStreamingImport } from './TvStreamingImport'
-import { type XtreamCategories, XtreamClient } from './XtreamClient'
+import { groupNamesOf, type XtreamCategories, XtreamClient } from './XtreamClient'
 import { xtreamItemReader } from './xtreamItems'
 
 export interface AccountSource {
@@ -77,7 +76,7 @@ export class XtreamImport extends RpcTarget implements AccountImport {
     return this.#run.step(async () => {
       await this.#forget(kind)
       const items = this.#writer.replaceKind(this.#source.providerId, kind)
-      const groups = new Set(categoryNames(this.#categories[kind]))
+      const groups = new Set(groupNamesOf(this.#categories[kind]))
       this.#arrived.set(kind, { items, groups })
       try {
         const list = await this.#client.openList(kind, { onProgress: reportSometimes(onBytes) })
@@ -143,14 +142,4 @@ export class XtreamImport extends RpcTarget implements AccountImport {
   [Symbol.dispose]() {
     this.#run[Symbol.dispose]()
   }
-}
-
-/** Without doubles, in the order of the alphabet. */
-function categoryNames(categories: unknown[]): string[] {
-  const named = categories as ({ category_name?: unknown } | null)[]
-  const names = new Set(named.map(category => textOf(category?.category_name ?? null).trim()))
-  return [...names]
-    .map(name => [name.toLowerCase(), name] as const)
-    .sort(([a], [b]) => (a < b ? -1 : a > b ? 1 : 0))
-    .map(([, name]) => name)
 }

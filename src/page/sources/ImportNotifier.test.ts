@@ -118,6 +118,12 @@ test('a playlist is imported, series and films told apart by their groups', asyn
     lastSyncStatus: 'ok',
     lastSyncMessage: 'Importación completada (146 canales).',
   })
+  expect(await data.getDistinctCategories(provider.id, 'series')).not.toEqual([])
+
+  world.spoil('evening.m3u', { body: '#EXTM3U\n#EXTINF:-1 group-title="Noticias",La 1\nhttp://h/1.ts' })
+  expect(await notifier.startImport(provider)).toBe(true)
+  expect(await data.getDistinctCategories(provider.id, 'live')).toEqual(['Noticias'])
+  expect(await data.getDistinctCategories(provider.id, 'series')).toEqual([])
 })
 
 const blocked =

@@ -37,6 +37,19 @@ test('a TV device streams the kinds one after the other, and the screens load on
   expect(await rest.synced(provider)).toMatchObject({ lastSyncStatus: 'ok', channelCount: 56 })
 })
 
+test('groups that the provider has given up are gone after the next import', async () => {
+  const { world, notifier, addAccount, data } = await setUpTv()
+  const provider = await addAccount(world.account)
+  await notifier.startImport(provider)
+  const [film] = await data.findStreamsPage({ providerId: provider.id, type: 'movie', limit: 1 })
+  expect(await data.getDistinctCategories(provider.id, 'movie')).toContain(film!.categoryName)
+
+  world.spoil('get_vod_categories', { body: '[]' })
+  world.spoil('get_vod_streams', { body: '[{"name":"Norte","stream_id":1,"category_name":"Nuevo"}]' })
+  await notifier.startImport(provider)
+  expect(await data.getDistinctCategories(provider.id, 'movie')).toEqual(['Nuevo'])
+})
+
 test('an outage leaves the stored catalogue and never ends as "ok"', async () => {
   const { world, notifier, catalog, addAccount, data, synced } = await setUpTv()
   const provider = await addAccount(world.account)
