@@ -69,6 +69,16 @@ test('who taps through the channels opens one stream, which goes on when the pho
       .evaluate(cell => cell.clientWidth)
   await page.getByLabel('Ver en lista').tap()
   await expect.poll(widest).toBeGreaterThan(400)
+
+  const rows = page.locator('[data-focus=live_list]').last()
+  await rows.evaluate(list => list.scrollTo(0, 400))
+  const isOutOfSight = () => channel('Mirador HD').waitFor({ state: 'detached' })
+  await isOutOfSight()
+  await page.setViewportSize(screens.phone.viewport)
+  await channel('Mirador HD').waitFor()
+  await page.setViewportSize(screens.tablet.viewport)
+  await isOutOfSight()
+
   await page.getByLabel('Ver en cuadrícula').tap()
   await expect.poll(widest).toBeLessThan(150)
   await page.setViewportSize(screens.phone.viewport)

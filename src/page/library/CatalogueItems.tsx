@@ -38,6 +38,7 @@ export const CatalogueItems = observer((props: Props) => {
     label: `${screen.kind}_list`,
     onNearEnd: () => void section.loadMore(),
     nearEndPx: traits.nearEndPx,
+    place: screen.placeInList(),
   }
   const content =
     items.length === 0 ? (

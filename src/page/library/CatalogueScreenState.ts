@@ -7,6 +7,7 @@ import type { CatalogState } from '../data/CatalogState'
 import { VoiceInput } from '../search/VoiceInput'
 import { type ImportFlags, importFlags } from '../sources/importFlags'
 import { hapticMedium } from '../ui/haptics'
+import type { ListPlace } from '../ui/lists'
 import { CatalogueGroups } from './CatalogueGroups'
 import { type CatalogueTraits, catalogueTraits } from './catalogueTraits'
 import { groupFilterDialogs } from './groupFilterDialogs'
@@ -39,6 +40,7 @@ export class CatalogueScreenState {
   showsList: boolean
   /** The place where the user left has been found again, or the user has gone elsewhere. */
   isRestored = false
+  private place = { subject: '', firstInSight: 0 }
   private readonly catalog: CatalogState
   private readonly preferences: Preferences
   private readonly flags: ImportFlags
@@ -57,7 +59,7 @@ export class CatalogueScreenState {
     this.recents = new RecentItems(kind, catalog, data, preferences)
     this.voice = new VoiceInput(words => this.searchFor(words))
     this.showsList = textPreference(preferences, this.traits.viewModeKey) === 'list'
-    makeAutoObservable<this, 'catalog' | 'preferences' | 'flags'>(
+    makeAutoObservable<this, 'place' | 'catalog' | 'preferences' | 'flags'>(
       this,
       {
         kind: false,
@@ -66,6 +68,8 @@ export class CatalogueScreenState {
         recents: false,
         voice: false,
         follow: false,
+        place: false,
+        placeInList: false,
         catalog: false,
         preferences: false,
         flags: false,
@@ -91,6 +95,13 @@ export class CatalogueScreenState {
     const { group, search, favoritesOnly } = this.section.shownFilter
     const source = this.showsRecents ? ['recents'] : search ? ['search'] : [group, favoritesOnly]
     return JSON.stringify([this.catalog.activeProviderId, ...source])
+  }
+
+  /** Kept while the subject is the same, also when a turned window or another form draws the list anew. */
+  placeInList(): ListPlace {
+    const { subject } = this
+    if (subject !== this.place.subject) this.place = { subject, firstInSight: 0 }
+    return this.place
   }
 
   get tab(): 'all' | 'groups' | 'favorites' | 'recents' | undefined {

@@ -23,7 +23,7 @@ interface GridTileProps extends ChannelTileProps {
 }
 
 export const ChannelTile = observer(({ channel, index, ...tile }: GridTileProps) => (
-  <TileEntrance delayMs={(index % 12) * 30}>
+  <TileEntrance delayMs={(index % 12) * 30} fade="easeOut">
     <FocusTarget
       node={tile.node}
       className={styles.tile}

@@ -48,7 +48,7 @@ const Picture = ({ src, fit, widest, onFailure }: PictureProps) => {
       if (!isThere) return
       current.src = artworkAddress(src, width * devicePixelRatio, widest)
       // A picture that the browser still holds stands there at once; only new ones fade in.
-      if (current.complete && current.naturalWidth > 0) current.dataset.shown = ''
+      if (current.complete && current.naturalWidth > 0) current.dataset.shown = 'atOnce'
     })
     // Few requests fit through at once: a tile that scrolls away must not hold up the ones that come.
     return () => {
@@ -66,7 +66,7 @@ const Picture = ({ src, fit, widest, onFailure }: PictureProps) => {
       draggable={false}
       decoding="async"
       onLoad={event => {
-        event.currentTarget.dataset.shown = ''
+        event.currentTarget.dataset.shown ??= 'new'
       }}
       onError={event => onFailure(event.currentTarget.src)}
     />

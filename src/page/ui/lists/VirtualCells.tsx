@@ -12,6 +12,11 @@ import styles from './VirtualCells.module.css'
 /** Draws one item. It is redrawn only when the item or something observable that it reads has changed. */
 export type RenderItem<Item> = (item: Item, index: number, node: FocusNode) => ReactNode
 
+/** Where the viewer is in a list, for who draws it again in another shape. */
+export interface ListPlace {
+  firstInSight: number
+}
+
 export interface VirtualCellsProps<Item> {
   items: readonly Item[]
   /** Hand the node to the item's `FocusTarget`, and the arrows find it. */
@@ -32,6 +37,8 @@ export interface VirtualCellsProps<Item> {
   repeats?: boolean | undefined
   onNearEnd?: (() => void) | undefined
   nearEndPx?: number | undefined
+  /** Begins there and follows the viewer. Without it another shape of the cells may lead elsewhere. */
+  place?: ListPlace | undefined
   className?: string | undefined
   style?: CSSProperties | undefined
 }
@@ -74,13 +81,27 @@ export function VirtualCells<Item>(props: Props<Item>) {
     paddingStart: horizontal ? insets.left : insets.top,
     paddingEnd: horizontal ? insets.right : insets.bottom,
     overscan: 2,
+    scrollPaddingStart: gap,
     getScrollElement: () => scope.element,
     estimateSize: line => props.lineSize(line, width),
     rangeExtractor,
   })
+  const { place } = props
   const sizeOfFirst = props.lineSize(0, width)
   // biome-ignore lint/correctness/useExhaustiveDependencies: measured again when the cells change their size
-  useLayoutEffect(() => virtualizer.measure(), [virtualizer, sizeOfFirst, across])
+  useLayoutEffect(() => {
+    virtualizer.measure()
+    if (place?.firstInSight && width > 0) {
+      virtualizer.scrollToIndex(Math.floor(place.firstInSight / across), { align: 'start' })
+    }
+  }, [virtualizer, sizeOfFirst, across, width > 0])
+  const followViewer = () => {
+    const offset = (horizontal ? scope.element?.scrollLeft : scope.element?.scrollTop) ?? 0
+    // A line of which only the edge is left is no longer in sight.
+    const line = virtualizer.getVirtualItemForOffset(offset + 2 * gap)?.index ?? 0
+    // The item stays the same as long as its line is the first, however often the window is turned.
+    if (place && Math.floor(place.firstInSight / across) !== line) place.firstInSight = line * across
+  }
 
   useEffect(() => {
     nodes.revealIndex = index => {
@@ -137,7 +158,10 @@ export function VirtualCells<Item>(props: Props<Item>) {
       onKey={onKey}
       className={`${styles.scroller} ${horizontal ? styles.horizontal : ''} ${props.className ?? ''}`}
       style={props.style}
-      onScroll={checkEnd}
+      onScroll={() => {
+        if (place) followViewer()
+        checkEnd()
+      }}
       onFocus={() => keepLine(Math.floor(focusedIndex() / across))}
     >
       <div className={styles.content} style={{ [size]: virtualizer.getTotalSize() }}>

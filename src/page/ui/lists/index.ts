@@ -1,5 +1,5 @@
 export { type DragHandle, ReorderableList } from './ReorderableList'
 export { SwipeRow } from './SwipeRow'
-export type { RenderItem } from './VirtualCells'
+export type { ListPlace, RenderItem } from './VirtualCells'
 export { VirtualGrid } from './VirtualGrid'
 export { VirtualList } from './VirtualList'
