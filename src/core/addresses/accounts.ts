@@ -106,7 +106,8 @@ function spellings(value: string) {
   return `(?:${[...known].map(spelling => spelling.replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&')).join('|')})`
 }
 
-function decoded(value: string | undefined) {
+/** Without percent signs for other characters; one that stands for itself stays. */
+export function decoded(value: string | undefined) {
   try {
     return value && decodeURIComponent(value)
   } catch {

@@ -172,12 +172,12 @@ test('redirects are followed a few times; other servers get no login, and placeh
   expect([answer.url, await answer.text()]).toEqual([`${other}/new?x=@7:password`, 'there'])
   await (await http({ url: `${url}/keep`, method: 'POST', body: 'x', headers })).text()
   await (await http({ url: `${url}/live/@7:user/@7:password/1.ts` })).text()
-  await (await http({ url: `${url.replace('//', '//us%C3%A9r:p%2F@')}/list` })).text()
+  await (await http({ url: `${url.replace('//', '//us%C3%A9r:50%@')}/list` })).text()
   expect(seen).toEqual([
     'GET /new?x=@7:password undefined undefined',
     'POST /post a c',
     'GET /echo/@7:password undefined undefined',
-    `GET /list Basic ${Buffer.from('usér:p/').toString('base64')} undefined`,
+    `GET /list Basic ${Buffer.from('usér:50%').toString('base64')} undefined`,
   ])
   expect(await failure({ url: `${url}/loop`, maxRedirects: 3 })).toContain('Redirect limit exceeded')
 })

@@ -1,6 +1,7 @@
 import { pipeline, Readable } from 'node:stream'
 import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib'
 import { Agent, type Dispatcher, request as send } from 'undici'
+import { decoded } from '../../core/addresses/accounts'
 import { addressOnTheWire } from './accounts'
 import { lookupHost } from './hostLookup'
 import { HttpError, httpErrorFrom, timedOut } from './httpError'
@@ -182,7 +183,7 @@ function redirectTarget({ statusCode, headers }: Dispatcher.ResponseData, from: 
 /** An account that stands before the host goes into the header made for it. */
 function withLogin(headers: Record<string, string>, url: URL): Record<string, string> {
   if (!url.username && !url.password) return headers
-  const login = [url.username, url.password].map(decodeURIComponent).join(':')
+  const login = `${decoded(url.username)}:${decoded(url.password)}`
   return { Authorization: `Basic ${Buffer.from(login).toString('base64')}`, ...headers }
 }
 
