@@ -78,7 +78,8 @@ export function startProcess<Service>(
 
 /** The process's side of `startProcess`. It ends with the one that started it. */
 export function serveProcess(service: RpcTarget) {
-  process.once('disconnect', () => process.exit())
+  // Killed, because an exit in good order may wait for ever for the threads of a media engine.
+  process.once('disconnect', () => process.kill(process.pid, 'SIGKILL'))
   // Ctrl-C in a terminal reaches every process; ours are ended in order by the one that started them.
   process.on('SIGINT', () => {})
   new RpcSession(new ProcessTransport(process), service)
