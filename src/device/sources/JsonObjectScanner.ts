@@ -16,6 +16,8 @@ export class JsonObjectScanner {
   /** Outside of objects; blanks and byte order marks don't count. */
   #firstByte = 0
   #lastByte = 0
+  /** How much has come since the last object ended: in a list never more than the largest of them. */
+  bytesWithoutEnd = 0
 
   constructor(onObject: (json: string) => void) {
     this.#onObject = onObject
@@ -32,6 +34,7 @@ export class JsonObjectScanner {
     let inText = this.#inText
     let escaped = this.#escaped
     let start = 0
+    this.bytesWithoutEnd += chunk.length
     for (let i = 0; i < chunk.length; i++) {
       const byte = chunk[i]!
       if (depth === 0 && byte > 0x20 && byte < 0x80) {
@@ -48,6 +51,7 @@ export class JsonObjectScanner {
       } else if (byte === closeObject && depth > 0 && --depth === 0) {
         this.#onObject(this.#begun.length ? this.#joined(chunk, i + 1) : chunk.toString('utf8', start, i + 1))
         start = 0
+        this.bytesWithoutEnd = chunk.length - i - 1
       }
     }
     if (depth > 0) this.#begun.push(Buffer.from(chunk.subarray(start)))

@@ -23,7 +23,9 @@ export interface XtreamClientOptions {
   signal?: AbortSignal
 }
 
-const listLimits = { headersTimeoutMs: 20_000, chunkTimeoutMs: 180_000 }
+const listLimits = { headersTimeoutMs: 20_000, chunkTimeoutMs: 180_000, maxBytes: 2 ** 30 }
+/** For answers that are read whole. */
+const largestAnswerBytes = 2 ** 25
 
 /** "http://host:8080/", the beginning of all addresses of an account. */
 export function xtreamServerBase(server: string): string {
@@ -73,7 +75,7 @@ export class XtreamClient {
     let status: number
     let answer: unknown
     try {
-      const response = await this.#get(this.#authUrl, { timeoutMs: 20_000 })
+      const response = await this.#get(this.#authUrl, { timeoutMs: 20_000, maxBytes: largestAnswerBytes })
       status = response.status
       const text = await response.text()
       logImport(
@@ -103,7 +105,10 @@ export class XtreamClient {
   async #categories(kind: ImportedKind): Promise<unknown[]> {
     const action = categoryActions[kind]
     try {
-      const response = await this.#get(this.#actionUrl(action), { timeoutMs: 30_000 })
+      const response = await this.#get(this.#actionUrl(action), {
+        timeoutMs: 30_000,
+        maxBytes: largestAnswerBytes,
+      })
       // Like the lists that name these groups by id: one odd character must not cost all of them.
       const list = response.status === 200 ? JSON.parse(await response.text('utf-8')) : response.close()
       if (Array.isArray(list)) return list

@@ -40,3 +40,15 @@ test('a list that breaks off fails after its last whole object', async () => {
     await expect(names(text)).rejects.toThrow('broke off')
   }
 })
+
+test.each(['{"name":"', 'no list'])('what never comes to an end is given up: %s', async beginning => {
+  async function* endless() {
+    yield Buffer.from(`[{"name":"a"},${beginning}`)
+    for (;;) yield Buffer.alloc(2 ** 20, 'x')
+  }
+  await expect(itemBatches(endless(), itemOf, 1).next()).resolves.toMatchObject({ done: false })
+  const read = async () => {
+    for await (const _ of itemBatches(endless(), itemOf, 1));
+  }
+  await expect(read()).rejects.toThrow('no list')
+})

@@ -2,6 +2,9 @@ import type { StreamItem } from '../../core/catalogue'
 import { HttpError } from '../platform/http'
 import { JsonObjectScanner } from './JsonObjectScanner'
 
+/** What goes on longer is something else, and may never end. */
+const largestRecordBytes = 4 * 2 ** 20
+
 /** The items of a list while it arrives. Fails when it breaks off; what came before has been handed out. */
 export async function* itemBatches(
   body: AsyncIterable<Uint8Array>,
@@ -15,6 +18,8 @@ export async function* itemBatches(
   })
   for await (const bytes of body) {
     scanner.push(bytes)
+    if (scanner.bytesWithoutEnd > largestRecordBytes)
+      throw new HttpError('answer', 'This is no list of records')
     while (waiting.length >= size) yield waiting.splice(0, size)
   }
   if (waiting.length > 0) yield waiting
