@@ -1,7 +1,7 @@
 import { defineConfig } from 'vitest/config'
 
 // A machine may have much else to do.
-const patient = { expect: { poll: { timeout: 10_000 } } }
+const patient = { expect: { poll: { timeout: 10_000 } }, setupFiles: ['test/patience.ts'] }
 
 export default defineConfig({
   test: {
@@ -13,7 +13,6 @@ export default defineConfig({
           ...patient,
           name: 'unit',
           testTimeout: 20_000,
-          setupFiles: ['test/patience.ts'],
           include: ['src/**/*.test.{ts,tsx}', 'test/world/**/*.test.ts'],
           environment: 'node',
           sequence: { groupOrder: 0 },

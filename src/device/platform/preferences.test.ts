@@ -53,17 +53,18 @@ test('a kill at any moment costs no preference that was reported as saved', { ti
     }`
   let reported = 0
   for (const pauseMs of [0, 7, 31]) {
+    const before = reported
     const child = await startProcess(source, file)
     child.stdout!.on('data', text => {
       reported = Number(String(text).trim().split(' ').at(-1))
     })
-    await new Promise(resolve => setTimeout(resolve, 20 + pauseMs))
+    await vi.waitFor(() => expect(reported).toBeGreaterThan(before))
+    await new Promise(resolve => setTimeout(resolve, pauseMs))
     await kill(child)
     const preferences = await StoredPreferences.open(file)
     expect(preferences.get('round')).toBeGreaterThanOrEqual(reported)
     expect(preferences.get('filler')).toBe(String(preferences.get('round')).repeat(20_000))
   }
-  expect(reported).toBeGreaterThan(0)
 })
 
 test('an unreadable file is kept aside, not overwritten', async () => {

@@ -59,6 +59,7 @@ async function startMpv() {
 test('a channel is asked for with the usual headers, and its pictures, time and tracks arrive', async () => {
   const { media, seen } = await startMpv()
   await media.set('demuxer-lavf-probe-info', 'nostreams')
+  const startedAt = performance.now()
   await media.load(stream('live/1001.ts'), live)
   const { headers } = world.requests.findLast(({ address }) => address.endsWith('1001.ts'))!
   const ours = Object.entries(streamRequestHeaders)
@@ -73,7 +74,7 @@ test('a channel is asked for with the usual headers, and its pictures, time and 
   expect(seen.positions[0]).toBeLessThan(1000)
   expect(seen.positions).toEqual(seen.positions.toSorted((a, b) => a - b))
   // About four a second, not one with every picture.
-  expect(seen.positions.length).toBeLessThan(seen.frames / 3)
+  expect(seen.positions.length).toBeLessThan((performance.now() - startedAt) / 250 + 5)
 })
 
 test('what cannot be opened fails with its reason', async () => {

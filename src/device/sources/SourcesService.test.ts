@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { newWebSocketRpcSession, RpcTarget } from 'capnweb'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { startWorld } from '../../../test/world'
 import { newProvider } from '../../core/catalogue'
 import { LocalDatabase } from '../data/localDatabase'
@@ -69,13 +69,15 @@ class Session extends RpcTarget {
 }
 
 test('a window that goes in the middle of a download leaves what was there, and the next one goes on', async () => {
-  const { provider, data, openWindow } = await start()
+  const { world, provider, data, openWindow } = await start()
   const first = (await openWindow().openAccount(provider.id))!
   await first.fetchCategories()
   expect(await first.download('series')).toBe(100)
   await first.store('series')
+  const goOn = world.spoil('get_live_streams', { stallAfter: 100_000 })
   const download = first.download('live').catch(() => 'ended')
-  await new Promise(resolve => setTimeout(resolve, 100))
+  await vi.waitFor(() => expect(world.requests.at(-1)).toMatchObject({ bytesSent: 100_000 }))
+  goOn()
 
   const next = (await openWindow().openAccount(provider.id))!
   expect(await download).toBe('ended')
