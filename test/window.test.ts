@@ -34,6 +34,7 @@ test('nobody but the player’s own window gets anything from its port', async (
   expect(await status('/?key=guess', { host: ours.host })).toBe(403)
   expect(await status('/', { ...ours, host: `elsewhere.example:${port}` })).toBe(403)
   expect(await status('/', { ...ours, origin: 'http://elsewhere.example' })).toBe(403)
+  expect(await status('/artwork', { ...ours, 'sec-fetch-site': 'same-site' })).toBe(403)
   expect(await status('/../../package.json', ours)).toBe(404)
 
   const opens = (headers: Record<string, string>) =>

@@ -174,6 +174,8 @@ export class WindowServer {
   #isOurWindow(request: IncomingMessage) {
     const { origin, host, cookie = '' } = request.headers
     if (!this.#isOurHost(request) || (origin && origin !== `http://${host}`)) return false
+    // Pages of other ports of this machine count as the same site: the browser sends them our cookie.
+    if (['same-site', 'cross-site'].includes(String(request.headers['sec-fetch-site']))) return false
     const shown = cookie.split(/;\s*/).find(pair => pair.startsWith(`${this.#cookieName}=`))
     return shown !== undefined && same(shown.slice(this.#cookieName.length + 1), this.#door.cookie)
   }
