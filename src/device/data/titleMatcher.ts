@@ -10,8 +10,12 @@ export class TitleMatcher {
   readonly #kind: TitleKind
   readonly #leastSimilarity: number
   readonly #table: TitleTable
+  /** For each word the last lookup that had it. */
+  readonly #lookupWith: Uint32Array
+  #lookup = 0
 
   constructor(kind: TitleKind, table: TitleTable) {
+    this.#lookupWith = new Uint32Array(table.words.starts.length)
     this.#kind = kind
     this.#leastSimilarity = leastSimilarity[kind]
     this.#table = table
@@ -77,6 +81,10 @@ export class TitleMatcher {
     const known = Array.from(telling, word => numberOfText(this.#table.words, word)).filter(
       word => word !== undefined,
     )
+    const { starts, numbers } = wordsOf
+    const lookupWith = this.#lookupWith
+    const lookup = ++this.#lookup
+    for (const word of known) lookupWith[word] = lookup
     // Whoever shares that many words shares at least one of the rarest.
     const rarest = known
       .map(word => listAt(titlesWith, word))
@@ -84,10 +92,10 @@ export class TitleMatcher {
       .slice(0, Math.max(0, known.length - needed + 1))
     for (const titles of rarest) {
       for (const number of titles) {
-        const [start, end] = [wordsOf.starts[number]!, wordsOf.starts[number + 1]!]
-        if (end - start < needed) continue
         let shared = 0
-        for (let i = start; i < end; i++) if (known.includes(wordsOf.numbers[i]!)) shared++
+        for (let i = starts[number]!; i < starts[number + 1]!; i++) {
+          if (lookupWith[numbers[i]!] === lookup) shared++
+        }
         if (shared >= needed) yield number
       }
     }
