@@ -1,7 +1,8 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { newStreamItem, type StreamItem } from '../../core/catalogue'
+import type { ManualClock } from '../../core/clock'
 import { seededRandom } from '../../core/random'
 import { matchCatalogMovies } from '../../core/titles/match'
 import { CatalogueWriter } from './catalogueWriter'
@@ -87,6 +88,14 @@ test('a search among favourites accepts old and new keys and stops at its limit'
   const favoriteKeys = [String(all[1]!.id), all[2]!.url]
   expect(await titles.searchSection({ ...search, favoriteKeys })).toEqual(all.slice(1))
   expect(await titles.searchSection({ ...search, favoriteKeys, limit: 1 })).toEqual(all.slice(1, 2))
+})
+
+test('a search does not wait for titles that are still being prepared', async () => {
+  const { connection, indexFile, providerId } = await openTitles()
+  const titles = new Titles(connection, dirname(indexFile), () => new Promise(() => {}))
+  const found = titles.searchSection({ providerId, type: 'movie', search: 'matrix', limit: 10 })
+  await (connection.clock as ManualClock).advanceSettled(300)
+  expect(namesOf(await found)).toEqual(['The Matrix (1999)', 'ES: The Matrix 4K', 'Matrix Reloaded'])
 })
 
 test('the file of titles is used when it fits the store, and never when it does not', async () => {

@@ -1,4 +1,5 @@
 import { type StreamItem, streamItemKeys, type TitleKind } from '../../core/catalogue'
+import { sleep } from '../../core/clock'
 import { filterItemsByQuery, rankMatches, searchItemsByName, type TitleMatch } from '../../core/titles/match'
 import { searchTermsForTitle } from '../../core/titles/searchTerms'
 import type { SectionSearch, TitleLookup } from './api'
@@ -15,6 +16,7 @@ const mostCopies = 60
 const mostRivals = 20
 const hitsPerTerm = 100
 const titlesPerTurn = 10
+const searchPatienceMs = 300
 
 type Matchers = Record<TitleKind, TitleMatcher>
 
@@ -26,10 +28,9 @@ export type PrepareTables = (providerId: number) => Promise<TitleTables>
 export class Titles {
   readonly #connection: Connection
   readonly #documents: string
+  readonly #prepareTables: PrepareTables
   /** Of one provider: all lookups are for the active one. */
   #prepared?: { providerId: number; editions: string; matchers: Promise<Matchers> }
-
-  readonly #prepareTables: PrepareTables
   #preparing: Promise<unknown> = Promise.resolve()
 
   constructor(connection: Connection, documents: string, prepareTables?: PrepareTables) {
@@ -133,13 +134,22 @@ export class Titles {
     return new Map(candidates.map(candidate => [candidate.id, candidate]))
   }
 
+  /** Who types gets names that contain the text rather than nothing for some seconds. */
+  #areSoonReady(providerId: number): Promise<boolean> {
+    const ready = this.prepare(providerId).then(
+      () => true,
+      () => false,
+    )
+    return Promise.race([ready, sleep(this.#connection.clock, searchPatienceMs).then(() => false)])
+  }
+
   async #search(
     query: string,
     providerId: number,
     type: 'live' | TitleKind,
     limit = Number.POSITIVE_INFINITY,
   ) {
-    if (type !== 'live') {
+    if (type !== 'live' && (await this.#areSoonReady(providerId))) {
       const [meant] = await this.#match(
         { providerId, type, titles: [query] },
         Number.POSITIVE_INFINITY,
