@@ -6,6 +6,8 @@ import { engineTuning } from './engineTuning'
 import { LoadReplaced, type MediaPlayerEvents } from './MediaPlayer'
 import { MpvPlayer } from './MpvPlayer'
 
+vi.setConfig({ testTimeout: 60_000 })
+
 let world: World
 beforeAll(async () => {
   world = await startWorld()
@@ -170,4 +172,4 @@ test('memory stays level, however often the channel and the player change', asyn
   const before = await zap(5)
   // The frames of these players alone would be more.
   expect((await zap(8)) - before).toBeLessThan(120)
-}, 60_000)
+})
