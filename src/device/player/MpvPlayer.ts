@@ -16,8 +16,8 @@ const protocols = ['udp', 'rtp', 'tcp', 'tls', 'data', 'file', 'http', 'https', 
 
 const pictureSubtitles = ['hdmv_pgs_subtitle', 'dvd_subtitle', 'dvb_subtitle', 'xsub']
 
-/** Decoded by so few threads that a channel starts sooner: each further one waits for one more picture. */
-const quickCodecs = ['h264', 'mpeg2video', 'mpeg1video', 'vc1']
+/** Hard enough to decode that a channel needs every core. */
+const heavyCodecs = ['hevc', 'av1', 'vp9']
 
 const positionIntervalMs = 250
 
@@ -115,6 +115,7 @@ export class MpvPlayer implements MediaPlayer {
       this.#durationMs = 0
       this.#lastNetworkLog = ''
       this.#tell('set', 'deinterlace', 'no')
+      this.#tell('set', 'vd-lavc-threads', isLive ? '2' : '0')
       this.#tell('set', 'pause', paused ? 'yes' : 'no')
       // A film stays open at its end, so that one can jump back.
       const options = `keep-open=${isLive ? 'no' : 'yes'}${startMs ? `,start=${startMs / 1000}` : ''}`
@@ -200,7 +201,7 @@ export class MpvPlayer implements MediaPlayer {
         this.#started = event.entry
         break
       case 'preloaded':
-        this.#chooseThreads().finally(event.goOn)
+        this.#addThreads().finally(event.goOn)
         break
       case 'loaded':
         this.#fileLoaded()
@@ -219,10 +220,11 @@ export class MpvPlayer implements MediaPlayer {
     }
   }
 
-  async #chooseThreads() {
-    const isQuick =
-      this.#isLive && (await this.#listedTracks()).some(({ codec }) => quickCodecs.includes(codec ?? ''))
-    await this.set('vd-lavc-threads', isQuick ? '2' : '0')
+  /** A channel is decoded by few threads, since each further one holds back a picture; not every codec allows it. */
+  async #addThreads() {
+    if (!this.#isLive) return
+    const tracks = await this.#listedTracks()
+    if (tracks.some(({ codec }) => heavyCodecs.includes(codec ?? ''))) await this.set('vd-lavc-threads', '0')
   }
 
   /** The first picture is there, paused or not. */
