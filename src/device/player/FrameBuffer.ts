@@ -35,51 +35,35 @@ export class FrameBuffer {
   #jpeg = turbojpeg()
   #packer: Pointer = this.#jpeg.create()
   #size: FrameSize = { width: 0, height: 0 }
-  /** All native memory that belongs to the present size. */
-  #memory: Pointer[] = []
-  #pixels = 0n
-  #packed = 0n
-  #packedAddress = 0n
-  #packedLength = 0n
-  #mostBytes = 0
+  #dimensions: Pointer = koffi.alloc('int', 2)
+  #stride: Pointer = koffi.alloc('size_t', 1)
+  #pixels = new GrowingMemory()
+  #packed = new GrowingMemory()
+  #packedAddress: Pointer = koffi.alloc('void *', 1)
+  #packedLength: Pointer = koffi.alloc('ulong', 1)
 
-  /** What the engine needs to render a picture of this size. */
-  parameters = 0n
+  /** What the engine needs to render a picture of the size that fits. */
+  parameters: Pointer = 0n
 
   fit(size: FrameSize) {
-    if (size.width === this.#size.width && size.height === this.#size.height) return
-    this.#release()
-    this.#size = size
     const { width, height } = size
-    this.#mostBytes = Number(this.#jpeg.mostBytes(width, height, halfColour))
-    this.#pixels = this.#keep(allocate(width * height * 4 + 64))
-    this.#packed = this.#keep(allocate(this.#mostBytes))
-    this.#packedAddress = this.#keep(koffi.alloc('void *', 1))
-    this.#packedLength = this.#keep(koffi.alloc('ulong', 1))
-    const dimensions = this.#keep(koffi.alloc('int', 2))
-    const stride = this.#keep(koffi.alloc('size_t', 1))
-    koffi.encode(dimensions, 'int', [width, height], 2)
-    koffi.encode(stride, 'size_t', width * 4)
-    this.parameters = this.#keep(
-      renderParameterList({
-        size: dimensions,
-        format: this.#keep(nativeText('rgb0')),
-        stride,
-        pixels: this.#pixels,
-        waitForTime: this.#keep(nativeNumber(0)),
-      }),
-    )
+    if (width === this.#size.width && height === this.#size.height) return
+    this.#size = size
+    koffi.encode(this.#dimensions, 'int', [width, height], 2)
+    koffi.encode(this.#stride, 'size_t', width * 4)
+    this.#packed.fit(Number(this.#jpeg.mostBytes(width, height, halfColour)))
+    if (this.#pixels.fit(width * height * 4 + 64)) this.#renewParameters()
   }
 
   /** The rendered picture as a JPEG of its own memory. */
   async pack(): Promise<Buffer> {
     const { width, height } = this.#size
-    koffi.encode(this.#packedAddress, 'void *', this.#packed)
-    koffi.encode(this.#packedLength, 'ulong', this.#mostBytes)
+    koffi.encode(this.#packedAddress, 'void *', this.#packed.address)
+    koffi.encode(this.#packedLength, 'ulong', this.#packed.bytes)
     const error = await new Promise<number>((resolve, reject) =>
       this.#jpeg.pack.async(
         this.#packer,
-        this.#pixels,
+        this.#pixels.address,
         width,
         width * 4,
         height,
@@ -93,20 +77,49 @@ export class FrameBuffer {
       ),
     )
     if (error) throw new Error('A picture could not be packed')
-    return Buffer.from(bytesAt(this.#packed, Number(koffi.decode(this.#packedLength, 'ulong'))))
+    return Buffer.from(bytesAt(this.#packed.address, Number(koffi.decode(this.#packedLength, 'ulong'))))
   }
 
   dispose() {
-    this.#release()
     this.#jpeg.destroy(this.#packer)
+    this.#pixels.dispose()
+    this.#packed.dispose()
+    for (const memory of [this.#dimensions, this.#stride, this.#packedAddress, this.#packedLength])
+      free(memory)
+    if (this.parameters) free(this.parameters)
   }
 
-  #keep(memory: Pointer) {
-    this.#memory.push(memory)
-    return memory
+  #renewParameters() {
+    if (this.parameters) free(this.parameters)
+    this.parameters = renderParameterList({
+      size: this.#dimensions,
+      format: pixelFormat(),
+      stride: this.#stride,
+      pixels: this.#pixels.address,
+      waitForTime: noWaiting(),
+    })
+  }
+}
+
+const pixelFormat = lazily(() => nativeText('rgb0'))
+const noWaiting = lazily(() => nativeNumber(0))
+
+/** Never shrinks: large pieces of memory that come and go would leave holes between them. */
+class GrowingMemory {
+  address: Pointer = 0n
+  bytes = 0
+
+  /** Whether it had to move. */
+  fit(bytes: number): boolean {
+    if (bytes <= this.bytes) return false
+    this.dispose()
+    this.address = allocate(bytes)
+    this.bytes = bytes
+    return true
   }
 
-  #release() {
-    for (const memory of this.#memory.splice(0)) free(memory)
+  dispose() {
+    if (this.bytes) free(this.address)
+    this.bytes = 0
   }
 }
