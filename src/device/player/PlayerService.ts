@@ -91,7 +91,8 @@ export class PlayerService extends RpcTarget implements PlayerApi {
     if (!this.#running) {
       const started = startProcess<PlayerProcess>('player', {
         // Each player keeps one thread waiting, and decoding shares the rest.
-        env: { UV_THREADPOOL_SIZE: '16' },
+        // Left alone, the C library gives each thread memory of its own, which takes half as much again.
+        env: { UV_THREADPOOL_SIZE: '16', MALLOC_ARENA_MAX: '4' },
         onExit: () => {
           if (this.#running !== started) return
           this.#running = undefined
