@@ -38,6 +38,7 @@ const options: Record<string, string> = {
   // Without a sound device time runs on all the same.
   ao: 'pulse,alsa',
   'audio-fallback-to-null': 'yes',
+  'audio-client-name': 'Telvane Quor',
   // Text is drawn by the page.
   'sub-visibility': 'no',
   'demuxer-lavf-o': `protocol_whitelist=[${protocols.join(',')}]`,
