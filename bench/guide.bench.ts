@@ -1,4 +1,6 @@
 import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { monitorEventLoopDelay } from 'node:perf_hooks'
 import { Readable } from 'node:stream'
 import { buffer } from 'node:stream/consumers'
@@ -48,7 +50,7 @@ const readGuide: Measurement = {
     const floorMs = await timed(() => gunzipSync(packed).toString())
 
     const provider = await serve({ 'xmltv.php': () => ({ body: packed }) }, 0)
-    const folder = mkdtempSync('/tmp/guide-')
+    const folder = mkdtempSync(join(tmpdir(), 'guide-'))
     const host = new GuideHost({ temporaryFolder: folder }, {} as Accounts)
     await host.guide.cloudNowOn('')
     const delay = monitorEventLoopDelay({ resolution: 5 })

@@ -2,12 +2,13 @@
 import { mkdirSync, readdirSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
-import { installPackages, installSystemPackages, root } from './setup.mjs'
+import { installPackages, installSystemPackages, root, takeTemporaryFolder } from './setup.mjs'
 
 installSystemPackages(['libmpv2', 'libturbojpeg0', 'chromium', 'ffmpeg'])
 installPackages()
 const { buildIfNeeded, bundleForNode } = await import('./build.mjs')
 await buildIfNeeded()
+takeTemporaryFolder()
 
 const json = process.argv.includes('--json')
 const wanted = process.argv.slice(2).filter(arg => !arg.startsWith('--'))

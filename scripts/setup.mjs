@@ -1,8 +1,9 @@
 // Brings what the player needs onto a fresh machine. Only Node's own modules here: nothing else may be installed yet.
 import { execFileSync, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { accessSync, constants, readFileSync } from 'node:fs'
+import { accessSync, constants, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { createServer } from 'node:net'
+import { tmpdir } from 'node:os'
 import { delimiter, join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
@@ -78,6 +79,13 @@ export function installSystemPackages(names) {
   spawnSync('apt-get', command.split(' ').slice(1), options)
   const still = missing.filter(name => !systemPackages[name]())
   if (still.length > 0) fail(`${still.join(', ')} could not be installed. Try:  sudo ${command}`)
+}
+
+/** For this process and those it starts: whatever they leave behind, also when they fail, goes at the end. */
+export function takeTemporaryFolder() {
+  const folder = mkdtempSync(join(tmpdir(), 'telvane-'))
+  process.env.TMPDIR = folder
+  process.once('exit', () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))
 }
 
 function hasLibrary(file) {

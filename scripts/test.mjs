@@ -1,9 +1,6 @@
 // npm test: sets the machine up, then types, lint, unit tests and the whole program in a real browser.
 import { spawnSync } from 'node:child_process'
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { installPackages, installSystemPackages, root } from './setup.mjs'
+import { installPackages, installSystemPackages, root, takeTemporaryFolder } from './setup.mjs'
 
 installSystemPackages(['libmpv2', 'libturbojpeg0', 'chromium', 'ffmpeg'])
 installPackages()
@@ -15,11 +12,8 @@ const steps = [
   [process.execPath, 'scripts/build.mjs'],
   [bin('vitest'), 'run', ...process.argv.slice(2)],
 ]
-// Whatever a test that fails leaves behind goes with this folder.
-const temporary = mkdtempSync(join(tmpdir(), 'telvane-tests-'))
-process.once('exit', () => rmSync(temporary, { recursive: true, force: true, maxRetries: 5 }))
-const options = { cwd: root, stdio: 'inherit', env: { ...process.env, TMPDIR: temporary } }
+takeTemporaryFolder()
 for (const [command, ...args] of steps) {
-  const { status } = spawnSync(command, args, options)
+  const { status } = spawnSync(command, args, { cwd: root, stdio: 'inherit' })
   if (status !== 0) process.exit(status ?? 1)
 }

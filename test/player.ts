@@ -49,7 +49,8 @@ export async function startPlayer({ device = 'tablet', data, env, args = [] }: P
 /** Also when a test or a hook fails before it comes to the end of what it has started. */
 function endWithTests(program: ChildProcess) {
   const end = () => program.kill('SIGKILL')
-  process.once('exit', end)
+  // Before the temporary folder goes.
+  process.prependOnceListener('exit', end)
   program.once('exit', () => process.off('exit', end))
 }
 // So is the process of a test file ended, which would skip what listens for its exit.
