@@ -68,8 +68,10 @@ export class GuideFile {
 
 /** Servers send guides plain or packed, whatever they call them. */
 async function* textOf(path: string): AsyncIterable<string> {
+  const isPacked = await isGzip(path)
+  // Read from at once: the error of a stream that nobody listens to yet would end the thread.
   const bytes = createReadStream(path, { highWaterMark: pieceBytes })
-  if (!(await isGzip(path))) {
+  if (!isPacked) {
     yield* bytes.setEncoding('utf8')
     return
   }

@@ -1,4 +1,5 @@
-import { readdirSync } from 'node:fs'
+import { readdirSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { serve } from '../../../../test/world/server'
@@ -52,6 +53,15 @@ test('a guide is downloaded once in 12 hours, whoever asks and however often the
   clock.now += 12 * hour
   await guide.nowOn(address, la1)
   await vi.waitFor(() => expect(world.requests).toHaveLength(2))
+})
+
+test('a kept guide whose file has gone is downloaded anew', async () => {
+  const { address, folder, guide, start, world } = await guideWorld()
+  await guide.nowOn(address, la1)
+  await vi.waitFor(() => expect(readdirSync(folder)).toHaveLength(2))
+  rmSync(join(folder, 'epg_xmltv.gz'))
+  expect(await start().nowOn(address, la1)).toMatchObject({ title: 'Telediario' })
+  expect(world.requests).toHaveLength(2)
 })
 
 test('the guide tells what is on and what comes next', async () => {
