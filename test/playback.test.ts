@@ -160,4 +160,7 @@ test('on a TV the remote reaches everything, and Back puts it away again', async
   await keyboard.press('Backspace')
   await focusComesTo('opener')
   expect((await historyOf(series))[0]).toMatchObject({ episodeId: episodes[1]!.id })
+
+  await start({ type: 'episode', series, episodes, index: 0, seasonNumber: 1 }, { from: 230 })
+  await focusComesTo('player_stay')
 })

@@ -10,7 +10,7 @@ import { GestureZones } from './GestureZones'
 import { PlayerNotices } from './notices'
 import { PlayerControlsOverlay } from './PlayerControlsOverlay'
 import type { PlayerInput } from './playerInput'
-import { handlePlayerBack, handlePlayerKey } from './playerKeys'
+import { arrows, handlePlayerBack, handlePlayerKey } from './playerKeys'
 import { screenServices } from './screenServices'
 import { BufferingRing, ErrorView, LoadingView } from './stateViews'
 import styles from './VideoPlayerScreen.module.css'
@@ -24,8 +24,6 @@ interface Props {
   /** The screen is gone; its progress will be kept when the promise resolves. */
   onGone: (saved: Promise<void>) => void
 }
-
-const arrows = ['up', 'down', 'left', 'right']
 
 /** The full-screen player of phones and tablets, which some pages of the TV layout use, too. */
 export const VideoPlayerScreen = observer(({ input, onEpisode, onClose, onGone }: Props) => {
@@ -53,7 +51,7 @@ export const VideoPlayerScreen = observer(({ input, onEpisode, onClose, onGone }
   const output = playback.player?.output
   const onPictureKey = ({ key, phase }: KeyPress) => {
     // It fills the screen, so nothing lies beside it.
-    if (!player.isTvLayout || !player.areControlsShown || phase === 'up' || !arrows.includes(key!))
+    if (!player.isTvLayout || !player.areControlsShown || phase === 'up' || !arrows.includes(key))
       return false
     playPause.focus()
     return true

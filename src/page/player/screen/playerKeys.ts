@@ -1,6 +1,8 @@
 import type { KeyPress } from '../../ui/focus'
 import type { VideoPlayerState } from './VideoPlayerState'
 
+export const arrows: readonly (KeyPress['key'] | undefined)[] = ['up', 'down', 'left', 'right']
+
 /** What the keys of a remote or keyboard do that no control has used. Answers whether the key was used. */
 export function handlePlayerKey(player: VideoPlayerState, { key, phase }: KeyPress): boolean {
   const action = phase === 'down' && key && actionFor(player, key)

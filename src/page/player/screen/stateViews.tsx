@@ -4,7 +4,7 @@ import { useAppObjects } from '../../app/AppObjects'
 import { bilingual } from '../../app/language'
 import { windowLayout } from '../../app/layout/windowLayout'
 import { openAccessInfoSheet } from '../../live/AccessInfoSheet'
-import { FocusNode, FocusTarget } from '../../ui/focus'
+import { FocusNode, FocusTarget, type KeyHandler, onKeys } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
 import { ProgressRing } from '../../ui/states/ProgressRing'
@@ -50,26 +50,39 @@ export const BufferingRing = () => (
 export const ErrorView = observer(({ player, text, onClose }: Props & { text: string }) => {
   const app = useAppObjects()
   const { playback, zapping } = player
-  const [retry] = useState(() => new FocusNode('player_retry'))
+  const [{ hint, retry }] = useState(() => ({
+    hint: new FocusNode('player_isp_hint'),
+    retry: new FocusNode('player_retry'),
+  }))
+  const takesFocus = player.isTvLayout && !zapping.isListOpen
   useEffect(() => {
-    if (player.isTvLayout) retry.focus()
-  }, [player, retry])
+    if (takesFocus) retry.focus()
+  }, [takesFocus, retry])
+  const hasHint = playback.snapshot.recoveries > 1
   return (
     <div className={styles.error}>
       <h1 className={styles.title}>{playback.title}</h1>
       <p className={styles.text}>{text}</p>
-      {playback.snapshot.recoveries > 1 && <IspHintButton onPressed={() => void openAccessInfoSheet(app)} />}
+      {hasHint && (
+        <IspHintButton
+          node={hint}
+          onKey={player.isTvLayout ? onKeys({ down: () => retry.focus() }) : undefined}
+          onPressed={() => void openAccessInfoSheet(app)}
+        />
+      )}
       <div className={styles.actions}>
         <Action
           icon="refresh"
           label={bilingual('Reintentar', 'Try again')}
           node={retry}
+          onKey={player.isTvLayout && hasHint ? onKeys({ up: () => hint.focus() }) : undefined}
           onSelect={() => {
             player.controls.showControls()
             void playback.retry()
           }}
         />
-        {zapping.zapList && (
+        {/* The arrows of a remote go on choosing channels, and one of them opens the list. */}
+        {zapping.zapList && !player.isTvLayout && (
           <Action
             icon="list"
             label={bilingual('Canales', 'Channels')}
@@ -86,18 +99,25 @@ interface ActionProps {
   icon: IconName
   label: string
   node?: FocusNode
+  onKey?: KeyHandler | undefined
   onSelect: () => void
 }
 
-const Action = ({ icon, label, node, onSelect }: ActionProps) => (
-  <FocusTarget label={`player_${icon}`} node={node} className={styles.action} onSelect={onSelect}>
+const Action = ({ icon, label, ...target }: ActionProps) => (
+  <FocusTarget label={`player_${icon}`} className={styles.action} {...target}>
     <Icon name={icon} size={18} />
     {label}
   </FocusTarget>
 )
 
-const IspHintButton = ({ onPressed }: { onPressed: () => void }) => (
-  <FocusTarget label="player_isp_hint" className={styles.hint} onSelect={onPressed}>
+interface IspHintProps {
+  node: FocusNode
+  onKey: KeyHandler | undefined
+  onPressed: () => void
+}
+
+const IspHintButton = ({ node, onKey, onPressed }: IspHintProps) => (
+  <FocusTarget node={node} className={styles.hint} onKey={onKey} onSelect={onPressed}>
     <Icon name="security" size={18} />
     <span>
       {bilingual(
