@@ -30,7 +30,8 @@ const EpisodeAfterEpisode = ({ first, onClose, onGone }: Props) => {
   // The screen inside goes in the same moment, before or after.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only at the end
   useEffect(() => () => queueMicrotask(() => onGone(saved.current)), [])
-  const onEpisode = (input: PlayerInput) => setCurrent({ input, turn: turn + 1 })
+  // Also from a sheet that was opened over an earlier episode.
+  const onEpisode = (input: PlayerInput) => setCurrent(({ turn }) => ({ input, turn: turn + 1 }))
   return (
     <VideoPlayerScreen
       key={turn}
