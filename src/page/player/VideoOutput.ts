@@ -48,10 +48,14 @@ export class VideoOutput {
     return new Promise(resolve => this.#waiting.push(resolve))
   }
 
+  get canEnterPictureInPicture(): boolean {
+    return this.#element instanceof HTMLVideoElement && document.pictureInPictureEnabled
+  }
+
   /** Into a small window of its own above all others; false where the browser refuses. */
   async enterPictureInPicture(): Promise<boolean> {
     const video = this.#element
-    if (!(video instanceof HTMLVideoElement) || !document.pictureInPictureEnabled) return false
+    if (!(video instanceof HTMLVideoElement) || !this.canEnterPictureInPicture) return false
     if (document.pictureInPictureElement === video) return true
     return video.requestPictureInPicture().then(
       () => true,

@@ -52,11 +52,16 @@ export class SleepTimer {
     this.remainingSeconds = undefined
   }
 
+  /** The viewer wants to sleep now, not to see what would come next. */
+  endsWithin(durationMs: number): boolean {
+    return this.end.isRunning && this.endsAt - this.clock.now() <= durationMs
+  }
+
   private tick() {
     this.remainingSeconds = Math.max(0, Math.round((this.endsAt - this.clock.now()) / 1000))
   }
 
-  private endSleepTimer() {
+  endSleepTimer() {
     this.stop()
     this.pause()
     replaceSnackBar(

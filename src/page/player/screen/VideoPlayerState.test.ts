@@ -241,6 +241,26 @@ test('a film that has ended begins anew', async () => {
   expect(screen.takeAsked()).toEqual(['seek 0', 'play'])
 })
 
+test('an episode counts as watched once it plays, not when it can’t be opened', async () => {
+  const broken = await TestScreen.playing({ ...episode, url: ' ' })
+  expect(broken.watchedEpisodes).toEqual(new Set())
+  const playing = await TestScreen.playing(episode)
+  expect(playing.watchedEpisodes).toEqual(new Set(['e1']))
+})
+
+test.each([595_000, 593_500])(
+  'a sleep timer for the end of the episode wins over the next one (from %i ms)',
+  async positionMs => {
+    const screen = await TestScreen.playing(episode)
+    screen.player.tell({ positionMs })
+    screen.state.sleepTimer.startSleepTimer(6000)
+    await screen.wait(10)
+    expect(screen.nextInputs).toEqual([])
+    expect(screen.takeAsked()).toEqual(['pause'])
+    expect(screen.state.nextEpisode.countdown).toBeUndefined()
+  },
+)
+
 test('the sleep timer counts down and pauses', async () => {
   const screen = await TestScreen.playing(film)
   const { sleepTimer } = screen.state

@@ -1,4 +1,4 @@
-import { makeAutoObservable, reaction } from 'mobx'
+import { makeAutoObservable, reaction, when } from 'mobx'
 import type { StreamItem, WatchProgressRecord } from '../../../core/catalogue'
 import type { Clock } from '../../../core/clock'
 import { bilingual } from '../../app/language'
@@ -18,6 +18,7 @@ import { SleepTimer } from './SleepTimer'
 import { ChannelWatch, watchFilm } from './stallWatches'
 
 const progressIntervalMs = 15_000
+const sleepToleranceMs = 2000
 
 export interface ScreenServices extends PlaybackServices {
   catalog: Pick<CatalogState, 'preferences' | 'updateUserPreferences' | 'favorites'>
@@ -70,8 +71,15 @@ export class VideoPlayerState {
       },
     })
     this.seekSteps = new SeekSteps(playback, clock)
-    this.sleepTimer = new SleepTimer(clock, () => void playback.player?.pause())
-    this.nextEpisode = new NextEpisode(input.episodeQueue, clock, () => this.playNextEpisode())
+    this.sleepTimer = new SleepTimer(clock, () => {
+      this.nextEpisode.cancelNextEpisodeCountdown()
+      void playback.player?.pause()
+    })
+    this.nextEpisode = new NextEpisode(input.episodeQueue, clock, () => {
+      // Set to the end of this episode, it falls due at about the same moment.
+      if (this.sleepTimer.endsWithin(sleepToleranceMs)) this.sleepTimer.endSleepTimer()
+      else this.playNextEpisode()
+    })
     this.zapping = new ChannelZapping({
       ...{ playback, clock, zapList: input.zapList, currentProgramme: services.currentProgramme },
       parental: services.parental,
@@ -136,13 +144,16 @@ export class VideoPlayerState {
         () => playback.player,
         () => this.channelWatch.reset(),
       ),
+      when(
+        () => playback.isReady,
+        () => this.markEpisodeWatched(),
+      ),
     ]
     this.running.push(...followed.map(stop => ({ [Symbol.dispose]: stop })))
     void zapping.loadEpgNow()
     if (!(await playback.start())) return
     await this.saveInitialProgress()
     if (playback.isClosed) return
-    this.markEpisodeWatched()
     this.controls.showControls()
     this.running.push(
       input.isLive ? this.channelWatch.start() : watchFilm(playback, this.services.clock),
@@ -201,7 +212,9 @@ export class VideoPlayerState {
   async showPictureInPicture() {
     if (await this.enterPictureInPicture()) return
     replaceSnackBar(
-      bilingual('No se pudo activar PiP en este dispositivo', 'Could not activate PiP on this device'),
+      this.playback.player?.output.canEnterPictureInPicture
+        ? bilingual('No se pudo activar PiP en este dispositivo', 'Could not activate PiP on this device')
+        : bilingual('PiP no disponible en esta versión', 'PiP not available in this version'),
     )
   }
 

@@ -71,11 +71,11 @@ const openTracks = (
   )
 
 export function openSleepTimerSheet({ playback, sleepTimer }: VideoPlayerState): Promise<void> {
-  const { positionMs, durationMs } = playback.snapshot
+  const { positionMs, durationMs, rate } = playback.snapshot
   const choices = [15, 30, 45, 60].map(
     minutes => [bilingual(`${minutes} minutos`, `${minutes} minutes`), minutes * minuteMs] as const,
   )
-  const untilEnd = durationMs > 0 ? durationMs - positionMs : 30 * minuteMs
+  const untilEnd = durationMs > 0 ? (durationMs - positionMs) / rate : 30 * minuteMs
   return openOptions(bilingual('Temporizador', 'Sleep timer'), close => (
     <>
       {[...choices, [bilingual('Al terminar episodio', 'End of episode'), untilEnd] as const].map(

@@ -91,6 +91,7 @@ const episodes: SeriesEpisode[] = [1, 2].map(number => ({
 }))
 export const episode: PlayerInput = {
   ...film,
+  watchedEpisodeId: 'e1',
   progressContext: { ...context, type: 'series', episodeId: 'e1', seasonNumber: 1 },
   episodeQueue: {
     ...{ series: channels[0]!, seasonNumber: 1, episodes, currentIndex: 0 },
@@ -107,6 +108,7 @@ export class TestScreen {
   readonly players: FakePlayer[] = []
   readonly saved: WatchProgressRecord[] = []
   readonly nextInputs: PlayerInput[] = []
+  readonly watchedEpisodes = new Set<string>()
   readonly preferences = { pipEnabled: true, backgroundAudioEnabled: true, immersiveMode: false }
   readonly state: VideoPlayerState
 
@@ -124,7 +126,10 @@ export class TestScreen {
       catalog: {
         preferences: this.preferences,
         updateUserPreferences: async () => {},
-        favorites: { isEpisodeWatched: () => true },
+        favorites: {
+          isEpisodeWatched: (id: string) => this.watchedEpisodes.has(id),
+          toggleEpisodeWatched: async (id: string) => void this.watchedEpisodes.add(id),
+        },
       },
     }
     this.state = new VideoPlayerState(input, services as never, {

@@ -39,7 +39,7 @@ test('a finger that hardly moves has tapped', () => {
 
 test('up and down is told step by step, also when it then goes aside', () => {
   expect(told([100, 100, 0], [102, 80, 20], [140, 60, 40], [140, 65, 60])).toEqual([
-    'down 0',
+    'down -20',
     'down -20',
     'down 5',
   ])

@@ -35,7 +35,7 @@ export class ZoneGesture {
       const [aside, along] = [Math.abs(x - start.x), Math.abs(y - start.y)]
       if (Math.max(aside, along) < slopPx) return
       this.direction = along > aside ? 'vertical' : 'horizontal'
-      this.lastY = y
+      this.lastY = start.y
       // It may leave the zone while it moves.
       currentTarget.setPointerCapture(pointerId)
     }
