@@ -32,7 +32,7 @@ async function startCloud() {
   endings.push(async () => {
     cloud.kill()
     await once(cloud, 'exit')
-    rmSync(data, { recursive: true })
+    rmSync(data, { recursive: true, maxRetries: 10 })
   })
   return printed(cloud.stdout, /http:\S+/)
 }

@@ -4,6 +4,7 @@ import { userPreferencesKey } from '../src/core/userPreferences'
 import { closeBrowser, openWindow, screens } from './player'
 import { startForViewer } from './viewer'
 import { startWorld } from './world'
+import { madeStreams } from './world/madeStreams'
 
 /** For a machine that has much else to do. */
 const patience = { timeout: 25_000 }
@@ -13,6 +14,8 @@ let player: Awaited<ReturnType<typeof startForViewer>>
 let page: Page
 
 beforeAll(async () => {
+  // Mirador HD, Orilla TV, Brava Deporte 1 and Medianoche 18+.
+  await madeStreams('live/1001.ts', 'live/1003.ts', 'live/1004.ts', 'live/1023.ts')
   world = await startWorld()
   player = await startForViewer(world.account, {
     device: 'phone',
@@ -27,7 +30,7 @@ beforeAll(async () => {
   await page.getByText('TV', { exact: true }).first().tap()
   await page.getByLabel('ALL').tap()
   await page.locator('[data-focus=groups_close]').tap()
-}, 120_000)
+}, 240_000)
 
 afterAll(async () => {
   await closeBrowser()

@@ -6,6 +6,7 @@ import { closeTestPages } from './pages/open'
 import { closeBrowser, killMediaProcess, startPlayer } from './player'
 import { openPlayerPage, type PlayerPage, patience, storeProvider } from './playerPage'
 import { startWorld } from './world'
+import { madeStreams } from './world/madeStreams'
 
 vi.setConfig({ testTimeout: 120_000 })
 
@@ -16,24 +17,16 @@ let page: PlayerPage
 const data = mkdtempSync(join(tmpdir(), 'telvane-playback-'))
 
 beforeAll(async () => {
+  await madeStreams(
+    ...['live/1001.ts', 'live/1002.ts', 'live/1003.ts', 'movie/2002.mkv'],
+    ...['series/3001101.mp4', 'series/3001102.mkv'],
+  )
   world = await startWorld()
   player = await startPlayer({ device: 'phone', data })
   items = await storeProvider(player.address, world)
-  await Promise.all([madeStreams(), openPlayerPage(player.address).then(({ window }) => window.close())])
+  // The first window is slow to open.
+  await openPlayerPage(player.address).then(({ window }) => window.close())
 }, 240_000)
-
-/** Making one takes a while; no viewer should have to wait for that. */
-async function madeStreams() {
-  const { server, user, password } = world.account
-  const { film, channels, episodes } = items
-  const addresses = [film, ...channels].map(({ url }) =>
-    url.replace(/@\d+:user/, user).replace(/@\d+:password/, password),
-  )
-  const ofEpisodes = episodes
-    .slice(0, 2)
-    .map(({ id, containerExtension }) => `${server}/series/${user}/${password}/${id}.${containerExtension}`)
-  for (const address of [...addresses, ...ofEpisodes]) await (await fetch(address)).body?.cancel()
-}
 
 /** A phone held sideways. */
 async function openPhone() {
@@ -49,7 +42,7 @@ afterAll(async () => {
   await player.stop()
   await closeTestPages()
   await world.close()
-  rmSync(data, { recursive: true, force: true })
+  rmSync(data, { recursive: true, force: true, maxRetries: 10 })
 })
 
 const text = (text: string | RegExp) => page.window.getByText(text).first().waitFor(patience)

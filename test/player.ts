@@ -41,7 +41,7 @@ export async function startPlayer({ device = 'tablet', data, env, args = [] }: P
     async stop(signal: 'SIGINT' | 'SIGKILL' = 'SIGINT') {
       const ended = once(program, 'exit')
       if (program.exitCode === null && program.kill(signal)) await ended
-      if (!data) rmSync(dataDir, { recursive: true, force: true })
+      if (!data) rmSync(dataDir, { recursive: true, force: true, maxRetries: 10 })
     },
   }
 }

@@ -5,6 +5,7 @@ import type { PlayerController } from '../src/page/player/PlayerController'
 import { closeTestPages, openPageOnDevice } from './pages/open'
 import { closeBrowser, killMediaProcess, startPlayer } from './player'
 import { startWorld } from './world'
+import { madeStreams } from './world/madeStreams'
 
 /** For a machine that has much else to do. */
 const patience = { timeout: 20_000 }
@@ -18,6 +19,7 @@ let player: Awaited<ReturnType<typeof startPlayer>>
 let window: Page
 
 beforeAll(async () => {
+  await madeStreams(...[1001, 1002, 1003, 1004, 1013].map(id => `live/${id}.ts`), 'movie/2002.mkv')
   world = await startWorld()
   player = await startPlayer()
   window = await openPageOnDevice('TwoPlayers', player.address)

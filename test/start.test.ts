@@ -49,7 +49,7 @@ test.each(['phone', 'tablet'] as const)(
   async device => {
     const world = await openWorld()
     const data = mkdtempSync(join(tmpdir(), 'telvane-test-'))
-    endings.push(() => rmSync(data, { recursive: true, force: true }))
+    endings.push(() => rmSync(data, { recursive: true, force: true, maxRetries: 10 }))
     const player = await start(device, { data })
     const page = await openWindow(player.address, device)
 

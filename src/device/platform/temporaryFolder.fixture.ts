@@ -6,6 +6,7 @@ import { onTestFinished } from 'vitest'
 /** An empty folder that goes with the test. */
 export function temporaryFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'player-'))
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }))
+  // What a test has started and not waited for may still write.
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 10 }))
   return folder
 }

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { startWorld, type World } from '../../../test/world'
 import { made } from '../../../test/world/made'
+import { madeStreams } from '../../../test/world/madeStreams'
 import { streamRequestHeaders } from '../../core/player/playback'
 import { engineTuning } from './engineTuning'
 import { LoadReplaced, type MediaPlayerEvents } from './MediaPlayer'
@@ -10,12 +11,8 @@ vi.setConfig({ testTimeout: 60_000 })
 
 let world: World
 beforeAll(async () => {
+  await madeStreams('live/1001.ts', 'movie/2001.mp4')
   world = await startWorld()
-  // Made at the first request, which may take a while.
-  for (const file of ['live/1001.ts', 'movie/2001.mp4']) {
-    const answer = await fetch(stream(file))
-    await answer.body?.cancel()
-  }
 }, 120_000)
 afterAll(() => world.close())
 
