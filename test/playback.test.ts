@@ -81,6 +81,21 @@ test('at its end a film stops and counts as finished', async () => {
   expect(await page.historyOf(items.film)).toMatchObject([{ isFinished: true }])
 })
 
+test('the small window above all others goes with the player', async () => {
+  await openPhone()
+  const { window } = page
+  const isInPicture = () => window.evaluate(() => document.pictureInPictureElement !== null)
+  await page.start({ type: 'movie', film: items.film }, { from: 'start' })
+  await vi.waitFor(async () => {
+    await page.shown(page.control('Picture in Picture'))
+    await page.control('Picture in Picture').tap({ timeout: 2000 })
+    expect(await isInPicture()).toBe(true)
+  }, patience)
+  await window.keyboard.press('Escape')
+  await page.played()
+  await expect.poll(isInPicture, patience).toBe(false)
+})
+
 test('the next episode follows by itself', async () => {
   await openPhone()
   const { series, episodes } = items

@@ -39,6 +39,10 @@ export class VideoOutput {
 
   /** The element of the view that shows it. */
   drawOn(element: HTMLVideoElement | HTMLCanvasElement | null) {
+    // The browser would go on showing the last picture there.
+    if (!element && this.#element && document.pictureInPictureElement === this.#element) {
+      document.exitPictureInPicture().catch(() => {})
+    }
     this.#element = element
     if (element instanceof HTMLVideoElement) element.srcObject = this.stream!
   }

@@ -84,7 +84,7 @@ const ProgressBlock = observer(({ player, onFocusChange }: ProgressProps) => {
       <PlayerSeekBar
         value={value}
         onSeek={durationMs >= 1 ? fraction => player.seekToFraction(fraction) : undefined}
-        onFocusChange={onFocusChange}
+        onHoldChange={onFocusChange}
       />
       <div className={styles.times}>
         <span className={styles.position}>{formatPlaybackTime(positionMs / 1000)}</span>

@@ -12,7 +12,8 @@ interface Props {
   value: number
   /** To a share of the whole. Absent while there is nothing to jump in. */
   onSeek?: ((fraction: number) => void) | undefined
-  onFocusChange: (focused: boolean) => void
+  /** A finger or the remote's focus has come to it, or has left it. */
+  onHoldChange: (held: boolean) => void
 }
 
 const clamped = (fraction: number) => Math.min(1, Math.max(0, fraction))
@@ -23,14 +24,18 @@ export function fractionAt(x: number, width: number): number {
 }
 
 /** Follows the finger at once; the thumb stands where the player is. */
-export const PlayerSeekBar = ({ value, onSeek, onFocusChange }: Props) => {
+export const PlayerSeekBar = ({ value, onSeek, onHoldChange }: Props) => {
   const { tvLayout } = useDeviceLayout()
   const [active, setActive] = useState(false)
   const seekTo = ({ clientX, currentTarget }: PointerEvent<HTMLElement>) => {
     const { left, width } = currentTarget.getBoundingClientRect()
     onSeek?.(fractionAt(clientX - left, width))
   }
-  const release = () => setActive(false)
+  const hold = (held: boolean) => {
+    setActive(held)
+    onHoldChange(held)
+  }
+  const release = () => hold(false)
   const bar = (
     <SeekBarPainter progress={value} thumbScale={active ? 1.15 : 1} trackThickness={active ? 3.25 : 1.75} />
   )
@@ -44,7 +49,7 @@ export const PlayerSeekBar = ({ value, onSeek, onFocusChange }: Props) => {
       onPointerDown={event => {
         if (event.button !== 0) return
         event.currentTarget.setPointerCapture(event.pointerId)
-        setActive(true)
+        hold(true)
         seekTo(event)
       }}
       onPointerMove={event => active && seekTo(event)}
@@ -60,7 +65,7 @@ export const PlayerSeekBar = ({ value, onSeek, onFocusChange }: Props) => {
       label="player_seek_bar"
       borderRadius={6}
       className={styles.place}
-      onFocusChange={onFocusChange}
+      onFocusChange={onHoldChange}
       onKey={onKeys({
         right: () => onSeek(clamped(value + keyStep)),
         left: () => onSeek(clamped(value - keyStep)),

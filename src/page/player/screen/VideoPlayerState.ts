@@ -188,7 +188,6 @@ export class VideoPlayerState {
   }
 
   seekToFraction(fraction: number) {
-    this.controlsUsed()
     const { durationMs } = this.playback.snapshot
     if (durationMs > 0) void this.playback.seek(Math.round(durationMs * fraction))
   }
