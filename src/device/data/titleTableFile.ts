@@ -23,13 +23,15 @@ function catalogueOf(connection: Connection, providerId: number): string {
   return [format, providerId, createdAt, ...currentEditions(connection, providerId)].join('/')
 }
 
-/** Reads all titles of a provider and keeps what comes of it for the next start. */
+/** After an import a large catalogue takes some seconds; what comes of it is kept for the next start. */
 export async function prepareTitleTables(
   connection: Connection,
   folder: string,
   providerId: number,
 ): Promise<TitleTables> {
   const catalogue = catalogueOf(connection, providerId)
+  const kept = await readTables(folder, providerId, catalogue)
+  if (kept) return kept
   const builders = { movie: new TitleTableBuilder('movie'), series: new TitleTableBuilder('series') }
   for await (const titles of currentTitles(connection, folder, providerId)) {
     for (const { id, name, type } of titles)
@@ -42,16 +44,16 @@ export async function prepareTitleTables(
   return tables
 }
 
-/** Nothing when there are none of the present catalogue. */
-export async function readTitleTables(
-  connection: Connection,
+/** Nothing when there are none of this catalogue. */
+async function readTables(
   folder: string,
   providerId: number,
+  catalogue: string,
 ): Promise<TitleTables | undefined> {
   try {
     const content = await readIfThere(fileOf(folder, providerId))
     const stored = content && deserialize(content)
-    return stored?.catalogue === catalogueOf(connection, providerId) ? stored.tables : undefined
+    return stored?.catalogue === catalogue ? stored.tables : undefined
   } catch (error) {
     log(`⚠️ titles of provider ${providerId} are prepared anew: ${error}`)
   }

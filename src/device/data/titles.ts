@@ -9,7 +9,7 @@ import { groupKey } from './streamRows'
 import { getStreamsByIds, searchStreamsByTerms } from './streams'
 import { removeTitleIndex } from './titleIndex'
 import { TitleMatcher } from './titleMatcher'
-import { prepareTitleTables, readTitleTables, removeTitleTables, type TitleTables } from './titleTableFile'
+import { prepareTitleTables, removeTitleTables, type TitleTables } from './titleTableFile'
 
 /** A title like "Love" is in thousands of others: of those only the most similar are looked at. */
 const mostCopies = 60
@@ -31,6 +31,7 @@ export class Titles {
   readonly #prepareTables: PrepareTables
   /** Of one provider: all lookups are for the active one. */
   #prepared?: { providerId: number; editions: string; matchers: Promise<Matchers> }
+  /** One at a time: they share a file. */
   #preparing: Promise<unknown> = Promise.resolve()
 
   constructor(connection: Connection, documents: string, prepareTables?: PrepareTables) {
@@ -87,17 +88,10 @@ export class Titles {
   }
 
   async #openMatchers(providerId: number): Promise<Matchers> {
-    const { movie, series } =
-      (await readTitleTables(this.#connection, this.#documents, providerId)) ??
-      (await this.#prepareInTurn(providerId))
-    return { movie: new TitleMatcher('movie', movie), series: new TitleMatcher('series', series) }
-  }
-
-  /** After an import: some seconds for a large catalogue. */
-  #prepareInTurn(providerId: number): Promise<TitleTables> {
     const tables = this.#preparing.then(() => this.#prepareTables(providerId))
     this.#preparing = tables.catch(() => {})
-    return tables
+    const { movie, series } = await tables
+    return { movie: new TitleMatcher('movie', movie), series: new TitleMatcher('series', series) }
   }
 
   /** All titles share their reads. `most` is how many of the similar items of a title are looked at. */
