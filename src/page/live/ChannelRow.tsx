@@ -17,7 +17,12 @@ export const ChannelRow = observer(({ channel, ...row }: ChannelTileProps) => (
     onLongPress={row.onHold}
   >
     <div className={styles.logo}>
-      <Artwork src={channel.logo ?? undefined} fit="contain" widest={200} fallback={<NoLogo size={22} />} />
+      <Artwork
+        src={channel.logo ?? undefined}
+        fit="contain"
+        shownWidth={42}
+        fallback={<NoLogo size={22} />}
+      />
     </div>
     <span className={styles.name}>{channel.name}</span>
     <FavoriteBadge key={streamItemKey(channel)} isFavorite={row.isFavorite} />

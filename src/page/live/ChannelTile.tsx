@@ -34,7 +34,12 @@ export const ChannelTile = observer(({ channel, index, ...tile }: GridTileProps)
       onLongPress={tile.onHold}
     >
       <div className={styles.logo}>
-        <Artwork src={channel.logo ?? undefined} fit="contain" widest={400} fallback={<NoLogo size={26} />} />
+        <Artwork
+          src={channel.logo ?? undefined}
+          fit="contain"
+          shownWidth={80}
+          fallback={<NoLogo size={26} />}
+        />
       </div>
       <div className={styles.name}>
         <span>{channel.name}</span>

@@ -72,7 +72,8 @@ const Programmes = observer(({ guide }: { guide: Pick<ChannelGuide, 'programmes'
           const slot = slotOf(programme)
           const previous = programmes[index - 1]
           return (
-            <Fragment key={`${programme.start} ${programme.title}`}>
+            // Guides may name a programme twice.
+            <Fragment key={`${index} ${programme.start}`}>
               {(!previous || slotOf(previous) !== slot) && <h3 className={styles.slot}>Tramo {slot}</h3>}
               <Programme programme={programme} isOnAir={programme.start <= now && now < programme.stop} />
             </Fragment>
