@@ -40,9 +40,7 @@ export class VideoOutput {
   /** The element of the view that shows it. */
   drawOn(element: HTMLVideoElement | HTMLCanvasElement | null) {
     // The browser would go on showing the last picture there.
-    if (!element && this.#element && document.pictureInPictureElement === this.#element) {
-      document.exitPictureInPicture().catch(() => {})
-    }
+    if (!element) this.leavePictureInPicture()
     this.#element = element
     if (element instanceof HTMLVideoElement) element.srcObject = this.stream!
   }
@@ -65,6 +63,12 @@ export class VideoOutput {
       () => true,
       () => false,
     )
+  }
+
+  /** Back to where it came from. */
+  leavePictureInPicture() {
+    if (!this.#element || document.pictureInPictureElement !== this.#element) return
+    document.exitPictureInPicture().catch(() => {})
   }
 
   dispose() {

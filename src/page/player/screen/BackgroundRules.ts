@@ -5,6 +5,7 @@ interface Options {
   mayShowInPicture: () => boolean
   mayPlayOn: () => boolean
   enterPictureInPicture: () => Promise<boolean>
+  leavePictureInPicture: () => void
 }
 
 /** What becomes of a stream while the player's window can't be seen. */
@@ -19,10 +20,13 @@ export class BackgroundRules {
   }
 
   async onHidden() {
-    const { playback, mayShowInPicture, mayPlayOn, enterPictureInPicture } = this.#options
+    const { playback, mayShowInPicture, mayPlayOn, ...picture } = this.#options
     this.#isHidden = true
     if (!playback.isReady || !playback.snapshot.playing) return
-    if (mayShowInPicture() && (await enterPictureInPicture())) return
+    if (mayShowInPicture() && (await picture.enterPictureInPicture())) {
+      if (!this.#isHidden) picture.leavePictureInPicture()
+      return
+    }
     if (mayPlayOn() || !this.#isHidden || !playback.snapshot.playing) return
     this.#wasPaused = true
     await playback.player?.pause()
@@ -30,6 +34,7 @@ export class BackgroundRules {
 
   async onShown() {
     this.#isHidden = false
+    this.#options.leavePictureInPicture()
     if (!this.#wasPaused) return
     this.#wasPaused = false
     await this.#options.playback.player?.play()

@@ -221,7 +221,9 @@ describe('while the window can’t be seen', () => {
     screen.player.allowsPictureInPicture = allowsPictureInPicture
     screen.state.onHidden()
     await screen.clock.advanceSettled(1000)
+    expect(screen.player.isInPicture).toBe(asked.length === 0 && allowsPictureInPicture)
     await screen.state.background.onShown()
+    expect(screen.player.isInPicture).toBe(false)
     expect(screen.takeAsked()).toEqual(asked)
   })
 

@@ -96,6 +96,7 @@ export class VideoPlayerState {
       mayShowInPicture: () => this.canUsePictureInPicture,
       mayPlayOn: () => !input.isLive && services.catalog.preferences.backgroundAudioEnabled,
       enterPictureInPicture: () => this.enterPictureInPicture(),
+      leavePictureInPicture: () => playback.player?.output.leavePictureInPicture(),
     })
     const { progressContext: context } = input
     if (context && !input.isLive) {

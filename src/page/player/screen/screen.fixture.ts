@@ -16,9 +16,11 @@ export class FakePlayer {
   state = newSnapshot()
   readonly output = {
     nextPicture: async () => {},
-    enterPictureInPicture: async () => this.allowsPictureInPicture,
+    enterPictureInPicture: async () => (this.isInPicture = this.allowsPictureInPicture),
+    leavePictureInPicture: () => (this.isInPicture = false),
   }
   allowsPictureInPicture = true
+  isInPicture = false
 
   constructor(private readonly log: (event: string) => void) {
     makeObservable(this, { state: observableRef, tell: action })
