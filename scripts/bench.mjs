@@ -22,18 +22,21 @@ await bundleForNode(
   'dist/bench',
 )
 
+// What the program logs goes to the other output, so that the figures can be read by a program.
+const write = process.stdout.write.bind(process.stdout)
+process.stdout.write = process.stderr.write.bind(process.stderr)
+const print = line => write(`${line}\n`)
+
 for (const file of files) {
   const { measurements } = await import(pathToFileURL(join(out, file.replace(/\.ts$/, '.js'))).href)
   for (const { name, measure } of measurements) {
     if (wanted.length > 0 && !wanted.some(word => name.includes(word))) continue
     const { ms, floorMs, note } = await measure()
     const ratio = floorMs ? ms / floorMs : undefined
-    if (json) console.log(JSON.stringify({ name, ms, floorMs, ratio, note }))
+    if (json) print(JSON.stringify({ name, ms, floorMs, ratio, note }))
     else {
       const compared = ratio ? `${ratio.toFixed(2)} × ${floorMs.toFixed(1)} ms` : ''
-      console.log(
-        `${name.padEnd(48)} ${ms.toFixed(1).padStart(10)} ms   ${compared.padEnd(22)} ${note ?? ''}`,
-      )
+      print(`${name.padEnd(48)} ${ms.toFixed(1).padStart(10)} ms   ${compared.padEnd(22)} ${note ?? ''}`)
     }
   }
 }
