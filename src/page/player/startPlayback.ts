@@ -154,7 +154,7 @@ function episodeTitle(
   const episodeQueue: EpisodeQueue = {
     ...{ series, seasonNumber, episodes, currentIndex: index },
     urlFor: ({ id, containerExtension }) => buildEpisodeUrl(address, id, containerExtension),
-    titleFor: ({ title }) => `${series.name} — ${title}`,
+    titleFor: ({ title, episodeNumber }) => `${series.name} — ${title || `Episodio ${episodeNumber}`}`,
   }
   const title = episodeQueue.titleFor(episode)
   const url = episodeQueue.urlFor(episode)
