@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useCallback } from 'react'
 import type { StreamItem } from '../../core/catalogue'
 import { useAppObjects } from '../app/AppObjects'
-import { useDeviceLayout, windowLayout } from '../app/layout'
+import { useDeviceLayout, usesLandscapeLayout, windowLayout } from '../app/layout'
 import { columnsOfWidth } from '../library/CatalogueItems'
 import { CatalogueScreen, useCatalogueScreen } from '../library/CatalogueScreen'
 import { hideRecentItem, toggleTileFavourite } from '../library/tileActions'
@@ -20,7 +20,10 @@ export const LiveTvScreen = observer(() => {
   const screen = useCatalogueScreen('live')
   const preview = useLivePreview(screen)
   const { catalog } = useAppObjects()
-  const isWide = useDeviceLayout().width >= 760
+  const layout = useDeviceLayout()
+  const isWide = layout.width >= 760
+  // In line with the tabs above.
+  const padding = isWide && !usesLandscapeLayout(layout) ? 18 : 10
   // A phone on its side: above the channels the preview would leave no room for them.
   const isLow = windowLayout.height < 520
 
@@ -57,9 +60,9 @@ export const LiveTvScreen = observer(() => {
       row={row}
       rowHeight={60}
       gridShape={width => ({
-        columns: columnsOfWidth(width - 20, 112),
+        columns: columnsOfWidth(width - 2 * padding, 112),
         aspectRatio: isWide ? 1.02 : 0.95,
-        padding: 10,
+        padding,
       })}
       emptyState={<NoChannels section={screen.section} />}
       besideList={() => <LiveSidePanel screen={screen} preview={preview} />}
