@@ -32,6 +32,11 @@ export class BackgroundRules {
     await playback.player?.pause()
   }
 
+  /** Something else wants it paused, also when the viewer comes back. */
+  stayPaused() {
+    this.#wasPaused = false
+  }
+
   async onShown() {
     this.#isHidden = false
     this.#options.leavePictureInPicture()

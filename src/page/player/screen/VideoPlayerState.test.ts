@@ -227,6 +227,16 @@ describe('while the window can’t be seen', () => {
     expect(screen.takeAsked()).toEqual(asked)
   })
 
+  test('a film whose sleep timer has ended meanwhile stays paused', async () => {
+    const screen = await TestScreen.playing(film)
+    Object.assign(screen.preferences, plain)
+    screen.state.sleepTimer.startSleepTimer(60_000)
+    screen.state.onHidden()
+    await screen.clock.advanceSettled(61_000)
+    await screen.state.background.onShown()
+    expect(screen.takeAsked()).toEqual(['pause', 'pause'])
+  })
+
   test('what the viewer had paused stays paused', async () => {
     const screen = await TestScreen.playing(onAir)
     await screen.state.playback.togglePlayPause()

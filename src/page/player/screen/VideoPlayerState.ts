@@ -73,6 +73,7 @@ export class VideoPlayerState {
     this.seekSteps = new SeekSteps(playback, clock)
     this.sleepTimer = new SleepTimer(clock, () => {
       this.nextEpisode.cancelNextEpisodeCountdown()
+      this.background.stayPaused()
       void playback.player?.pause()
     })
     this.nextEpisode = new NextEpisode(input.episodeQueue, clock, () => {
