@@ -48,6 +48,10 @@ test('a first list that fails leaves its form as it was, and comes in when the s
     .getByText(/^inicio$/i)
     .first()
     .waitFor()
-  const lists = await askDevice(player.address, ({ data }) => data.getAllProviders())
-  expect(lists).toMatchObject([{ name: 'Pueblo', isActive: true, xtreamPassword: password }])
+  const list = await askDevice(player.address, async ({ data }) => {
+    const lists = await data.getAllProviders()
+    expect(lists).toHaveLength(1)
+    return data.getProviderById(lists[0]!.id)
+  })
+  expect(list).toMatchObject({ name: 'Pueblo', isActive: true, xtreamPassword: password })
 })

@@ -92,8 +92,9 @@ test('lists from the web page come to the device, each once', async () => {
   expect(await account.importWebCreatedProviders()).toBe(0)
   expect(write).toHaveBeenCalledTimes(3)
 
-  const lists = await data.getAllProviders()
-  expect(lists).toHaveLength(2)
+  const stored = await data.getAllProviders()
+  expect(stored).toHaveLength(2)
+  const lists = (await Promise.all(stored.map(({ id }) => data.getProviderById(id)))).map(list => list!)
   const house = lists.find(list => list.isM3u)!
   const work = lists.find(list => !list.isM3u)!
   expect(house).toMatchObject({ name: 'Lista importada', m3uUrl: webLists.house.m3uUrl, isActive: false })

@@ -32,6 +32,10 @@ export interface DataApi
     WatchHistoryData,
     StoreUpkeep {}
 
+/**
+ * Only `getProviderById` gives the account of a list, for who edits it. Elsewhere placeholders stand for it, and a record
+ * that is stored with them keeps its account.
+ */
 export interface ProviderData {
   /** Newest first. */
   getAllProviders(): Promise<IptvProvider[]>

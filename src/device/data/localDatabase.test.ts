@@ -33,7 +33,8 @@ test('what was stored is there after a restart', async () => {
 
   const after = database(folder)
   await after.init()
-  expect(await after.data.getAllProviders()).toEqual([saved])
+  expect(await after.data.getAllProviders()).toHaveLength(1)
+  expect(await after.data.getProviderById(saved.id)).toEqual(saved)
   expect(saved).toMatchObject(account)
 })
 

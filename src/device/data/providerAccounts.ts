@@ -2,6 +2,7 @@ import {
   type Account,
   AccountHider,
   accountInAddress,
+  accountPlaceholders,
   fillInAccounts,
   serverOf,
 } from '../../core/addresses/accounts'
@@ -36,10 +37,28 @@ export async function withAccount(stored: StoredProvider, accounts: Accounts): P
   }
 }
 
-function changeAddresses(stored: StoredProvider, change: (address: string) => string): StoredProvider {
-  const { m3uUrl, xtreamBaseUrl } = stored
+/** For everyone who shows or names a list: placeholders where its account belongs. */
+export async function withPlaceholders(stored: StoredProvider, accounts: Accounts): Promise<IptvProvider> {
+  const hasAccount = !stored.isM3u && (await accounts.read(stored.id))
+  return { ...stored, xtreamPassword: hasAccount ? accountPlaceholders(stored.id).password : null }
+}
+
+/** A record may come back with its placeholders: then its account is still the same. */
+export async function withOwnAccount(provider: IptvProvider, accounts: Accounts): Promise<IptvProvider> {
+  const account = provider.id > 0 && (await accounts.read(provider.id))
+  if (!account) return provider
+  const known = new Map([[provider.id, account]])
+  const isPlaceholder = provider.xtreamPassword === accountPlaceholders(provider.id).password
   return {
-    ...stored,
+    ...changeAddresses(provider, address => fillInAccounts(address, known)),
+    xtreamPassword: isPlaceholder ? account.password : provider.xtreamPassword,
+  }
+}
+
+function changeAddresses<P extends StoredProvider>(provider: P, change: (address: string) => string): P {
+  const { m3uUrl, xtreamBaseUrl } = provider
+  return {
+    ...provider,
     m3uUrl: m3uUrl && change(m3uUrl),
     xtreamBaseUrl: xtreamBaseUrl && change(xtreamBaseUrl),
   }

@@ -35,6 +35,21 @@ test.each([xtream, playlist])(
   },
 )
 
+test.each([xtream, playlist])(
+  'the records of all lists only stand for the account of "$name", and are stored without losing it',
+  async given => {
+    const { providers } = await openTestStore()
+    const { id } = await providers.save(newProvider({ ...given, isActive: true }))
+    for (const shown of [await providers.active(), (await providers.all()).find(one => one.id === id)]) {
+      expect(JSON.stringify(shown)).not.toContain('geheim')
+      await providers.save({ ...shown!, name: 'Otra' })
+      await providers.update(id, { m3uUrl: shown!.m3uUrl, xtreamPassword: shown!.xtreamPassword })
+      expect(await providers.byId(id)).toMatchObject({ ...given, name: 'Otra' })
+    }
+    expect(await providers.hasUsable()).toBe(true)
+  },
+)
+
 test('notes of an import change only their fields', async () => {
   const { providers } = await openTestStore()
   const saved = await providers.save(newProvider(xtream))

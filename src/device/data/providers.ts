@@ -8,7 +8,14 @@ import type { Accounts } from '../platform/accounts'
 import type { ProviderChanges } from './api'
 import type { Connection } from './connection'
 import { log } from './log'
-import { type StoredProvider, saveAccount, withAccount, withoutAccount } from './providerAccounts'
+import {
+  type StoredProvider,
+  saveAccount,
+  withAccount,
+  withOwnAccount,
+  withoutAccount,
+  withPlaceholders,
+} from './providerAccounts'
 import { isStoragePressureError } from './storeErrors'
 import { countStreamsByType } from './streams'
 
@@ -62,7 +69,7 @@ export class Providers {
   }
 
   all(): Promise<IptvProvider[]> {
-    return Promise.all(this.#stored(newestFirst).map(stored => withAccount(stored, this.#accounts)))
+    return Promise.all(this.#stored(newestFirst).map(stored => withPlaceholders(stored, this.#accounts)))
   }
 
   entries(): ProviderListEntry[] {
@@ -70,6 +77,7 @@ export class Providers {
     return byName.map(stored => toProviderListEntry({ ...stored, xtreamPassword: null }))
   }
 
+  /** The one way to a record with its account: for an import, and for who edits it. */
   async byId(id: number): Promise<IptvProvider | null> {
     const [stored] = this.#stored('WHERE id = ?', id)
     return stored ? withAccount(stored, this.#accounts) : null
@@ -77,14 +85,15 @@ export class Providers {
 
   async active(): Promise<IptvProvider | null> {
     const [stored] = this.#stored('WHERE isActive = 1 ORDER BY id LIMIT 1')
-    return stored ? withAccount(stored, this.#accounts) : null
+    return stored ? withPlaceholders(stored, this.#accounts) : null
   }
 
   async hasUsable(): Promise<boolean> {
     return (await this.all()).some(hasUsableSource)
   }
 
-  async save(provider: IptvProvider): Promise<IptvProvider> {
+  async save(given: IptvProvider): Promise<IptvProvider> {
+    const provider = await withOwnAccount(given, this.#accounts)
     const { saved, account } = await this.#connection.writeTxn(() => {
       const saved = { ...provider, id: provider.id > 0 ? provider.id : this.#insert(provider) }
       const { stored, account } = withoutAccount(saved)
@@ -99,7 +108,10 @@ export class Providers {
   async update(id: number, changes: ProviderChanges): Promise<IptvProvider | null> {
     const known = await this.byId(id)
     if (!known) return null
-    const changed = { ...known, ...changes, id, isActive: known.isActive }
+    const changed = await withOwnAccount(
+      { ...known, ...changes, id, isActive: known.isActive },
+      this.#accounts,
+    )
     const { stored, account } = withoutAccount(changed)
     const given = columns.filter(column => column in changes)
     if (given.length && !(await this.#connection.writeTxn(() => this.#update(stored, given)))) return null
@@ -122,7 +134,7 @@ export class Providers {
       await this.setActive(best.id)
       log(`healed active provider: ${best.name} (id=${best.id})`)
     }
-    return this.byId(best.id)
+    return withPlaceholders({ ...best, isActive: hasContent }, this.#accounts)
   }
 
   /** Removes the provider and all that belongs to it from every list at once; the rows of its items follow later. */

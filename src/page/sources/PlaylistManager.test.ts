@@ -79,9 +79,10 @@ test('the first list on a phone: the form is there at once and asks for the comm
 
   // An impatient second tap.
   await Promise.all([manager.saveProviderForm(), manager.saveProviderForm()])
-  expect(await data.getAllProviders()).toMatchObject([
-    { ...accountStored, isActive: true, legalAcceptedVersion: 3 },
-  ])
+  const lists = await data.getAllProviders()
+  expect(lists).toHaveLength(1)
+  const added = { ...accountStored, isActive: true, legalAcceptedVersion: 3 }
+  expect(await data.getProviderById(lists[0]!.id)).toMatchObject(added)
   expect(imports.importNewProvider).toHaveBeenCalledOnce()
   expect([setupGate.hasProvider, screen.close.mock.calls.length]).toEqual([true, 1])
 })
