@@ -1,5 +1,6 @@
 // npm test: sets the machine up, then types, lint, unit tests and the whole program in a real browser.
-import { spawnSync } from 'node:child_process'
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { installPackages, installSystemPackages, root, takeTemporaryFolder } from './setup.mjs'
 
 installSystemPackages(['libmpv2', 'libturbojpeg0', 'chromium', 'ffmpeg'])
@@ -13,7 +14,12 @@ const steps = [
   [bin('vitest'), 'run', ...process.argv.slice(2)],
 ]
 takeTemporaryFolder()
+let running
+// When the tests are called off, this process ends after them, so that the folder goes. Ctrl-C reaches them by itself.
+process.on('SIGINT', () => {})
+process.on('SIGTERM', () => running.kill())
 for (const [command, ...args] of steps) {
-  const { status } = spawnSync(command, args, { cwd: root, stdio: 'inherit' })
+  running = spawn(command, args, { cwd: root, stdio: 'inherit' })
+  const [status] = await once(running, 'exit')
   if (status !== 0) process.exit(status ?? 1)
 }
