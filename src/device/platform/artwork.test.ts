@@ -144,14 +144,31 @@ test('only so many pictures stay on disk, those last used; the browser may keep 
   expect(asked).toHaveLength(5)
 })
 
-test('a stale picture is shown at once and fetched anew behind it', async () => {
+test('a stale picture is shown at once and fetched anew behind it, once', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
+  onTestFinished(() => void vi.useRealTimers().restoreAllMocks())
   const { get } = await artworkDevice()
   const old = await get('/a.jpg')
   vi.setSystemTime(Date.now() + 70_000)
+
+  let goOn = () => {}
+  const held = new Promise<void>(resolve => {
+    goOn = resolve
+  })
+  const { read } = ArtworkFiles.prototype
+  const slowRead = vi.spyOn(ArtworkFiles.prototype, 'read')
+  slowRead.mockImplementationOnce(async function (this: ArtworkFiles, key) {
+    await held
+    return read.call(this, key)
+  })
+  const slow = get('/a.jpg')
+  await expect.poll(() => slowRead.mock.calls).toHaveLength(1)
+
   expect((await get('/a.jpg')).etag).toBe(old.etag)
   await expect.poll(async () => (await get('/a.jpg')).etag).not.toBe(old.etag)
+  goOn()
+  expect((await slow).etag).toBe(old.etag)
+  await sleep(50)
   expect(asked).toEqual(['/a.jpg', '/a.jpg'])
 })
 

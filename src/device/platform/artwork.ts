@@ -70,8 +70,9 @@ export class Artwork {
       sendUnchanged(response, browserHas)
     else return this.#sendNew(response, key, address, width)
 
-    const shown = fetchedAt ?? browserHas
-    if (!(await this.#files.isFresh(shown))) this.#load(key, address, width)
+    if (await this.#files.isFresh(fetchedAt ?? browserHas)) return
+    // A new one may have come since this answer began.
+    if ((await this.#files.find(key)) === fetchedAt) this.#load(key, address, width)
   }
 
   async #sendNew(response: ServerResponse, key: string, address: string, width: number) {
