@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { openGallery } from '../scripts/gallery.mjs'
 import { closeBrowser, openWindow, type screens } from './player'
-import { remoteOf } from './remoteControl'
+import { closedHasGone, remoteOf } from './remoteControl'
 
 let gallery: Awaited<ReturnType<typeof openGallery>>
 beforeAll(async () => {
@@ -156,6 +156,7 @@ test('a new PIN is written with the arrows of the remote, and the second must be
 test('the device says when too many codes were wrong', async () => {
   const page = await open('phone', 'Live')
   const enter = async (code: string) => {
+    await closedHasGone(page)
     await page.getByRole('dialog').locator('input').fill(code)
     await page.keyboard.press('Enter')
   }

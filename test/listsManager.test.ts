@@ -1,7 +1,7 @@
 import { afterAll, describe, expect, test } from 'vitest'
 import { closeTestPages, openTestPage } from './pages/open'
 import { closeBrowser, type screens } from './player'
-import { remoteOf } from './remoteControl'
+import { closedHasGone, hasComeToRest, remoteOf } from './remoteControl'
 
 afterAll(async () => {
   await closeBrowser()
@@ -20,6 +20,7 @@ describe('with the remote', () => {
     await focusComesTo('auth_add_list')
     await go('ArrowDown', 'auth_playlists_toggle')
     await go('Enter', 'auth_provider_0')
+    await hasComeToRest(window)
     await go('ArrowDown', 'auth_provider_1')
     await go('ArrowRight', 'auth_provider_1_more')
     await go('ArrowDown', 'auth_provider_2_more', 'auth_list_explore')
@@ -27,6 +28,7 @@ describe('with the remote', () => {
     await go('Backspace', 'auth_playlists_toggle')
 
     await go('Enter', 'auth_provider_0')
+    await hasComeToRest(window)
     await go('ContextMenu', 'option_Editar')
     await go('ArrowDown', 'option_Eliminar')
     await go('Enter', 'dialog_Eliminar')
@@ -41,6 +43,7 @@ describe('with the remote', () => {
     await focusComesTo('auth_add_list')
     await go('ArrowDown', 'auth_playlists_toggle')
     await go('Enter', 'auth_provider_0')
+    await hasComeToRest(window)
     await go('ArrowDown', 'auth_provider_1')
     await go('ContextMenu', 'option_Editar')
     await go('Enter', 'Nombre de la lista')
@@ -127,6 +130,7 @@ test('a page that was opened for a list closes when the list is there, or when i
     await window.locator('[data-focus=active_list]').tap()
     await window.getByText('Añadir proveedor').tap()
     await window.getByText('Mis listas (3)').tap()
+    await closedHasGone(window)
   }
   const manager = window.getByText('Listas cifradas localmente')
   await openManager()

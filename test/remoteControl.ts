@@ -1,6 +1,23 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 
+/** Dialogs and pages that were closed can still be found until they have faded out. */
+export const closedHasGone = (window: Page) =>
+  window.locator('[data-closing]').first().waitFor({ state: 'detached' })
+
+/** What moves or unfolds has come to its end. */
+export const hasComeToRest = (window: Page) =>
+  window.evaluate(async () => {
+    const moving = document
+      .getAnimations()
+      .filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity)
+    await Promise.allSettled(moving.map(({ finished }) => finished))
+  })
+
+/** Two pictures: no thumb is quicker with its next key. */
+const moment = (window: Page) =>
+  window.evaluate(() => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done))))
+
 /** The remote of a TV window: presses keys and waits for where they lead. */
 export function remoteOf(window: Page) {
   const focused = () => window.evaluate(() => (document.activeElement as HTMLElement | null)?.dataset.focus)
@@ -10,7 +27,8 @@ export function remoteOf(window: Page) {
   /** The focus is there, and what was closed has faded out. */
   const focusComesTo = async (label: string, message?: string) => {
     await expect.poll(focused, { message, timeout: 15_000 }).toBe(label)
-    await expect.poll(() => window.locator('[data-closing]').count()).toBe(0)
+    await closedHasGone(window)
+    await moment(window)
   }
   return {
     press,
