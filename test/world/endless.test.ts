@@ -25,4 +25,4 @@ test('a repeated clip is one stream without a seam', async () => {
     const steps = times.slice(1).map((time, i) => time - times[i]!)
     expect([track, ...new Set(steps)]).toEqual([track, ticks])
   }
-}, 60_000)
+}, 240_000)

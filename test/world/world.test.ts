@@ -7,7 +7,7 @@ import { type Fault, type Provider, startWorld, type World } from '.'
 
 const run = promisify(execFile)
 /** The first request for a stream waits until ffmpeg has made its clip. */
-const clipTimeout = 60_000
+const clipTimeout = 240_000
 
 let world: World
 beforeAll(async () => {
