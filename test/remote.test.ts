@@ -78,6 +78,25 @@ describe('focus', () => {
     await expect.poll(focused).toBe('open')
   })
 
+  test('a key pressed in the very next picture is not undone', async () => {
+    const { window, focused, call } = await openTestPage('Screen')
+    await call('showLate')
+    await call('focusLateOrSide')
+    await expect.poll(focused).toBe('late')
+    await window.focus('[data-focus=a]')
+    await window.evaluate(async () => {
+      const picture = () => new Promise(requestAnimationFrame)
+      const { focusLateOrSide } = window as unknown as { focusLateOrSide: () => void }
+      focusLateOrSide()
+      await picture()
+      const up = new KeyboardEvent('keydown', { key: 'ArrowUp', bubbles: true })
+      document.activeElement!.dispatchEvent(up)
+      await picture()
+      await picture()
+    })
+    expect(await focused()).toBe('c')
+  })
+
   test('when the focused element goes, its neighbour has the focus', async () => {
     const { press, focused } = await openTestPage('Screen')
     await press('ArrowRight', 'ArrowDown', 'ArrowDown', 'Enter')

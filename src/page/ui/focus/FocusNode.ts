@@ -90,9 +90,12 @@ export class FocusNodePool {
   }
 }
 
+let keysPressed = 0
+export const countKeyPress = (): number => ++keysPressed
+
 /**
  * Focuses the target once the next frame has drawn what was just changed, and once more should it lose the focus
- * again right away. When the target can't take it, the fallback does.
+ * again right away, unless the user has moved it on. When the target can't take it, the fallback does.
  */
 export function focusAfterFrame(target: FocusNode, fallback?: FocusNode): void {
   const attempt = () => {
@@ -102,7 +105,10 @@ export function focusAfterFrame(target: FocusNode, fallback?: FocusNode): void {
     else if (fallback?.canFocus) fallback.focus()
     return possible
   }
-  afterFrame(() => attempt() && afterFrame(attempt))
+  afterFrame(() => {
+    const before = keysPressed
+    if (attempt()) afterFrame(() => before === keysPressed && attempt())
+  })
 }
 
 /** Runs when React has drawn pending changes and the browser is about to show them. */

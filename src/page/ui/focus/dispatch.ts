@@ -1,5 +1,11 @@
 import { keepVisible } from '../motion'
-import { afterFrame, type FocusNode, forgetAwaitedFocus, settleAwaitedFocus } from './FocusNode'
+import {
+  afterFrame,
+  countKeyPress,
+  type FocusNode,
+  forgetAwaitedFocus,
+  settleAwaitedFocus,
+} from './FocusNode'
 import { isKeyForTyping, isTextField, type KeyHandler, type KeyPress, keyPressOf } from './keys'
 import type { Direction } from './movement'
 import { enterScope, isFocusable, isScope, moveFocus, rememberFocus, scopeAround } from './scopes'
@@ -31,6 +37,7 @@ function focusedElement(): HTMLElement {
 }
 
 function onKey(event: KeyboardEvent): void {
+  if (event.type === 'keydown') countKeyPress()
   if (event.defaultPrevented || event.ctrlKey || event.altKey || event.metaKey) return
   const press = keyPressOf(event)
   const from = focusedElement()
