@@ -3,6 +3,7 @@ import { AccountService } from './account/AccountService'
 import type { Cloud } from './account/cloud'
 import { googleClientOf } from './account/googleAccount'
 import { openCloud } from './account/openCloud'
+import type { DeviceApi } from './api'
 import { LocalDatabase } from './data/localDatabase'
 import type { DeviceOptions } from './options'
 import { claimDataFolder, type Directories, openDirectories } from './platform/directories'
@@ -111,8 +112,8 @@ export class Device {
   }
 }
 
-/** Implements `DeviceApi`: one getter for each service; services that serve one window are made here, with it. */
-class DeviceSession extends RpcTarget {
+/** One getter for each service of the contract; services that serve one window are made here, with it. */
+class DeviceSession extends RpcTarget implements DeviceApi {
   readonly #parts: DeviceParts
   readonly #platform: WindowPlatform
 

@@ -1,6 +1,6 @@
 import { accountPlaceholders } from '../../core/addresses/accounts'
 import { newStreamItem, type StreamItem, setAdditionalInfo, textOf } from '../../core/catalogue'
-import { isAdultByText } from '../../core/titles/adult'
+import { isAdultByFlagOrText, isAdultByText } from '../../core/titles/adult'
 import { descriptionFromExtras, extrasFromXtreamRecord, streamedRecordFields } from '../../core/titles/extras'
 import { titleTagsOf } from '../../core/titles/tags'
 import type { ImportedKind } from './api'
@@ -91,10 +91,11 @@ export function xtreamItemReader(
       type: kind,
       url: `${base}${fieldText(record, id)}.${ending}`,
       logo: pictureOf(record, reading.pictures),
-      isAdultContent:
-        record.is_adult === 1 ||
-        isAdultGroup(categoryName) ||
-        isAdultByText({ name, categoryName: '', description: descriptionFromExtras(extras) }),
+      isAdultContent: isAdultByFlagOrText(record.is_adult === 1 || isAdultGroup(categoryName), {
+        name,
+        categoryName: '',
+        description: descriptionFromExtras(extras),
+      }),
       ...titleTagsOf(name, categoryName),
     })
     setAdditionalInfo(item, extras)
