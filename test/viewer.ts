@@ -1,7 +1,7 @@
 import { type NewProvider, newProvider } from '../src/core/catalogue'
 import type { DeviceApi } from '../src/device/api'
+import { ImportFlags } from '../src/page/data/importFlags'
 import { ImportNotifier } from '../src/page/sources/ImportNotifier'
-import { ImportFlags } from '../src/page/sources/importFlags'
 import { HastyClock, LoggingCatalog } from '../src/page/sources/importing.fixture'
 import { ProviderListController } from '../src/page/sources/ProviderListController'
 import { connectToDevice, type PlayerOptions, startPlayer } from './player'

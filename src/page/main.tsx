@@ -1,13 +1,13 @@
 import { createRoot } from 'react-dom/client'
-import './app/theme/theme.css'
+import './window/theme/theme.css'
 import { AppBootstrap } from './app/AppBootstrap'
 import { AppRoot } from './app/AppRoot'
 import { ConnectionGate } from './app/ConnectionGate'
 import { DeviceConnection } from './app/connection'
 import { releaseLaunchScreen } from './app/launchScreen'
-import { followWindowLayout } from './app/layout'
 import { showDatabaseResetNotice } from './app/showDatabaseResetNotice'
 import { startApp } from './app/startApp'
+import { followWindowLayout } from './window/layout'
 
 const connection = new DeviceConnection()
 const bootstrap = new AppBootstrap(connection.device, {

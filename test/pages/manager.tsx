@@ -1,5 +1,4 @@
 import { activeProvider, type IptvProvider, newProvider, toProviderListEntry } from '../../src/core/catalogue'
-import type { AppObjects } from '../../src/page/app/AppObjects'
 import { SetupGateState } from '../../src/page/app/SetupGateState'
 import { ProvidersState } from '../../src/page/data/ProvidersState'
 import { ActiveListButton } from '../../src/page/sources/ActiveListButton'
@@ -9,6 +8,7 @@ import { openProviderEditDialog } from '../../src/page/sources/ProviderEditDialo
 import { ProviderListController } from '../../src/page/sources/ProviderListController'
 import { areFieldsComplete } from '../../src/page/sources/providerFields'
 import { FocusTarget } from '../../src/page/ui/focus'
+import type { AppObjects } from '../../src/page/window/AppObjects'
 import { log } from './log'
 
 const day = 24 * 60 * 60 * 1000

@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
-import { type AppObjects, AppObjectsContext } from '../../src/page/app/AppObjects'
 import { DeviceConnection } from '../../src/page/app/connection'
 import { VideoPreviewLoader } from '../../src/page/live/VideoPreviewLoader'
 import { PlayerController } from '../../src/page/player/PlayerController'
 import { VideoView } from '../../src/page/player/VideoView'
+import { type AppObjects, AppObjectsContext } from '../../src/page/window/AppObjects'
 
 interface Stream {
   url: string

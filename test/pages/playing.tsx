@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react'
-import { type AppObjects, AppObjectsContext } from '../../src/page/app/AppObjects'
 import { DeviceConnection } from '../../src/page/app/connection'
-import { DevicePreferences } from '../../src/page/app/platform/DevicePreferences'
 import { CatalogState } from '../../src/page/data/CatalogState'
 import { type Playable, type StartOptions, startPlayback } from '../../src/page/player/startPlayback'
 import { XmlEpgService } from '../../src/page/sources/XmlEpgService'
 import { RouteHost } from '../../src/page/ui/routes'
+import { type AppObjects, AppObjectsContext } from '../../src/page/window/AppObjects'
+import { DevicePreferences } from '../../src/page/window/platform/DevicePreferences'
 
 /** A screen that opens the player: the test says with what. */
 export const Playing = () => {

@@ -1,13 +1,13 @@
 import { observable, runInAction } from 'mobx'
 import { useState } from 'react'
 import { memoryPreferences, type PreferenceValue } from '../../src/core/preferences'
-import { type AppObjects, AppObjectsContext } from '../../src/page/app/AppObjects'
-import { useAppResumed } from '../../src/page/app/platform/appLifecycle'
 import { AppShell } from '../../src/page/app/shells/AppShell'
-import { useSectionVisits } from '../../src/page/app/shells/SectionScope'
 import { mainSections, type Section, tvSections } from '../../src/page/app/shells/sections'
 import { ImportStatus } from '../../src/page/sources/ImportStatus'
 import { FocusTarget, useShellScope } from '../../src/page/ui/focus'
+import { type AppObjects, AppObjectsContext } from '../../src/page/window/AppObjects'
+import { useAppResumed } from '../../src/page/window/platform/appLifecycle'
+import { useSectionVisits } from '../../src/page/window/SectionScope'
 import { log } from './log'
 
 /** A section that tells what happens to it. */

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
-import { bilingual } from '../app/language'
 import { type FocusNode, FocusTarget } from '../ui/focus'
+import { bilingual } from '../window/language'
 import styles from './ModeTabs.module.css'
 import type { SignInForm } from './SignInForm'
 

@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
-import { bilingual } from '../app/language'
 import { FocusNode } from '../ui/focus'
 import { FormField } from '../ui/forms/FormField'
+import { bilingual } from '../window/language'
 import styles from './LoginScreen.module.css'
 import type { SignInForm } from './SignInForm'
 

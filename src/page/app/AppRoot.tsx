@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { RouteHost } from '../ui/routes'
+import { AppObjectsContext } from '../window/AppObjects'
 import type { AppBootstrap } from './AppBootstrap'
-import { AppObjectsContext } from './AppObjects'
 import { AuthWrapper } from './AuthWrapper'
 import { BootSplash } from './BootSplash'
 

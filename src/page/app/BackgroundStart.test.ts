@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { User } from '../../core/account/user'
 import { memoryPreferences } from '../../core/preferences'
-import type { AppObjects } from './AppObjects'
+import type { AppObjects } from '../window/AppObjects'
 import { BackgroundStart } from './BackgroundStart'
 
 const vera: User = { uid: 'vera', email: 'vera@correo.example' }

@@ -1,8 +1,8 @@
 import { when } from 'mobx'
 import { type Clock, systemClock, withTimeout } from '../../core/clock'
 import { flagPreference } from '../../core/preferences'
-import { importFlags } from '../sources/importFlags'
-import type { AppObjects } from './AppObjects'
+import { importFlags } from '../data/importFlags'
+import type { AppObjects } from '../window/AppObjects'
 
 /** Services that start behind the first screens. */
 export interface LateServices {

@@ -2,9 +2,9 @@ import { observer } from 'mobx-react-lite'
 import { type ComponentProps, type ReactNode, useLayoutEffect, useState } from 'react'
 import { FocusNode, FocusScope } from '../ui/focus'
 import { StateMessage } from '../ui/states/StateMessage'
+import { bilingual } from '../window/language'
 import styles from './ConnectionGate.module.css'
 import type { DeviceConnection } from './connection'
-import { bilingual } from './language'
 
 /** Shows the player, and over it what became of its device when the line between them is cut. */
 export const ConnectionGate = observer(

@@ -1,6 +1,6 @@
 import { AppDialog } from '../ui/dialogs'
 import { openDialog } from '../ui/routes'
-import { bilingual } from './language'
+import { bilingual } from '../window/language'
 
 /** The store was beyond repair and an empty one took its place. */
 export function showDatabaseResetNotice() {

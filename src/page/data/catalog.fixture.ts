@@ -5,8 +5,8 @@ import { CatalogueWriter } from '../../device/data/catalogueWriter'
 import { DataService } from '../../device/data/dataService'
 import { openTestStore } from '../../device/data/store.fixture'
 import { ParentalPin } from '../../device/platform/parentalPin'
-import { ImportFlags } from '../sources/importFlags'
 import { CatalogState } from './CatalogState'
+import { ImportFlags } from './importFlags'
 
 /** The catalogue state over a real store that holds one provider without items. */
 export async function openCatalog({

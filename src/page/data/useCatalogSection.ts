@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import type { ContentKind } from '../../core/catalogue'
-import { useCatalog } from '../app/AppObjects'
+import { useCatalog } from '../window/AppObjects'
 import { allGroups, type CatalogSection, type SectionFilter } from './CatalogSection'
 
 /** The section behind a screen, kept on what the screen wants to see while it is there. */

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { colorPresets, palettes } from '../app/theme/presets'
+import { colorPresets, palettes } from '../window/theme/presets'
 import styles from './gallery.module.css'
 
 const devices = {

@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
-import { useDeviceLayout } from '../app/layout'
 import { MicrophoneButton } from '../search/MicrophoneButton'
 import { ActiveListButton } from '../sources/ActiveListButton'
 import { FocusNode, useFocusTarget } from '../ui/focus'
 import { HeaderIconButton, MetallicTitle } from '../ui/frame'
+import { useDeviceLayout } from '../window/layout'
 import styles from './CatalogueHeader.module.css'
 import type { CatalogueScreenState } from './CatalogueScreenState'
 

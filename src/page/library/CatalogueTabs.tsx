@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite'
-import { useDeviceLayout } from '../app/layout'
 import { FocusTarget } from '../ui/focus'
 import { hapticSelection } from '../ui/haptics'
 import { Icon } from '../ui/icons/Icon'
 import type { IconName } from '../ui/icons/icons'
 import { CrossFade } from '../ui/motion'
+import { useDeviceLayout } from '../window/layout'
 import type { CatalogueScreenState } from './CatalogueScreenState'
 import styles from './CatalogueTabs.module.css'
 

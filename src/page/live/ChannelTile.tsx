@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import { type StreamItem, streamItemKey } from '../../core/catalogue'
-import { useDeviceLayout } from '../app/layout'
 import { Artwork } from '../ui/artwork/Artwork'
 import { type FocusNode, FocusTarget } from '../ui/focus'
 import { Icon } from '../ui/icons/Icon'
 import { TileEntrance } from '../ui/motion'
+import { useDeviceLayout } from '../window/layout'
 import styles from './ChannelTile.module.css'
 import { FavoriteBadge } from './FavoriteBadge'
 

@@ -1,9 +1,9 @@
 import { observer } from 'mobx-react-lite'
-import { useAppObjects } from '../app/AppObjects'
-import { useDeviceLayout } from '../app/layout'
 import type { CatalogSection } from '../data/CatalogSection'
 import { openPlaylistManager } from '../sources/openPlaylistManager'
 import { StateMessage } from '../ui/states/StateMessage'
+import { useAppObjects } from '../window/AppObjects'
+import { useDeviceLayout } from '../window/layout'
 import styles from './NoChannels.module.css'
 
 /** Where channels would be. */

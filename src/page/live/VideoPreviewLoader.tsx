@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { type Ref, useEffect, useImperativeHandle, useState } from 'react'
-import { useAppObjects } from '../app/AppObjects'
 import { VideoView } from '../player/VideoView'
 import { ProgressRing } from '../ui/states/ProgressRing'
+import { useAppObjects } from '../window/AppObjects'
 import { PreviewPlayer, playersOf } from './PreviewPlayer'
 import styles from './VideoPreviewLoader.module.css'
 

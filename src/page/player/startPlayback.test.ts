@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { newProvider, newStreamItem, type WatchProgressRecord } from '../../core/catalogue'
-import type { AppObjects } from '../app/AppObjects'
+import type { AppObjects } from '../window/AppObjects'
 import { askToResume } from './askToResume'
 import { openPlayer } from './openPlayer'
 import { type Playable, type StartOptions, startPlayback } from './startPlayback'

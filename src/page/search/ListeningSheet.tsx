@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite'
-import { bilingual } from '../app/language'
 import { FocusScope } from '../ui/focus'
 import { FormActionButton } from '../ui/forms/FormActionButton'
 import { hapticMedium, hapticSelection } from '../ui/haptics'
 import { Icon } from '../ui/icons/Icon'
 import { ProgressLine } from '../ui/states/ProgressLine'
+import { bilingual } from '../window/language'
 import styles from './ListeningSheet.module.css'
 
 interface Props {

@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite'
-import { bilingual } from '../app/language'
 import { type FocusNode, FocusTarget, onKeys, useFocusTarget } from '../ui/focus'
 import { hapticLight } from '../ui/haptics'
 import { Icon } from '../ui/icons/Icon'
+import { bilingual } from '../window/language'
 import styles from './TextFilterField.module.css'
 
 interface Props {

@@ -1,4 +1,4 @@
-import type { AppObjects } from '../app/AppObjects'
+import type { AppObjects } from '../window/AppObjects'
 
 type Device = Pick<AppObjects, 'device'>
 

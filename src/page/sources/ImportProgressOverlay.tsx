@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite'
-import { useAppObjects } from '../app/AppObjects'
-import { bilingual } from '../app/language'
 import { FocusScope } from '../ui/focus'
 import { TextButton } from '../ui/forms/TextButton'
 import { CrossFade } from '../ui/motion'
 import { CountUpLabel, ImportProgressBar } from '../ui/progress'
+import { useAppObjects } from '../window/AppObjects'
+import { bilingual } from '../window/language'
 import styles from './ImportProgressOverlay.module.css'
 import { type SectionFractions, SectionProgressBars } from './SectionProgressBars'
 

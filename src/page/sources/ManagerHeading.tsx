@@ -1,8 +1,8 @@
 import type { ComponentProps } from 'react'
-import { useDeviceLayout } from '../app/layout'
 import { SectionHeading } from '../ui/brand/SectionHeading'
 import { type FocusNode, FocusTarget } from '../ui/focus'
 import { Icon } from '../ui/icons/Icon'
+import { useDeviceLayout } from '../window/layout'
 import styles from './ManagerHeading.module.css'
 
 interface Props extends Pick<ComponentProps<typeof SectionHeading>, 'overline' | 'title' | 'subtitle'> {

@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite'
-import { useDeviceLayout } from '../app/layout'
 import { AppLogo } from '../ui/brand/AppLogo'
 import { BrandWordmark } from '../ui/brand/BrandWordmark'
 import { IntroRow } from '../ui/frame'
 import { Icon } from '../ui/icons/Icon'
 import type { IconName } from '../ui/icons/icons'
+import { useDeviceLayout } from '../window/layout'
 import type { PlaylistManager } from './PlaylistManager'
 import styles from './PlaylistManagerScreen.module.css'
 

@@ -5,9 +5,9 @@ import type { IptvProvider } from '../../core/catalogue'
 import { type Clock, systemClock } from '../../core/clock'
 import type { ProviderData } from '../../device/api'
 import { openImports } from '../../device/sources/imports.fixture'
-import type { ImportedCatalog } from './ImportedCatalog'
+import type { ImportedCatalog } from '../data/ImportedCatalog'
+import { ImportFlags } from '../data/importFlags'
 import { ImportNotifier } from './ImportNotifier'
-import { ImportFlags } from './importFlags'
 import { ProviderListController } from './ProviderListController'
 
 /** A notifier over a real store and the imports of the device, with a provider to import from. */

@@ -1,6 +1,6 @@
 import { activeProvider, type IptvProvider } from '../../core/catalogue'
 import { logImport } from '../../core/importLog'
-import type { AppObjects } from '../app/AppObjects'
+import type { AppObjects } from '../window/AppObjects'
 
 type Lists = Pick<AppObjects, 'catalog' | 'imports'>
 

@@ -1,5 +1,5 @@
 import { makeAutoObservable, runInAction } from 'mobx'
-import type { AppLanguage } from '../language'
+import type { AppLanguage } from '../../window/language'
 
 /** So close to the end, the text counts as read. */
 const nearEndPx = 40

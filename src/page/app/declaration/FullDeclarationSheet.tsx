@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { FocusNode, FocusTarget, onKeys } from '../../ui/focus'
 import { animateScrollTo } from '../../ui/motion'
 import { openSheet } from '../../ui/routes'
-import { bilingual } from '../language'
+import { bilingual } from '../../window/language'
 import {
   attributionLine,
   type Bilingual,

@@ -1,4 +1,4 @@
-import type { DeviceLayout } from '../layout'
+import type { DeviceLayout } from '../../window/layout'
 
 export type DeclarationLayout = 'mobile' | 'tabletPortrait' | 'tv'
 

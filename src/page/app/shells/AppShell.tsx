@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useDeviceLayout } from '../layout'
+import { useDeviceLayout } from '../../window/layout'
 import { MainShell } from './MainShell'
 import type { ShellPlace } from './sections'
 import { TvShell } from './TvShell'

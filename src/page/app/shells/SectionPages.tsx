@@ -4,11 +4,11 @@ import { type FocusNode, FocusScope, onKeys } from '../../ui/focus'
 import { followArrow } from '../../ui/focus/dispatch'
 import { PageFailure } from '../../ui/routes/PageFailure'
 import { PageGuard } from '../../ui/routes/PageGuard'
+import { SectionContext, SectionScope, type SectionSwitch } from '../../window/SectionScope'
 import { loadedLater } from '../loadedLater'
 import { ProgressPage } from '../ProgressPage'
 import { SectionPlaceholder } from '../SectionPlaceholder'
 import styles from './SectionPages.module.css'
-import { SectionContext, SectionScope, type SectionSwitch } from './SectionScope'
 import type { Section } from './sections'
 
 interface Props {

@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { FocusNode, type ShellScope } from '../../ui/focus'
-import type { SectionSwitch } from './SectionScope'
+import type { SectionSwitch } from '../../window/SectionScope'
 import { indexOfSection, type ShellPlace, tvSections } from './sections'
 
 /** Which section the TV shows, and whether the remote is in the tab bar or in the page. */

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { SyncStatus } from '../../../core/catalogue'
 import { openCatalog } from '../../data/catalog.fixture'
-import type { AppObjects } from '../AppObjects'
+import type { AppObjects } from '../../window/AppObjects'
 import { autoRestoreCatalogIfNeeded } from './useCatalogRestore'
 
 const day = 24 * 60 * 60 * 1000

@@ -1,10 +1,10 @@
 import { useEffect } from 'react'
 import { isProviderFresh } from '../../sources/restoreCatalog'
 import { replaceSnackBar } from '../../ui/routes'
-import { type AppObjects, useAppObjects } from '../AppObjects'
-import { bilingual } from '../language'
-import { windowLayout } from '../layout'
-import { followAppLifecycle } from '../platform/appLifecycle'
+import { type AppObjects, useAppObjects } from '../../window/AppObjects'
+import { bilingual } from '../../window/language'
+import { windowLayout } from '../../window/layout'
+import { followAppLifecycle } from '../../window/platform/appLifecycle'
 
 type Restored = Pick<AppObjects, 'catalog' | 'imports' | 'device'>
 

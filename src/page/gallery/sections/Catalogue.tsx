@@ -1,10 +1,10 @@
 import { useState } from 'react'
-import { useDeviceLayout } from '../../app/layout'
 import { FocusNodePool } from '../../ui/focus'
 import { VirtualGrid } from '../../ui/lists'
 import { MovieGridTile } from '../../ui/posters/LibraryPosterTile'
 import { showSnackBar } from '../../ui/routes'
 import { TvMovieTile } from '../../ui/tiles/TvPosterTile'
+import { useDeviceLayout } from '../../window/layout'
 import styles from '../gallery.module.css'
 import { samples } from '../samples'
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { colorPresets, palettes } from '../../app/theme/presets'
 import { ChoiceChip, LiveMark, MetaChip } from '../../ui/chips/chips'
+import { colorPresets, palettes } from '../../window/theme/presets'
 import styles from '../gallery.module.css'
 import { Show } from '../Show'
 

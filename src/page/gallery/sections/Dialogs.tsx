@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import type { GroupPatternMode } from '../../../core/screens'
-import { bilingual } from '../../app/language'
 import { GroupPatternRow } from '../../library/GroupPatternRow'
 import { AppDialog, GroupFilterToggleButton, showConfirmDialog, TvSheetOptionRow } from '../../ui/dialogs'
 import { FocusNodePool } from '../../ui/focus'
 import { FormActionButton } from '../../ui/forms/FormActionButton'
 import { openSheet, showSnackBar } from '../../ui/routes'
+import { bilingual } from '../../window/language'
 import styles from '../gallery.module.css'
 import { Show } from '../Show'
 

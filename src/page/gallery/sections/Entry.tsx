@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { useDeviceLayout } from '../../app/layout'
 import { GroupPatternField } from '../../library/GroupPatternField'
 import { GlassCard } from '../../ui/brand/GlassCard'
 import { GlowBackdrop } from '../../ui/brand/GlowBackdrop'
@@ -15,6 +14,7 @@ import { PinPad } from '../../ui/forms/PinPad'
 import { RecommendedOptionButton } from '../../ui/forms/RecommendedOptionButton'
 import { SourceTypeSelector } from '../../ui/forms/SourceTypeSelector'
 import { Icon } from '../../ui/icons/Icon'
+import { useDeviceLayout } from '../../window/layout'
 import styles from '../gallery.module.css'
 
 export const Entry = () => {

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { newProvider } from '../../../core/catalogue'
-import { type AppObjects, AppObjectsContext } from '../../app/AppObjects'
 import { ActiveListButton } from '../../sources/ActiveListButton'
 import { ImportProgressOverlay } from '../../sources/ImportProgressOverlay'
 import { ImportStatus } from '../../sources/ImportStatus'
+import { type AppObjects, AppObjectsContext } from '../../window/AppObjects'
 import styles from '../gallery.module.css'
 
 const providers = [

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { useDeviceLayout } from '../../app/layout'
 import { type FocusNode, TvFocusHighlight } from '../../ui/focus'
+import { useDeviceLayout } from '../../window/layout'
 import styles from './controls.module.css'
 
 interface Props {

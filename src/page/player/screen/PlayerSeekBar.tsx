@@ -1,8 +1,8 @@
 import { type PointerEvent, useState } from 'react'
-import { useDeviceLayout } from '../../app/layout'
 import { onKeys, TvFocusHighlight } from '../../ui/focus'
 import { SeekBarPainter } from '../../ui/progress'
 import { seekBarInset } from '../../ui/progress/SeekBarPainter'
+import { useDeviceLayout } from '../../window/layout'
 import styles from './PlayerSeekBar.module.css'
 
 const keyStep = 0.02

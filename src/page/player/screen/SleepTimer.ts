@@ -1,8 +1,8 @@
 import { makeAutoObservable } from 'mobx'
 import { type Clock, SingleTimer } from '../../../core/clock'
 import { twoDigits } from '../../../core/time/playbackTime'
-import { bilingual } from '../../app/language'
 import { replaceSnackBar } from '../../ui/routes'
+import { bilingual } from '../../window/language'
 
 /** Pauses after a while. */
 export class SleepTimer {

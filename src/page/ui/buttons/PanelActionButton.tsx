@@ -1,4 +1,4 @@
-import { useDeviceLayout } from '../../app/layout'
+import { useDeviceLayout } from '../../window/layout'
 import { FocusTarget, TvFocusHighlight } from '../focus'
 import { Icon } from '../icons/Icon'
 import type { IconName } from '../icons/icons'

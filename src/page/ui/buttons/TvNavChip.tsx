@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react'
-import { useDeviceLayout } from '../../app/layout'
+import { useDeviceLayout } from '../../window/layout'
 import { type FocusNode, FocusTarget } from '../focus'
 import { hapticLight } from '../haptics'
 import { Icon } from '../icons/Icon'

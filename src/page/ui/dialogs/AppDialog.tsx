@@ -1,5 +1,5 @@
 import { type ReactNode, useRef } from 'react'
-import { useDeviceLayout } from '../../app/layout'
+import { useDeviceLayout } from '../../window/layout'
 import { type FocusNode, FocusScope, FocusTarget, type KeyHandler, onKeys } from '../focus'
 import { Icon } from '../icons/Icon'
 import type { IconName } from '../icons/icons'

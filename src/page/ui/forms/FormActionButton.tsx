@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { useDeviceLayout } from '../../app/layout'
+import { useDeviceLayout } from '../../window/layout'
 import { type FocusNode, type KeyHandler, TvFocusHighlight, type TvFocusIntensity } from '../focus'
 import { Icon } from '../icons/Icon'
 import type { IconName } from '../icons/icons'

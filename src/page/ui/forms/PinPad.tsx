@@ -1,5 +1,5 @@
-import { bilingual } from '../../app/language'
-import { useDeviceLayout } from '../../app/layout'
+import { bilingual } from '../../window/language'
+import { useDeviceLayout } from '../../window/layout'
 import { FocusTarget } from '../focus'
 import { Icon } from '../icons/Icon'
 import styles from './PinField.module.css'

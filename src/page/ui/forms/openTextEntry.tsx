@@ -1,5 +1,5 @@
 import { type InputHTMLAttributes, useState } from 'react'
-import { bilingual } from '../../app/language'
+import { bilingual } from '../../window/language'
 import { AppDialog } from '../dialogs'
 import { onKeys, useFocusTarget } from '../focus'
 import { type Close, openDialog } from '../routes'

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useRef } from 'react'
-import { useDeviceLayout } from '../../app/layout'
+import { useDeviceLayout } from '../../window/layout'
 import { useWidth } from '../useWidth'
 import styles from './frame.module.css'
 import { type TwoPaneMetrics, twoPaneMetrics } from './twoPaneMetrics'

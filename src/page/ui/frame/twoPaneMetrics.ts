@@ -1,4 +1,4 @@
-import type { AdaptiveDeviceClass } from '../../app/layout'
+import type { AdaptiveDeviceClass } from '../../window/layout'
 
 export interface TwoPaneMetrics {
   leftWidth: number

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
-import { formatCount } from '../../app/language'
+import { formatCount } from '../../window/language'
 import { curves, isMotionReduced, progressOn } from '../motion'
 import styles from './CountUpLabel.module.css'
 

@@ -1,4 +1,4 @@
-import { bilingual } from '../../app/language'
+import { bilingual } from '../../window/language'
 import { StateMessage } from '../states/StateMessage'
 
 /** Stands in for a page that can't be drawn. */

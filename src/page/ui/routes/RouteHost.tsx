@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
-import { bilingual } from '../../app/language'
+import { bilingual } from '../../window/language'
 import { FocusNode, FocusScope, type KeyPress, listenToRemote } from '../focus'
 import { returnFocusTo } from '../focus/dispatch'
 import { PageFailure } from './PageFailure'

@@ -1,9 +1,9 @@
-import type { AppObjects } from '../app/AppObjects'
 import { hasVpnServicePage, openVpnServicePage } from '../settings/openVpnServicePage'
 import { TvFocusHighlight } from '../ui/focus'
 import { Icon } from '../ui/icons/Icon'
 import type { IconName } from '../ui/icons/icons'
 import { openSheet } from '../ui/routes'
+import type { AppObjects } from '../window/AppObjects'
 import styles from './AccessInfoSheet.module.css'
 
 const benefits: readonly [IconName, string][] = [

@@ -1,8 +1,8 @@
 import type { StreamItem } from '../../core/catalogue'
 import { isAdultItem } from '../../core/titles/adult'
-import type { AppObjects } from '../app/AppObjects'
-import { authenticateWithBiometrics } from '../app/platform/authenticateWithBiometrics'
 import { replaceSnackBar } from '../ui/routes'
+import type { AppObjects } from '../window/AppObjects'
+import { authenticateWithBiometrics } from './authenticateWithBiometrics'
 import { showParentalPinDialog } from './showParentalPinDialog'
 
 /**

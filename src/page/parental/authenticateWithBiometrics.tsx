@@ -1,11 +1,11 @@
 import { useState } from 'react'
-import type { DeviceLockApi } from '../../../device/api'
-import { AppDialog } from '../../ui/dialogs'
-import { PinField } from '../../ui/forms/PinField'
-import { PinPad } from '../../ui/forms/PinPad'
-import { type Close, openDialog } from '../../ui/routes'
-import type { AppObjects } from '../AppObjects'
-import { bilingual } from '../language'
+import type { DeviceLockApi } from '../../device/api'
+import { AppDialog } from '../ui/dialogs'
+import { PinField } from '../ui/forms/PinField'
+import { PinPad } from '../ui/forms/PinPad'
+import { type Close, openDialog } from '../ui/routes'
+import type { AppObjects } from '../window/AppObjects'
+import { bilingual } from '../window/language'
 
 export type BiometricAuthResult = 'success' | 'cancelledOrFailed' | 'lockedOut'
 

@@ -2,12 +2,12 @@ import { createContext, useContext } from 'react'
 import type { Preferences } from '../../core/preferences'
 import type { DeviceApi } from '../../device/api'
 import type { CurrentUser } from '../account/CurrentUser'
+import type { SetupGateState } from '../app/SetupGateState'
 import type { CatalogState } from '../data/CatalogState'
 import type { ImportNotifier } from '../sources/ImportNotifier'
 import type { ProviderListController } from '../sources/ProviderListController'
 import type { XmlEpgService } from '../sources/XmlEpgService'
 import type { LocaleController } from './language'
-import type { SetupGateState } from './SetupGateState'
 import type { ColorPresetController } from './theme/ColorPresetController'
 
 /** What start-up makes once for the whole window. */
