@@ -14,7 +14,7 @@ const ResponsibleUseScreen = later(
   async () => (await import('./declaration/ResponsibleUseScreen')).ResponsibleUseScreen,
 )
 const PlaylistManagerScreen = later(
-  async () => (await import('../sources/PlaylistManagerScreen')).PlaylistManagerScreen,
+  async () => (await import('../sources/manager/PlaylistManagerScreen')).PlaylistManagerScreen,
 )
 const AppShell = later(async () => (await import('./shells/AppShell')).AppShell)
 

@@ -6,7 +6,7 @@ import { numberPreference, type Preferences } from '../../core/preferences'
 import type { AccountApi } from '../../device/api'
 import type { CurrentUser } from '../account/CurrentUser'
 import type { CatalogState } from '../data/CatalogState'
-import type { ImportNotifier } from '../sources/ImportNotifier'
+import type { ImportNotifier } from '../sources/imports/ImportNotifier'
 import type { BackgroundStart } from './BackgroundStart'
 import type { SetupGateState } from './SetupGateState'
 

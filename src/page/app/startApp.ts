@@ -1,5 +1,5 @@
 import { CatalogState } from '../data/CatalogState'
-import { ImportNotifier } from '../sources/ImportNotifier'
+import { ImportNotifier } from '../sources/imports/ImportNotifier'
 import { ProviderListController } from '../sources/ProviderListController'
 import { XmlEpgService } from '../sources/XmlEpgService'
 import { closeToFirstPage } from '../ui/routes'

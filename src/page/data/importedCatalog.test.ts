@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { memoryPreferences } from '../../core/preferences'
 import { memorySecrets } from '../../device/data/store.fixture'
 import { ParentalPin } from '../../device/platform/parentalPin'
-import { setUpImports } from '../sources/importing.fixture'
+import { setUpImports } from '../sources/imports/importing.fixture'
 import { allGroups } from './CatalogSection'
 import { CatalogState } from './CatalogState'
 

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import type { CatalogueScreenState } from '../library/CatalogueScreenState'
+import type { CatalogueScreenState } from '../library/phone/CatalogueScreenState'
 import { StateMessage } from '../ui/states/StateMessage'
 import { GuidePanel } from './GuidePanel'
 import type { LivePreview } from './LivePreview'

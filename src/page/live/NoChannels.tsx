@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import type { CatalogSection } from '../data/CatalogSection'
-import { openPlaylistManager } from '../sources/openPlaylistManager'
+import { openPlaylistManager } from '../sources/manager/openPlaylistManager'
 import { StateMessage } from '../ui/states/StateMessage'
 import { useAppObjects } from '../window/AppObjects'
 import { useDeviceLayout } from '../window/layout'

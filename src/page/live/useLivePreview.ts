@@ -1,6 +1,6 @@
 import { reaction } from 'mobx'
 import { useEffect, useState } from 'react'
-import type { CatalogueScreenState } from '../library/CatalogueScreenState'
+import type { CatalogueScreenState } from '../library/phone/CatalogueScreenState'
 import { checkParentalForItem } from '../parental/checkParentalForItem'
 import { startPlayback } from '../player/startPlayback'
 import { isFirstPageCovered } from '../ui/routes'

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
 import { sleep, systemClock } from '../../core/clock'
 import { openPage } from '../ui/routes'
-import type { PlayerInput } from './screen/playerInput'
-import { VideoPlayerScreen } from './screen/VideoPlayerScreen'
+import { VideoPlayerScreen } from './phone/VideoPlayerScreen'
+import type { PlayerInput } from './playback/playerInput'
 
 const longestSaveMs = 2000
 

@@ -15,9 +15,9 @@ import { checkParentalForItem } from '../parental/checkParentalForItem'
 import type { AppObjects } from '../window/AppObjects'
 import { askToResume } from './askToResume'
 import { openPlayer } from './openPlayer'
-import type { ChannelZapList, PlayerInput } from './screen/playerInput'
+import type { ChannelZapList, PlayerInput } from './playback/playerInput'
 
-export type { ChannelZapList } from './screen/playerInput'
+export type { ChannelZapList } from './playback/playerInput'
 
 export type Playable =
   | { type: 'live'; channel: StreamItem; zapList?: ChannelZapList }

@@ -7,7 +7,7 @@ import { type Close, openSheet } from '../ui/routes'
 import { useAppObjects } from '../window/AppObjects'
 import styles from './ListsSheet.module.css'
 import { reloadActiveList, switchToProvider } from './listActions'
-import { openPlaylistManager } from './openPlaylistManager'
+import { openPlaylistManager } from './manager/openPlaylistManager'
 
 /** What is to be done once the sheet has gone. */
 type Next = () => Promise<unknown>

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useLayoutEffect, useState } from 'react'
-import { RunningImportOverlay } from '../../sources/ImportProgressOverlay'
+import { RunningImportOverlay } from '../../sources/imports/ImportProgressOverlay'
 import { AppDialog } from '../../ui/dialogs'
 import { FocusNode, FocusScope, onKeys, ShellScopeContext } from '../../ui/focus'
 import { TvSafeArea } from '../../ui/frame'

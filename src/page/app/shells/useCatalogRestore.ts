@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { isProviderFresh } from '../../sources/restoreCatalog'
+import { isProviderFresh } from '../../sources/imports/restoreCatalog'
 import { replaceSnackBar } from '../../ui/routes'
 import { type AppObjects, useAppObjects } from '../../window/AppObjects'
 import { bilingual } from '../../window/language'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { GroupPatternMode } from '../../../core/screens'
-import { GroupPatternRow } from '../../library/GroupPatternRow'
+import { GroupPatternRow } from '../../library/groups/GroupPatternRow'
 import { AppDialog, GroupFilterToggleButton, showConfirmDialog, TvSheetOptionRow } from '../../ui/dialogs'
 import { FocusNodePool } from '../../ui/focus'
 import { FormActionButton } from '../../ui/forms/FormActionButton'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { GroupPatternField } from '../../library/GroupPatternField'
+import { GroupPatternField } from '../../library/groups/GroupPatternField'
 import { GlassCard } from '../../ui/brand/GlassCard'
 import { GlowBackdrop } from '../../ui/brand/GlowBackdrop'
 import { LabeledDivider } from '../../ui/brand/LabeledDivider'

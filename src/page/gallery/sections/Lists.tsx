@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { newProvider } from '../../../core/catalogue'
 import { ActiveListButton } from '../../sources/ActiveListButton'
-import { ImportProgressOverlay } from '../../sources/ImportProgressOverlay'
-import { ImportStatus } from '../../sources/ImportStatus'
+import { ImportProgressOverlay } from '../../sources/imports/ImportProgressOverlay'
+import { ImportStatus } from '../../sources/imports/ImportStatus'
 import { type AppObjects, AppObjectsContext } from '../../window/AppObjects'
 import styles from '../gallery.module.css'
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { ActiveGroupFiltersRow } from '../../library/ActiveGroupFiltersRow'
-import { GroupListRow } from '../../library/GroupListRow'
+import { ActiveGroupFiltersRow } from '../../library/groups/ActiveGroupFiltersRow'
+import { GroupListRow } from '../../library/groups/GroupListRow'
 import { Switch } from '../../ui/controls/Switch'
 import { FocusNodePool } from '../../ui/focus'
 import { SettingsSectionCard, SettingsSectionHeader } from '../../ui/settings/SettingsCard'

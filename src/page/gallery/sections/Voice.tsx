@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { ListeningSheet } from '../../search/ListeningSheet'
-import { TextFilterField } from '../../search/TextFilterField'
+import { ListeningSheet } from '../../search/voice/ListeningSheet'
+import { TextFilterField } from '../../search/voice/TextFilterField'
 import styles from '../gallery.module.css'
 import { told } from '../told'
 

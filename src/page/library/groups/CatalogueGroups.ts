@@ -1,0 +1,83 @@
+import { makeAutoObservable } from 'mobx'
+import type { ContentKind } from '../../../core/catalogue'
+import { mergeReorderedGroups } from '../../../core/groups/mergeReorderedGroups'
+import type { CatalogState } from '../../data/CatalogState'
+import { hapticLight, hapticMedium } from '../../ui/haptics'
+import type { IconName } from '../../ui/icons/icons'
+import { replaceSnackBar } from '../../ui/routes'
+import { type GroupFilterDialogs, GroupFilterState } from './GroupFilterState'
+
+/** The groups of one kind as phones and tablets offer them: without those that the group filter hides. */
+export class CatalogueGroups {
+  readonly filter: GroupFilterState
+  search = ''
+  private readonly kind: ContentKind
+  private readonly catalog: CatalogState
+
+  constructor(kind: ContentKind, catalog: CatalogState, dialogs: GroupFilterDialogs) {
+    this.kind = kind
+    this.catalog = catalog
+    this.filter = new GroupFilterState(kind, catalog, dialogs)
+    makeAutoObservable<this, 'kind' | 'catalog'>(
+      this,
+      { filter: false, kind: false, catalog: false, isFavorite: false },
+      { autoBind: true },
+    )
+  }
+
+  get names(): readonly string[] {
+    return this.filter.applyGroupFilter(this.catalog.groupNamesForContentKind(this.kind))
+  }
+
+  get found(): readonly string[] {
+    const text = this.search.trim().toLowerCase()
+    return text ? this.names.filter(name => name.toLowerCase().includes(text)) : this.names
+  }
+
+  /** In the user's order. */
+  get favorites(): readonly string[] {
+    return this.filter.applyGroupFilter(this.catalog.favorites.groupsOf(this.kind))
+  }
+
+  isFavorite(name: string): boolean {
+    return this.catalog.favorites.isFavoriteGroup(this.kind, name)
+  }
+
+  setSearch(text: string) {
+    this.search = text
+  }
+
+  async toggleFavorite(name: string, { fromLongPress = false } = {}) {
+    const wasFavorite = this.isFavorite(name)
+    if (fromLongPress) hapticMedium()
+    else hapticLight()
+    await this.catalog.favorites.toggleFavoriteGroup(this.kind, name)
+    if (wasFavorite) tellRemoved()
+    else tell('Grupo añadido', 'starred')
+  }
+
+  async removeFavorite(name: string) {
+    if (!this.isFavorite(name)) return
+    await this.catalog.favorites.toggleFavoriteGroup(this.kind, name)
+    tellRemoved()
+  }
+
+  async addFavorites(names: readonly string[]) {
+    const { favorites } = this.catalog
+    const known = [...favorites.groupsOf(this.kind), ...names.map(name => name.trim())]
+    await favorites.setFavoriteGroups(this.kind, [...new Set(known)])
+  }
+
+  /** The favourites in sight in their new order. */
+  async reorderFavorites(reordered: readonly string[]) {
+    const { favorites } = this.catalog
+    await favorites.setFavoriteGroups(
+      this.kind,
+      mergeReorderedGroups(favorites.groupsOf(this.kind), reordered),
+    )
+  }
+}
+
+const tell = (text: string, icon: IconName) =>
+  replaceSnackBar(text, { icon, durationMs: 2000, background: '#2a2418' })
+const tellRemoved = () => tell('Grupo eliminado', 'notStarred')

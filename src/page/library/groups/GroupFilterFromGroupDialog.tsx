@@ -1,0 +1,93 @@
+import { type CSSProperties, useState } from 'react'
+import { withPatternMode } from '../../../core/groups/patternMode'
+import { countGroupsWithPrefix, type GroupPatterns, groupPrefixOf } from '../../../core/groups/prefixFilter'
+import { TvDialogButton } from '../../ui/dialogs'
+import { FocusTarget } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
+import type { IconName } from '../../ui/icons/icons'
+import { GroupPatternField } from './GroupPatternField'
+import styles from './groupFilterDialogs.module.css'
+
+interface Props {
+  /** The group that the filter is made from. */
+  groupName: string
+  /** All groups of the section. */
+  groupNames: readonly string[]
+  patterns: GroupPatterns
+  onManageAll: () => void
+  /** Without patterns nothing changes. */
+  onClose: (patterns?: GroupPatterns) => void
+}
+
+const modes = {
+  include: { color: '#81c995', icon: 'watched', title: 'Mostrar solo' },
+  exclude: { color: 'var(--favourite)', icon: 'hidden', title: 'Ocultar' },
+} as const satisfies Record<string, { color: string; icon: IconName; title: string }>
+
+/** Proposes what a group's name begins with as a filter. */
+export function GroupFilterFromGroupDialog({ groupName, groupNames, patterns, ...on }: Props) {
+  const [pattern, setPattern] = useState(() => groupPrefixOf(groupName))
+  const [mode, setMode] = useState<keyof typeof modes>('include')
+  const count = countGroupsWithPrefix(pattern, groupNames)
+  return (
+    <div className={styles.dialog} data-small>
+      <h2 className={styles.title}>
+        <Icon name="activeFilter" size={16} />
+        FILTRO DETECTADO
+      </h2>
+      <div className={styles.pattern}>
+        <GroupPatternField value={pattern} onChanged={setPattern} />
+        <p className={styles.matches} data-none={count === 0 || undefined}>
+          {count === 0 ? 'Sin grupos coincidentes' : `${count} grupos coinciden con este patrón`}
+        </p>
+      </div>
+      <div className={styles.pair}>
+        {(['include', 'exclude'] as const).map(option => (
+          <ModeOption
+            key={option}
+            {...modes[option]}
+            isChosen={mode === option}
+            autofocus={option === 'include'}
+            onSelect={() => setMode(option)}
+          />
+        ))}
+      </div>
+      <div className={styles.pair}>
+        <TvDialogButton
+          label="Activar filtro"
+          primary
+          color={modes[mode].color}
+          onPressed={
+            count > 0 ? () => on.onClose(withPatternMode(patterns, pattern.trim(), mode)) : undefined
+          }
+        />
+        <TvDialogButton label="Gestionar todos" onPressed={on.onManageAll} />
+      </div>
+      <TvDialogButton label="Cancelar" onPressed={() => on.onClose()} />
+    </div>
+  )
+}
+
+interface ModeOptionProps {
+  color: string
+  icon: IconName
+  title: string
+  isChosen: boolean
+  autofocus: boolean
+  onSelect: () => void
+}
+
+const ModeOption = ({ color, icon, title, isChosen, ...target }: ModeOptionProps) => (
+  <FocusTarget
+    {...target}
+    label={`gf_${title}`}
+    selectKeys={({ key }) => key === 'ok'}
+    className={styles.mode}
+    style={{ '--mode': color } as CSSProperties}
+    aria-pressed={isChosen}
+  >
+    <Icon name={icon} size={18} />
+    <span className={styles.modeTitle}>{title}</span>
+    <span className={styles.modeCaption}>estos grupos</span>
+  </FocusTarget>
+)

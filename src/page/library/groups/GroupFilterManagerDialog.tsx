@@ -1,0 +1,128 @@
+import { useEffect, useState } from 'react'
+import { buildGroupPatternRows } from '../../../core/groups/groupPatternRows'
+import { patternModeOf, withPatternMode } from '../../../core/groups/patternMode'
+import type { GroupPatterns } from '../../../core/groups/prefixFilter'
+import { TvDialogButton } from '../../ui/dialogs'
+import { FocusNode, FocusNodePool, FocusScope, FocusTarget, onKeys } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
+import { GroupPatternRow } from './GroupPatternRow'
+import styles from './groupFilterDialogs.module.css'
+
+interface Props {
+  /** All groups of the section. */
+  groupNames: readonly string[]
+  patterns: GroupPatterns
+  /** Without patterns nothing changes. */
+  onClose: (patterns?: GroupPatterns) => void
+}
+
+/** Every prefix that several groups share, to be shown alone or hidden. */
+export function GroupFilterManagerDialog({ groupNames, patterns: stored, onClose }: Props) {
+  const [patterns, setPatterns] = useState(stored)
+  // The rows stay where they are while the user goes through them.
+  const [rows] = useState(() => buildGroupPatternRows(groupNames, [...stored.include, ...stored.exclude]))
+  const [nodes] = useState(() => ({
+    include: new FocusNodePool('gf_inc'),
+    exclude: new FocusNodePool('gf_exc'),
+    list: new FocusNode('gf_list'),
+    save: new FocusNode('gf_save'),
+    cancel: new FocusNode('gf_cancel'),
+  }))
+  const [isOnButtons, setOnButtons] = useState(false)
+  const { include, exclude } = patterns
+  const isFiltering = include.length + exclude.length > 0
+  const hasRows = rows.length > 0
+
+  const toButtons = () => nodes.save.focus()
+  useEffect(() => (hasRows ? nodes.include.nodeAt(0) : nodes.save).focus(), [nodes, hasRows])
+
+  const chipKeys = (row: number, mode: 'include' | 'exclude') => {
+    const column = nodes[mode]
+    return onKeys(
+      {
+        up: () => column.nodeAt((row || rows.length) - 1).focus(),
+        down: () => (row < rows.length - 1 ? column.nodeAt(row + 1).focus() : toButtons()),
+        left: () => nodes.include.nodeAt(row).focus(),
+        right: () => nodes.exclude.nodeAt(row).focus(),
+      },
+      { repeats: true },
+    )
+  }
+  const toggle = (pattern: string, mode: 'include' | 'exclude') =>
+    setPatterns(withPatternMode(patterns, pattern, patternModeOf(patterns, pattern) === mode ? 'none' : mode))
+  /** Back to the chip that had the focus last. */
+  const toList = hasRows ? () => nodes.list.focus() : undefined
+
+  return (
+    <FocusScope
+      label="group_filters"
+      className={styles.dialog}
+      onKey={onKeys({ back: () => (isOnButtons || !hasRows ? onClose() : toButtons()) })}
+    >
+      <div className={styles.titleRow}>
+        <h2 className={styles.title}>
+          <Icon name="filter" size={16} />
+          GESTIONAR FILTROS
+        </h2>
+        {isFiltering && (
+          <FocusTarget
+            label="gf_clear"
+            className={styles.clear}
+            onSelect={() => setPatterns({ include: [], exclude: [] })}
+          >
+            Limpiar todo
+          </FocusTarget>
+        )}
+      </div>
+      <p className={styles.hint}>
+        {isOnButtons
+          ? '←→ Guardar/Cancelar · OK confirma · ↑ lista · Back salir sin guardar'
+          : '↑↓ prefijo · ↓ última fila → Guardar · ←→ Incluir/Excluir · OK alterna · Back → Guardar'}
+      </p>
+      {isFiltering && (
+        <p className={styles.active}>
+          Activos: {include.length} incluir · {exclude.length} excluir
+        </p>
+      )}
+      {hasRows ? (
+        <FocusScope node={nodes.list} className={styles.rows} onFocus={() => setOnButtons(false)}>
+          {rows.map(({ pattern, count }, row) => (
+            <GroupPatternRow
+              key={pattern}
+              pattern={pattern}
+              matchCount={count}
+              mode={patternModeOf(patterns, pattern)}
+              includeNode={nodes.include.nodeAt(row)}
+              excludeNode={nodes.exclude.nodeAt(row)}
+              onInclude={() => toggle(pattern, 'include')}
+              onExclude={() => toggle(pattern, 'exclude')}
+              onIncludeKey={chipKeys(row, 'include')}
+              onExcludeKey={chipKeys(row, 'exclude')}
+            />
+          ))}
+        </FocusScope>
+      ) : (
+        <p className={styles.nothing}>
+          {
+            'No hay prefijos repetidos en esta sección.\nUsa long-press sobre un grupo para crear un filtro manual.'
+          }
+        </p>
+      )}
+      <div className={styles.pair} onFocus={() => setOnButtons(true)}>
+        <TvDialogButton
+          label="Guardar"
+          primary
+          node={nodes.save}
+          onPressed={() => onClose(patterns)}
+          onKey={onKeys({ right: () => nodes.cancel.focus(), up: toList })}
+        />
+        <TvDialogButton
+          label="Cancelar"
+          node={nodes.cancel}
+          onPressed={() => onClose()}
+          onKey={onKeys({ left: () => nodes.save.focus(), up: toList })}
+        />
+      </div>
+    </FocusScope>
+  )
+}

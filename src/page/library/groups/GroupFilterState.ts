@@ -1,0 +1,88 @@
+import { computed, makeObservable } from 'mobx'
+import type { ContentKind } from '../../../core/catalogue'
+import { filterGroupNamesByPrefix, type GroupPatterns } from '../../../core/groups/prefixFilter'
+import type { CatalogState } from '../../data/CatalogState'
+
+type FilteredCatalog = Pick<
+  CatalogState,
+  'activeProviderId' | 'groupNamesForContentKind' | 'preferences' | 'updateUserPreferences'
+>
+
+/** Each answers the new patterns, or nothing when the user cancelled. */
+export interface GroupFilterDialogs {
+  showGroupFilterManagerDialog(
+    groupNames: readonly string[],
+    patterns: GroupPatterns,
+  ): Promise<GroupPatterns | undefined>
+  showGroupFilterFromGroupDialog(
+    groupNames: readonly string[],
+    patterns: GroupPatterns,
+    groupName: string,
+  ): Promise<GroupPatterns | undefined>
+}
+
+/** Which groups of one section are shown, for the active provider. */
+export class GroupFilterState {
+  readonly kind: ContentKind
+  readonly #catalog: FilteredCatalog
+  readonly #dialogs: GroupFilterDialogs
+
+  constructor(kind: ContentKind, catalog: FilteredCatalog, dialogs: GroupFilterDialogs) {
+    this.kind = kind
+    this.#catalog = catalog
+    this.#dialogs = dialogs
+    makeObservable(this, { patterns: computed })
+  }
+
+  get patterns(): GroupPatterns {
+    const { activeProviderId, preferences } = this.#catalog
+    const { include, exclude } = this.#fields
+    const key = String(activeProviderId)
+    return { include: preferences[include][key] ?? [], exclude: preferences[exclude][key] ?? [] }
+  }
+
+  applyGroupFilter(groupNames: readonly string[]): string[] {
+    return filterGroupNamesByPrefix(groupNames, this.patterns)
+  }
+
+  groupPassesFilter(groupName: string): boolean {
+    return this.applyGroupFilter([groupName]).length > 0
+  }
+
+  editGroupFilters() {
+    return this.#edit(groupNames => this.#dialogs.showGroupFilterManagerDialog(groupNames, this.patterns))
+  }
+
+  createGroupFilterFromGroup(groupName: string) {
+    return this.#edit(groupNames =>
+      this.#dialogs.showGroupFilterFromGroupDialog(groupNames, this.patterns, groupName),
+    )
+  }
+
+  clearGroupFilters() {
+    return this.#save(this.#catalog.activeProviderId, { include: [], exclude: [] })
+  }
+
+  async #edit(ask: (groupNames: readonly string[]) => Promise<GroupPatterns | undefined>) {
+    // The answer belongs to the list it was given for, even if another one is active by then.
+    const { activeProviderId } = this.#catalog
+    const patterns = await ask(this.#catalog.groupNamesForContentKind(this.kind))
+    if (patterns) await this.#save(activeProviderId, patterns)
+  }
+
+  async #save(providerId: number | undefined, { include, exclude }: GroupPatterns) {
+    if (providerId === undefined) return
+    const fields = this.#fields
+    await this.#catalog.updateUserPreferences(stored => ({
+      [fields.include]: { ...stored[fields.include], [providerId]: [...include] },
+      [fields.exclude]: { ...stored[fields.exclude], [providerId]: [...exclude] },
+    }))
+  }
+
+  get #fields() {
+    return {
+      include: `${this.kind}GroupIncludeFiltersByProvider`,
+      exclude: `${this.kind}GroupExcludeFiltersByProvider`,
+    } as const
+  }
+}

@@ -1,0 +1,49 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { FocusNode, FocusScope, FocusTarget } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
+import { useLingering } from '../../ui/motion'
+import styles from './GroupsOverlay.module.css'
+
+interface Props {
+  side: 'left' | 'right'
+  isOpen: boolean
+  onClose: () => void
+  header: ReactNode
+  children: ReactNode
+}
+
+const leavingMs = 170
+
+/** Groups at the left or right edge of a catalogue screen; a tap beside them closes it. */
+export const GroupsOverlay = ({ side, isOpen, onClose, header, children }: Props) => {
+  const content = (
+    <>
+      <div className={styles.header}>
+        {header}
+        <FocusTarget label="groups_close" className={styles.close} onSelect={onClose} aria-label="Cerrar">
+          <Icon name="close" size={20} />
+        </FocusTarget>
+      </div>
+      {children}
+    </>
+  )
+  const { shown, leaving } = useLingering(isOpen ? content : undefined, leavingMs)
+  return (
+    shown && (
+      <div className={styles.overlay} data-side={side} data-leaving={leaving || undefined} inert={leaving}>
+        <div className={styles.scrim} onClick={onClose} />
+        <Panel side={side}>{shown}</Panel>
+      </div>
+    )
+  )
+}
+
+const Panel = ({ side, children }: { side: string; children: ReactNode }) => {
+  const [node] = useState(() => new FocusNode(`groups_${side}`))
+  useEffect(() => node.focus(), [node])
+  return (
+    <FocusScope node={node} className={styles.panel}>
+      {children}
+    </FocusScope>
+  )
+}

@@ -1,0 +1,33 @@
+import type { GroupPatterns } from '../../../core/groups/prefixFilter'
+
+const includedPatternLabel = (pattern: string) => `✓${pattern}`
+const excludedPatternLabel = (pattern: string) => `¬${pattern}`
+
+/** For the TV, which marks only what is hidden: "ES · MX · ¬XXX". */
+export const groupFiltersSummary = ({ include, exclude }: GroupPatterns): string =>
+  shortened([...include, ...exclude.map(excludedPatternLabel)], 3)
+
+/** For phones and tablets: "✓ES · ¬XXX". */
+export const phoneGroupFiltersSummary = ({ include, exclude }: GroupPatterns): string =>
+  shortened([...include.map(includedPatternLabel), ...exclude.map(excludedPatternLabel)], 2)
+
+/** When there are more than that, the first two and how many there are besides. */
+function shortened(labels: string[], most: number): string {
+  if (labels.length <= most) return labels.join(' · ')
+  return `${labels.slice(0, 2).join(' · ')} +${labels.length - 2}`
+}
+
+/** For the settings: the patterns themselves while they are few and short, else their numbers. */
+export function settingsGroupFiltersSummary({ include, exclude }: GroupPatterns): string {
+  if (include.length + exclude.length === 0) return 'Sin filtros'
+  const [included, excluded] = [include.join(', '), exclude.join(', ')]
+  const isLong = include.length + exclude.length > 2 || included.length + excluded.length > 44
+  const parts = isLong
+    ? [include.length && `${include.length} incluir`, exclude.length && `${exclude.length} excluir`]
+    : [included && `Incluir: ${included}`, excluded && `Excluir: ${excluded}`]
+  return parts.filter(Boolean).join(' · ')
+}
+
+/** Green while anything is chosen to be shown, red when groups are only hidden. */
+export const onlyHidesGroups = ({ include, exclude }: GroupPatterns): boolean =>
+  include.length === 0 && exclude.length > 0

@@ -1,0 +1,50 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { MicrophoneButton } from '../../search/voice/MicrophoneButton'
+import { ActiveListButton } from '../../sources/ActiveListButton'
+import { FocusNode, useFocusTarget } from '../../ui/focus'
+import { HeaderIconButton, MetallicTitle } from '../../ui/frame'
+import { useDeviceLayout } from '../../window/layout'
+import styles from './CatalogueHeader.module.css'
+import type { CatalogueScreenState } from './CatalogueScreenState'
+
+/** Title and actions of a catalogue screen, or the search field in their place. */
+export const CatalogueHeader = observer(({ screen }: { screen: CatalogueScreenState }) => {
+  const { traits } = screen
+  const { width } = useDeviceLayout()
+  const [field] = useState(() => new FocusNode(`${screen.kind}_search`))
+  const openSearch = () => {
+    screen.openSearch()
+    field.focus()
+  }
+  return screen.isSearchOpen ? (
+    <header key="search" className={styles.header}>
+      <SearchField screen={screen} node={field} />
+      {screen.voice.isListening && <MicrophoneButton voice={screen.voice} />}
+      <HeaderIconButton icon="close" tooltip="Cerrar búsqueda" onPressed={screen.closeSearch} />
+    </header>
+  ) : (
+    <header key="title" className={styles.header}>
+      <div className={styles.title}>
+        <MetallicTitle text={traits.title} fontSize={width >= 760 ? 19 : 18} letterSpacing={1.8} />
+      </div>
+      <MicrophoneButton voice={screen.voice} />
+      <HeaderIconButton icon="search" tooltip={traits.searchTooltip} onPressed={openSearch} />
+      <ActiveListButton />
+    </header>
+  )
+})
+
+const SearchField = observer(({ screen, node }: { screen: CatalogueScreenState; node: FocusNode }) => (
+  <input
+    {...useFocusTarget({ node })}
+    className={styles.field}
+    value={screen.search}
+    onChange={event => screen.setSearch(event.target.value)}
+    placeholder={screen.traits.searchHint}
+    aria-label={screen.traits.searchTooltip}
+    enterKeyHint="search"
+    autoComplete="off"
+    spellCheck={false}
+  />
+))

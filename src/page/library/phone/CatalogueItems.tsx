@@ -1,0 +1,73 @@
+import { observer } from 'mobx-react-lite'
+import { useRef } from 'react'
+import { VirtualGrid, VirtualList } from '../../ui/lists'
+import { CrossFade } from '../../ui/motion'
+import { useWidth } from '../../ui/useWidth'
+import styles from './CatalogueItems.module.css'
+import type { CatalogueScreenProps } from './CatalogueScreen'
+
+export interface GridShape {
+  columns: number
+  /** Width of a cell by its height. */
+  aspectRatio: number
+  /** Around all cells. */
+  padding?: number
+}
+
+/** As many columns as keep the cells within a width. */
+export const columnsOfWidth = (width: number, widestCell: number, gap = 8): number =>
+  Math.max(1, Math.ceil((width + gap) / (widestCell + gap)))
+
+type Props = Pick<
+  CatalogueScreenProps,
+  'screen' | 'tile' | 'row' | 'rowHeight' | 'gridShape' | 'emptyState'
+> & {
+  showsList: boolean
+  /** Beside another pane. Elsewhere another subject fades in. */
+  inPane?: boolean
+}
+
+/** What the open tab holds, as a grid or a list of any length. */
+export const CatalogueItems = observer((props: Props) => {
+  const { screen, showsList, inPane = false, gridShape, emptyState } = props
+  const place = useRef<HTMLDivElement>(null)
+  const width = useWidth(() => place.current)
+  const { items, traits, section } = screen
+  const common = {
+    items,
+    label: `${screen.kind}_list`,
+    onNearEnd: () => void section.loadMore(),
+    nearEndPx: traits.nearEndPx,
+    place: screen.placeInList(),
+  }
+  const content =
+    items.length === 0 ? (
+      <div
+        key={`${section.isLoading}`}
+        className={styles.empty}
+        data-loading={section.isLoading || undefined}
+      >
+        {emptyState}
+      </div>
+    ) : showsList ? (
+      <VirtualList key={`list ${screen.subject}`} {...common} itemSize={props.rowHeight}>
+        {props.row}
+      </VirtualList>
+    ) : (
+      <VirtualGrid key={`grid ${screen.subject}`} {...common} {...gridShape(width)}>
+        {props.tile}
+      </VirtualGrid>
+    )
+  return (
+    <div ref={place} className={styles.place} data-pane={inPane || undefined}>
+      {width > 0 &&
+        (inPane ? (
+          content
+        ) : (
+          <CrossFade id={`${screen.subject} ${items.length > 0}`} ms={300} grow className={styles.layers}>
+            {content}
+          </CrossFade>
+        ))}
+    </div>
+  )
+})

@@ -1,0 +1,106 @@
+import { observer } from 'mobx-react-lite'
+import { type ReactNode, useEffect, useState } from 'react'
+import type { ContentKind, StreamItem } from '../../../core/catalogue'
+import { FocusScope, onKeys } from '../../ui/focus'
+import { TwoPaneLayout } from '../../ui/frame'
+import type { TwoPaneMetrics } from '../../ui/frame/twoPaneMetrics'
+import type { RenderItem } from '../../ui/lists'
+import { ProgressRing } from '../../ui/states/ProgressRing'
+import { useAppObjects } from '../../window/AppObjects'
+import { useDeviceLayout, usesLandscapeLayout } from '../../window/layout'
+import { useSection } from '../../window/SectionScope'
+import { AllGroupsOverlay } from '../groups/AllGroupsOverlay'
+import { FavoriteGroupsOverlay } from '../groups/FavoriteGroupsOverlay'
+import { CatalogueHeader } from './CatalogueHeader'
+import { CatalogueItems, type GridShape } from './CatalogueItems'
+import styles from './CatalogueScreen.module.css'
+import { CatalogueScreenState } from './CatalogueScreenState'
+import { CatalogueTabs } from './CatalogueTabs'
+import { EdgePanel, type EdgePanelPlace } from './EdgePanel'
+
+export interface CatalogueScreenProps {
+  /** From `useCatalogueScreen`. */
+  screen: CatalogueScreenState
+  /** One cell of the grid. It has the whole cell; a function that stays the same isn't called again for nothing. */
+  tile: RenderItem<StreamItem>
+  /** One line of the list that tablets offer in place of the grid. */
+  row: RenderItem<StreamItem>
+  rowHeight: number
+  /** The grid for a width of the list in pixels. */
+  gridShape: (width: number) => GridShape
+  /** In place of the list when there is nothing in it, also while it loads. */
+  emptyState: ReactNode
+  /** Tablets: what stands beside the list, in a pane of its own. */
+  besideList: (metrics: TwoPaneMetrics) => ReactNode
+  /** Phones: what slides in at an edge when something is chosen; nothing: it slides out. */
+  chosenPanel?: ReactNode
+  chosenPanelPlace: EdgePanelPlace
+}
+
+/** The state behind a catalogue screen, in step with the catalogue while the screen is there. */
+export function useCatalogueScreen(kind: ContentKind): CatalogueScreenState {
+  const { catalog, device, preferences } = useAppObjects()
+  const section = useSection()
+  const [screen] = useState(() => new CatalogueScreenState(kind, { catalog, data: device.data, preferences }))
+  useEffect(() => screen.follow(() => section?.isShown ?? true), [screen, section])
+  return screen
+}
+
+/**
+ * The frame that the phone and tablet screens of channels, films and series share: header with search, tabs, groups,
+ * the list or grid, and a place for what is chosen.
+ */
+export const CatalogueScreen = observer((props: CatalogueScreenProps) => {
+  const { screen } = props
+  const { catalog } = useAppObjects()
+  const isWaiting = !screen.isRestored || (catalog.isSyncing && screen.items.length === 0)
+  return (
+    <FocusScope
+      open
+      label={`${screen.kind}_screen`}
+      className={styles.screen}
+      onKey={onKeys({
+        back: screen.openPanel ? screen.closePanel : screen.isSearchOpen ? screen.closeSearch : undefined,
+      })}
+    >
+      <CatalogueHeader screen={screen} />
+      {isWaiting ? (
+        <div className={styles.waiting}>
+          <ProgressRing />
+        </div>
+      ) : (
+        <div className={styles.body}>
+          <CatalogueBody {...props} />
+          <AllGroupsOverlay screen={screen} />
+          <FavoriteGroupsOverlay screen={screen} />
+        </div>
+      )}
+    </FocusScope>
+  )
+})
+
+const CatalogueBody = observer((props: CatalogueScreenProps) => {
+  const { screen, besideList, chosenPanel, chosenPanelPlace } = props
+  if (usesLandscapeLayout(useDeviceLayout())) {
+    return (
+      <TwoPaneLayout
+        padding={[12, 10, 12, 12]}
+        left={besideList}
+        right={() => (
+          <div className={styles.column}>
+            <CatalogueTabs screen={screen} inPane />
+            <CatalogueItems {...props} showsList={screen.showsList} inPane />
+          </div>
+        )}
+      />
+    )
+  }
+  return (
+    <EdgePanel place={chosenPanelPlace} content={chosenPanel}>
+      <div className={styles.column}>
+        <CatalogueTabs screen={screen} />
+        <CatalogueItems {...props} showsList={false} />
+      </div>
+    </EdgePanel>
+  )
+})

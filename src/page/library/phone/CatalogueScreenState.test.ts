@@ -1,0 +1,173 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { type ContentKind, streamTypeOf, type WatchProgressRecord } from '../../../core/catalogue'
+import type { ManualClock } from '../../../core/clock'
+import type { PreferenceValue } from '../../../core/preferences'
+import { allGroups } from '../../data/CatalogSection'
+import { openCatalog } from '../../data/catalog.fixture'
+import { CatalogueScreenState } from './CatalogueScreenState'
+
+const channels = ['ES| Cine', 'ES| Deportes', 'FR Info'].flatMap(categoryName =>
+  [1, 2].map(number => ({ name: `${categoryName.slice(4)} ${number}`, categoryName })),
+)
+
+async function openScreen({
+  kind = 'live' as ContentKind,
+  stored = {} as Record<string, PreferenceValue>,
+  favoriteGroups = [] as string[],
+  watched = [] as string[],
+} = {}) {
+  const opened = await openCatalog({ stored })
+  const { catalog, provider, data, preferences, flags } = opened
+  const type = streamTypeOf(kind)
+  await opened.store(provider.id, type, channels)
+  await catalog.syncFromDatabase()
+  await catalog.favorites.setFavoriteGroups(kind, favoriteGroups)
+  const items = await data.findStreamsPage({ providerId: provider.id, type, limit: 100 })
+  const itemNamed = (name: string) => items.find(item => item.name === name)!
+  const watch = (name: string, progress: Partial<WatchProgressRecord> = {}) => {
+    const { url: streamId } = itemNamed(name)
+    const record = { streamId, providerId: provider.id, type, name, position: 40, duration: 100 }
+    return data.saveWatchProgress({ ...record, ...progress })
+  }
+  for (const name of watched) await watch(name)
+
+  const dialogs = {
+    showGroupFilterManagerDialog: async () => ({ include: [], exclude: ['ES'] }),
+    showGroupFilterFromGroupDialog: async () => undefined,
+  }
+  const screen = new CatalogueScreenState(kind, { catalog, data, preferences, flags }, dialogs)
+  onTestFinished(screen.follow())
+  const shows = (...names: string[]) =>
+    vi.waitFor(() => expect(screen.items.map(({ name }) => name)).toEqual(names))
+  return { ...opened, screen, shows, itemNamed, watch }
+}
+
+test.each([
+  ['the first group', {}, 'ES| Cine', undefined],
+  ['all groups when they were left', { stored: { live_tv_last_nav: 'all' } }, allGroups, 'all'],
+  ['the first favourite group', { favoriteGroups: ['FR Info', 'ES| Cine'] }, 'FR Info', 'groups'],
+  ['the favourites', { stored: { live_tv_last_nav: 'favorites' } }, 'ES| Cine', 'favorites'],
+  [
+    'what was watched',
+    { stored: { live_tv_last_nav: 'recent' }, watched: ['Cine 1'] },
+    'ES| Cine',
+    'recents',
+  ],
+  ['no empty view of what was watched', { stored: { live_tv_last_nav: 'recent' } }, 'ES| Cine', undefined],
+])('the screen begins with %s', async (_, options, group, tab) => {
+  const { screen } = await openScreen(options)
+  await vi.waitFor(() => expect(screen.isRestored).toBe(true))
+  expect([screen.group, screen.tab]).toEqual([group, tab])
+})
+
+test('favourite groups of older versions are taken over once', async () => {
+  const key = 'live_tv_favorite_groups'
+  const { screen, catalog, preferences } = await openScreen({
+    stored: { [key]: [' FR Info', '', 'ES| Cine'] },
+    favoriteGroups: ['ES| Cine'],
+  })
+  await vi.waitFor(() => expect(preferences.get(key)).toBeUndefined())
+  expect(catalog.favorites.groupsOf('live')).toEqual(['ES| Cine', 'FR Info'])
+  await vi.waitFor(() => expect(screen.group).toBe('ES| Cine'))
+})
+
+test('who has gone elsewhere before the last place is known stays there', async () => {
+  const { screen } = await openScreen({ stored: { live_tv_last_nav: 'favorites' } })
+  screen.selectGroup('FR Info')
+  await new Promise(resolve => setTimeout(resolve, 50))
+  expect([screen.group, screen.tab]).toEqual(['FR Info', undefined])
+})
+
+test('a finished import and a group that is filtered out lead back to all groups', async () => {
+  const { screen, flags, preferences, shows } = await openScreen()
+  await shows('Cine 1', 'Cine 2')
+  screen.selectGroup('ES| Deportes')
+  await shows('Deportes 1', 'Deportes 2')
+  flags.catalogChanged()
+  expect([screen.tab, preferences.get('live_tv_last_nav')]).toEqual(['all', 'all'])
+
+  screen.selectGroup('ES| Deportes')
+  screen.openFavorites()
+  await screen.groups.filter.editGroupFilters()
+  expect([screen.group, screen.tab]).toEqual(['ES| Deportes', 'favorites'])
+  await screen.groups.filter.clearGroupFilters()
+  screen.selectGroup('ES| Deportes')
+  await screen.groups.filter.editGroupFilters()
+  expect(screen.tab).toBe('all')
+  expect(screen.groups.names).toEqual(['FR Info'])
+})
+
+test.each([
+  ['live', 'recents'],
+  ['movies', 'all'],
+] as const)('another list: %s go to %s', async (kind, tab) => {
+  const { screen, catalog, addProvider } = await openScreen({ kind, watched: ['Cine 1'] })
+  screen.selectGroup('FR Info')
+  screen.toggleRecents()
+  const other = await addProvider('Otra')
+  await catalog.activateProvider(other.id)
+  expect([screen.group, screen.tab]).toEqual([allGroups, tab])
+})
+
+test.each([
+  ['live', ['Deportes 1', 'Deportes 2'], ['Deportes 1', 'Deportes 2']],
+  ['movies', ['Deportes 1'], ['Deportes 2']],
+] as const)('a search of %s finds %j from the favourites and %j from what was watched', async (...row) => {
+  const [kind, fromFavorites, fromRecents] = row
+  const { screen, catalog, shows, itemNamed } = await openScreen({ kind, watched: ['Cine 1', 'Deportes 2'] })
+  await catalog.favorites.toggleFavorite(itemNamed('Deportes 1'))
+  screen.openFavorites()
+  await shows('Deportes 1')
+  screen.searchFor(' dep')
+  await shows(...fromFavorites)
+  screen.toggleRecents()
+  await shows(...fromRecents)
+  screen.closeSearch()
+  await vi.waitFor(() => expect(screen.items).toHaveLength(2))
+})
+
+test('what was taken out of the recently watched comes back when it is watched again', async () => {
+  const { screen, shows, itemNamed, watch, preferences, catalog, storeOptions } = await openScreen({
+    stored: { live_hidden_recent_items_v1: '{"1":"0"," ":5,"2":-1,"x":"soon"}' },
+    watched: ['Cine 1', 'Cine 2'],
+  })
+  const clock = storeOptions.clock as ManualClock
+  screen.toggleRecents()
+  await shows('Cine 2', 'Cine 1')
+  await screen.recents.hide(itemNamed('Cine 2'), clock.now())
+  await shows('Cine 1')
+  expect(preferences.get('live_hidden_recent_items_v1')).toContain(itemNamed('Cine 2').url)
+  clock.advance(1000)
+  await watch('Cine 2')
+  await shows('Cine 2', 'Cine 1')
+  expect(catalog.recents.live).toHaveLength(2)
+})
+
+test('finished films leave the recently watched, finished channels stay', async () => {
+  for (const [kind, names] of [
+    ['movies', ['Cine 1']],
+    ['live', ['Cine 2', 'Cine 1']],
+  ] as const) {
+    const { screen, shows, watch } = await openScreen({ kind, watched: ['Cine 1'] })
+    await watch('Cine 2', { isFinished: true })
+    screen.toggleRecents()
+    await shows(...names)
+  }
+})
+
+test('favourite groups are put in order around those that a filter hides', async () => {
+  const { screen, catalog } = await openScreen({
+    favoriteGroups: ['ES| Cine', 'FR Info', 'IT Film', 'UK News'],
+  })
+  await screen.groups.filter.editGroupFilters()
+  expect(screen.groups.favorites).toEqual(['FR Info', 'IT Film', 'UK News'])
+  await screen.groups.reorderFavorites(['UK News', 'FR Info', 'IT Film'])
+  expect(catalog.favorites.groupsOf('live')).toEqual(['ES| Cine', 'UK News', 'FR Info', 'IT Film'])
+
+  screen.selectGroup('UK News')
+  await screen.removeFavoriteGroup('UK News')
+  expect(screen.group).toBe('FR Info')
+  await screen.removeFavoriteGroup('IT Film')
+  await screen.removeFavoriteGroup('FR Info')
+  expect(screen.group).toBe(allGroups)
+})

@@ -1,0 +1,298 @@
+import { compareStructural, makeAutoObservable, reaction, runInAction, when } from 'mobx'
+import type { ContentKind, StreamItem } from '../../../core/catalogue'
+import { listPreference, type Preferences, textPreference } from '../../../core/preferences'
+import type { DataApi } from '../../../device/api'
+import { allGroups, type CatalogSection, type SectionFilter } from '../../data/CatalogSection'
+import type { CatalogState } from '../../data/CatalogState'
+import { type ImportFlags, importFlags } from '../../data/importFlags'
+import { VoiceInput } from '../../search/voice/VoiceInput'
+import { hapticMedium } from '../../ui/haptics'
+import type { ListPlace } from '../../ui/lists'
+import { CatalogueGroups } from '../groups/CatalogueGroups'
+import { groupFilterDialogs } from '../groups/groupFilterDialogs'
+import { type CatalogueTraits, catalogueTraits } from './catalogueTraits'
+import { RecentItems } from './RecentItems'
+
+export interface CatalogueServices {
+  catalog: CatalogState
+  data: DataApi
+  preferences: Preferences
+  flags?: ImportFlags
+}
+
+/** How long the group names may take at the start before the screen shows everything. */
+const groupNamesLimitMs = 3000
+
+/** What the phone and tablet screen of one kind shows: tab, group, search, and the groups beside it. */
+export class CatalogueScreenState {
+  readonly kind: ContentKind
+  readonly traits: CatalogueTraits
+  readonly groups: CatalogueGroups
+  readonly recents: RecentItems
+  readonly voice: VoiceInput
+  /** Where the items come from. `group` counts only for the groups. */
+  view: 'groups' | 'favorites' | 'recents' = 'groups'
+  group = allGroups
+  search = ''
+  isSearchOpen = false
+  openPanel?: 'allGroups' | 'favoriteGroups' = undefined
+  /** Tablets show a list in place of the grid. */
+  showsList: boolean
+  /** The place where the user left has been found again, or the user has gone elsewhere. */
+  isRestored = false
+  private place = { subject: '', firstInSight: 0 }
+  private readonly catalog: CatalogState
+  private readonly preferences: Preferences
+  private readonly flags: ImportFlags
+
+  constructor(
+    kind: ContentKind,
+    { catalog, data, preferences, flags = importFlags }: CatalogueServices,
+    dialogs = groupFilterDialogs,
+  ) {
+    this.kind = kind
+    this.traits = catalogueTraits[kind]
+    this.catalog = catalog
+    this.preferences = preferences
+    this.flags = flags
+    this.groups = new CatalogueGroups(kind, catalog, dialogs)
+    this.recents = new RecentItems(kind, catalog, data, preferences)
+    this.voice = new VoiceInput(words => this.searchFor(words))
+    this.showsList = textPreference(preferences, this.traits.viewModeKey) === 'list'
+    makeAutoObservable<this, 'place' | 'catalog' | 'preferences' | 'flags'>(
+      this,
+      {
+        kind: false,
+        traits: false,
+        groups: false,
+        recents: false,
+        voice: false,
+        follow: false,
+        place: false,
+        placeInList: false,
+        catalog: false,
+        preferences: false,
+        flags: false,
+      },
+      { autoBind: true },
+    )
+  }
+
+  get section(): CatalogSection {
+    return this.catalog.sections[this.kind]
+  }
+
+  get items(): readonly StreamItem[] {
+    if (!this.showsRecents) return this.section.items
+    const text = this.search.trim().toLowerCase()
+    return this.recents.items
+      .filter(item => item.name.toLowerCase().includes(text))
+      .slice(0, this.traits.recentItems)
+  }
+
+  /** Another subject is another list, which begins at its top. A search stays one while it is typed. */
+  get subject(): string {
+    const { group, search, favoritesOnly } = this.section.shownFilter
+    const source = this.showsRecents ? ['recents'] : search ? ['search'] : [group, favoritesOnly]
+    return JSON.stringify([this.catalog.activeProviderId, ...source])
+  }
+
+  /** Kept while the subject is the same, also when a turned window or another form draws the list anew. */
+  placeInList(): ListPlace {
+    const { subject } = this
+    if (subject !== this.place.subject) this.place = { subject, firstInSight: 0 }
+    return this.place
+  }
+
+  get tab(): 'all' | 'groups' | 'favorites' | 'recents' | undefined {
+    if (this.view !== 'groups') return this.view
+    if (this.group === allGroups) return 'all'
+    return this.groups.favorites.includes(this.group) ? 'groups' : undefined
+  }
+
+  /**
+   * Keeps the screen in step with the catalogue until the returned function is called; `isShown` tells whether the user
+   * sees it.
+   */
+  follow(isShown: () => boolean = () => true): () => void {
+    let unfollow = () => {}
+    const stops = [
+      reaction(
+        () => this.wanted,
+        wanted => {
+          const previous = unfollow
+          if (wanted) unfollow = this.section.follow(wanted)
+          previous()
+        },
+        { fireImmediately: true, equals: compareStructural },
+      ),
+      reaction(
+        () => isShown() && `${this.catalog.edition} ${this.catalog.recents.watchHistoryRevision}`,
+        state => void (state && this.recents.load()),
+        { fireImmediately: true },
+      ),
+      reaction(() => this.flags.catalogRevision, this.importFinished),
+      reaction(() => this.catalog.providerSwitchGeneration, this.listChosen),
+      // A group may go with a new group filter or with new items.
+      reaction(
+        () => [this.groups.filter.patterns, this.catalog.groupNamesForContentKind(this.kind)] as const,
+        this.validateGroup,
+      ),
+      () => unfollow(),
+      reaction(isShown, isShown => isShown || this.voice.leave()),
+      this.voice.leave,
+    ]
+    void this.restore()
+    return () => {
+      for (const stop of stops) stop()
+    }
+  }
+
+  /** Also opens the groups to choose from. */
+  openAllGroups() {
+    this.showAllGroups()
+    this.openPanel = 'allGroups'
+    this.storeTab('all')
+  }
+
+  openFavoriteGroups() {
+    this.openPanel = 'favoriteGroups'
+    this.storeTab('groups')
+  }
+
+  openFavorites() {
+    const isLeaving = this.view === 'favorites' && this.traits.favoritesToggle
+    this.show(isLeaving ? 'groups' : 'favorites')
+    this.storeTab(isLeaving ? 'all' : 'favorites')
+  }
+
+  toggleRecents() {
+    const isLeaving = this.view === 'recents'
+    this.show(isLeaving ? 'groups' : 'recents')
+    this.storeTab(isLeaving ? 'all' : 'recent')
+  }
+
+  closePanel() {
+    this.openPanel = undefined
+  }
+
+  showAllGroups() {
+    this.selectGroup(allGroups)
+  }
+
+  selectGroup(group: string) {
+    this.group = group
+    this.show('groups')
+  }
+
+  /** When the group is open, the next favourite takes its place. */
+  async removeFavoriteGroup(name: string) {
+    hapticMedium()
+    if (this.group === name) {
+      this.group = this.groups.favorites.find(other => other !== name) ?? allGroups
+    }
+    await this.groups.removeFavorite(name)
+  }
+
+  toggleListView() {
+    this.showsList = !this.showsList
+    void this.preferences.set(this.traits.viewModeKey, this.showsList ? 'list' : 'grid')
+  }
+
+  openSearch() {
+    this.isSearchOpen = true
+  }
+
+  closeSearch() {
+    this.voice.leave()
+    this.isSearchOpen = false
+    this.search = ''
+  }
+
+  setSearch(text: string) {
+    this.search = text
+  }
+
+  searchFor(words: string) {
+    this.isSearchOpen = true
+    this.search = words
+  }
+
+  private get showsRecents(): boolean {
+    return this.view === 'recents' && !(this.traits.searchesEverything && this.search.trim())
+  }
+
+  /** What the section is to load. Nothing until the last place is known: its first page would be for nothing. */
+  private get wanted(): SectionFilter | undefined {
+    if (!this.isRestored) return undefined
+    const { group, search, traits } = this
+    const favoritesOnly = this.view === 'favorites' && !(traits.searchesEverything && search.trim())
+    return { group, search, favoritesOnly }
+  }
+
+  private show(view: CatalogueScreenState['view']) {
+    this.view = view
+    this.isRestored = true
+  }
+
+  private storeTab(tab: 'all' | 'groups' | 'favorites' | 'recent') {
+    void this.preferences.set(this.traits.lastTabKey, tab)
+  }
+
+  /**
+   * Begins with the first favourite group, else with the first group, and then opens the tab shown last. Nothing on the
+   * screen names a group that is no favourite, so who left all groups finds them all again.
+   */
+  private async restore() {
+    const { catalog, recents } = this
+    await catalog.initialSyncDone
+    await this.adoptOldFavoriteGroups()
+    const favorites = catalog.favorites.groupsOf(this.kind)
+    const tab = textPreference(this.preferences, this.traits.lastTabKey)
+    const showsAll = !favorites.length && tab === 'all'
+    if (!favorites.length && !showsAll) await this.groupNamesKnown()
+    if (tab === 'recent') await recents.load()
+    const isRecents = tab === 'recent' && recents.items.length > 0
+    const view = isRecents ? 'recents' : tab === 'favorites' ? 'favorites' : 'groups'
+    const first = (favorites.length ? this.groups.favorites : this.groups.names)[0]
+    const group = showsAll ? allGroups : (first ?? allGroups)
+    if (this.isRestored) return
+    // Nothing else is shown before it.
+    await this.section.applyFilter({ group, search: '', favoritesOnly: view === 'favorites' })
+    runInAction(() => {
+      if (this.isRestored) return
+      this.group = group
+      this.show(view)
+    })
+  }
+
+  private async adoptOldFavoriteGroups() {
+    const { preferences, groups, traits } = this
+    const old = traits.oldFavoriteGroupsKey && listPreference(preferences, traits.oldFavoriteGroupsKey)
+    if (!old || this.catalog.activeProviderId === undefined) return
+    await groups.addFavorites(old)
+    await preferences.remove(traits.oldFavoriteGroupsKey!)
+  }
+
+  private async groupNamesKnown() {
+    const { activeProviderId, overview } = this.catalog
+    if (activeProviderId === undefined) return
+    await when(() => overview.isLoaded || this.isRestored, { timeout: groupNamesLimitMs }).catch(() => {})
+  }
+
+  private importFinished() {
+    this.showAllGroups()
+    this.storeTab('all')
+  }
+
+  private listChosen() {
+    this.group = allGroups
+    if (this.view === 'favorites' || !this.traits.keepsRecentsOfOtherList) this.view = 'groups'
+  }
+
+  private validateGroup() {
+    const { group, view } = this
+    if (view !== 'groups' || group === allGroups || this.groups.names.includes(group)) return
+    this.showAllGroups()
+  }
+}

@@ -1,0 +1,35 @@
+import { type StreamItem, streamItemKeys } from '../../../core/catalogue'
+
+/** When each item was taken out of the recently watched, by `streamItemKey`; older entries name the row. */
+export type HiddenRecents = Readonly<Record<string, number>>
+
+/** Whatever makes no sense is left out. */
+export function readHiddenRecents(text: string | undefined): HiddenRecents {
+  const stored = decoded(text)
+  if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return {}
+  const entries = Object.entries(stored).map(([key, time]) => [key.trim(), timeOf(time)] as const)
+  return Object.fromEntries(entries.filter(([key, time]) => key && time > 0))
+}
+
+/** An item that was watched again since is shown again. */
+export function isHiddenRecent(
+  hidden: HiddenRecents,
+  item: Pick<StreamItem, 'id' | 'url'>,
+  watchedAt: number,
+): boolean {
+  const hiddenAt = streamItemKeys(item).flatMap(key => hidden[key] ?? [])[0]
+  return hiddenAt !== undefined && hiddenAt >= watchedAt
+}
+
+function decoded(text: string | undefined): unknown {
+  try {
+    return JSON.parse(text ?? '')
+  } catch {
+    return undefined
+  }
+}
+
+function timeOf(stored: unknown): number {
+  if (typeof stored === 'string' && /^\s*\d+\s*$/.test(stored)) return Number(stored)
+  return typeof stored === 'number' ? Math.trunc(stored) : 0
+}

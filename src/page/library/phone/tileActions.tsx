@@ -1,0 +1,30 @@
+import type { StreamItem } from '../../../core/catalogue'
+import type { CatalogState } from '../../data/CatalogState'
+import { hapticLight, hapticMedium } from '../../ui/haptics'
+import { openSheet, replaceSnackBar } from '../../ui/routes'
+import { ConfirmHideRecent } from './ConfirmHideRecent'
+import type { RecentItems } from './RecentItems'
+
+/** What holding a tile does on phones and tablets, except among the recently watched. */
+export async function toggleTileFavourite({ favorites }: CatalogState, item: StreamItem) {
+  const wasFavorite = favorites.isFavorite(item)
+  if (wasFavorite) hapticLight()
+  else hapticMedium()
+  await favorites.toggleFavorite(item)
+  replaceSnackBar(wasFavorite ? 'Eliminado de favoritos' : 'Añadido a favoritos ❤️', { icon: 'success' })
+}
+
+/** What holding a tile does there: the item goes, and with it the memory that it was watched. */
+export async function hideRecentItem(recents: RecentItems, item: StreamItem) {
+  if (!(await confirmHideRecent(item.name))) return
+  hapticMedium()
+  await recents.hide(item)
+  replaceSnackBar('Eliminado de Último visto', { icon: 'success' })
+}
+
+const confirmHideRecent = (name: string) =>
+  openSheet<boolean>(close => <ConfirmHideRecent name={name} onAnswer={close} />, {
+    radius: 18,
+    background: '#14161c',
+    label: 'Quitar de Último visto',
+  })

@@ -1,0 +1,275 @@
+import { makeAutoObservable, reaction, when } from 'mobx'
+import type { StreamItem, WatchProgressRecord } from '../../../core/catalogue'
+import type { Clock } from '../../../core/clock'
+import type { CatalogState } from '../../data/CatalogState'
+import { replaceSnackBar } from '../../ui/routes'
+import { bilingual } from '../../window/language'
+import { BackgroundRules } from '../playback/BackgroundRules'
+import { ChannelZapping, type ParentalLock } from '../playback/ChannelZapping'
+import { NextEpisode } from '../playback/NextEpisode'
+import { inputForEpisode, type PlayerInput } from '../playback/playerInput'
+import { type PlaybackServices, ScreenPlayback } from '../playback/ScreenPlayback'
+import { SeekSteps } from '../playback/SeekSteps'
+import { SleepTimer } from '../playback/SleepTimer'
+import { ChannelWatch, watchFilm } from '../playback/stallWatches'
+import { WatchProgressSaver } from '../WatchProgressSaver'
+import { ControlsVisibility } from './ControlsVisibility'
+import { rateText } from './rates'
+import { ScreenLevels } from './ScreenLevels'
+
+const progressIntervalMs = 15_000
+const sleepToleranceMs = 2000
+
+export interface ScreenServices extends PlaybackServices {
+  catalog: Pick<CatalogState, 'preferences' | 'updateUserPreferences' | 'favorites'>
+  /** Into the history alone. */
+  saveWatchProgress(record: WatchProgressRecord): Promise<void>
+  /** Into the history and to the user's account. */
+  saveProgress(record: WatchProgressRecord): Promise<void>
+  currentProgramme(channel: Pick<StreamItem, 'name' | 'additionalInfoJson'>): Promise<string | undefined>
+  parental: ParentalLock
+  isTvLayout(): boolean
+  clock: Clock
+}
+
+export interface ScreenEvents {
+  onControlsAppear?: () => void
+  /** Another episode takes the place of this one. */
+  onEpisode: (input: PlayerInput) => void
+}
+
+/** Everything of one player screen that isn't drawing. Each subject has an object of its own. */
+export class VideoPlayerState {
+  readonly input: PlayerInput
+  readonly playback: ScreenPlayback
+  readonly controls: ControlsVisibility
+  readonly zapping: ChannelZapping
+  readonly seekSteps: SeekSteps
+  readonly levels: ScreenLevels
+  readonly sleepTimer: SleepTimer
+  readonly nextEpisode: NextEpisode
+  readonly background: BackgroundRules
+  private readonly services: ScreenServices
+  private readonly events: ScreenEvents
+  private readonly progress?: WatchProgressSaver
+  private readonly channelWatch: ChannelWatch
+  private readonly running: Disposable[] = []
+
+  constructor(input: PlayerInput, services: ScreenServices, events: ScreenEvents) {
+    const { clock } = services
+    this.input = input
+    this.services = services
+    this.events = events
+    this.levels = new ScreenLevels(clock, volume => void this.playback.setVolume(volume))
+    this.playback = new ScreenPlayback(input, this.levels.of('volume'), services)
+    const { playback } = this
+    this.controls = new ControlsVisibility(clock, {
+      isKept: () => this.zapping.isListOpen,
+      onAppear: () => {
+        void this.zapping.loadEpgNow()
+        this.events.onControlsAppear?.()
+      },
+    })
+    this.seekSteps = new SeekSteps(playback, clock)
+    this.sleepTimer = new SleepTimer(clock, () => {
+      this.nextEpisode.cancelNextEpisodeCountdown()
+      this.background.stayPaused()
+      void playback.player?.pause()
+    })
+    this.nextEpisode = new NextEpisode(input.episodeQueue, clock, () => {
+      // Set to the end of this episode, it falls due at about the same moment.
+      if (this.sleepTimer.endsWithin(sleepToleranceMs)) this.sleepTimer.endSleepTimer()
+      else this.playNextEpisode()
+    })
+    this.zapping = new ChannelZapping({
+      ...{ playback, clock, zapList: input.zapList, currentProgramme: services.currentProgramme },
+      parental: services.parental,
+      onSwitch: () => {
+        this.controls.cancelAutoHide()
+        this.channelWatch.reset()
+      },
+      onSwitched: () => this.controls.showControls(),
+      onListClosed: () => this.controls.showControls(),
+    })
+    this.channelWatch = new ChannelWatch(playback, clock, () => this.zapping.isSwitching)
+    this.background = new BackgroundRules({
+      playback,
+      mayShowInPicture: () => this.canUsePictureInPicture,
+      mayPlayOn: () => !input.isLive && services.catalog.preferences.backgroundAudioEnabled,
+      enterPictureInPicture: () => this.enterPictureInPicture(),
+      leavePictureInPicture: () => playback.player?.output.leavePictureInPicture(),
+    })
+    const { progressContext: context } = input
+    if (context && !input.isLive) {
+      this.progress = new WatchProgressSaver(context, () => playback.snapshot, services.saveProgress)
+    }
+    makeAutoObservable<this, 'services' | 'events' | 'progress' | 'channelWatch' | 'running'>(this, {
+      ...{ input: false, services: false, events: false, progress: false, channelWatch: false },
+      ...{ running: false, background: false },
+    })
+  }
+
+  get isTvLayout(): boolean {
+    return this.services.isTvLayout()
+  }
+
+  /** Only over a picture that can be controlled. */
+  get areControlsShown(): boolean {
+    const { playback, controls, zapping } = this
+    return playback.isReady && !playback.errorText && controls.isVisible && !zapping.isListOpen
+  }
+
+  get canUsePictureInPicture(): boolean {
+    return this.services.catalog.preferences.pipEnabled && !this.input.isLive && !this.isTvLayout
+  }
+
+  get isPictureInPictureSwitchedOff(): boolean {
+    return !this.input.isLive && !this.isTvLayout && !this.services.catalog.preferences.pipEnabled
+  }
+
+  get speedLabel(): string {
+    return bilingual('Velocidad ', 'Speed ') + rateText(this.playback.rate)
+  }
+
+  get isFilled(): boolean {
+    return this.services.catalog.preferences.immersiveMode
+  }
+
+  async start() {
+    const { playback, zapping, input } = this
+    const followed = [
+      reaction(
+        () => playback.snapshot,
+        () => this.onControllerState(),
+      ),
+      reaction(
+        () => playback.player,
+        () => this.channelWatch.reset(),
+      ),
+      when(
+        () => playback.isReady,
+        () => this.markEpisodeWatched(),
+      ),
+    ]
+    this.running.push(...followed.map(stop => ({ [Symbol.dispose]: stop })))
+    void zapping.loadEpgNow()
+    if (!(await playback.start())) return
+    await this.saveInitialProgress()
+    if (playback.isClosed) return
+    this.controls.showControls()
+    this.running.push(
+      input.isLive ? this.channelWatch.start() : watchFilm(playback, this.services.clock),
+      this.services.clock.every(progressIntervalMs, () => void this.saveProgress()),
+    )
+  }
+
+  /** Resolves when the progress is kept; the stream may still be closing. */
+  async close() {
+    if (this.playback.isClosed) return
+    const saved = this.saveProgress(true)
+    for (const each of this.running.splice(0)) each[Symbol.dispose]()
+    this.controls.cancelAutoHide()
+    this.zapping.close()
+    this.seekSteps.drop()
+    this.levels.stop()
+    this.sleepTimer.stop()
+    this.nextEpisode.cancelNextEpisodeCountdown()
+    void this.playback.close()
+    await saved
+  }
+
+  /** The window can't be seen any more, and maybe is about to close. */
+  onHidden() {
+    void this.saveProgress(true)
+    void this.background.onHidden()
+  }
+
+  /** Something of the controls was used. On the TV the focus keeps them. */
+  controlsUsed() {
+    if (!this.isTvLayout) this.controls.restartAutoHide()
+  }
+
+  seekToFraction(fraction: number) {
+    const { durationMs } = this.playback.snapshot
+    if (durationMs > 0) void this.playback.seek(Math.round(durationMs * fraction))
+  }
+
+  togglePlayPause() {
+    void this.playback.togglePlayPause()
+    this.controls.showControls()
+  }
+
+  async restartFromBeginning() {
+    this.progress?.forgetLastSave()
+    this.controls.showControls()
+    await this.playback.seek(0)
+  }
+
+  toggleFill() {
+    return this.services.catalog.updateUserPreferences({ immersiveMode: !this.isFilled })
+  }
+
+  /** As the viewer asked for it. */
+  async showPictureInPicture() {
+    if (await this.enterPictureInPicture()) return
+    replaceSnackBar(
+      this.playback.player?.output.canEnterPictureInPicture
+        ? bilingual('No se pudo activar PiP en este dispositivo', 'Could not activate PiP on this device')
+        : bilingual('PiP no disponible en esta versión', 'PiP not available in this version'),
+    )
+  }
+
+  async changeRate(rate: number) {
+    try {
+      await this.playback.setRate(rate)
+    } catch (error) {
+      const text = error instanceof Error ? error.message : String(error)
+      replaceSnackBar(bilingual('No se pudo cambiar velocidad: ', 'Could not change speed: ') + text)
+    }
+  }
+
+  playNextEpisode() {
+    const { episodeQueue } = this.input
+    if (episodeQueue) this.playEpisodeAt(episodeQueue.currentIndex + 1)
+  }
+
+  playEpisodeAt(index: number) {
+    const input = inputForEpisode(this.input, index)
+    if (input && index !== this.input.episodeQueue?.currentIndex) this.events.onEpisode(input)
+  }
+
+  private async enterPictureInPicture(): Promise<boolean> {
+    return (await this.playback.player?.output.enterPictureInPicture()) ?? false
+  }
+
+  private onControllerState() {
+    const { snapshot, isReady } = this.playback
+    if (isReady) this.zapping.cancelSwitchWatchdog()
+    this.nextEpisode.checkNextEpisode(snapshot)
+    this.channelWatch.notice(snapshot)
+  }
+
+  private async saveProgress(force = false) {
+    try {
+      await this.progress?.saveWatchProgressTick(force)
+    } catch (error) {
+      console.warn('[VideoPlayerScreen] watch progress:', error)
+    }
+  }
+
+  /** So that the title is among what was watched as soon as it opens. */
+  private async saveInitialProgress() {
+    const { isLive, progressContext, resumeSeconds } = this.input
+    if (isLive || !progressContext) return
+    const record = { ...progressContext, position: resumeSeconds ?? 0, duration: 0, isFinished: false }
+    await this.services.saveWatchProgress(record).catch(error => {
+      console.warn('[VideoPlayerScreen] watch progress:', error)
+    })
+  }
+
+  private markEpisodeWatched() {
+    const { favorites } = this.services.catalog
+    const id = this.input.watchedEpisodeId
+    if (id && !favorites.isEpisodeWatched(id)) void favorites.toggleEpisodeWatched(id)
+  }
+}

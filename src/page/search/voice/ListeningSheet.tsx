@@ -1,0 +1,83 @@
+import { observer } from 'mobx-react-lite'
+import { FocusScope } from '../../ui/focus'
+import { FormActionButton } from '../../ui/forms/FormActionButton'
+import { hapticMedium, hapticSelection } from '../../ui/haptics'
+import { Icon } from '../../ui/icons/Icon'
+import { ProgressLine } from '../../ui/states/ProgressLine'
+import { bilingual } from '../../window/language'
+import styles from './ListeningSheet.module.css'
+
+interface Props {
+  /** The microphone is open. */
+  listening: boolean
+  /** The phrase is complete, and what it asks for is being looked for. */
+  searching: boolean
+  /** What was understood so far. */
+  words: string
+  status: string
+  onCancel: () => void
+  /** Ends the phrase and searches for it. */
+  onFinish: () => void
+}
+
+/** Stands over the screen while a spoken request is heard and then answered. */
+export const ListeningSheet = observer(
+  ({ listening, searching, words, status, onCancel, onFinish }: Props) => {
+    const cancel = () => {
+      hapticSelection()
+      onCancel()
+    }
+    const finish = () => {
+      hapticMedium()
+      onFinish()
+    }
+    return (
+      <div className={styles.cover}>
+        <FocusScope label="listening" className={styles.card}>
+          {searching ? <Thinking /> : <Microphone />}
+          <h2 className={styles.title}>
+            {searching
+              ? bilingual('Interpretando tu petición...', 'Interpreting your request...')
+              : bilingual('Escuchando...', 'Listening...')}
+          </h2>
+          <p className={styles.status}>{status}</p>
+          <p className={styles.words} data-none={!words || undefined}>
+            {words ||
+              bilingual(
+                'Tu frase aparecerá aquí en tiempo real...',
+                'Your phrase will appear here in real time...',
+              )}
+          </p>
+          <div className={styles.buttons}>
+            <FormActionButton
+              variant="outlined"
+              label={bilingual('Cancelar', 'Cancel')}
+              onPressed={searching ? undefined : cancel}
+            />
+            <FormActionButton
+              label={searching ? bilingual('Pensando...', 'Thinking...') : bilingual('Terminar', 'Done')}
+              onPressed={listening && !searching ? finish : undefined}
+            />
+          </div>
+        </FocusScope>
+      </div>
+    )
+  },
+)
+
+const Microphone = () => (
+  <div className={styles.microphone}>
+    <Icon name="microphone" size={56} />
+  </div>
+)
+
+const Thinking = () => (
+  <>
+    <div className={styles.ring}>
+      <Icon name="assistant" size={28} />
+    </div>
+    <div className={styles.line}>
+      <ProgressLine />
+    </div>
+  </>
+)

@@ -1,0 +1,15 @@
+import { observer } from 'mobx-react-lite'
+import { HeaderIconButton } from '../../ui/frame'
+import styles from './MicrophoneButton.module.css'
+import type { VoiceInput } from './VoiceInput'
+
+/** Searches by voice; it pulses while it listens. */
+export const MicrophoneButton = observer(({ voice }: { voice: VoiceInput }) => (
+  <div className={voice.isListening ? styles.listening : undefined}>
+    <HeaderIconButton
+      icon={voice.isListening ? 'listening' : 'microphone'}
+      tooltip={voice.isListening ? 'Detener búsqueda por voz' : 'Búsqueda por voz'}
+      onPressed={() => void voice.toggle()}
+    />
+  </div>
+))

@@ -1,0 +1,97 @@
+import { expect, test } from 'vitest'
+import { ManualClock } from '../../../core/clock'
+import type { SpeechRecogniser } from './SpeechRecogniser'
+import { VoiceSearchService } from './VoiceSearchService'
+
+/** Hears what the test says. */
+class FakeRecogniser implements SpeechRecogniser {
+  isAvailable = true
+  isListening = false
+  initialised = 0
+  say: (words: string, isFinal?: boolean) => void = () => {}
+  fail: (error: { permanent: boolean }) => void = () => {}
+
+  async initialise(onError: (error: { permanent: boolean }) => void) {
+    this.initialised++
+    this.fail = onError
+    return this.isAvailable
+  }
+
+  async listen(onResult: (words: string, isFinal: boolean) => void) {
+    this.isListening = true
+    this.say = (words, isFinal = false) => onResult(words, isFinal)
+  }
+
+  async stop() {
+    this.isListening = false
+    this.say('what was still on its way', true)
+  }
+
+  async cancel() {
+    this.isListening = false
+  }
+}
+
+async function listening() {
+  const recogniser = new FakeRecogniser()
+  const clock = new ManualClock()
+  const voice = new VoiceSearchService(recogniser, clock)
+  const heard: string[] = []
+  const listen = async () => {
+    const result = voice.startListening(words => heard.push(words))
+    await clock.advanceSettled(0)
+    return { result }
+  }
+  return { recogniser, clock, voice, heard, listen, ...(await listen()) }
+}
+
+type Listening = Awaited<ReturnType<typeof listening>>
+
+test.each<[string, (session: Listening) => unknown]>([
+  ['the recogniser has it all', ({ recogniser }) => recogniser.say(' quiero ver ', true)],
+  ['12 s are over', ({ clock }) => clock.advance(12_000)],
+  ['an error ends it', ({ recogniser }) => recogniser.fail({ permanent: false })],
+])('the last words heard are the result when %s', async (_, end) => {
+  const session = await listening()
+  session.recogniser.say('qui')
+  session.recogniser.say('quiero ver')
+  session.recogniser.say('  ')
+  end(session)
+  expect(await session.result).toBe('quiero ver')
+  expect(session.heard.slice(0, 2)).toEqual(['qui', 'quiero ver'])
+})
+
+test('stopping gives the words so far, also a second time', async () => {
+  const { voice, recogniser, result } = await listening()
+  recogniser.stop = recogniser.cancel
+  recogniser.say('cine')
+  expect(await voice.stopListeningAndGetWords()).toBe('cine')
+  expect(await voice.stopListeningAndGetWords()).toBe('cine')
+  expect(await result).toBe('cine')
+})
+
+test('a cancelled session has no result, and the next one is not cancelled with it', async () => {
+  const { voice, clock, recogniser, heard, result, listen } = await listening()
+  recogniser.say('cine')
+  const cancelled = voice.cancelListening()
+  const next = await listen()
+  await clock.advanceSettled(200)
+  await cancelled
+  expect(await result).toBe('')
+  expect(recogniser.isListening).toBe(true)
+  recogniser.say('series', true)
+  expect(await next.result).toBe('series')
+  expect(heard).toEqual(['cine', 'series'])
+})
+
+test('after a lasting error the recogniser is asked anew; without one there is no session', async () => {
+  const { voice, recogniser } = await listening()
+  expect([await voice.ensureSpeechReady(), recogniser.initialised]).toEqual([true, 1])
+  recogniser.fail({ permanent: true })
+  expect([await voice.ensureSpeechReady(), recogniser.initialised]).toEqual([true, 2])
+  recogniser.isAvailable = false
+  expect(await voice.ensureSpeechReady()).toBe(false)
+  await expect(voice.startListening(() => {})).rejects.toThrow(
+    'Reconocimiento de voz no disponible en este dispositivo.',
+  )
+})

@@ -1,0 +1,108 @@
+import { type Clock, sleep, systemClock } from '../../../core/clock'
+import { BrowserSpeechRecogniser, type SpeechRecogniser } from './SpeechRecogniser'
+
+const longestSessionMs = 12_000
+/** Between stopping and cancelling: some recognisers ignore what comes at once. */
+const settleMs = 200
+
+interface Session {
+  words: string
+  result: Promise<string>
+  /** The first call counts. */
+  finish: (words: string) => void
+}
+
+/** Turns one spoken phrase into text, for every microphone of the player: a new session takes over from the last. */
+export class VoiceSearchService {
+  readonly #recogniser: SpeechRecogniser
+  readonly #clock: Clock
+  #isReady = false
+  #session = newSession()
+  #limit?: Disposable
+
+  constructor(recogniser: SpeechRecogniser = new BrowserSpeechRecogniser(), clock: Clock = systemClock) {
+    this.#recogniser = recogniser
+    this.#clock = clock
+  }
+
+  /** False after an error that a new attempt alone won't mend. */
+  get isReady(): boolean {
+    return this.#isReady && this.#recogniser.isAvailable
+  }
+
+  async ensureSpeechReady(): Promise<boolean> {
+    if (this.isReady) return true
+    this.#isReady = false
+    try {
+      this.#isReady = await this.#recogniser.initialise(({ permanent }) => {
+        if (permanent) this.#isReady = false
+        this.#finish()
+      })
+    } catch {
+      // Not available, whatever the reason.
+    }
+    return this.#isReady
+  }
+
+  /** The words of the phrase, maybe none; `onWords` hears them while they are spoken. The caller then stops it. */
+  async startListening(onWords: (words: string) => void): Promise<string> {
+    const session = this.#begin()
+    if (!(await this.ensureSpeechReady())) {
+      throw new Error('Reconocimiento de voz no disponible en este dispositivo.')
+    }
+    if (session !== this.#session) return session.result
+    this.#limit = this.#clock.after(longestSessionMs, () => this.#finish())
+    await this.#recogniser.listen((heard, isFinal) => {
+      if (session !== this.#session) return
+      const words = heard.trim()
+      if (words) {
+        session.words = words
+        onWords(words)
+      }
+      if (isFinal) this.#finish()
+    })
+    return session.result
+  }
+
+  /** Ends the session with the words heard so far. */
+  async stopListeningAndGetWords(): Promise<string> {
+    const session = this.#session
+    this.#limit?.[Symbol.dispose]()
+    if (this.#recogniser.isListening) await this.#recogniser.stop()
+    session.finish(session.words)
+    return session.result
+  }
+
+  /** Ends the session without a result: whoever waits for it gets an empty text. */
+  async cancelListening() {
+    const cancelled = this.#session
+    // Nothing that is still heard counts.
+    const next = this.#begin()
+    if (this.#recogniser.isListening) await this.#recogniser.stop()
+    await sleep(this.#clock, settleMs)
+    if (next === this.#session) await this.#recogniser.cancel()
+    cancelled.finish('')
+  }
+
+  #begin(): Session {
+    this.#limit?.[Symbol.dispose]()
+    this.#session = newSession()
+    return this.#session
+  }
+
+  #finish() {
+    this.#limit?.[Symbol.dispose]()
+    this.#session.finish(this.#session.words)
+  }
+}
+
+function newSession(): Session {
+  let finish!: (words: string) => void
+  const result = new Promise<string>(resolve => {
+    finish = resolve
+  })
+  return { words: '', result, finish }
+}
+
+/** One recogniser for the whole window. */
+export const voiceSearch = new VoiceSearchService()

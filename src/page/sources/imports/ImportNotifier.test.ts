@@ -1,0 +1,208 @@
+import { expect, test, vi } from 'vitest'
+import { newProvider } from '../../../core/catalogue'
+import { CatalogueWriter } from '../../../device/data/catalogueWriter'
+import { setUpImports } from './importing.fixture'
+
+test('an account is imported kind by kind, and the screens load once it has ended', async () => {
+  const { world, notifier, messages, flags, catalog, ...rest } = await setUpImports()
+  const provider = await rest.addAccount(world.account)
+  expect(await notifier.startImport(provider)).toBe(true)
+
+  expect(messages).toEqual([
+    'Conectando al servidor…',
+    'Verificando credenciales…',
+    'Descargando categorías…',
+    'Descargando canales Live…',
+    'Procesando canales Live…',
+    'Activando lista…',
+    'Live TV listo — cargando series…',
+    'Procesando series…',
+    'Series listas — cargando películas…',
+    'Procesando películas…',
+    'Aplicando lista completa…',
+    '56 canales listos',
+  ])
+  expect(await rest.data.countStreamsByType(provider.id)).toEqual({ live: 23, movie: 27, series: 6 })
+  expect(await rest.synced(provider)).toEqual({
+    lastSyncStatus: 'ok',
+    lastSyncMessage: 'Importación completada (56 canales).',
+    channelCount: 56,
+  })
+  expect(catalog.log).toEqual(['refreshAfterImport'])
+  expect(catalog.isLoadingVod).toBe(false)
+  expect(flags).toMatchObject({ isImportRunning: false, catalogRevision: 1 })
+  expect(notifier).toMatchObject({ isImporting: false, progress: 1, totalCount: 56, error: undefined })
+})
+
+test('the flaws of real providers cost no item', async () => {
+  const { world, notifier, addAccount, items } = await setUpImports()
+  const sound = await addAccount(world.account)
+  const messy = await addAccount(world.messy.account)
+  for (const kind of ['live', 'movie', 'series'] as const) {
+    const ids = []
+    for (const provider of [sound, messy]) {
+      if (kind === 'live') expect(await notifier.startImport(provider)).toBe(true)
+      ids.push(new Set((await items(provider, kind)).map(item => /(\d+)\.\w+$/.exec(item.url)?.[1])))
+    }
+    expect(ids[1]).toEqual(ids[0])
+  }
+})
+
+test('a refused login tells why, and a new list goes again', async () => {
+  const { world, notifier, addAccount, synced, data } = await setUpImports()
+  const known = await addAccount(world.account)
+  await notifier.startImport(known)
+  const text = 'Error inesperado: Bad state: Credenciales incorrectas. Revisa usuario y contraseña.'
+
+  const wrong = await addAccount({ ...world.account, password: 'other' })
+  expect(await notifier.startImport(wrong)).toBe(false)
+  expect(notifier).toMatchObject({ isImporting: false, error: text })
+  expect(await synced(wrong)).toMatchObject({ lastSyncStatus: 'error', lastSyncMessage: text })
+
+  expect(await notifier.importNewProvider(wrong)).toBe(false)
+  expect(await data.getProviderById(wrong.id)).toBeNull()
+  expect(await data.getActiveProvider()).toMatchObject({ id: known.id })
+})
+
+test('films and series that fail to come cost neither the import nor what was stored of them', async () => {
+  const { world, notifier, addAccount, synced, data } = await setUpImports()
+  const provider = await addAccount(world.account)
+  await notifier.startImport(provider)
+  world.spoil('get_series', { status: 500 })
+  world.spoil('get_vod_streams', { cutAfter: 5000 })
+  expect(await notifier.startImport(provider)).toBe(true)
+  expect(await synced(provider)).toMatchObject({ lastSyncStatus: 'ok', channelCount: 56 })
+  expect(await data.countStreamsByType(provider.id)).toEqual({ live: 23, movie: 27, series: 6 })
+})
+
+test('channels that can not be stored fail the import, films make it partial', async () => {
+  const { world, notifier, addAccount, synced } = await setUpImports()
+  const provider = await addAccount(world.account)
+  const replaceKind = CatalogueWriter.prototype.replaceKind
+  const failing = (kind: string) =>
+    vi.spyOn(CatalogueWriter.prototype, 'replaceKind').mockImplementation(function (
+      this: CatalogueWriter,
+      ...given
+    ) {
+      const items = replaceKind.apply(this, given)
+      return given[1] === kind ? { ...items, put: () => Promise.reject(new Error('disk full')) } : items
+    })
+
+  failing('movie')
+  expect(await notifier.startImport(provider)).toBe(true)
+  expect(await synced(provider)).toMatchObject({
+    lastSyncStatus: 'partial',
+    lastSyncMessage: 'Live listo (29); películas/series no disponibles ahora.',
+  })
+  failing('live')
+  expect(await notifier.startImport(provider)).toBe(false)
+  expect(notifier.error).toBe('Error inesperado: disk full')
+  expect(await synced(provider)).toMatchObject({ lastSyncStatus: 'error', channelCount: 29 })
+  vi.restoreAllMocks()
+})
+
+test('a playlist is imported, series and films told apart by their groups', async () => {
+  const { world, notifier, messages, addPlaylist, synced, data } = await setUpImports()
+  const provider = await addPlaylist(world.playlistUrl)
+  expect(await notifier.startImport(provider)).toBe(true)
+  expect(messages).toEqual([
+    'Conectando al servidor…',
+    'Descargando lista M3U…',
+    'Activando lista…',
+    'Guardando 146 canales…',
+    'Aplicando lista…',
+    '146 canales listos',
+  ])
+  expect(await data.countStreamsByType(provider.id)).toEqual({ live: 23, movie: 27, series: 96 })
+  expect(await synced(provider)).toMatchObject({
+    lastSyncStatus: 'ok',
+    lastSyncMessage: 'Importación completada (146 canales).',
+  })
+  expect(await data.getDistinctCategories(provider.id, 'series')).not.toEqual([])
+
+  world.spoil('evening.m3u', { body: '#EXTM3U\n#EXTINF:-1 group-title="Noticias",La 1\nhttp://h/1.ts' })
+  expect(await notifier.startImport(provider)).toBe(true)
+  expect(await data.getDistinctCategories(provider.id, 'live')).toEqual(['Noticias'])
+  expect(await data.getDistinctCategories(provider.id, 'series')).toEqual([])
+})
+
+const blocked =
+  'El servidor está bloqueado por tu operador de Internet (bloqueo antipiratería). El problema no es de la app — contacta con tu proveedor de lista.'
+const noList = 'La lista M3U no contiene canales válidos.'
+
+test.each([
+  ['is not there', { status: 404 }, 'Error al descargar la lista M3U.'],
+  ['is a web page', { headers: { 'Content-Type': 'text/html; charset=utf-8' } }, blocked],
+  ['is a web page that calls itself text', { body: '<html>Blocked</html>' }, blocked],
+  ['holds only comments', { body: '#EXTM3U\n# nothing\n' }, noList],
+  ['is something else and does not end', { body: endless() }, noList],
+])('a playlist that %s leaves what was there', async (_name, fault, message) => {
+  const { world, notifier, addPlaylist, synced, data } = await setUpImports()
+  const provider = await addPlaylist(world.playlistUrl)
+  await notifier.startImport(provider)
+  world.spoil('evening.m3u', fault as object)
+  expect(await notifier.startImport(provider)).toBe(false)
+  expect(notifier.error).toBe(message)
+  expect(await synced(provider)).toEqual({
+    lastSyncStatus: 'error',
+    lastSyncMessage: message,
+    channelCount: 146,
+  })
+  expect(await data.countStreamsByType(provider.id)).toMatchObject({ live: 23 })
+})
+
+async function* endless() {
+  while (true) {
+    yield new Uint8Array(65_536).fill(7)
+    await new Promise(setImmediate)
+  }
+}
+
+test('a playlist that the store can not take says so', async () => {
+  const { world, notifier, addPlaylist } = await setUpImports()
+  const replace = CatalogueWriter.prototype.replaceCatalogue
+  vi.spyOn(CatalogueWriter.prototype, 'replaceCatalogue').mockImplementation(function (
+    this: CatalogueWriter,
+    id,
+  ) {
+    return { ...replace.call(this, id), put: () => Promise.reject(new Error('disk full')) }
+  })
+  expect(await notifier.startImport(await addPlaylist(world.playlistUrl))).toBe(false)
+  expect(notifier.error).toBe('Error al guardar la lista M3U.')
+  vi.restoreAllMocks()
+})
+
+test('a list without a source fails at once and keeps what it says of its last import', async () => {
+  const { notifier, addPlaylist, data, synced } = await setUpImports()
+  const playlist = await addPlaylist('')
+  expect(await notifier.startImport(playlist)).toBe(false)
+  expect(notifier.error).toBe('URL M3U vacía.')
+  expect(await synced(playlist)).toMatchObject({ lastSyncStatus: null })
+  const account = await data.saveProvider(newProvider({ isM3u: false, name: 'Sin datos' }))
+  expect(await notifier.startImport(account)).toBe(false)
+  expect(notifier.error).toBe('Credenciales incompletas.')
+})
+
+test('a server that can not be reached is told from other failures', async () => {
+  const { world, notifier, addPlaylist } = await setUpImports()
+  const provider = await addPlaylist(world.playlistUrl)
+  await world.close()
+  expect(await notifier.startImport(provider)).toBe(false)
+  expect(notifier.error).toBe(
+    'No se puede conectar al servidor de la lista. Puede estar caído o bloqueado por tu operador de Internet.',
+  )
+})
+
+test('a second import waits for the first, and the same one asked for twice runs once', async () => {
+  const { world, notifier, addAccount, addPlaylist, data } = await setUpImports()
+  const account = await addAccount(world.account)
+  const playlist = await addPlaylist(world.playlistUrl)
+  const results = await Promise.all(
+    [account, account, playlist].map(provider => notifier.startImport(provider)),
+  )
+  expect(results).toEqual([true, true, true])
+  const asked = world.requests.map(({ address }) => address)
+  expect(asked.filter(address => address.includes('get_live_streams'))).toHaveLength(1)
+  expect(asked.at(-1)).toBe('/evening.m3u')
+  expect(await data.getActiveProvider()).toMatchObject({ id: playlist.id })
+})

@@ -1,0 +1,91 @@
+import { observer } from 'mobx-react-lite'
+import { FocusScope } from '../../ui/focus'
+import { TextButton } from '../../ui/forms/TextButton'
+import { CrossFade } from '../../ui/motion'
+import { CountUpLabel, ImportProgressBar } from '../../ui/progress'
+import { useAppObjects } from '../../window/AppObjects'
+import { bilingual } from '../../window/language'
+import styles from './ImportProgressOverlay.module.css'
+import { type SectionFractions, SectionProgressBars } from './SectionProgressBars'
+
+interface Props {
+  /** 0 to 1. */
+  progress: number
+  message: string
+  /** Records imported so far; nothing is shown for 0. */
+  count?: number
+  /** What the records are called, after their number. */
+  unit?: string
+  kinds?: SectionFractions | undefined
+  /** Lets the user go on with something else while the import does. */
+  onSendToBack?: (() => void) | undefined
+}
+
+/** Covers the screen around it and tells how far an import has got. */
+export const ImportProgressOverlay = ({
+  progress,
+  message,
+  count = 0,
+  unit = 'registros',
+  kinds,
+  onSendToBack,
+}: Props) => {
+  const share = Math.max(0, Math.min(progress, 1))
+  const percent = Math.round(share * 100)
+  return (
+    <div className={styles.overlay} role="status">
+      <div className={styles.column}>
+        <CrossFade id={percent} ms={250} className={styles.percent}>
+          {percent}%
+        </CrossFade>
+        <ImportProgressBar value={share} color="var(--accent)" />
+        {kinds && (
+          <div className={styles.kinds}>
+            <SectionProgressBars fractions={kinds} color="var(--accent)" />
+          </div>
+        )}
+        <CrossFade id={message} ms={380} className={styles.message}>
+          {message}
+        </CrossFade>
+        {count > 0 && (
+          <div className={styles.count}>
+            <CountUpLabel value={count} color="var(--accent)" suffix={` ${unit}`} />
+          </div>
+        )}
+      </div>
+      {onSendToBack && (
+        <FocusScope label="import_progress" className={styles.actions}>
+          <TextButton
+            tone="quiet"
+            label={bilingual('Continuar en segundo plano', 'Continue in the background')}
+            onPressed={onSendToBack}
+            autofocus
+          />
+        </FocusScope>
+      )}
+    </div>
+  )
+}
+
+interface RunningImportProps extends Pick<Props, 'unit' | 'onSendToBack'> {
+  /** Until the import has something to say itself. */
+  message: string
+  /** Also before the import begins and until its end is dealt with. */
+  busy?: boolean
+}
+
+/** The same while an import runs, whoever has started it. */
+export const RunningImportOverlay = observer(({ message, busy, ...props }: RunningImportProps) => {
+  const { imports } = useAppObjects()
+  if (!imports.isImporting && !busy) return null
+  const { liveProgress: live, seriesProgress: series, moviesProgress: movies } = imports
+  return (
+    <ImportProgressOverlay
+      {...props}
+      progress={imports.progress}
+      message={imports.message || message}
+      count={imports.totalCount}
+      kinds={imports.showKindProgress ? { live, series, movies } : undefined}
+    />
+  )
+})

@@ -1,0 +1,107 @@
+import { autorun } from 'mobx'
+import { onTestFinished } from 'vitest'
+import { startWorld } from '../../../../test/world'
+import type { IptvProvider } from '../../../core/catalogue'
+import { type Clock, systemClock } from '../../../core/clock'
+import type { ProviderData } from '../../../device/api'
+import { openImports } from '../../../device/sources/imports.fixture'
+import type { ImportedCatalog } from '../../data/ImportedCatalog'
+import { ImportFlags } from '../../data/importFlags'
+import { ProviderListController } from '../ProviderListController'
+import { ImportNotifier } from './ImportNotifier'
+
+/** A notifier over a real store and the imports of the device, with a provider to import from. */
+export async function setUpImports({
+  isTvDevice = false,
+  clock = systemClock,
+}: {
+  isTvDevice?: boolean
+  clock?: Clock
+} = {}) {
+  const world = await startWorld()
+  onTestFinished(() => world.close())
+  const imports = openImports({ isTvDevice, clock })
+  const flags = new ImportFlags()
+  const catalog = new LoggingCatalog(flags, imports.data)
+  const services = {
+    catalog,
+    providerList: new ProviderListController(imports.data),
+    data: imports.data,
+    sources: imports.sources,
+    isTvDevice,
+    emptyArtwork: async () => void catalog.log.push('emptyArtwork'),
+  }
+  const notifier = new ImportNotifier(services, { flags, clock })
+  const messages: string[] = []
+  onTestFinished(
+    autorun(() => {
+      if (notifier.message && notifier.message !== messages.at(-1)) messages.push(notifier.message)
+    }),
+  )
+  return {
+    ...imports,
+    world,
+    flags,
+    catalog,
+    notifier,
+    /** What the bar said, without repetitions. */
+    messages,
+    /** How the provider stands in the store. */
+    synced: async ({ id }: IptvProvider) => {
+      const { lastSyncStatus, lastSyncMessage, channelCount } = (await imports.data.getProviderById(id))!
+      return { lastSyncStatus, lastSyncMessage, channelCount }
+    },
+  }
+}
+
+/** Nobody waits in a test; the pauses that were asked for are noted. */
+export class HastyClock implements Clock {
+  readonly pauses: number[] = []
+  now() {
+    return Date.now()
+  }
+  after(delayMs: number, action: () => void) {
+    this.pauses.push(delayMs)
+    const timer = setImmediate(action)
+    return { [Symbol.dispose]: () => clearImmediate(timer) }
+  }
+  every(): Disposable {
+    throw new Error('Nothing of an import happens again and again.')
+  }
+}
+
+/** Like the real one it loads nothing while an import is marked as running. */
+export class LoggingCatalog implements ImportedCatalog {
+  readonly log: string[] = []
+  isLoadingVod = false
+  readonly #flags: ImportFlags
+  readonly #data: Pick<ProviderData, 'setActiveProvider'>
+
+  constructor(flags: ImportFlags, data: Pick<ProviderData, 'setActiveProvider'>) {
+    this.#flags = flags
+    this.#data = data
+  }
+
+  async #load(what: string) {
+    if (!this.#flags.isImportRunning) this.log.push(what)
+  }
+
+  async activateProvider(providerId: number) {
+    await this.#data.setActiveProvider(providerId)
+  }
+  async reloadProviders() {}
+  refreshAfterImport() {
+    return this.#load('refreshAfterImport')
+  }
+  restoreCatalogOnStart() {
+    return this.#load('restoreCatalogOnStart')
+  }
+  refreshCatalogQuick() {
+    return this.#load('refreshCatalogQuick')
+  }
+  setVodLoadingFlags(series: boolean, movies: boolean) {
+    this.isLoadingVod = series || movies
+  }
+  async syncFavoriteFlagsToDatabase() {}
+  async scheduleRecentWatchCacheSync() {}
+}

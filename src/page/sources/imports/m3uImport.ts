@@ -1,0 +1,61 @@
+import type { IptvProvider } from '../../../core/catalogue'
+import { formatCompactCount } from '../../../core/compactCount'
+import { logImport } from '../../../core/importLog'
+import type { PlaylistError, PlaylistImport } from '../../../device/api'
+import { ImportFailure } from './ImportFailure'
+import type { ImportNotifier } from './ImportNotifier'
+
+const downloading = 'Descargando lista M3U…'
+const notSaved = 'Error al guardar la lista M3U.'
+
+const downloadFailures: Record<PlaylistError['code'], string> = {
+  blocked:
+    'El servidor está bloqueado por tu operador de Internet (bloqueo antipiratería). El problema no es de la app — contacta con tu proveedor de lista.',
+  unreachable:
+    'No se puede conectar al servidor de la lista. Puede estar caído o bloqueado por tu operador de Internet.',
+  unsaved: notSaved,
+  failed: 'Error al descargar la lista M3U.',
+}
+
+export async function importM3uProvider(notifier: ImportNotifier, provider: IptvProvider) {
+  using playlist = await notifier.services.sources.openPlaylist(provider.id)
+  if (!playlist) throw new ImportFailure('URL M3U vacía.', { recorded: false })
+
+  notifier.setImportProgress(downloading, 0.05)
+  const count = await download(notifier, playlist)
+  if (count === 0) throw new ImportFailure('La lista M3U no contiene canales válidos.')
+
+  notifier.setImportProgress('Activando lista…', 0.42)
+  await notifier.activate(provider)
+
+  notifier.setImportProgress(`Guardando ${formatCompactCount(count)} canales…`, 0.48)
+  await store(playlist)
+  notifier.update({ totalCount: count })
+
+  logImport(`M3U import OK channels=${count}`)
+  await notifier.recordSync(provider, 'ok', `Importación completada (${count} canales).`, count)
+  notifier.setImportProgress('Aplicando lista…', 0.98)
+  await notifier.showImportedList(provider)
+  notifier.setImportProgress(`${formatCompactCount(count)} canales listos`, 1)
+}
+
+async function download(notifier: ImportNotifier, playlist: PlaylistImport) {
+  try {
+    return await playlist.download(fraction =>
+      notifier.setImportProgress(downloading, 0.05 + 0.35 * fraction, { throttled: true }),
+    )
+  } catch (error) {
+    logImport('M3U download FAIL', error)
+    const message = downloadFailures[(error as PlaylistError).code] ?? downloadFailures.failed
+    throw new ImportFailure(message, { cause: error })
+  }
+}
+
+async function store(playlist: PlaylistImport) {
+  try {
+    await playlist.store()
+  } catch (error) {
+    logImport('M3U persist FAIL', error)
+    throw new ImportFailure(notSaved, { cause: error })
+  }
+}

@@ -1,0 +1,126 @@
+import type { IptvProvider } from '../../../core/catalogue'
+import { formatCompactCount } from '../../../core/compactCount'
+import { logImport } from '../../../core/importLog'
+import type {
+  AccountImport,
+  ImportedKind,
+  ImportProgressEvent,
+  TvStreamingImportResult,
+} from '../../../device/api'
+import { ImportFailure, incompleteCatalogue, incompleteCredentials } from './ImportFailure'
+import type { ImportNotifier } from './ImportNotifier'
+
+const noChannels = 'No se encontraron canales live. Revisa las credenciales.'
+
+/** Servers that have just sent one large list often answer the next request with nothing. */
+const pauseBeforeRetryMs = 10_000
+
+/** An account on a TV device: everything is written while it arrives. */
+export async function importXtreamProviderTv(notifier: ImportNotifier, provider: IptvProvider) {
+  using account = await openChecked(notifier, provider, 0.04)
+  await beginTvImport(notifier, provider, 'Importando lista…')
+
+  let result = await account.streamAllKinds(event => notifier.applyProgressEvent(event))
+  const { live, series, vod } = result
+  if (live === 0) {
+    logImport(`TV import live=0 vod=${vod} series=${series} provider=${provider.id} — credenciales o HTTP`)
+    throw new ImportFailure(noChannels)
+  }
+  if (series === 0 || vod === 0) {
+    logImport(`TV fase B inline: series=${series} vod=${vod} provider=${provider.id}`)
+    result = withRetry(result, await streamLibrary(notifier, account, result))
+  }
+  await finishTvImport(notifier, provider, result)
+}
+
+/** Films and series as the second try brought them, or as they were when it brought none. */
+export function withRetry(first: TvStreamingImportResult, second: TvStreamingImportResult) {
+  const series = second.series > 0 || first.series === 0 ? second : first
+  const vod = second.vod > 0 || first.vod === 0 ? second : first
+  const failed: ImportedKind[] = first.failed.filter(kind => kind === 'live')
+  if (series.failed.includes('series')) failed.push('series')
+  if (vod.failed.includes('movie')) failed.push('movie')
+  return { live: first.live, series: series.series, vod: vod.vod, failed, total: second.total }
+}
+
+/** The rest of a list whose channels are stored already. */
+export async function importXtreamVodOnlyTv(
+  notifier: ImportNotifier,
+  provider: IptvProvider,
+  liveCount: number,
+) {
+  notifier.update({ showKindProgress: true, liveProgress: 1, seriesProgress: 0, moviesProgress: 0 })
+  using account = await openChecked(notifier, provider, 0.05)
+  await beginTvImport(notifier, provider, 'Completando catálogo VOD/series…')
+  const result = await streamLibrary(notifier, account, { series: 0, vod: 0 })
+  await finishTvImport(notifier, provider, { ...result, live: liveCount })
+}
+
+async function openChecked(notifier: ImportNotifier, provider: IptvProvider, categoriesProgress: number) {
+  const account = await notifier.services.sources.openAccount(provider.id)
+  if (!account) throw new ImportFailure(incompleteCredentials, { recorded: false })
+  try {
+    notifier.setImportProgress('Verificando credenciales…', 0.02)
+    await account.authenticate()
+    notifier.setImportProgress('Descargando categorías…', categoriesProgress)
+    await account.fetchCategories()
+    return account
+  } catch (error) {
+    account[Symbol.dispose]()
+    throw error
+  }
+}
+
+async function beginTvImport(notifier: ImportNotifier, provider: IptvProvider, message: string) {
+  const { catalog } = notifier.services
+  await notifier.activate(provider)
+  await notifier.recordSync(provider, 'importing', message)
+  await catalog.reloadProviders()
+  catalog.setVodLoadingFlags(true, true)
+}
+
+async function streamLibrary(
+  notifier: ImportNotifier,
+  account: AccountImport,
+  known: { series: number; vod: number },
+) {
+  notifier.applyProgressEvent({
+    overall: 0.33,
+    message: 'Preparando catálogo VOD/series…',
+    live: 1,
+    series: known.series ? 1 : 0,
+    movies: known.vod ? 1 : 0,
+  })
+  await notifier.wait(pauseBeforeRetryMs)
+  return account.streamVodAndSeries(event => notifier.applyProgressEvent(event), { liveDone: true })
+}
+
+async function finishTvImport(
+  notifier: ImportNotifier,
+  provider: IptvProvider,
+  result: TvStreamingImportResult,
+) {
+  const { live, series, vod, failed, total } = result
+  if (live === 0) throw new ImportFailure(noChannels)
+
+  const complete = (series > 0 || vod > 0) && failed.length === 0
+  if (complete) await notifier.recordSync(provider, 'ok', `Importación completada (${total} canales).`, total)
+  else await notifier.recordSync(provider, 'partial', incompleteCatalogue(total), total)
+
+  const fractions: Omit<ImportProgressEvent, 'overall' | 'message'> = {
+    live: 1,
+    series: series > 0 ? 1 : notifier.seriesProgress,
+    movies: vod > 0 ? 1 : notifier.moviesProgress,
+  }
+  notifier.applyProgressEvent({ overall: 0.96, message: 'Aplicando lista…', ...fractions })
+  await notifier.showImportedList(provider)
+  notifier.update({ totalCount: total })
+  notifier.applyProgressEvent({
+    overall: 1,
+    message: `${formatCompactCount(total)} canales listos`,
+    ...fractions,
+  })
+  logImport(
+    `TV import OK live=${live} vod=${vod} series=${series} total=${total} status=${complete ? 'ok' : 'partial'}`,
+  )
+}

@@ -1,0 +1,13 @@
+import type { FocusNode } from '../../ui/focus'
+import { TextButton } from '../../ui/forms/TextButton'
+import type { PlaylistManager } from './PlaylistManager'
+
+/** The way into the player for who has no list at hand. */
+export const ExploreButton = ({ manager, node }: { manager: PlaylistManager; node: FocusNode }) => (
+  <TextButton
+    tone="quiet"
+    label="Explorar sin lista por ahora"
+    onPressed={manager.confirmExploreWithoutList}
+    node={node}
+  />
+)

@@ -1,0 +1,281 @@
+import { makeAutoObservable, runInAction } from 'mobx'
+import type { IptvProvider, ProviderListEntry } from '../../../core/catalogue'
+import { errorText, logImport } from '../../../core/importLog'
+import type { DataApi } from '../../../device/api'
+import type { SetupGateState } from '../../app/SetupGateState'
+import type { CatalogState } from '../../data/CatalogState'
+import type { ImportNotifier } from '../imports/ImportNotifier'
+import type { ProviderListController } from '../ProviderListController'
+import { classifyImportError } from './classifyImportError'
+import { ProviderForm } from './ProviderForm'
+import { pasteTarget } from './pasteTarget'
+import type { receiveList } from './receiveList'
+
+export interface PlaylistManagerServices {
+  data: Pick<DataApi, 'getProviderById' | 'saveProvider' | 'updateProvider'>
+  providerList: ProviderListController
+  catalog: Pick<CatalogState, 'deleteProviderAndSync' | 'reloadProviders' | 'preferences'>
+  imports: Pick<
+    ImportNotifier,
+    'startImport' | 'importNewProvider' | 'isImporting' | 'resetImportState' | 'error'
+  >
+  setupGate: Pick<SetupGateState, 'completeFirstListSetup' | 'enterWithoutList'>
+  readClipboard(): Promise<string>
+  receiveList?: typeof receiveList
+  screen: ManagerScreen
+}
+
+/** What the manager needs of the screen that shows it. */
+export interface ManagerScreen {
+  readonly tvLayout: boolean
+  tell(text: string, options?: { error?: boolean; durationMs?: number }): void
+  /** The three questions that must be answered with yes. */
+  confirmDelete(name: string): Promise<boolean>
+  acceptNotice(): Promise<boolean>
+  confirmExploring(): Promise<boolean>
+  /** The form, the list page or one of its lists, by index, is what the user will go on with. */
+  focus(place: 'form' | 'lists' | number): void
+  /** Nothing is to be typed any more: an on-screen keyboard goes. */
+  leaveFields(): void
+  /** A list is there: a page that was opened for it closes. */
+  close(): void
+}
+
+/** The user's lists and the form for one of them, behind the screen that manages them. */
+export class PlaylistManager {
+  loading = true
+  /** The form stands in the place of the lists. */
+  formShown = false
+  listExpanded = false
+  form = ProviderForm.forNewList(true, false)
+  autoPasteHidden = false
+  /** What goes on, while an import has nothing to say itself. */
+  busyText: string | undefined = undefined
+  private lastAutoPasted = ''
+  private isOnScreen = false
+  private readonly services: PlaylistManagerServices
+
+  constructor(services: PlaylistManagerServices) {
+    this.services = services
+    makeAutoObservable<this, 'services' | 'lastAutoPasted' | 'isOnScreen'>(
+      this,
+      { services: false, lastAutoPasted: false, isOnScreen: false },
+      { autoBind: true },
+    )
+  }
+
+  /** From now on; the answer ends it, and with it all that still waits for something. */
+  show(): () => void {
+    this.isOnScreen = true
+    void this.loadProviderList()
+    return () => {
+      this.isOnScreen = false
+    }
+  }
+
+  get entries(): readonly ProviderListEntry[] {
+    return this.services.providerList.entries
+  }
+
+  get busy(): boolean {
+    return this.busyText !== undefined
+  }
+
+  get canSave(): boolean {
+    return !this.busy && this.form.isComplete && this.form.legalAccepted
+  }
+
+  /** A list can come from a phone, which is quicker than typing. */
+  get canReceive(): boolean {
+    return this.services.receiveList !== undefined
+  }
+
+  get isAutoPasteOffered(): boolean {
+    const { catalog, screen } = this.services
+    return !screen.tvLayout && catalog.preferences.autoPasteProviderFieldsEnabled
+  }
+
+  setListExpanded(expanded: boolean) {
+    if (expanded === this.listExpanded) return
+    this.listExpanded = expanded
+    if (expanded) this.services.screen.focus(0)
+  }
+
+  leaveFields() {
+    this.services.screen.leaveFields()
+  }
+
+  hideAutoPaste() {
+    this.autoPasteHidden = true
+  }
+
+  async loadProviderList() {
+    const { providerList, screen } = this.services
+    try {
+      await providerList.refreshProviderList()
+    } catch (error) {
+      logImport('refreshProviderList', error)
+      if (this.isOnScreen) screen.tell('No se pudieron cargar tus listas.', { error: true })
+    }
+    if (!this.isOnScreen) return
+    runInAction(() => {
+      this.loading = false
+      this.listExpanded = false
+      this.formShown = this.entries.length === 0 && !screen.tvLayout
+      if (this.formShown) this.form = ProviderForm.forNewList(this.form.fields.isM3u, false)
+    })
+    screen.focus(this.formShown ? 'form' : 'lists')
+  }
+
+  /** Makes a stored list the active one, with its present items. */
+  async connectProvider({ id }: ProviderListEntry) {
+    const { data, imports, screen } = this.services
+    await this.whileBusy('Conectando…', async () => {
+      const provider = await data.getProviderById(id)
+      if (!provider || !this.isOnScreen) return
+      const connected = await imports.startImport(provider)
+      if (!this.isOnScreen) return
+      if (connected) this.finishProviderSetup()
+      else screen.tell(imports.error ?? 'Error al conectar.', { error: true })
+    })
+  }
+
+  async confirmDeleteProvider({ id, name }: ProviderListEntry) {
+    const { data, catalog, screen } = this.services
+    if (!(await screen.confirmDelete(name)) || !this.isOnScreen) return
+    try {
+      const provider = await data.getProviderById(id)
+      if (!provider) throw new Error('Lista no encontrada')
+      await catalog.deleteProviderAndSync(provider)
+    } catch (error) {
+      if (this.isOnScreen) screen.tell(`No se pudo eliminar la lista: ${errorText(error)}`, { error: true })
+      return
+    }
+    if (this.isOnScreen) await this.loadProviderList()
+  }
+
+  /** Into the player without any list. A page that was opened stays. */
+  async confirmExploreWithoutList() {
+    const { screen, setupGate } = this.services
+    if ((await screen.confirmExploring()) && this.isOnScreen) setupGate.enterWithoutList()
+  }
+
+  async openReceiveFromPhone() {
+    const { receiveList, setupGate } = this.services
+    if ((await receiveList?.()) && this.isOnScreen) setupGate.completeFirstListSetup()
+  }
+
+  /** For a new list, or for a stored one. */
+  async openProviderForm(entry?: ProviderListEntry) {
+    const form = entry ? await this.formFor(entry) : await this.formForNewList()
+    if (!form || !this.isOnScreen) return
+    runInAction(() => {
+      this.form = form
+      this.formShown = true
+    })
+    this.services.screen.focus('form')
+    await this.autoPasteProviderFields()
+  }
+
+  closeProviderForm() {
+    const { editing } = this.form
+    const index = this.listExpanded ? this.entries.findIndex(({ id }) => id === editing?.id) : -1
+    this.formShown = false
+    this.services.screen.focus(index < 0 ? 'lists' : index)
+  }
+
+  chooseKind(isM3u: boolean) {
+    if (this.busy || isM3u === this.form.fields.isM3u) return
+    this.form.change({ isM3u })
+    void this.autoPasteProviderFields()
+  }
+
+  async saveProviderForm() {
+    const { form } = this
+    const { screen } = this.services
+    if (form.problem) return screen.tell(form.problem, { error: true })
+    screen.leaveFields()
+    if (form.editing) await this.saveEditedList(form, form.editing)
+    else await this.addList(form)
+  }
+
+  /** What the user has just copied goes into the field that it fits and that is still empty. */
+  async autoPasteProviderFields() {
+    const { readClipboard, screen } = this.services
+    const isWanted = () => this.isOnScreen && this.formShown && !this.busy && this.isAutoPasteOffered
+    if (!isWanted()) return
+    const text = (await readClipboard()).trim()
+    if (!isWanted() || !text || text === this.lastAutoPasted) return
+    const target = pasteTarget(text, this.form.fields)
+    if (!target) return
+    this.lastAutoPasted = text
+    this.form.change({ [target.field]: text })
+    screen.leaveFields()
+    screen.tell(`Pegado automático en ${target.name}`, { durationMs: 1200 })
+  }
+
+  private async formForNewList() {
+    const accepted = await this.services.screen.acceptNotice()
+    return accepted ? ProviderForm.forNewList(this.form.fields.isM3u, true) : undefined
+  }
+
+  private async formFor({ id }: ProviderListEntry) {
+    const provider = await this.services.data.getProviderById(id)
+    return provider ? ProviderForm.forStoredList(provider) : undefined
+  }
+
+  private async addList(form: ProviderForm) {
+    const { data, imports } = this.services
+    await this.whileBusy('Conectando al servidor…', async () => {
+      const provider = await data.saveProvider(form.newRecord(Date.now()))
+      if (!this.isOnScreen) return
+      const imported = await imports.importNewProvider(provider)
+      if (!this.isOnScreen) return
+      if (imported) this.finishProviderSetup()
+      else this.tellImportError()
+    })
+  }
+
+  /** Only the active list is imported anew: the others come when they are connected. */
+  private async saveEditedList(form: ProviderForm, { id }: IptvProvider) {
+    const { data, catalog, imports } = this.services
+    await this.whileBusy('Actualizando lista…', async () => {
+      const provider = await data.updateProvider(id, form.changes(Date.now()))
+      if (!provider) throw new Error('Lista no encontrada')
+      await catalog.reloadProviders()
+      if (!this.isOnScreen) return
+      const done = !provider.isActive || (await imports.startImport(provider))
+      if (!this.isOnScreen) return
+      if (!done) return this.tellImportError()
+      runInAction(() => (this.formShown = false))
+      await this.loadProviderList()
+    })
+  }
+
+  private finishProviderSetup() {
+    this.services.setupGate.completeFirstListSetup()
+    this.services.screen.close()
+  }
+
+  private tellImportError() {
+    const { imports, screen } = this.services
+    screen.tell(classifyImportError(imports.error), { error: true })
+  }
+
+  /** One thing at a time: a second tap on the button adds no second list. */
+  private async whileBusy(text: string, work: () => Promise<void>) {
+    if (this.busy) return
+    const { imports } = this.services
+    // What the last import has said last would be read as a word about this one.
+    if (!imports.isImporting) imports.resetImportState()
+    this.busyText = text
+    try {
+      await work()
+    } catch (error) {
+      logImport(text, error)
+      if (this.isOnScreen) this.services.screen.tell(classifyImportError(errorText(error)), { error: true })
+    } finally {
+      runInAction(() => (this.busyText = undefined))
+    }
+  }
+}

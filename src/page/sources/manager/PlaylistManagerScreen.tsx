@@ -1,0 +1,136 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { GlassCard } from '../../ui/brand/GlassCard'
+import { GlowBackdrop } from '../../ui/brand/GlowBackdrop'
+import { SecurityFootnote } from '../../ui/brand/SecurityFootnote'
+import { WelcomeHeader } from '../../ui/brand/WelcomeHeader'
+import { FocusNode, FocusScope, focusAfterFrame } from '../../ui/focus'
+import { IntroPanes } from '../../ui/frame'
+import { useAppObjects } from '../../window/AppObjects'
+import { useDeviceLayout, usesLandscapeLayout } from '../../window/layout'
+import { useAppResumed } from '../../window/platform/appLifecycle'
+import { peekAtClipboard } from '../../window/platform/clipboard'
+import { ImportProgressOverlay, RunningImportOverlay } from '../imports/ImportProgressOverlay'
+import { ListsPage } from './ListsPage'
+import { ManagerIntro } from './ManagerIntro'
+import { ManagerNodes } from './ManagerNodes'
+import { managerKeys } from './managerKeys'
+import { keepFieldInSight, managerScreen } from './managerScreen'
+import { PlaylistManager } from './PlaylistManager'
+import styles from './PlaylistManagerScreen.module.css'
+import { ProviderFormPage } from './ProviderFormPage'
+import { receiveList } from './receiveList'
+
+interface Props {
+  /** Closes the page that was opened for it. Without one the session gate goes on by itself. */
+  onFinished?: () => void
+}
+
+/** Where the user adds, switches, edits and deletes lists; the session gate shows it to who has none yet. */
+export const PlaylistManagerScreen = observer(({ onFinished }: Props) => {
+  const { imports } = useAppObjects()
+  const layout = useDeviceLayout()
+  const { tvLayout } = layout
+  const [nodes] = useState(() => new ManagerNodes())
+  const [content] = useState(() => new FocusNode('playlist_manager'))
+  const manager = usePlaylistManager(nodes, onFinished)
+
+  const isCovered = imports.isImporting || manager.busy
+  useEffect(() => {
+    if (!isCovered && tvLayout) focusAfterFrame(content)
+  }, [isCovered, tvLayout, content])
+
+  if (manager.loading) {
+    return (
+      <main className={`${styles.screen} ${styles.loading}`}>
+        <ImportProgressOverlay progress={0} message="Cargando tus listas…" />
+      </main>
+    )
+  }
+  const task = <Task manager={manager} nodes={nodes} onLeave={tvLayout ? undefined : onFinished} />
+  return (
+    <main className={styles.screen} data-tv={tvLayout || undefined}>
+      <GlowBackdrop tvLayout={tvLayout} />
+      <FocusScope
+        node={content}
+        className={styles.content}
+        inert={isCovered}
+        onKey={managerKeys(manager, nodes, tvLayout)}
+      >
+        {usesLandscapeLayout(layout) ? (
+          <IntroPanes tv={tvLayout} className={styles.panes} intro={<ManagerIntro manager={manager} />}>
+            {task}
+          </IntroPanes>
+        ) : (
+          task
+        )}
+      </FocusScope>
+      <RunningImportOverlay
+        message={manager.busyText ?? 'Importando tu lista…'}
+        busy={manager.busy}
+        onSendToBack={onFinished}
+      />
+    </main>
+  )
+})
+
+function usePlaylistManager(nodes: ManagerNodes, onFinished: (() => void) | undefined): PlaylistManager {
+  const { device, providerList, catalog, imports, setupGate } = useAppObjects()
+  const [manager] = useState(
+    () =>
+      new PlaylistManager({
+        data: device.data,
+        providerList,
+        catalog,
+        imports,
+        setupGate,
+        readClipboard: () => peekAtClipboard(device.platform),
+        receiveList,
+        screen: managerScreen(nodes, () => onFinished?.()),
+      }),
+  )
+  useEffect(() => manager.show(), [manager])
+  // Back from where something may have been copied.
+  useAppResumed(() => void manager.autoPasteProviderFields())
+  return manager
+}
+
+interface TaskProps {
+  manager: PlaylistManager
+  nodes: ManagerNodes
+  /** Out of the whole page, for who has no key for it. */
+  onLeave: (() => void) | undefined
+}
+
+/** The lists, or the form for one. */
+const Task = observer(({ manager, nodes, onLeave }: TaskProps) => {
+  const { formShown } = manager
+  const hasEntries = manager.entries.length > 0
+  const layout = useDeviceLayout()
+  return (
+    <div
+      key={String(formShown)}
+      className={styles.scroll}
+      onFocus={formShown ? keepFieldInSight : undefined}
+      onTouchMove={({ target }) => target !== document.activeElement && manager.leaveFields()}
+    >
+      <div className={styles.column}>
+        {!usesLandscapeLayout(layout) && !formShown && !hasEntries && <WelcomeHeader />}
+        <GlassCard>
+          <div className={styles.page}>
+            {formShown ? (
+              <ProviderFormPage
+                manager={manager}
+                nodes={nodes}
+                onBack={hasEntries ? manager.closeProviderForm : onLeave}
+              />
+            ) : (
+              <ListsPage manager={manager} nodes={nodes} onBack={onLeave} />
+            )}
+          </div>
+        </GlassCard>
+        {!layout.tvLayout && <SecurityFootnote />}
+      </div>
+    </div>
+  )
+})

@@ -1,0 +1,78 @@
+import { makeAutoObservable, observableRef } from 'mobx'
+import { responsibleUseVersion } from '../../../core/account/responsibleUse'
+import { type IptvProvider, newProvider } from '../../../core/catalogue'
+import {
+  areFieldsComplete,
+  emptyFields,
+  fieldsOf,
+  isSourceComplete,
+  type ProviderFields,
+  storedFields,
+} from './providerFields'
+
+const hasAccepted = ({ legalAcceptedVersion }: IptvProvider) =>
+  (legalAcceptedVersion ?? 0) >= responsibleUseVersion
+
+/** What is being written about a new list, or about one that is being changed. */
+export class ProviderForm {
+  fields: ProviderFields
+  readonly editing: IptvProvider | undefined
+  /** The commitment about sources from outside. It can't be taken back here. */
+  legalAccepted: boolean
+
+  private constructor(fields: ProviderFields, legalAccepted: boolean, editing?: IptvProvider) {
+    this.fields = fields
+    this.legalAccepted = legalAccepted
+    this.editing = editing
+    makeAutoObservable(this, { fields: observableRef, editing: false }, { autoBind: true })
+  }
+
+  static forNewList(isM3u: boolean, legalAccepted: boolean) {
+    return new ProviderForm({ ...emptyFields, isM3u }, legalAccepted)
+  }
+
+  static forStoredList(provider: IptvProvider) {
+    return new ProviderForm(fieldsOf(provider), hasAccepted(provider), provider)
+  }
+
+  change(fields: Partial<ProviderFields>) {
+    this.fields = { ...this.fields, ...fields }
+  }
+
+  accept() {
+    this.legalAccepted = true
+  }
+
+  get isComplete(): boolean {
+    return areFieldsComplete(this.fields)
+  }
+
+  /** Why it can't be stored yet. */
+  get problem(): string | undefined {
+    if (!this.fields.name.trim()) return 'Ponle un nombre a tu lista para continuar.'
+    if (!isSourceComplete(this.fields)) {
+      return this.fields.isM3u
+        ? 'Introduce una URL M3U válida.'
+        : 'Completa servidor, usuario y contraseña de Xtream para continuar.'
+    }
+    return this.legalAccepted
+      ? undefined
+      : 'Acepta el compromiso para desbloquear la gestión de fuentes externas.'
+  }
+
+  newRecord(now: number): IptvProvider {
+    const acceptance = { legalAcceptedAt: now, legalAcceptedVersion: responsibleUseVersion }
+    return newProvider({ ...storedFields(this.fields), ...acceptance, isActive: true }, now)
+  }
+
+  /** What changes in the record of the list that is edited. */
+  changes(now: number): Partial<IptvProvider> {
+    const acceptedNow = this.editing && !hasAccepted(this.editing) && !this.editing.legalAcceptedAt
+    return {
+      ...storedFields(this.fields),
+      showAdultContent: true,
+      showArabicContent: true,
+      ...(acceptedNow && { legalAcceptedAt: now, legalAcceptedVersion: responsibleUseVersion }),
+    }
+  }
+}

@@ -1,0 +1,63 @@
+import { responsibleUseVersion } from '../../../core/account/responsibleUse'
+import { keyPoints, texts, versionChange } from '../../app/declaration/declarationTexts'
+import { AppDialog } from '../../ui/dialogs'
+import { openDialog } from '../../ui/routes'
+import styles from './legalNotice.module.css'
+
+export const noticeTitle = 'Aviso sobre fuentes externas'
+
+export const noticeText =
+  'Telvane Quor actúa como una herramienta técnica neutra y no aloja, produce ni distribuye señales de vídeo. Las fuentes externas y enlaces son gestionados por terceros; su disponibilidad, legalidad y contenido son responsabilidad de dichos terceros. Al añadir una fuente, declaras que tienes autorización para acceder a su contenido y asumes la responsabilidad exclusiva de su uso.'
+
+/** Before a new list: true when the user agrees. */
+export const confirmNotice = async (): Promise<boolean> =>
+  (await openDialog<boolean>(
+    close => (
+      <AppDialog
+        icon="infoOutline"
+        title={noticeTitle}
+        content={
+          <>
+            {noticeText}
+            <p className={styles.version}>
+              v{responsibleUseVersion} · {versionChange}
+            </p>
+          </>
+        }
+        actions={[
+          { label: 'Cancelar', onPressed: () => close(false) },
+          { label: 'Entiendo y acepto', onPressed: () => close(true), filled: true, autofocus: true },
+        ]}
+      />
+    ),
+    { label: noticeTitle },
+  )) === true
+
+/** All of what the user has accepted, to be read again. */
+export const showFullCommitment = () => {
+  const [title] = texts.heading
+  return openDialog<void>(
+    close => (
+      <AppDialog
+        title={title}
+        content={
+          <div className={styles.commitment}>
+            <p>
+              Telvane es más que un reproductor: organiza tus listas, te trae información y recomendaciones
+              actuales de películas y series, y reúne tu entretenimiento visual en un solo lugar. Para
+              disfrutarlo al completo, acepta la «{texts.title[0]}».
+            </p>
+            {keyPoints.map(({ section, body }) => (
+              <p key={section[0]}>
+                <b>{section[0]}</b>
+                {body[0]}
+              </p>
+            ))}
+          </div>
+        }
+        actions={[{ label: 'Cerrar', onPressed: () => close(), primary: true, autofocus: true }]}
+      />
+    ),
+    { label: title },
+  )
+}

@@ -1,0 +1,55 @@
+import type { FocusEvent } from 'react'
+import { showConfirmDialog } from '../../ui/dialogs'
+import { focusAfterFrame } from '../../ui/focus'
+import { isPointerDown } from '../../ui/focus/dispatch'
+import { curves, scrollIntoPlace } from '../../ui/motion'
+import { replaceSnackBar } from '../../ui/routes'
+import { windowLayout } from '../../window/layout'
+import { confirmNotice } from './legalNotice'
+import type { ManagerNodes } from './ManagerNodes'
+import type { ManagerScreen } from './PlaylistManager'
+import { receiveList } from './receiveList'
+
+/** Questions, messages and focus of the playlist manager. */
+export function managerScreen({ places, entries }: ManagerNodes, close: () => void): ManagerScreen {
+  return {
+    get tvLayout() {
+      return windowLayout.layout.tvLayout
+    },
+    tell: replaceSnackBar,
+    confirmDelete: async name =>
+      (await showConfirmDialog({
+        title: 'Eliminar lista',
+        message: `¿Eliminar "${name}"?\nEsta acción no se puede deshacer.`,
+        confirm: 'Eliminar',
+        cancel: 'Cancelar',
+        destructive: true,
+      })) === true,
+    acceptNotice: confirmNotice,
+    confirmExploring: async () =>
+      (await showConfirmDialog({
+        title: 'Explorar sin lista',
+        message:
+          'Puedes usar la búsqueda IA, explorar tendencias de cine y series, y gestionar tu cuenta.\n\nCuando quieras ver canales en directo, películas o series de tu proveedor, añade tu lista desde Ajustes.',
+        confirm: 'Entrar',
+        cancel: 'Volver',
+      })) === true,
+    focus(place) {
+      if (!windowLayout.layout.tvLayout) return
+      if (typeof place === 'number') focusAfterFrame(entries.nodeAt(place))
+      else if (place === 'form') places.name.focus()
+      else places[receiveList ? 'receive' : 'manual'].focus()
+    },
+    leaveFields() {
+      if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur()
+    },
+    close,
+  }
+}
+
+/** What is being filled in stands in the upper part, free of an on-screen keyboard. */
+export function keepFieldInSight({ target }: FocusEvent) {
+  if (isPointerDown()) return
+  // After the usual scrolling of a focused target, to take its place.
+  requestAnimationFrame(() => scrollIntoPlace(target, 0.22, { ms: 220, curve: curves.easeOutCubic }))
+}

@@ -1,0 +1,52 @@
+import type { IptvProvider } from '../../../core/catalogue'
+
+/** What a user writes about a list. Its kind decides which of the last four count. */
+export interface ProviderFields {
+  name: string
+  isM3u: boolean
+  m3uUrl: string
+  server: string
+  user: string
+  password: string
+}
+
+export const emptyFields: ProviderFields = {
+  name: '',
+  isM3u: true,
+  m3uUrl: '',
+  server: '',
+  user: '',
+  password: '',
+}
+
+export function fieldsOf(provider: IptvProvider): ProviderFields {
+  return {
+    name: provider.name,
+    isM3u: provider.isM3u,
+    m3uUrl: provider.m3uUrl ?? '',
+    server: provider.xtreamBaseUrl ?? '',
+    user: provider.xtreamUser ?? '',
+    password: provider.xtreamPassword ?? '',
+  }
+}
+
+/** Blanks may belong to a password: it counts, and is stored, exactly as typed. */
+export function isSourceComplete({ isM3u, m3uUrl, server, user, password }: ProviderFields): boolean {
+  if (isM3u) return m3uUrl.trim() !== ''
+  return server.trim() !== '' && user.trim() !== '' && password !== ''
+}
+
+export const areFieldsComplete = (fields: ProviderFields): boolean =>
+  fields.name.trim() !== '' && isSourceComplete(fields)
+
+/** As they are stored: what belongs to the other kind goes. */
+export function storedFields({ name, isM3u, m3uUrl, server, user, password }: ProviderFields) {
+  return {
+    name: name.trim(),
+    isM3u,
+    m3uUrl: isM3u ? m3uUrl.trim() : null,
+    xtreamBaseUrl: isM3u ? null : server.trim(),
+    xtreamUser: isM3u ? null : user.trim(),
+    xtreamPassword: isM3u ? null : password,
+  } satisfies Partial<IptvProvider>
+}

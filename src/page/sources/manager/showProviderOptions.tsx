@@ -1,0 +1,21 @@
+import type { ProviderListEntry } from '../../../core/catalogue'
+import { TvSheetOptionRow } from '../../ui/dialogs'
+import { openSheet } from '../../ui/routes'
+import styles from './ListsPage.module.css'
+import type { PlaylistManager } from './PlaylistManager'
+
+/** What can be done with a stored list besides using it. */
+export async function showProviderOptions(manager: PlaylistManager, entry: ProviderListEntry) {
+  const chosen = await openSheet<'edit' | 'delete'>(
+    close => (
+      <div className={styles.options}>
+        <h2 className={styles.optionsTitle}>{entry.name}</h2>
+        <TvSheetOptionRow icon="edit" label="Editar" autofocus onPressed={() => close('edit')} />
+        <TvSheetOptionRow icon="delete" label="Eliminar" destructive onPressed={() => close('delete')} />
+      </div>
+    ),
+    { radius: 24, label: entry.name },
+  )
+  if (chosen === 'edit') await manager.openProviderForm(entry)
+  if (chosen === 'delete') await manager.confirmDeleteProvider(entry)
+}
