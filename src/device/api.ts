@@ -9,6 +9,7 @@ import type { AccountApi } from './account/api'
 import type { DataApi, DatabaseApi } from './data/api'
 import type { PlatformApi } from './platform/api'
 import type { PlayerApi } from './player/api'
+import type { SearchApi } from './search/api'
 import type { SourcesApi } from './sources/api'
 import type { GuideApi } from './sources/guide/api'
 
@@ -16,6 +17,7 @@ export type * from './account/api'
 export type * from './data/api'
 export type * from './platform/api'
 export type * from './player/api'
+export type * from './search/api'
 export type * from './sources/api'
 export type * from './sources/guide/api'
 
@@ -26,5 +28,6 @@ export interface DeviceApi {
   readonly database: DatabaseApi
   readonly data: DataApi
   readonly guide: GuideApi
+  readonly search: SearchApi
   readonly sources: SourcesApi
 }

@@ -11,6 +11,8 @@ import { Platform, WindowPlatform } from './platform/platform'
 import { StoredPreferences } from './platform/preferences'
 import { SecretStore } from './platform/secrets'
 import { PlayerService } from './player/PlayerService'
+import { AiKeyStore } from './search/AiKeyStore'
+import { SearchService } from './search/SearchService'
 import type { ServerRoutes } from './server'
 import { GuideHost } from './sources/guide/GuideHost'
 import { SourcesService } from './sources/SourcesService'
@@ -28,6 +30,8 @@ export interface DeviceParts {
   cloud: Cloud
   account: AccountService
   player: PlayerService
+  aiKeys: AiKeyStore
+  search: SearchService
 }
 
 /** Everything that runs behind the window, started once and shared by the windows that come and go. */
@@ -72,6 +76,8 @@ export class Device {
       preferences,
       cloud,
     })
+    const aiKeys = new AiKeyStore(secrets, preferences)
+    const search = new SearchService(aiKeys)
     const parts = {
       options,
       directories,
@@ -84,6 +90,8 @@ export class Device {
       cloud,
       account,
       player,
+      aiKeys,
+      search,
     }
     return new Device(parts, claim)
   }
@@ -145,6 +153,10 @@ class DeviceSession extends RpcTarget implements DeviceApi {
 
   get sources() {
     return this.#parts.sources
+  }
+
+  get search() {
+    return this.#parts.search
   }
 
   get player() {

@@ -1,5 +1,4 @@
 export * from './categoryItem'
-export type * from './iaConfig'
 export * from './provider'
 export type * from './seriesEpisode'
 export * from './streamItem'

@@ -1,5 +1,4 @@
 import type {
-  IaConfig,
   IptvProvider,
   ProviderListEntry,
   ResumeEntry,
@@ -163,8 +162,6 @@ export interface ResumeProgress extends ResumeEntry {
 }
 
 export interface StoreUpkeep {
-  getIaConfig(): Promise<IaConfig>
-  saveIaConfig(config: IaConfig): Promise<void>
   /** Brings old records up to date and removes what deletions left behind. Never fails. */
   runDatabaseMigrations(): Promise<void>
   /** Removes all watch history and all favourite marks. */

@@ -1,11 +1,5 @@
 import { RpcTarget } from 'capnweb'
-import type {
-  IaConfig,
-  IptvProvider,
-  StreamExtras,
-  StreamType,
-  WatchProgressRecord,
-} from '../../core/catalogue'
+import type { IptvProvider, StreamExtras, StreamType, WatchProgressRecord } from '../../core/catalogue'
 import { AccountStore } from '../platform/accounts'
 import { Listeners } from '../platform/remote'
 import type { Secrets } from '../platform/secrets'
@@ -29,8 +23,6 @@ import { type PrepareTables, Titles } from './titles'
 import * as upkeep from './upkeep'
 import * as history from './watchHistory'
 
-const aiKeyEntry = 'ai-key'
-
 const damagedItems: ProviderChanges = {
   lastSyncStatus: 'error',
   lastSyncMessage: 'Parte de la lista guardada está dañada. Vuelve a cargarla.',
@@ -39,7 +31,6 @@ const damagedItems: ProviderChanges = {
 /** Answers for the store: one method for each operation of the contract, over the functions of each table. */
 export class DataService extends RpcTarget implements DataApi {
   readonly #connection: Connection
-  readonly #secrets: Secrets
   readonly #providers: Providers
   readonly #groupNames: GroupNameCache
   readonly #titles: Titles
@@ -49,7 +40,6 @@ export class DataService extends RpcTarget implements DataApi {
   constructor(connection: Connection, secrets: Secrets, documents: string, prepareTitles?: PrepareTables) {
     super()
     this.#connection = connection
-    this.#secrets = secrets
     this.#providers = new Providers(connection, new AccountStore(secrets))
     this.#groupNames = new GroupNameCache(documents)
     this.#titles = new Titles(connection, documents, prepareTitles)
@@ -231,15 +221,6 @@ export class DataService extends RpcTarget implements DataApi {
 
   async onWatchHistoryChange(listener: (revision: number) => void) {
     return this.#historyListeners.add(listener)
-  }
-
-  async getIaConfig(): Promise<IaConfig> {
-    return { userApiKey: (await this.#secrets.read(aiKeyEntry)) ?? null }
-  }
-
-  async saveIaConfig({ userApiKey }: IaConfig) {
-    if (userApiKey) await this.#secrets.write(aiKeyEntry, userApiKey)
-    else await this.#secrets.remove(aiKeyEntry)
   }
 
   async runDatabaseMigrations() {

@@ -1,4 +1,5 @@
 import { CatalogState } from '../data/CatalogState'
+import { AiStatus } from '../search/AiStatus'
 import { ImportNotifier } from '../sources/imports/ImportNotifier'
 import { ProviderListController } from '../sources/ProviderListController'
 import { XmlEpgService } from '../sources/XmlEpgService'
@@ -48,6 +49,7 @@ export function startApp({
     providerList,
     imports,
     guide,
+    aiStatus: new AiStatus(device.search),
     colorPreset,
     locale,
     setupGate,

@@ -4,6 +4,7 @@ import type { DeviceApi } from '../../device/api'
 import type { CurrentUser } from '../account/CurrentUser'
 import type { SetupGateState } from '../app/SetupGateState'
 import type { CatalogState } from '../data/CatalogState'
+import type { AiStatus } from '../search/AiStatus'
 import type { ImportNotifier } from '../sources/imports/ImportNotifier'
 import type { ProviderListController } from '../sources/ProviderListController'
 import type { XmlEpgService } from '../sources/XmlEpgService'
@@ -19,6 +20,7 @@ export interface AppObjects {
   providerList: ProviderListController
   imports: ImportNotifier
   guide: XmlEpgService
+  aiStatus: AiStatus
   colorPreset: ColorPresetController
   locale: LocaleController
   setupGate: SetupGateState

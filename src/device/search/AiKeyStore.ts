@@ -1,0 +1,76 @@
+import { flagPreference } from '../../core/preferences'
+import { GeminiKeyFormatError, isValidGeminiKeyFormat } from '../../core/search/geminiKey'
+import type { StoredPreferences } from '../platform/preferences'
+import { Listeners, relay } from '../platform/remote'
+import type { Secrets } from '../platform/secrets'
+import type { AiKeys, AiState } from './api'
+
+const keyEntry = 'userApiKey'
+const expansionPreference = 'ia_gemini_expansion_enabled_v1'
+
+/** Keeps the user's key for the model in the secure store, and the switch that says whether searches use it. */
+export class AiKeyStore implements AiKeys {
+  readonly #secrets: Secrets
+  readonly #preferences: StoredPreferences
+  readonly #changes = new Listeners<void>()
+
+  constructor(secrets: Secrets, preferences: StoredPreferences) {
+    this.#secrets = secrets
+    this.#preferences = preferences
+    preferences.changes.add(({ key }) => {
+      if (key === expansionPreference) this.#changes.emit()
+    })
+  }
+
+  /** For requests to the model on behalf of a search. */
+  async getActiveGeminiKey(): Promise<string | undefined> {
+    return this.isGeminiExpansionEnabled() ? this.getSavedGeminiKey() : undefined
+  }
+
+  /** The valid key, also while searches don't use it. */
+  async getSavedGeminiKey(): Promise<string | undefined> {
+    const key = (await this.#secrets.read(keyEntry))?.trim()
+    return isValidGeminiKeyFormat(key) ? key : undefined
+  }
+
+  isGeminiExpansionEnabled(): boolean {
+    return flagPreference(this.#preferences, expansionPreference) ?? true
+  }
+
+  setGeminiExpansionEnabled(isEnabled: boolean) {
+    return this.#preferences.set(expansionPreference, isEnabled)
+  }
+
+  async saveUserGeminiKey(key: string) {
+    if (key !== key.trim() || !isValidGeminiKeyFormat(key)) throw new GeminiKeyFormatError()
+    await this.#secrets.write(keyEntry, key)
+    this.#changes.emit()
+  }
+
+  async removeUserGeminiKey() {
+    await this.#secrets.remove(keyEntry)
+    this.#changes.emit()
+  }
+
+  async isNewGeminiKey(text: string) {
+    return isValidGeminiKeyFormat(text) && text.trim() !== (await this.getSavedGeminiKey())
+  }
+
+  async onAiStateChange(listener: (state: AiState) => void) {
+    return relay(listener, tell => {
+      const tellState = async () => tell(await this.#state())
+      void tellState()
+      return this.onChange(tellState)
+    })
+  }
+
+  /** Called after each change of the key or the switch. */
+  onChange(listener: () => void): Disposable {
+    return this.#changes.add(listener)
+  }
+
+  async #state(): Promise<AiState> {
+    const hasValidKey = (await this.getSavedGeminiKey()) !== undefined
+    return { hasValidKey, isExpansionEnabled: this.isGeminiExpansionEnabled() }
+  }
+}

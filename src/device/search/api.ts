@@ -1,0 +1,74 @@
+import type { StreamItem } from '../../core/catalogue'
+
+/** Finds what people mean in their own lists, if they wish with a generative model and a key of their own. */
+export interface SearchApi extends CatalogueSearch, SearchSuggestions, AiKeys {}
+
+export interface CatalogueSearch {
+  /**
+   * Widens the words into search terms and looks through the names of all lists. Uses the user's key when there is one
+   * and it is switched on: then only three new searches a minute are let through. The same words again cost nothing
+   * until a list or the key changes. Fails only when the store does.
+   */
+  searchCatalogueWithAi(request: AiSearchRequest): Promise<AiSearchAnswer>
+}
+
+export interface AiSearchRequest {
+  /** As typed or said. */
+  query: string
+  /** Names of the groups whose items come first. */
+  favoriteGroups?: string[]
+  /** Without favourite groups, items of groups with this language come first: "es". */
+  languageCode?: string
+  /** Most items of each kind; 20 by default. */
+  limit?: number
+}
+
+/** Either what was found, or how long to wait before the next search with the key. */
+export type AiSearchAnswer =
+  { result: AiSearchResult; waitSeconds?: undefined } | { result?: undefined; waitSeconds: number }
+
+/** Of each kind the best first. */
+export interface AiSearchResult {
+  live: StreamItem[]
+  movies: StreamItem[]
+  series: StreamItem[]
+}
+
+export interface SearchSuggestions {
+  /** Films and series out of the user's favourite groups, mixed. The same request gives the same titles until the list changes. */
+  sampleFavoriteGroupTitles(request: FavoriteGroupRequest): Promise<FavoriteGroupSample>
+}
+
+export interface FavoriteGroupRequest {
+  providerId: number
+  movieGroups: string[]
+  seriesGroups: string[]
+  /** Most titles of each kind. */
+  limit: number
+  /** Any whole number: another one gives other titles. */
+  seed: number
+}
+
+export interface FavoriteGroupSample {
+  movies: StreamItem[]
+  series: StreamItem[]
+}
+
+/** The user's own key for the model. It never comes back to a window; screens read the page's `AiStatus`. */
+export interface AiKeys {
+  /** Tells the present state first and then each change, whoever made it. */
+  onAiStateChange(listener: (state: AiState) => void): Promise<Disposable>
+  /** Whether searches use the key. The key itself stays. */
+  setGeminiExpansionEnabled(isEnabled: boolean): Promise<void>
+  /** Fails with an error that `isGeminiKeyFormatError` knows, its message is for the user. The switch stays as it is. */
+  saveUserGeminiKey(key: string): Promise<void>
+  removeUserGeminiKey(): Promise<void>
+  /** Whether a text, say from the clipboard, is a valid key other than the stored one. */
+  isNewGeminiKey(text: string): Promise<boolean>
+}
+
+export interface AiState {
+  hasValidKey: boolean
+  /** The switch, which may be on without a key. */
+  isExpansionEnabled: boolean
+}
