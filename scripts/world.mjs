@@ -10,6 +10,7 @@ for (const [title, { account, playlistUrl }] of [
   ['An ordinary evening', world],
   ['A very large catalogue', world.large],
   ['The flaws of real providers', world.messy],
+  ['One connection, odd streams', world.rude],
 ]) {
   console.log(`${title}
   M3U list  ${playlistUrl}

@@ -28,6 +28,8 @@ export interface Channel {
   adult?: boolean
   /** Shown behind the logo. */
   picture: string
+  /** From one codec to another, a while after somebody has tuned in. */
+  changesCodec?: boolean
 }
 
 export interface Film {
@@ -38,6 +40,16 @@ export interface Film {
   extension: 'mp4' | 'mkv'
   adult?: boolean
   about: Title
+  oddity?: FilmOddity
+}
+
+export interface FilmOddity {
+  /** What a player needs to begin comes last. */
+  hasIndexAtEnd?: boolean
+  /** The server sends it whole, whatever part is asked for. */
+  hasNoRanges?: boolean
+  /** Filmed upright with a phone: the picture lies on its side and says so. */
+  isTurned?: boolean
 }
 
 export interface Show {

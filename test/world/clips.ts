@@ -11,6 +11,8 @@ export interface Scene {
   tone: number
   /** Lines of the picture. */
   height: number
+  /** H.264 unless given. */
+  codec?: 'hevc'
 }
 
 /** The size that a name promises. No more than 1080 lines: making a larger clip takes too long. */
@@ -30,7 +32,7 @@ const lettering = `fontfile=${font}:fontcolor=white:shadowx=2:shadowy=2`
 
 /** A scene as MPEG-TS, in Spanish and English. A player can begin at each of its `entries`. */
 export function sceneClip(scene: Scene, entries = 10): Promise<string> {
-  const { name, picture, logo, tone, height } = scene
+  const { name, picture, logo, tone, height, codec } = scene
   const distance = String(clipPictures / entries)
   const size = '1280:720:force_original_aspect_ratio'
   const graph = [
@@ -57,7 +59,8 @@ export function sceneClip(scene: Scene, entries = 10): Promise<string> {
     ...(logo ? ['-i', join(artFolder, logo)] : []),
     ...['-filter_complex', graph.join(';'), '-map', '[picture]', '-map', '1:a', '-map', '2:a'],
     ...['-metadata:s:a:0', 'language=spa', '-metadata:s:a:1', 'language=eng'],
-    ...['-t', String(clipSeconds), '-c:v', 'libx264', '-preset', 'superfast', '-crf', '28', '-bf', '0'],
+    ...['-t', String(clipSeconds), '-c:v', codec === 'hevc' ? 'libx265' : 'libx264'],
+    ...['-preset', 'superfast', '-crf', '28', '-bf', '0'],
     ...['-g', distance, '-keyint_min', distance, '-sc_threshold', '0'],
     ...['-c:a', 'aac', '-b:a', '64k', '-f', 'mpegts'],
     // One block of sound to a packet, and the tables before each key picture: that is where parts are cut.
@@ -66,7 +69,12 @@ export function sceneClip(scene: Scene, entries = 10): Promise<string> {
 }
 
 /** A scene repeated for about `minutes`, with subtitles in both languages that tell the time. */
-export async function filmFile(scene: Scene, minutes: number, extension: 'mp4' | 'mkv'): Promise<string> {
+export async function filmFile(
+  scene: Scene,
+  minutes: number,
+  extension: 'mp4' | 'mkv',
+  { hasIndexAtEnd = false, isTurned = false } = {},
+): Promise<string> {
   // Few entries keep the file small.
   const clip = await sceneClip(scene, 3)
   const rounds = Math.ceil((minutes * 60) / clipSeconds)
@@ -90,7 +98,8 @@ export async function filmFile(scene: Scene, minutes: number, extension: 'mp4' |
     ],
     ...['-metadata:s:a:0', 'language=spa', '-metadata:s:a:1', 'language=eng'],
     ...['-metadata:s:s:0', 'language=spa', '-metadata:s:s:1', 'language=eng'],
-    ...(extension === 'mp4' ? ['-movflags', '+faststart'] : []),
+    ...(extension === 'mp4' && !hasIndexAtEnd ? ['-movflags', '+faststart'] : []),
+    ...(isTurned ? ['-metadata:s:v:0', 'rotate=90'] : []),
     result,
   ])
 }

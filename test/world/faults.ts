@@ -12,6 +12,12 @@ export interface Fault {
   stallAfter?: number
   /** Send this many bytes of the body, then break the connection. */
   cutAfter?: number
+  /** Send this many bytes of a channel, then packets with nothing in them. Whole packets have 188 bytes. */
+  emptyAfter?: number
+  /** See `Reply`. */
+  endsWithConnection?: boolean
+  /** Once the answer is over, refuse its address for so long. */
+  thenRefusedMs?: number
   /** Send the body no faster than this. */
   bytesPerSecond?: number
   /** Only the next so many requests; all when absent. */

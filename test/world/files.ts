@@ -3,10 +3,15 @@ import { stat } from 'node:fs/promises'
 import type { Call, Reply } from './server'
 
 /** A file, or the range of it that was asked for. */
-export async function fileReply({ headers }: Call, path: string, type: string): Promise<Reply> {
+export async function fileReply(
+  { headers }: Call,
+  path: string,
+  type: string,
+  allowsRanges = true,
+): Promise<Reply> {
   const { size } = await stat(path)
-  const common = { 'Content-Type': type, 'Accept-Ranges': 'bytes' }
-  const range = rangeOf(headers.range, size)
+  const common = { 'Content-Type': type, ...(allowsRanges && { 'Accept-Ranges': 'bytes' }) }
+  const range = allowsRanges ? rangeOf(headers.range, size) : 'none'
   if (range === 'none') {
     return {
       headers: { ...common, 'Content-Length': String(size) },

@@ -7,6 +7,7 @@ import { type LargeSize, largeCatalogue } from './large'
 import { metadataKey, metadataService } from './metadata'
 import { modelKey, modelService } from './model'
 import { playlistReply } from './playlist'
+import { oddEvening } from './rude'
 import { type LoggedRequest, serve, type WorldServer } from './server'
 import { type Account, xtreamServices } from './xtream'
 
@@ -19,12 +20,14 @@ export interface Provider {
   playlistUrl: string
 }
 
-/** An ordinary provider, and two more of their own kind. */
+/** An ordinary provider, and three more of their own kind. */
 export interface World extends WorldServer, Provider {
   /** Made from a seed, as large as anyone has it. */
   large: Provider
   /** The ordinary catalogue with the flaws of real providers. */
   messy: Provider
+  /** How many of them treat their viewers: see `Account` in xtream.ts and the oddities in rude.ts. */
+  rude: Provider
   /** Settings for the movie-metadata service, the generative model and the cloud's functions. */
   metadata: { apiBase: string; imageBase: string; key: string }
   model: { base: string; key: string }
@@ -52,6 +55,7 @@ export async function startWorld({ port = 0, large }: WorldOptions = {}): Promis
     ordinary: { user: 'eva', password: 'faro2024', catalogue: evening },
     large: { user: 'grande', password: 'mar&sal', catalogue: largeCatalogue(size), gzipGuide: true },
     messy: { user: 'lío', password: 'a/b #1', catalogue: evening, messy: true },
+    rude: { user: 'solo', password: 'uno1', catalogue: oddEvening, rude: true },
   } satisfies Record<string, Account>
 
   const server = await serve(
@@ -90,5 +94,6 @@ export async function startWorld({ port = 0, large }: WorldOptions = {}): Promis
     playlistUrl: `${server.origin}/evening.m3u`,
     large: { ...provider(accounts.large), playlistUrl: `${server.origin}/large.m3u` },
     messy: provider(accounts.messy),
+    rude: provider(accounts.rude),
   }
 }

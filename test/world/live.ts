@@ -14,14 +14,21 @@ const secondsOnAir = () => (Date.now() - startedAt) / 1000
 /** The channel from now on, for as long as someone watches. */
 export async function liveStream(channel: Channel): Promise<Reply> {
   const clip = await endlessClip(channel)
-  return { headers: { 'Content-Type': 'video/mp2t' }, body: partsFromNow(clip) }
+  const next = channel.changesCodec ? await endlessClip(channel, 'hevc') : undefined
+  return { headers: { 'Content-Type': 'video/mp2t' }, body: partsFromNow(clip, next) }
 }
 
-async function* partsFromNow(clip: EndlessClip) {
+/** Between the first codec and the second, and the time until it goes back to the first. */
+const codecSeconds = [8, 120] as const
+let codecChangeAt = Number.NEGATIVE_INFINITY
+
+async function* partsFromNow(clip: EndlessClip, otherCodec?: EndlessClip) {
+  if (otherCodec && secondsOnAir() - codecChangeAt > codecSeconds[1])
+    codecChangeAt = secondsOnAir() + codecSeconds[0]
   for (let n = Math.floor(secondsOnAir() / clip.partSeconds); ; n++) {
     const early = n * clip.partSeconds - leadSeconds - secondsOnAir()
     if (early > 0) await wait(early * 1000, undefined, { ref: false })
-    yield clip.part(n)
+    yield (otherCodec && secondsOnAir() > codecChangeAt ? otherCodec : clip).part(n)
   }
 }
 
@@ -53,13 +60,14 @@ export async function liveSegment(channel: Channel, number: number): Promise<Rep
 
 const clips = new Map<string, Promise<EndlessClip>>()
 
-function endlessClip({ id, name, picture, logo }: Channel): Promise<EndlessClip> {
-  let clip = clips.get(name)
+function endlessClip({ id, name, picture, logo }: Channel, codec?: 'hevc'): Promise<EndlessClip> {
+  const key = `${name} ${codec}`
+  let clip = clips.get(key)
   if (!clip) {
-    clip = sceneClip({ name, picture, logo, tone: 200 + (id % 24) * 20, height: heightOf(name) })
+    clip = sceneClip({ name, picture, logo, tone: 200 + (id % 24) * 20, height: heightOf(name), codec })
       .then(path => readFile(path))
       .then(bytes => new EndlessClip(bytes))
-    clips.set(name, clip)
+    clips.set(key, clip)
   }
   return clip
 }

@@ -14,7 +14,7 @@ export function playlistReply(account: Account, { origin }: Call): Reply {
   return { headers: { 'Content-Type': 'audio/x-mpegurl' }, body: inBlocks(playlist(account, origin)) }
 }
 
-function* playlist({ user, password, catalogue, messy }: Account, origin: string): Generator<string> {
+function* playlist({ user, password, catalogue, messy, rude }: Account, origin: string): Generator<string> {
   const groupNames = new Map(
     Object.values(catalogue.groups).flatMap(groups => groups.map(({ id, name }) => [id, name])),
   )
@@ -25,7 +25,7 @@ function* playlist({ user, password, catalogue, messy }: Account, origin: string
   for (const { id, name, groupId, logo, guideId } of catalogue.channels) {
     const group = groupNames.get(groupId)!
     yield entry(name, listGroupNames[group] ?? group, artAddress(origin, logo), guideId)
-    yield `${origin}/live/${login}/${id}.ts\n`
+    yield `${origin}/live/${login}/${id}${rude ? '' : '.ts'}\n`
   }
   for (const { id, name, groupId, about, extension } of catalogue.films) {
     yield entry(name, `VOD | ${groupNames.get(groupId)}`, artAddress(origin, about.poster))

@@ -14,6 +14,8 @@ export interface Call {
   /** The server as the client addressed it, for addresses in answers. */
   origin: string
   body: string
+  /** Resolves when the answer has been sent, or nobody takes it any more. */
+  over: Promise<unknown>
 }
 
 export interface Reply {
@@ -21,6 +23,8 @@ export interface Reply {
   headers?: Record<string, string>
   /** Chunks are taken only as fast as the client reads, and no further once it has gone. */
   body?: string | Uint8Array | Chunks
+  /** Say neither how long the body is nor where it ends but by closing the connection, as scripts do. */
+  endsWithConnection?: boolean
 }
 
 export type Chunks = Iterable<string | Uint8Array> | AsyncIterable<string | Uint8Array>
@@ -66,7 +70,12 @@ export async function serve(services: Record<string, Service>, port: number): Pr
       const fault = faults.take(entry.address)
       if (fault.delayMs) await pause(fault.delayMs, response)
       if (fault.hangUp) response.destroy()
-      else await send(response, await replyTo(request, entry, services, fault), fault, entry)
+      else {
+        const over = new Promise(resolve => response.once('close', resolve))
+        await send(response, await replyTo(request, entry, services, fault, over), fault, entry)
+        if (fault.thenRefusedMs)
+          setTimeout(faults.add(entry.address, { status: 403 }), fault.thenRefusedMs).unref()
+      }
     } catch (error) {
       if (response.destroyed) return
       console.error(`${entry.method} ${entry.address}:`, error)
@@ -108,6 +117,7 @@ async function replyTo(
   { method, address, body }: LoggedRequest,
   services: Record<string, Service>,
   fault: Fault,
+  over: Promise<unknown>,
 ): Promise<Reply> {
   if (fault.status || fault.body !== undefined) return fault
   const origin = `http://${headers.host}`
@@ -115,23 +125,25 @@ async function replyTo(
   const path = url.pathname.split('/').slice(1).map(decodeURIComponent)
   const service = services[path[0]!]
   if (!service) return { status: 404, body: 'Not found' }
-  const reply = await service({ method, path, query: url.searchParams, headers, origin, body })
-  return { ...reply, headers: { ...reply.headers, ...fault.headers } }
+  const reply = await service({ method, path, query: url.searchParams, headers, origin, body, over })
+  const endsWithConnection = fault.endsWithConnection ?? reply.endsWithConnection
+  return { ...reply, headers: { ...reply.headers, ...fault.headers }, endsWithConnection }
 }
 
 async function send(response: ServerResponse, reply: Reply, fault: Fault, entry: LoggedRequest) {
-  const { status = 200, headers, body = '' } = reply
+  const { status = 200, headers, body = '', endsWithConnection } = reply
   entry.status = status
   const whole = typeof body === 'string' || body instanceof Uint8Array
+  if (endsWithConnection) response.removeHeader('Transfer-Encoding')
   response.writeHead(status, {
-    ...(whole && { 'Content-Length': String(Buffer.byteLength(body)) }),
+    ...(whole && !endsWithConnection && { 'Content-Length': String(Buffer.byteLength(body)) }),
     ...headers,
   })
   if (entry.method === 'HEAD') {
     response.end()
     return
   }
-  const limit = fault.stallAfter ?? fault.cutAfter ?? Number.POSITIVE_INFINITY
+  const limit = fault.stallAfter ?? fault.cutAfter ?? fault.emptyAfter ?? Number.POSITIVE_INFINITY
   for await (const chunk of whole ? [body] : body) {
     const bytes = typeof chunk === 'string' ? Buffer.from(chunk) : chunk
     for (const piece of fault.bytesPerSecond ? tenths(bytes, fault.bytesPerSecond) : [bytes]) {
@@ -139,7 +151,8 @@ async function send(response: ServerResponse, reply: Reply, fault: Fault, entry:
       entry.bytesSent += part.length
       if (entry.bytesSent >= limit) {
         // Broken off only once all of it has left, so that the client sees exactly that much.
-        response.write(part, () => fault.stallAfter === undefined && response.destroy())
+        response.write(part, () => fault.cutAfter !== undefined && response.destroy())
+        if (fault.emptyAfter !== undefined) await sendEmptyPackets(response)
         return
       }
       if (!response.write(part)) await drained(response)
@@ -148,6 +161,16 @@ async function send(response: ServerResponse, reply: Reply, fault: Fault, entry:
     }
   }
   response.end()
+}
+
+async function sendEmptyPackets(response: ServerResponse) {
+  const packet = Buffer.alloc(188, 0xff)
+  packet.writeUInt32BE(0x47_1f_ff_10)
+  const packets = Buffer.concat(Array.from({ length: 50 }, () => packet))
+  while (!response.destroyed) {
+    response.write(packets)
+    await pause(100, response)
+  }
 }
 
 /** What may be sent in each tenth of a second. */

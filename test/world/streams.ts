@@ -1,4 +1,4 @@
-import type { Title } from './catalogue'
+import type { FilmOddity, Title } from './catalogue'
 import { filmFile, heightOf } from './clips'
 import { fileReply } from './files'
 import { liveSegment, liveSegments, liveStream } from './live'
@@ -9,19 +9,24 @@ const filmMinutes = 10
 const episodeMinutes = 4
 
 /** `/live/USER/PASSWORD/1001.ts`, or `.m3u8` for a list of segments. */
-export const channelStream: AccountService = ({ catalogue, user, password }, call) => {
+export const channelStream: AccountService = async ({ catalogue, user, password, rude }, call) => {
   const { id, extension } = fileOf(call)
   const channel = catalogue.channel(id)
   if (!channel) return { status: 404 }
-  if (extension !== 'm3u8') return liveStream(channel)
   const login = `${encodeURIComponent(user)}/${encodeURIComponent(password)}`
-  return liveSegments(channel, `${call.origin}/hls/${login}/${id}/`)
+  // Whoever doesn't say what it wants gets a list.
+  if (rude && !extension)
+    return { status: 302, headers: { Location: `${call.origin}/live/${login}/${id}.m3u8` } }
+  if (extension !== 'm3u8') return liveStream(channel)
+  const list = await liveSegments(channel, `${call.origin}/hls/${login}/${id}/`)
+  return { ...list, endsWithConnection: rude }
 }
 
 /** `/hls/USER/PASSWORD/1001/57.ts` */
-export const channelSegment: AccountService = ({ catalogue }, { path }) => {
+export const channelSegment: AccountService = async ({ catalogue, rude }, { path }) => {
   const channel = catalogue.channel(Number(path[3]))
-  return channel ? liveSegment(channel, Number.parseInt(path[4]!, 10)) : { status: 404 }
+  if (!channel) return { status: 404 }
+  return { ...(await liveSegment(channel, Number.parseInt(path[4]!, 10))), endsWithConnection: rude }
 }
 
 /** `/movie/USER/PASSWORD/2001.mp4` */
@@ -29,7 +34,7 @@ export const filmStream: AccountService = ({ catalogue }, call) => {
   const { id, extension } = fileOf(call)
   const film = catalogue.film(id)
   if (!film || film.extension !== extension) return { status: 404 }
-  return titleFile(call, film.about, film.name, filmMinutes)
+  return titleFile(call, film.about, film.name, filmMinutes, film.oddity)
 }
 
 /** `/series/USER/PASSWORD/3001102.mkv` */
@@ -48,7 +53,13 @@ function fileOf({ path }: Call): { id: number; extension?: string } {
   return { id: Number(id), extension }
 }
 
-async function titleFile(call: Call, about: Title, name: string, minutes: number): Promise<Reply> {
+async function titleFile(
+  call: Call,
+  about: Title,
+  name: string,
+  minutes: number,
+  oddity: FilmOddity = {},
+): Promise<Reply> {
   const extension = fileOf(call).extension === 'mp4' ? 'mp4' : 'mkv'
   const scene = {
     name: about.title,
@@ -56,6 +67,6 @@ async function titleFile(call: Call, about: Title, name: string, minutes: number
     tone: 260,
     height: heightOf(name),
   }
-  const path = await filmFile(scene, minutes, extension)
-  return fileReply(call, path, extension === 'mp4' ? 'video/mp4' : 'video/x-matroska')
+  const path = await filmFile(scene, minutes, extension, oddity)
+  return fileReply(call, path, extension === 'mp4' ? 'video/mp4' : 'video/x-matroska', !oddity.hasNoRanges)
 }

@@ -27,6 +27,12 @@ function streamUrl({ account: { server, user, password } }: Provider, kind: stri
   return [server, kind, encodeURIComponent(user), encodeURIComponent(password), file].join('/')
 }
 
+async function statusOf(url: string, headers: Record<string, string> = {}) {
+  const answer = await fetch(url, { headers })
+  await answer.body?.cancel()
+  return answer.status
+}
+
 /** Kinds and languages of the streams, as a player finds them. */
 async function tracks(url: string): Promise<string[]> {
   const { stdout } = await run('ffprobe', [
@@ -97,6 +103,37 @@ test.each(['ts', 'm3u8'])(
   async extension => {
     const found = await tracks(streamUrl(world, 'live', `1001.${extension}`))
     expect(found.map(track => track.split(',')[0])).toEqual(expect.arrayContaining(['video', 'audio']))
+  },
+  clipTimeout,
+)
+
+test(
+  'a rude provider refuses a second stream while the first is open, and says nothing about lengths',
+  async () => {
+    const first = await fetch(streamUrl(world.rude, 'movie', '2901.mp4'))
+    expect(await statusOf(streamUrl(world.rude, 'live', '1001.ts'))).toBe(403)
+    await first.body!.cancel()
+    await expect.poll(() => statusOf(streamUrl(world.rude, 'live', '1001.ts'))).toBe(200)
+
+    const list = await fetch(streamUrl(world.rude, 'live', '1001'))
+    expect(list.url).toMatch(/1001\.m3u8$/)
+    expect(['content-length', 'transfer-encoding'].map(name => list.headers.get(name))).toEqual([null, null])
+    const segment = await fetch((await list.text()).trim().split('\n').at(-1)!)
+    expect((await segment.arrayBuffer()).byteLength % 188).toBe(0)
+  },
+  clipTimeout,
+)
+
+test(
+  'odd films are as odd as they say',
+  async () => {
+    const [indexAtEnd, noRanges, turned] = [1, 2, 3].map(n => streamUrl(world.rude, 'movie', `290${n}.mp4`))
+    const start = await fetch(indexAtEnd!, { headers: { Range: 'bytes=0-99999' } })
+    expect(Buffer.from(await start.arrayBuffer()).includes('moov')).toBe(false)
+    await expect.poll(() => statusOf(noRanges!, { Range: 'bytes=5-9' })).toBe(200)
+    const sideData = ['-v', 'error', '-show_entries', 'stream_side_data=rotation', '-of', 'csv=p=0']
+    const turnedBy = async () => (await run('ffprobe', [...sideData, turned!])).stdout.trim()
+    await expect.poll(turnedBy).toMatch(/90/)
   },
   clipTimeout,
 )
@@ -183,6 +220,25 @@ test('the log has headers as they were sent; a fault strikes as often as asked',
     status: 503,
     headers: expect.arrayContaining([['X-Seen', 'Yes']]),
   })
+})
+
+test('a channel that breaks off is refused for a while; another sends packets with nothing in them', async () => {
+  const address = streamUrl(world, 'live', '1001.ts')
+  world.spoil('1001.ts', { cutAfter: 1880, times: 1, thenRefusedMs: 500 })
+  await expect((await fetch(address)).arrayBuffer()).rejects.toThrow()
+  expect(await statusOf(address)).toBe(403)
+  await expect.poll(() => statusOf(address)).toBe(200)
+
+  const restore = world.spoil('1001.ts', { emptyAfter: 188 })
+  const { body } = await fetch(address)
+  const packets: Buffer[] = []
+  for await (const piece of body!) {
+    packets.push(Buffer.from(piece))
+    if (packets.length > 3) break
+  }
+  restore()
+  const pids = Buffer.concat(packets)
+  expect([pids.readUInt16BE(188 + 1) & 0x1fff, pids.readUInt16BE(188 * 9 + 1) & 0x1fff]).toEqual([8191, 8191])
 })
 
 test.each<[Fault, string, number]>([

@@ -16,6 +16,11 @@ export interface Account {
   messy?: boolean
   /** Sends its guide packed. */
   gzipGuide?: boolean
+  /**
+   * One connection an account, lists and segments without a length, and a redirect to a list for an address that ends
+   * with a number.
+   */
+  rude?: boolean
 }
 
 export type AccountService = (account: Account, call: Call) => Promise<Reply> | Reply
@@ -43,12 +48,26 @@ export function xtreamServices(accounts: Account[]): Record<string, Service> {
     'player_api.php': byQuery(playerApi, json({ user_info: { auth: 0 } })),
     'get.php': byQuery(playlistReply, { status: 403 }),
     'xmltv.php': byQuery(guideReply, { status: 403 }),
-    live: byPath(channelStream),
+    live: byPath(oneAtATime(channelStream)),
     hls: byPath(channelSegment),
-    movie: byPath(filmStream),
-    series: byPath(episodeStream),
+    movie: byPath(oneAtATime(filmStream)),
+    series: byPath(oneAtATime(episodeStream)),
   }
 }
+
+/** A rude provider refuses a second stream until the connection of the first is closed. */
+function oneAtATime(answer: AccountService): AccountService {
+  return (account, call) => {
+    const isList = /(m3u8|\/\d+)$/.test(call.path.join('/'))
+    if (!account.rude || isList) return answer(account, call)
+    if (watching.has(account)) return { status: 403 }
+    watching.add(account)
+    void call.over.then(() => watching.delete(account))
+    return answer(account, call)
+  }
+}
+
+const watching = new WeakSet<Account>()
 
 function guideReply({ catalogue, gzipGuide, messy }: Account): Reply {
   const guide = inBlocks(xmltv(catalogue, messy ? messyGuideEnd : undefined))
@@ -60,11 +79,11 @@ function guideReply({ catalogue, gzipGuide, messy }: Account): Reply {
     : { headers: { 'Content-Type': 'application/xml' }, body: guide }
 }
 
-function playerApi({ user, password, catalogue, messy }: Account, { query, origin }: Call): Reply {
+function playerApi({ user, password, catalogue, messy, rude }: Account, { query, origin }: Call): Reply {
   const { groups, channels, films, shows } = catalogue
   switch (query.get('action')) {
     case null:
-      return json({ user_info: userInfo(user, password), server_info: serverInfo(origin) })
+      return json({ user_info: userInfo(user, password, rude ? 1 : 2), server_info: serverInfo(origin) })
     case 'get_live_categories':
       return json(groups.live.map(categoryRecord))
     case 'get_vod_categories':
@@ -126,7 +145,7 @@ function messySeriesInfo({ info, episodes }: ReturnType<typeof showInfo>): Reply
   }
 }
 
-function userInfo(username: string, password: string) {
+function userInfo(username: string, password: string, connections: number) {
   return {
     username,
     password,
@@ -137,7 +156,7 @@ function userInfo(username: string, password: string) {
     is_trial: '0',
     active_cons: '0',
     created_at: '1760000000',
-    max_connections: '2',
+    max_connections: String(connections),
     allowed_output_formats: ['m3u8', 'ts'],
   }
 }

@@ -1,0 +1,25 @@
+import type { Catalogue, Film } from './catalogue'
+import { evening } from './evening'
+
+const [channel] = evening.channels
+const [film] = evening.films
+
+/** Files and channels as some providers have them, each with one oddity, named after it. */
+const oddFilms = (
+  [
+    ['Índice al final', { hasIndexAtEnd: true }],
+    ['Sin rangos', { hasNoRanges: true }],
+    ['Vídeo del móvil', { isTurned: true }],
+  ] satisfies [string, Film['oddity']][]
+).map(([name, oddity], i): Film => ({ ...film!, id: 2901 + i, extension: 'mp4', name, oddity }))
+
+const codecChange = { ...channel!, id: 1901, name: 'Cambia de códec', changesCodec: true }
+
+/** The catalogue of the rude provider. */
+export const oddEvening: Catalogue = {
+  ...evening,
+  channels: [...evening.channels, codecChange],
+  films: [...evening.films, ...oddFilms],
+  channel: id => (id === codecChange.id ? codecChange : evening.channel(id)),
+  film: id => oddFilms.find(film => film.id === id) ?? evening.film(id),
+}
