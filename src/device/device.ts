@@ -5,6 +5,7 @@ import { googleClientOf } from './account/googleAccount'
 import { openCloud } from './account/openCloud'
 import type { DeviceApi } from './api'
 import { LocalDatabase } from './data/localDatabase'
+import { DiscoveryService } from './discovery/DiscoveryService'
 import type { DeviceOptions } from './options'
 import { claimDataFolder, type Directories, openDirectories } from './platform/directories'
 import { Platform, WindowPlatform } from './platform/platform'
@@ -27,6 +28,7 @@ export interface DeviceParts {
   database: LocalDatabase
   guideHost: GuideHost
   sources: SourcesService
+  discovery: DiscoveryService
   cloud: Cloud
   account: AccountService
   player: PlayerService
@@ -63,6 +65,7 @@ export class Device {
       database,
       accounts: platform.accounts,
     })
+    const discovery = new DiscoveryService()
     const cloud = await openCloud(options.cloud, directories, secrets)
     const account = new AccountService({
       cloud,
@@ -87,6 +90,7 @@ export class Device {
       database,
       guideHost,
       sources,
+      discovery,
       cloud,
       account,
       player,
@@ -157,6 +161,10 @@ class DeviceSession extends RpcTarget implements DeviceApi {
 
   get search() {
     return this.#parts.search
+  }
+
+  get discovery() {
+    return this.#parts.discovery
   }
 
   get player() {

@@ -9,3 +9,11 @@ export interface SeriesEpisode {
   containerExtension: string
   plot: string | null
 }
+
+/** What a series' own server tells of it. */
+export interface SeriesInfo {
+  plot: string | null
+  cover: string | null
+  /** By the number of the season; each in the order of its episodes. */
+  seasons: Record<string, SeriesEpisode[]>
+}

@@ -1,4 +1,5 @@
 import { CatalogState } from '../data/CatalogState'
+import { SeriesInfoCache } from '../details/SeriesInfoCache'
 import { AiStatus } from '../search/AiStatus'
 import { ImportNotifier } from '../sources/imports/ImportNotifier'
 import { ProviderListController } from '../sources/ProviderListController'
@@ -24,6 +25,7 @@ export function startApp({
   const hasUsableStoredProvider = () => data.hasUsableProvider()
 
   const guide = new XmlEpgService(device.guide, isTvDevice)
+  const seriesInfo = new SeriesInfoCache(address => device.discovery.fetchXtreamSeriesInfo(address))
   const catalog = new CatalogState({
     data,
     preferences,
@@ -50,6 +52,7 @@ export function startApp({
     imports,
     guide,
     aiStatus: new AiStatus(device.search),
+    seriesInfo,
     colorPreset,
     locale,
     setupGate,

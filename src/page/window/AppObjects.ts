@@ -4,6 +4,7 @@ import type { DeviceApi } from '../../device/api'
 import type { CurrentUser } from '../account/CurrentUser'
 import type { SetupGateState } from '../app/SetupGateState'
 import type { CatalogState } from '../data/CatalogState'
+import type { SeriesInfoCache } from '../details/SeriesInfoCache'
 import type { AiStatus } from '../search/AiStatus'
 import type { ImportNotifier } from '../sources/imports/ImportNotifier'
 import type { ProviderListController } from '../sources/ProviderListController'
@@ -21,6 +22,7 @@ export interface AppObjects {
   imports: ImportNotifier
   guide: XmlEpgService
   aiStatus: AiStatus
+  seriesInfo: SeriesInfoCache
   colorPreset: ColorPresetController
   locale: LocaleController
   setupGate: SetupGateState

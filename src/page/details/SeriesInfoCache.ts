@@ -1,0 +1,74 @@
+import type { SeriesInfo } from '../../core/catalogue'
+import { type Clock, systemClock } from '../../core/clock'
+
+export interface SeriesInfoCacheEntry {
+  info: SeriesInfo
+  storedAt: number
+}
+
+const mostSeries = 100
+const freshMs = 30 * 60_000
+
+/**
+ * Seasons and episodes of the series that were looked at last, by the key of the series (`streamItemKey`). Those who
+ * ask for one series in the same moment share a request. All TV screens share `app.seriesInfo`.
+ */
+export class SeriesInfoCache {
+  /** The first one was stored or read longest ago. */
+  readonly #entries = new Map<string, SeriesInfoCacheEntry>()
+  readonly #running = new Map<string, Promise<SeriesInfo | null>>()
+  readonly #fetch: (address: string) => Promise<SeriesInfo | null>
+  readonly #clock: Clock
+
+  constructor(fetchXtreamSeriesInfo: (address: string) => Promise<SeriesInfo | null>, clock = systemClock) {
+    this.#fetch = fetchXtreamSeriesInfo
+    this.#clock = clock
+  }
+
+  putSeriesInfo(key: string, info: SeriesInfo) {
+    this.#entries.delete(key)
+    this.#entries.set(key, { info, storedAt: this.#clock.now() })
+    for (const oldest of this.#entries.keys()) {
+      if (this.#entries.size <= mostSeries) break
+      this.#entries.delete(oldest)
+    }
+  }
+
+  getFreshSeriesInfo(key: string): SeriesInfo | undefined {
+    const info = this.peekSeriesInfo(key)
+    const entry = this.#entries.get(key)
+    if (!entry) return undefined
+    this.#entries.delete(key)
+    this.#entries.set(key, entry)
+    return info
+  }
+
+  /** Doesn't count as reading: the series isn't kept any longer for it. */
+  peekSeriesInfo(key: string): SeriesInfo | undefined {
+    const entry = this.#entries.get(key)
+    if (entry && this.isSeriesInfoCacheStale(entry)) this.#entries.delete(key)
+    return this.#entries.get(key)?.info
+  }
+
+  isSeriesInfoCacheStale({ storedAt }: SeriesInfoCacheEntry): boolean {
+    return this.#clock.now() - storedAt > freshMs
+  }
+
+  /** From here or from the server of the series; null when that can't tell, and then it is asked again next time. */
+  async fetchSeriesInfoCached(key: string, address: string): Promise<SeriesInfo | null> {
+    const known = this.getFreshSeriesInfo(key)
+    if (known) return known
+    let running = this.#running.get(key)
+    if (!running) {
+      running = this.#load(key, address).finally(() => this.#running.delete(key))
+      this.#running.set(key, running)
+    }
+    return running
+  }
+
+  async #load(key: string, address: string) {
+    const info = await this.#fetch(address)
+    if (info) this.putSeriesInfo(key, info)
+    return info
+  }
+}

@@ -1,0 +1,214 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { additionalInfo, type StreamItem, streamItemKey, type TitleKind } from '../../core/catalogue'
+import { type Clock, sleep, systemClock } from '../../core/clock'
+import type { TmdbDetails } from '../../core/discovery/tmdbDetails'
+import type { TmdbItem } from '../../core/discovery/tmdbItem'
+import { Latest } from '../../core/latest'
+import { overviewFromExtras } from '../../core/titles/extras'
+import type { DiscoveryApi } from '../../device/api'
+import { findTmdbId } from '../discovery/findTmdbId'
+
+/** An item of the user's lists, or a title of the metadata service that they may not have. */
+export type DescribedTitle = { item: StreamItem; tmdbId?: number } | { kind: TitleKind; tmdbId: number }
+
+export interface MetadataOptions {
+  /** Also looks for related titles; where the service knows none, for popular ones of the same genre or of the week. */
+  related?: 'similar' | 'orSameGenre' | 'orTrending'
+  /** Asks for nothing before the title has been shown so long: for places that the focus passes over. */
+  restMs?: number
+}
+
+type Discovery = Pick<
+  DiscoveryApi,
+  | 'findTmdbMatch'
+  | 'fetchTmdbDetails'
+  | 'movieOverviewForTmdbId'
+  | 'fetchTrailerKey'
+  | 'fetchSimilarTitles'
+  | 'discoverByGenrePage'
+  | 'fetchTmdbList'
+>
+
+/**
+ * What is known of one title, for every page and panel that describes one. It fills while the answers come in: the
+ * trailer, then texts, pictures and numbers, at last the related titles. Where the metadata service knows nothing, the
+ * provider's own texts stand.
+ */
+export class TitleMetadata {
+  /** The texts and pictures are on their way. */
+  isLoading = false
+  isLoadingRelated = false
+  tmdbId: number | undefined = undefined
+  /** Undefined until they are there, and for titles that the service doesn't know. */
+  details: TmdbDetails | undefined = undefined
+  /** Of a YouTube video. */
+  trailerKey: string | undefined = undefined
+  related: readonly TmdbItem[] = []
+  private englishOverview: string | undefined = undefined
+  private title: DescribedTitle | undefined = undefined
+  private readonly discovery: Discovery
+  private readonly clock: Clock
+  private readonly loads = new Latest()
+
+  constructor(discovery: Discovery, clock = systemClock) {
+    this.discovery = discovery
+    this.clock = clock
+    makeAutoObservable<this, 'title' | 'discovery' | 'clock' | 'loads'>(this, {
+      details: observableRef,
+      related: observableRef,
+      title: observableRef,
+      discovery: false,
+      clock: false,
+      loads: false,
+    })
+  }
+
+  get overview(): string | undefined {
+    return this.details?.overview || this.englishOverview || overviewFromExtras(this.extras) || undefined
+  }
+
+  get year(): string | undefined {
+    const own = this.firstExtra('year', 'release_date', 'releaseDate', 'first_air_date')
+    return this.details?.year || own?.slice(0, 4)
+  }
+
+  /** "7.3", or "7" when it is a whole number. */
+  get rating(): string | undefined {
+    const average = this.details?.voteAverage
+    if (average === undefined)
+      return this.firstExtra('rating', 'vote_average', 'xtream_rating', 'rating_5based')
+    return Number.isInteger(average) ? String(average) : average.toFixed(1)
+  }
+
+  /** The service's poster; the item's own logo is for the screen to fall back on, as it comes in any shape. */
+  get posterUrl(): string | undefined {
+    return this.details?.posterUrl || undefined
+  }
+
+  get backdropUrl(): string | undefined {
+    return this.details?.backdropUrl || undefined
+  }
+
+  get seasonCount(): number | undefined {
+    const own = () => this.countInExtras('number_of_seasons', 'season_count', 'seasons', 'total_seasons')
+    return this.details?.seasonCount ?? own()
+  }
+
+  get episodeCount(): number | undefined {
+    const own = () => this.countInExtras('number_of_episodes', 'episode_count', 'episodes', 'total_episodes')
+    return this.details?.episodeCount ?? own()
+  }
+
+  /** Describes this title from now on. One that is described already isn't loaded again. */
+  async show(title: DescribedTitle | undefined, { related, restMs }: MetadataOptions = {}): Promise<void> {
+    if (titleKey(title) === titleKey(this.title)) return
+    const isWanted = this.loads.begin()
+    this.forget()
+    this.title = title
+    if (!title) return
+    this.isLoading = true
+    this.isLoadingRelated = related !== undefined
+    /** False when another title is described by now. */
+    const apply = (change: () => void) => {
+      if (isWanted()) runInAction(change)
+      return isWanted()
+    }
+    try {
+      if (restMs) await sleep(this.clock, restMs)
+      if (isWanted()) await this.load(title, related, apply)
+    } catch (error) {
+      if (isWanted()) console.warn('[TitleMetadata]', error)
+    } finally {
+      apply(() => {
+        this.isLoading = false
+        this.isLoadingRelated = false
+      })
+    }
+  }
+
+  /** The screen has gone: what is still on its way is dropped. */
+  close() {
+    this.loads.end()
+    this.title = undefined
+  }
+
+  private async load(
+    title: DescribedTitle,
+    related: MetadataOptions['related'],
+    apply: (change: () => void) => boolean,
+  ) {
+    const { discovery } = this
+    const kind = kindOf(title)
+    const tmdbId = title.tmdbId ?? ('item' in title ? await findTmdbId(discovery, title.item) : undefined)
+    if (!tmdbId || !apply(() => (this.tmdbId = tmdbId))) return
+    const trailer = discovery.fetchTrailerKey(kind, tmdbId).then(key => {
+      apply(() => (this.trailerKey = key?.trim() || undefined))
+    })
+    const details = await discovery.fetchTmdbDetails(kind, tmdbId)
+    if (!apply(() => (this.details = details ?? undefined))) return
+    if (kind === 'movie' && details && !details.overview) {
+      const overview = await discovery.movieOverviewForTmdbId(tmdbId)
+      apply(() => (this.englishOverview = overview ?? undefined))
+    }
+    if (!apply(() => (this.isLoading = false))) return
+    if (related) {
+      const titles = await this.relatedTitles(kind, tmdbId, related)
+      apply(() => (this.related = titles))
+    }
+    await trailer
+  }
+
+  private async relatedTitles(kind: TitleKind, tmdbId: number, related: MetadataOptions['related']) {
+    const similar = await this.discovery.fetchSimilarTitles(kind, tmdbId)
+    if (similar.length > 0 || related === 'similar') return similar
+    const others = related === 'orTrending' ? await this.trending(kind) : await this.ofSameGenre(kind)
+    return others.filter(({ id }) => id !== String(tmdbId))
+  }
+
+  private async trending(kind: TitleKind) {
+    const titles = await this.discovery.fetchTmdbList(
+      kind === 'movie' ? 'trendingMoviesWeek' : 'trendingSeriesWeek',
+    )
+    return titles.slice(0, 14)
+  }
+
+  private async ofSameGenre(kind: TitleKind) {
+    const genre = this.details?.genres[0]
+    return genre ? (await this.discovery.discoverByGenrePage(kind, genre.id)).items : []
+  }
+
+  private forget() {
+    this.isLoading = false
+    this.isLoadingRelated = false
+    this.tmdbId = undefined
+    this.details = undefined
+    this.trailerKey = undefined
+    this.englishOverview = undefined
+    this.related = []
+  }
+
+  private get extras() {
+    return this.title && 'item' in this.title ? additionalInfo(this.title.item) : null
+  }
+
+  private firstExtra(...keys: string[]): string | undefined {
+    return keys.map(key => this.extras?.[key]?.trim()).find(Boolean)
+  }
+
+  private countInExtras(...keys: string[]): number | undefined {
+    return keys
+      .map(key => this.extras?.[key]?.trim() ?? '')
+      .map(text => (/^\+?\d+$/.test(text) ? Number(text) : 0))
+      .find(count => count > 0)
+  }
+}
+
+const kindOf = (title: DescribedTitle): TitleKind => {
+  if ('kind' in title) return title.kind
+  return title.item.type === 'series' ? 'series' : 'movie'
+}
+
+function titleKey(title: DescribedTitle | undefined): string | undefined {
+  if (!title) return undefined
+  return 'item' in title ? streamItemKey(title.item) : `${title.kind}:${title.tmdbId}`
+}

@@ -1,0 +1,55 @@
+import type { ComponentType } from 'react'
+import type { StreamItem, TitleKind } from '../../core/catalogue'
+import { PlainTitlePage } from './PlainTitlePage'
+
+export interface TitleDetailsOptions {
+  /** Plays the film at once, or the episode that was left unfinished last. */
+  goOn?: boolean
+  /** Where the opener knows the metadata service's id already. */
+  tmdbId?: number
+}
+
+/** A title of the metadata service, as much as its opener knows of it. */
+export interface TmdbTitleInfo {
+  kind: TitleKind
+  tmdbId: number
+  title: string
+  posterUrl?: string
+  backdropUrl?: string
+  /** Met on a home, which is what is meant without it, or in an answer of the search with a model. */
+  origin?: 'home' | 'ia'
+}
+
+export interface TitlePageProps extends TitleDetailsOptions {
+  item: StreamItem
+  close: () => void
+}
+
+export interface TmdbTitlePageProps {
+  title: TmdbTitleInfo
+  close: () => void
+}
+
+interface TitlePages {
+  movie: () => Promise<ComponentType<TitlePageProps>>
+  series: () => Promise<ComponentType<TitlePageProps>>
+  /** Of a title that the user may not have. */
+  tmdbTitle: () => Promise<ComponentType<TmdbTitlePageProps>>
+}
+
+const plainPage = async () => PlainTitlePage
+
+/** Each page is loaded when it is first opened: `() => import('./MoviePage').then(code => code.MoviePage)`. */
+export const titlePages: Record<'phone' | 'tv', TitlePages> = {
+  /** Tablets, too. */
+  phone: {
+    movie: plainPage,
+    series: plainPage,
+    tmdbTitle: plainPage,
+  },
+  tv: {
+    movie: plainPage,
+    series: plainPage,
+    tmdbTitle: plainPage,
+  },
+}

@@ -1,0 +1,20 @@
+import { additionalInfo, type StreamItem, setAdditionalInfo } from '../../core/catalogue'
+import { cachedTmdbId } from '../../core/titles/tmdbMatch'
+import type { DiscoveryApi } from '../../device/api'
+
+/**
+ * The metadata service's id of a film or series of the lists. It is noted on the item, too, so that the next page that
+ * gets the item knows it at once.
+ */
+export async function findTmdbId(
+  discovery: Pick<DiscoveryApi, 'findTmdbMatch'>,
+  item: StreamItem,
+): Promise<number | undefined> {
+  const known = cachedTmdbId(item, item.type === 'series' ? 'series' : 'movie')
+  if (known) return known
+  const { id, type, name, url, additionalInfoJson } = item
+  const match = await discovery.findTmdbMatch({ id, type, name, url, additionalInfoJson })
+  if (!match) return undefined
+  setAdditionalInfo(item, { ...additionalInfo(item), ...match.extras })
+  return match.tmdbId
+}
