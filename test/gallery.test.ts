@@ -213,3 +213,32 @@ test('a filter made from a group replaces the one that the pattern had', async (
   await press('Enter')
   await page.getByText('{"include":[],"exclude":["XXX","es"]}').waitFor()
 })
+
+test.each([
+  ['on a title’s page', 'tv_sd_chip', 'tv_sd_chip0', 'tv_sd_ep', 'tv_sd_ep0', 'tv_sd_ep_39'],
+  ['beside the grid', 'tv_series_chip', 'tv_series_chip_0', 'tv_ep', 'tv_series_ep_0', 'tv_series_ep_0'],
+])('%s a season is chosen by its focus, and its episodes are one long list', async (_, ...labels) => {
+  const [chip, firstChip, episode, firstEpisode, afterLast] = labels as [
+    string,
+    string,
+    string,
+    string,
+    string,
+  ]
+  const page = await open('tv', 'Seasons')
+  const { press, focusComesTo, go } = remoteOf(page)
+  await page.locator(`[data-focus=${firstChip}]`).focus()
+  await go('ArrowRight', `${chip}_2`)
+  await page.getByText('Sin episodios disponibles').waitFor()
+  await go('ArrowRight', `${chip}_10`, `${chip}_10`)
+  await go('ArrowDown', firstEpisode, `${episode}_1`)
+  await page.getByText('Episodio 02').last().waitFor()
+
+  await page.locator(`[data-focus=${firstChip}]`).focus()
+  await go('ArrowDown', firstEpisode)
+  for (let row = 1; row < 40; row++) await press('ArrowDown')
+  await focusComesTo(`${episode}_39`)
+  await go('ArrowDown', afterLast)
+  await press('Enter')
+  await page.getByText('onPlay').waitFor()
+})

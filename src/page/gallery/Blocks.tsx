@@ -15,6 +15,7 @@ import { Player } from './sections/Player'
 import { Posters } from './sections/Posters'
 import { Remote } from './sections/Remote'
 import { Rows } from './sections/Rows'
+import { Seasons } from './sections/Seasons'
 import { States } from './sections/States'
 import { Tiles } from './sections/Tiles'
 import { Voice } from './sections/Voice'
@@ -36,6 +37,7 @@ const sections = {
   Player,
   Catalogue,
   Groups,
+  Seasons,
   Voice,
 }
 

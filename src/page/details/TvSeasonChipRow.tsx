@@ -1,0 +1,80 @@
+import { type Ref, useImperativeHandle, useRef } from 'react'
+import type { SeriesEpisode } from '../../core/catalogue'
+import { seasonChipLabel, sortedSeasonKeys } from '../../core/titles/seasons'
+import { FocusNode, FocusTarget, onKeys } from '../ui/focus'
+import { curves } from '../ui/motion'
+import styles from './TvSeasonChipRow.module.css'
+
+export type Seasons = Readonly<Record<string, readonly SeriesEpisode[]>>
+
+export interface SeasonChips {
+  focusSelected(): void
+}
+
+interface Props {
+  seasons: Seasons
+  selected: string
+  /** Of the first chip. It stays the same for every series, so the screen can always lead here. */
+  firstNode: FocusNode
+  /** Also told when the focus lands on a chip: no OK is needed. */
+  onSelect: (season: string) => void
+  onLeft: () => void
+  /** Into the episodes. */
+  onDown: () => void
+  /** Without it Up goes to what is above. */
+  onUp?: () => void
+  onFocused?: () => void
+  /** For a panel beside a grid. */
+  compact?: boolean
+  ref?: Ref<SeasonChips>
+}
+
+const inTheMiddle = { alignment: 0.5, ms: 160, curve: curves.easeOut }
+
+/** The seasons of a series on the TV. */
+export const TvSeasonChipRow = ({ seasons, selected, firstNode, compact = false, ref, ...on }: Props) => {
+  const keys = sortedSeasonKeys(seasons)
+  const ownNodes = useRef(new Map<string, FocusNode>())
+  const nodeAt = (index: number): FocusNode => {
+    const key = keys[index]
+    if (index === 0 || key === undefined) return firstNode
+    const label = `${compact ? 'tv_series_chip' : 'tv_sd_chip'}_${key}`
+    const node = ownNodes.current.get(key) ?? new FocusNode(label)
+    ownNodes.current.set(key, node)
+    return node
+  }
+  useImperativeHandle(ref, () => ({ focusSelected: () => nodeAt(keys.indexOf(selected)).focus() }))
+
+  const enter = (key: string) => {
+    if (key !== selected) on.onSelect(key)
+    on.onDown()
+  }
+  return (
+    <div className={styles.row} data-compact={compact || undefined}>
+      {keys.map((key, index) => (
+        <FocusTarget
+          key={key}
+          node={nodeAt(index)}
+          className={styles.chip}
+          aria-pressed={key === selected}
+          scrollTo={inTheMiddle}
+          onSelect={() => on.onSelect(key)}
+          onKey={onKeys({
+            ok: () => enter(key),
+            down: () => enter(key),
+            left: index === 0 ? on.onLeft : () => nodeAt(index - 1).focus(),
+            right: () => nodeAt(Math.min(index + 1, keys.length - 1)).focus(),
+            up: on.onUp,
+          })}
+          onFocusChange={focused => {
+            if (!focused) return
+            if (key !== selected) on.onSelect(key)
+            on.onFocused?.()
+          }}
+        >
+          {seasonChipLabel(key)}
+        </FocusTarget>
+      ))}
+    </div>
+  )
+}
