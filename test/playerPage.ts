@@ -1,7 +1,7 @@
 import type { Locator } from 'playwright-core'
 import { vi } from 'vitest'
 import { newProvider, newStreamItem, type SeriesEpisode, type StreamItem } from '../src/core/catalogue'
-import type { Playable, StartOptions } from '../src/page/player/startPlayback'
+import type { Playable, StartOptions, startPlayback } from '../src/page/player/startPlayback'
 import type { AppObjects } from '../src/page/window/AppObjects'
 import { openPageOnDevice } from './pages/open'
 import { connectToDevice, type screens } from './player'
@@ -11,7 +11,7 @@ import type { World } from './world'
 export const patience = { timeout: 30_000, interval: 200 }
 
 declare const start: (what: Playable, options?: StartOptions) => void
-declare const played: Promise<boolean>
+declare const played: ReturnType<typeof startPlayback>
 declare const objects: AppObjects
 
 /** Stores the ordinary provider without importing anything, and names some of what it has. */
@@ -33,7 +33,8 @@ export async function storeProvider(address: string, world: World) {
     ...{ id: `300110${number}`, title: `Marea ${number}`, episodeNumber: number, plot: 'Un faro sin luz.' },
     containerExtension: number % 2 ? 'mp4' : 'mkv',
   }))
-  return { channels, film: item('movie', 'movie', '2002.mkv', 'Órbita baja'), series, episodes }
+  const film = item('movie', 'movie', '2002.mkv', 'Órbita baja')
+  return { channels, film, series, episodes, seasons: { 1: episodes } }
 }
 
 /** A window with nothing in it but a way to the player. */

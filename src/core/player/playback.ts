@@ -1,5 +1,3 @@
-import type { SeriesEpisode, StreamItem } from '../catalogue'
-
 /** What to play and how. The address may hold account placeholders: the engine fills them in when it opens it. */
 export interface PlaybackSession {
   readonly url: string
@@ -85,17 +83,6 @@ export interface PlaybackProgressContext {
   readonly displayName: string
   readonly type: 'movie' | 'series'
   readonly logo?: string | null
-}
-
-/** The season that is being watched, for the next episode and the list of episodes. */
-export interface EpisodeQueue {
-  readonly series: StreamItem
-  readonly seasonNumber: number
-  readonly episodes: readonly SeriesEpisode[]
-  readonly currentIndex: number
-  readonly urlFor: (episode: SeriesEpisode) => string
-  /** "series — episode". */
-  readonly titleFor: (episode: SeriesEpisode) => string
 }
 
 /** Sent with every stream, exactly these and in this order. */

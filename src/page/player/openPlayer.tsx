@@ -6,15 +6,23 @@ import type { PlayerInput } from './playback/playerInput'
 
 const longestSaveMs = 2000
 
+export interface PlayerResult {
+  /** The group of channels for which the viewer has left the player. */
+  chosenGroup?: string
+}
+
 /** Resolves when the viewer has left the player, after however many episodes, and the progress is kept. */
-export async function openPlayer(input: PlayerInput): Promise<void> {
+export async function openPlayer(input: PlayerInput): Promise<PlayerResult> {
   let tellSaved!: (saved?: Promise<void>) => void
   const saved = new Promise<void>(resolve => {
     tellSaved = resolve
   })
-  await openPage<void>(close => <EpisodeAfterEpisode first={input} onClose={close} onGone={tellSaved} />)
+  const result = await openPage<PlayerResult>(close => (
+    <EpisodeAfterEpisode first={input} onClose={close} onGone={tellSaved} />
+  ))
   // A page that could not be drawn tells nothing.
   await Promise.race([saved, sleep(systemClock, longestSaveMs)])
+  return result ?? {}
 }
 
 interface Props {

@@ -1,12 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { newProvider, newStreamItem, type WatchProgressRecord } from '../../core/catalogue'
 import type { AppObjects } from '../window/AppObjects'
+import { windowLayout } from '../window/layout/windowLayout'
 import { askToResume } from './askToResume'
 import { openPlayer } from './openPlayer'
 import { type Playable, type StartOptions, startPlayback } from './startPlayback'
 
 vi.mock('./askToResume', () => ({ askToResume: vi.fn() }))
-vi.mock('./openPlayer', () => ({ openPlayer: vi.fn() }))
+vi.mock('./openPlayer', () => ({ openPlayer: vi.fn(async () => ({})) }))
 
 const address = 'http://host/series/@7:user/@7:password'
 const item = (type: 'live' | 'movie' | 'series', url: string, providerId: number | null = 7) =>
@@ -15,8 +16,9 @@ const film: Playable = { type: 'movie', film: item('movie', 'film') }
 const episode: Playable = {
   type: 'episode',
   series: item('series', `${address}/3.ts`),
-  episodes: [{ id: 'e1', title: 'Marea', episodeNumber: 4, containerExtension: '', plot: null }],
-  ...{ index: 0, seasonNumber: 2 },
+  seasons: { 2: [{ id: 'e1', title: 'Marea', episodeNumber: 4, containerExtension: '', plot: null }] },
+  seasonKey: '2',
+  index: 0,
 }
 
 /** Left at 700 s of 1000, the newest record at 960 s. */
@@ -53,20 +55,22 @@ test.each<[string, Playable, StartOptions, boolean, string | undefined, number |
   ['or want none', film, { from: 'start' }, true, undefined, undefined],
 ])('%s', async (_, what, options, answer, asked, resumeSeconds) => {
   vi.mocked(askToResume).mockResolvedValue(answer)
-  expect(await startPlayback(app(), what, options)).toBe(true)
+  expect(await startPlayback(app(), what, options)).toEqual({})
   expect(vi.mocked(askToResume).mock.calls[0]?.[0]).toBe(asked)
   expect(opened()[0]!.resumeSeconds).toBe(resumeSeconds)
   expect(entered).toMatchObject([{ position: resumeSeconds ?? 0, duration: 0 }])
 })
 
-test('an episode has the address and the names of its series', async () => {
+test.each([
+  ['on phones', false, 'T2 E4 · Marea', 'Puerto — Marea'],
+  ['on a TV', true, 'E04 · Marea', 'Puerto — E04 Marea'],
+])('an episode has the address and the names of its series %s', async (_, isTv, displayName, title) => {
+  windowLayout.setTvDevice(isTv)
   await startPlayback(app(), episode, { from: 'start' })
   expect(entered).toMatchObject([
-    { streamId: `${address}/3.ts`, episodeId: 'e1', seasonNumber: 2, displayName: 'T2 E4 · Marea' },
+    { streamId: `${address}/3.ts`, episodeId: 'e1', seasonNumber: 2, displayName },
   ])
-  expect(opened()).toMatchObject([
-    { url: `${address}/e1.mp4`, title: 'Puerto — Marea', watchedEpisodeId: 'e1', isLive: false },
-  ])
+  expect(opened()).toMatchObject([{ url: `${address}/e1.mp4`, title, watchedEpisodeId: 'e1', isLive: false }])
 })
 
 test('a download plays without history or progress', async () => {
@@ -77,9 +81,9 @@ test('a download plays without history or progress', async () => {
 })
 
 test('nothing plays without a list, and a second tap opens no second player', async () => {
-  expect(await startPlayback(app({ providers: [] }), film)).toBe(false)
+  expect(await startPlayback(app({ providers: [] }), film)).toBeUndefined()
   vi.mocked(askToResume).mockResolvedValue(true)
   const both = await Promise.all([startPlayback(app(), film), startPlayback(app(), film)])
-  expect(both).toEqual([true, false])
+  expect(both).toEqual([{}, undefined])
   expect(opened()).toHaveLength(1)
 })

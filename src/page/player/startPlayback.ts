@@ -2,20 +2,22 @@ import { buildEpisodeUrl, parseXtreamSeriesUrl, seriesStreamUrlFor } from '../..
 import {
   findProviderForItem,
   type IptvProvider,
-  type SeriesEpisode,
   type StreamItem,
   streamItemKey,
   type WatchHistory,
   type WatchProgressRecord,
 } from '../../core/catalogue'
-import type { EpisodeQueue, PlaybackProgressContext } from '../../core/player/playback'
+import { type EpisodeQueue, type Seasons, seasonNumberOf } from '../../core/player/episodes'
+import type { PlaybackProgressContext } from '../../core/player/playback'
 import { formatPlaybackTime } from '../../core/time/playbackTime'
 import { episodeResumeSeconds, filmResumeSeconds } from '../../core/watching/resume'
 import { checkParentalForItem } from '../parental/checkParentalForItem'
 import type { AppObjects } from '../window/AppObjects'
+import { windowLayout } from '../window/layout/windowLayout'
 import { askToResume } from './askToResume'
-import { openPlayer } from './openPlayer'
-import type { ChannelZapList, PlayerInput } from './playback/playerInput'
+import { episodeTexts } from './episodeTexts'
+import { openPlayer, type PlayerResult } from './openPlayer'
+import { type ChannelZapList, inputForEpisode, type PlayerInput } from './playback/playerInput'
 
 export type { ChannelZapList } from './playback/playerInput'
 
@@ -25,10 +27,11 @@ export type Playable =
   | {
       type: 'episode'
       series: StreamItem
-      /** The season, for the next episode and the list of episodes. */
-      episodes: readonly SeriesEpisode[]
+      /** All that are known: players offer the other episodes, too, and go on with the next. */
+      seasons: Seasons
+      seasonKey: string
+      /** Among the episodes of that season. */
       index: number
-      seasonNumber: number
     }
   /** Has no progress and no parental lock: it is what the viewer has downloaded. */
   | { type: 'download'; url: string; title: string }
@@ -58,17 +61,19 @@ let isStarting = false
 
 /**
  * The one way to a player, for every screen: parental lock, where to go on, history, player. Resolves when the player
- * is closed again; false when nothing was played, because the lock stayed shut or there is no list.
+ * is closed again; undefined when nothing was played, because the lock stayed shut or there is no list.
  *
- *     await startPlayback(app, { type: 'live', channel, zapList: { channels, label: 'TODOS' } })
+ *     const zapList = { channels, label: 'TODOS', favoriteGroups: catalog.favorites.groupsOf('live') }
+ *     const watched = await startPlayback(app, { type: 'live', channel, zapList })
+ *     if (watched?.chosenGroup) selectGroup(watched.chosenGroup)
  */
 export async function startPlayback(
   app: AppObjects,
   what: Playable,
   options: StartOptions = {},
-): Promise<boolean> {
+): Promise<PlayerResult | undefined> {
   // A second tap while the first is still on its way.
-  if (isStarting) return false
+  if (isStarting) return undefined
   isStarting = true
   let input: PlayerInput | undefined
   try {
@@ -76,9 +81,7 @@ export async function startPlayback(
   } finally {
     isStarting = false
   }
-  if (!input) return false
-  await openPlayer(input)
-  return true
+  return input && (await openPlayer(input))
 }
 
 async function prepare(
@@ -144,29 +147,37 @@ function filmTitle({ film }: Playable & { type: 'movie' }, identity: Identity): 
 }
 
 function episodeTitle(
-  { series, episodes, index, seasonNumber }: Playable & { type: 'episode' },
+  { series, seasons, seasonKey, index }: Playable & { type: 'episode' },
   identity: Identity,
   providers: readonly IptvProvider[],
 ): Title | undefined {
   const address = parseXtreamSeriesUrl(seriesStreamUrlFor(series, providers) ?? '')
-  const episode = episodes[index]
+  const episode = seasons[seasonKey]?.[index]
   if (!address || !episode) return undefined
+  const { firstDisplayName, ...texts } = episodeTexts(series.name, windowLayout.layout)
   const episodeQueue: EpisodeQueue = {
-    ...{ series, seasonNumber, episodes, currentIndex: index },
+    series,
+    seasons,
+    seasonKey,
+    index,
     urlFor: ({ id, containerExtension }) => buildEpisodeUrl(address, id, containerExtension),
-    titleFor: ({ title, episodeNumber }) => `${series.name} — ${title || `Episodio ${episodeNumber}`}`,
+    ...texts,
   }
-  const title = episodeQueue.titleFor(episode)
-  const url = episodeQueue.urlFor(episode)
-  const record = { ...identity, type: 'series', episodeId: episode.id, seasonNumber } as const
-  const label = `T${seasonNumber} E${episode.episodeNumber}`
-  return {
-    item: series,
-    input: {
-      ...{ url, title, isLive: false, episodeQueue, watchedEpisodeId: episode.id },
-      progressContext: { ...record, displayName: title },
-    },
-    record: { ...record, displayName: episode.title ? `${label} · ${episode.title}` : label },
-    resumeSeconds: (records, { asks }) => episodeResumeSeconds(records, episode.id, { alsoNearEnd: asks }),
-  }
+  const seasonNumber = seasonNumberOf(seasonKey)
+  const record = {
+    ...identity,
+    type: 'series',
+    episodeId: episode.id,
+    seasonNumber,
+    displayName: firstDisplayName(episode, seasonNumber),
+  } as const
+  const input = inputForEpisode({ episodeQueue, progressContext: record }, episodeQueue)
+  return (
+    input && {
+      item: series,
+      input,
+      record,
+      resumeSeconds: (records, { asks }) => episodeResumeSeconds(records, episode.id, { alsoNearEnd: asks }),
+    }
+  )
 }

@@ -1,6 +1,9 @@
 import { reaction } from 'mobx'
 import { createContext, useContext, useEffect, useRef } from 'react'
 
+/** What a section is about. The window may grow or shrink into the other shell: the section stays. */
+export type SectionId = 'home' | 'live' | 'movies' | 'series' | 'search' | 'discover' | 'settings'
+
 /** What a shell knows of its sections. */
 export interface SectionSwitch {
   readonly currentIndex: number
@@ -73,4 +76,20 @@ export function useSectionVisits(visits: Visits) {
       for (const stop of stops) stop()
     }
   }, [section])
+}
+
+type OpenSection = (id: SectionId) => void
+let openInShell: OpenSection | undefined
+
+/** Shows another section, also from a page above the shell. `closeToFirstPage` then uncovers it. */
+export const openSection: OpenSection = id => openInShell?.(id)
+
+/** The shell that is drawn opens what `openSection` asks for. */
+export function useOpenSection(open: OpenSection) {
+  useEffect(() => {
+    openInShell = open
+    return () => {
+      if (openInShell === open) openInShell = undefined
+    }
+  }, [open])
 }

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { ProgressLine } from '../../ui/states/ProgressLine'
 import { useAppObjects } from '../../window/AppObjects'
 import { useDeviceLayout, usesLandscapeLayout } from '../../window/layout'
+import { useOpenSection } from '../../window/SectionScope'
 import { BottomBar } from './BottomBar'
 import { HeaderSearchPill } from './HeaderSearchPill'
 import { isNetworkError } from './isNetworkError'
@@ -21,6 +22,7 @@ export const MainShell = observer(({ place }: { place: ShellPlace }) => {
   const objects = useAppObjects()
   const [shell] = useState(() => new MainShellState(objects, place))
   useEffect(() => void shell.start(), [shell])
+  useOpenSection(shell.openSection)
   const hasRail = usesLandscapeLayout(useDeviceLayout())
   return (
     <div className={styles.shell} data-rail={hasRail || undefined}>

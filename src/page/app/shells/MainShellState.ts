@@ -5,7 +5,7 @@ import type { CatalogState } from '../../data/CatalogState'
 import type { ImportNotifier } from '../../sources/imports/ImportNotifier'
 import { FocusNode } from '../../ui/focus/FocusNode'
 import { usesLandscapeLayout, windowLayout } from '../../window/layout'
-import type { SectionSwitch } from '../../window/SectionScope'
+import type { SectionId, SectionSwitch } from '../../window/SectionScope'
 import { indexOfSection, mainSections, type ShellPlace } from './sections'
 
 const lastSectionKey = 'main_shell_last_tab_index'
@@ -88,6 +88,10 @@ export class MainShellState implements SectionSwitch {
     this.saving = this.clock.after(preferencesDelayMs, () => {
       void this.services.catalog.updateUserPreferences({ lastMainShellTabIndex: index })
     })
+  }
+
+  openSection(id: SectionId) {
+    this.selectSection(indexOfSection(mainSections, id))
   }
 
   focusNavigation() {

@@ -8,6 +8,7 @@ import { onClosedByBack, openDialog, replaceSnackBar } from '../../ui/routes'
 import { ProgressLine } from '../../ui/states/ProgressLine'
 import { useAppObjects } from '../../window/AppObjects'
 import { bilingual } from '../../window/language'
+import { useOpenSection } from '../../window/SectionScope'
 import { SectionPages } from './SectionPages'
 import { type ShellPlace, tvSections } from './sections'
 import styles from './TvShell.module.css'
@@ -19,6 +20,7 @@ export const TvShell = observer(({ place }: { place: ShellPlace }) => {
   const [shell] = useState(() => new TvShellState(place))
   useEffect(() => onClosedByBack(shell.forgetSuppressedBack), [shell])
   useEffect(() => shell.focusTopNavigation(), [shell])
+  useOpenSection(shell.openSection)
   const back = () => shell.onBack() && void askToLeave()
   const { isImporting } = useAppObjects().imports
   const [isInBackground, setInBackground] = useState(false)

@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { FocusNode, type ShellScope } from '../../ui/focus'
-import type { SectionSwitch } from '../../window/SectionScope'
+import type { SectionId, SectionSwitch } from '../../window/SectionScope'
 import { indexOfSection, type ShellPlace, tvSections } from './sections'
 
 /** Which section the TV shows, and whether the remote is in the tab bar or in the page. */
@@ -52,6 +52,10 @@ export class TvShellState implements ShellScope, SectionSwitch {
     this.show(index)
     this.navFocused = false
     this.entries[index] = ++this.selectionCounter
+  }
+
+  openSection(id: SectionId) {
+    this.selectShellSection(indexOfSection(tvSections, id))
   }
 
   /** For a focus that walks along the tabs: the page follows at once. */

@@ -1,9 +1,7 @@
 import type { ComponentType } from 'react'
 import type { IconName } from '../../ui/icons/icons'
 import { bilingual } from '../../window/language'
-
-/** What a section is about. The window may grow or shrink into the other shell: the section stays. */
-export type SectionId = 'home' | 'live' | 'movies' | 'series' | 'search' | 'discover' | 'settings'
+import type { SectionId } from '../../window/SectionScope'
 
 export interface Section {
   id: SectionId

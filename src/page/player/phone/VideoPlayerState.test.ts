@@ -185,8 +185,8 @@ describe('the next episode', () => {
     expect(screen.nextInputs).toMatchObject([
       {
         ...{ url: 'e2.mp4', title: 'Puerto — Marea 2', watchedEpisodeId: 'e2' },
-        episodeQueue: { currentIndex: 1 },
-        progressContext: { streamId: 'film', episodeId: 'e2', displayName: 'Puerto — Marea 2' },
+        episodeQueue: { index: 1 },
+        progressContext: { streamId: 'film', episodeId: 'e2', displayName: 'Marea 2' },
       },
     ])
   })
@@ -201,7 +201,7 @@ describe('the next episode', () => {
     await screen.wait(10)
     expect(nextEpisode.countdown).toBeUndefined()
     const last = await TestScreen.playing(
-      screen.nextInputs[0] ?? { ...episode, episodeQueue: { ...episode.episodeQueue!, currentIndex: 1 } },
+      screen.nextInputs[0] ?? { ...episode, episodeQueue: { ...episode.episodeQueue!, index: 1 } },
     )
     last.player.tell({ positionMs: 598_000 })
     expect(last.state.nextEpisode.countdown).toBeUndefined()

@@ -230,12 +230,13 @@ export class VideoPlayerState {
 
   playNextEpisode() {
     const { episodeQueue } = this.input
-    if (episodeQueue) this.playEpisodeAt(episodeQueue.currentIndex + 1)
+    if (episodeQueue) this.playEpisodeAt(episodeQueue.index + 1)
   }
 
   playEpisodeAt(index: number) {
-    const input = inputForEpisode(this.input, index)
-    if (input && index !== this.input.episodeQueue?.currentIndex) this.events.onEpisode(input)
+    const queue = this.input.episodeQueue
+    const input = queue && inputForEpisode(this.input, { seasonKey: queue.seasonKey, index })
+    if (input && index !== queue.index) this.events.onEpisode(input)
   }
 
   private async enterPictureInPicture(): Promise<boolean> {

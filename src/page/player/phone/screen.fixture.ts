@@ -96,9 +96,10 @@ export const episode: PlayerInput = {
   watchedEpisodeId: 'e1',
   progressContext: { ...context, type: 'series', episodeId: 'e1', seasonNumber: 1 },
   episodeQueue: {
-    ...{ series: channels[0]!, seasonNumber: 1, episodes, currentIndex: 0 },
+    ...{ series: channels[0]!, seasons: { 1: episodes }, seasonKey: '1', index: 0 },
     urlFor: ({ id }) => `${id}.mp4`,
     titleFor: ({ title }) => `Puerto — ${title}`,
+    displayNameFor: ({ title }) => title,
   },
 }
 

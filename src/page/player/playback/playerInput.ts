@@ -1,11 +1,19 @@
 import type { StreamItem } from '../../../core/catalogue'
-import type { EpisodeQueue, PlaybackProgressContext } from '../../../core/player/playback'
+import {
+  type EpisodePlace,
+  type EpisodeQueue,
+  seasonEpisodes,
+  seasonNumberOf,
+} from '../../../core/player/episodes'
+import type { PlaybackProgressContext } from '../../../core/player/playback'
 
 /** The channels among which the viewer zaps, as the screen showed them. */
 export interface ChannelZapList {
   channels: readonly StreamItem[]
   /** The group or view they were chosen from. */
   label: string
+  /** Offered by the TV player: who chooses one leaves it for that group. */
+  favoriteGroups?: readonly string[] | undefined
 }
 
 /** What a player screen is opened with. */
@@ -24,21 +32,27 @@ export interface PlayerInput {
   progressContext?: PlaybackProgressContext
 }
 
-/** The same season from another episode on, from its start; undefined when there is no such episode. */
-export function inputForEpisode(current: PlayerInput, index: number): PlayerInput | undefined {
-  const { episodeQueue: queue, progressContext } = current
-  const episode = queue?.episodes[index]
-  if (!queue || !episode) return undefined
-  const title = queue.titleFor(episode)
-  const { seasonNumber } = queue
+/** The same series at another episode, from its start; undefined when there is no such episode. */
+export function inputForEpisode(
+  { episodeQueue, progressContext }: Pick<PlayerInput, 'episodeQueue' | 'progressContext'>,
+  place: EpisodePlace,
+): PlayerInput | undefined {
+  const queue = episodeQueue && { ...episodeQueue, ...place }
+  const episode = queue && seasonEpisodes(queue)[place.index]
+  if (!episode) return undefined
   return {
     url: queue.urlFor(episode),
-    title,
+    title: queue.titleFor(episode),
     isLive: false,
-    episodeQueue: { ...queue, currentIndex: index },
+    episodeQueue: queue,
     watchedEpisodeId: episode.id,
     ...(progressContext && {
-      progressContext: { ...progressContext, episodeId: episode.id, seasonNumber, displayName: title },
+      progressContext: {
+        ...progressContext,
+        episodeId: episode.id,
+        seasonNumber: seasonNumberOf(place.seasonKey),
+        displayName: queue.displayNameFor(episode),
+      },
     }),
   }
 }

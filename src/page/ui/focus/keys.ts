@@ -20,6 +20,7 @@ export type RemoteKey =
   | 'previousTrack'
   | 'channelUp'
   | 'channelDown'
+  | 'mute'
 
 export interface KeyPress {
   /** Undefined for keys that a remote doesn't have: look at `event` for those. */
@@ -61,6 +62,8 @@ const remoteKeys: Record<string, RemoteKey> = {
   ChannelDown: 'channelDown',
   PageUp: 'channelUp',
   PageDown: 'channelDown',
+  AudioVolumeMute: 'mute',
+  VolumeMute: 'mute',
 }
 
 export function keyPressOf(event: KeyboardEvent): KeyPress {

@@ -1,0 +1,37 @@
+import type { SeriesEpisode, StreamItem } from '../catalogue'
+import { sortedSeasonKeys } from '../titles/seasons'
+
+/** The episodes of a series by season, in the order of its server. */
+export type Seasons = Readonly<Record<string, readonly SeriesEpisode[]>>
+
+export interface EpisodePlace {
+  readonly seasonKey: string
+  /** Among the episodes of its season. */
+  readonly index: number
+}
+
+/** A series that is being watched, and where. */
+export interface EpisodeQueue extends EpisodePlace {
+  readonly series: StreamItem
+  readonly seasons: Seasons
+  readonly urlFor: (episode: SeriesEpisode) => string
+  /** Above the picture. */
+  readonly titleFor: (episode: SeriesEpisode) => string
+  /** In the history. */
+  readonly displayNameFor: (episode: SeriesEpisode) => string
+}
+
+export const seasonEpisodes = ({ seasons, seasonKey }: Pick<EpisodeQueue, 'seasons' | 'seasonKey'>) =>
+  seasons[seasonKey] ?? []
+
+/** 0 for a season without a number. */
+export const seasonNumberOf = (seasonKey: string): number =>
+  /^\d+$/.test(seasonKey.trim()) ? Number(seasonKey) : 0
+
+/** The next one of the season, else the first of the next season that has any. */
+export function nextEpisodePlace({ seasons, seasonKey, index }: EpisodeQueue): EpisodePlace | undefined {
+  if (index + 1 < seasonEpisodes({ seasons, seasonKey }).length) return { seasonKey, index: index + 1 }
+  const keys = sortedSeasonKeys(seasons)
+  const next = keys.slice(keys.indexOf(seasonKey) + 1).find(key => seasons[key]!.length > 0)
+  return next === undefined ? undefined : { seasonKey: next, index: 0 }
+}
