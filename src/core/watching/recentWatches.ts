@@ -22,6 +22,12 @@ export function recentWatches(
   return [...latest.values()].filter(({ record }) => withFinished || !record.isFinished)
 }
 
+/** What the homes offer to go on with. Channels have no position and always count. */
+export function begunTitles(newestFirst: readonly WatchHistory[], most: number): RecentWatch[] {
+  const begun = newestFirst.filter(({ type, lastPosition }) => type === 'live' || lastPosition > 0)
+  return recentWatches(begun, { withFinished: false }).slice(0, most)
+}
+
 /** For an item that is no longer in the catalogue: what its record knows of it. */
 export function itemOfRecord({ record, key }: RecentWatch): StreamItem {
   const { name, logo, type, providerId } = record

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { episodeResumeSeconds, filmResumeSeconds, isWatchFinished } from './resume'
+import { episodeResumeSeconds, filmResumeSeconds, isWatchFinished, recordResumeSeconds } from './resume'
 
 const record = (lastPosition: number, totalDuration = 1000, more = {}) => ({
   ...{ episodeId: '', isFinished: false, lastPosition, totalDuration },
@@ -32,4 +32,13 @@ test('an episode resumes by its own latest record, on phones also near its end',
   expect(episodeResumeSeconds(records, '7', { alsoNearEnd: true })).toBe(960)
   expect(episodeResumeSeconds(records, '9')).toBeUndefined()
   expect(isWatchFinished(records[1])).toBe(true)
+})
+
+test.each([
+  ['near its end', record(950), undefined, undefined],
+  ['just before', record(949), 949, 949],
+  ['of unknown length', record(300, 0), 300, undefined],
+])('a home goes on with a title %s', (_, begun, onPhone, onTv) => {
+  expect(recordResumeSeconds(begun, { isTv: false })).toBe(onPhone)
+  expect(recordResumeSeconds(begun, { isTv: true })).toBe(onTv)
 })

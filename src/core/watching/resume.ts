@@ -12,6 +12,11 @@ export function isWatchFinished(record: Progress | undefined): boolean {
 
 const canResume = (record: Progress) => record.lastPosition >= 1 && !isWatchFinished(record)
 
+/** Where the homes go on with what a record tells of. On TVs a title of unknown length begins anew. */
+export function recordResumeSeconds(record: Progress, { isTv }: { isTv: boolean }): number | undefined {
+  return canResume(record) && (!isTv || record.totalDuration >= 1) ? record.lastPosition : undefined
+}
+
 /**
  * The second where a film can be resumed, if there is one. Phones also look at older records, a TV only at the latest.
  */

@@ -1,0 +1,32 @@
+import type { Random } from '../random'
+
+/**
+ * The large titles of a home: a coin says which list gives the next one, and each list keeps its order. At most half of
+ * all titles are taken.
+ */
+export function mixTitles<Title>(
+  movies: readonly Title[],
+  series: readonly Title[],
+  most: number,
+  random: Random,
+): Title[] {
+  const mixed: Title[] = []
+  let nextMovie = 0
+  let nextSeries = 0
+  const steps = Math.min(most, Math.floor((movies.length + series.length) / 2))
+  while (mixed.length < steps) {
+    const isMovie = (random() < 0.5 && nextMovie < movies.length) || nextSeries >= series.length
+    mixed.push(isMovie ? movies[nextMovie++]! : series[nextSeries++]!)
+  }
+  return mixed
+}
+
+/** What a search for a title shows of many answers: film, series, film … up to six. */
+export function interleaveFound<Title extends { media_type: string }>(found: readonly Title[]): Title[] {
+  const movies = found.filter(({ media_type }) => media_type === 'movie')
+  const series = found.filter(({ media_type }) => media_type === 'tv')
+  return Array.from({ length: 6 }, (_, i) => [movies[i], series[i]])
+    .flat()
+    .filter(title => title !== undefined)
+    .slice(0, 6)
+}

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { platformColorOf, platformsForRegion, providerIdForRegion } from './streamingPlatforms'
+
+const names = (home: 'phone' | 'tv', region: string) =>
+  platformsForRegion(home, region).map(({ name }) => name)
+
+test('each home offers what there is in the country, in an order of its own', () => {
+  const everywhere = ['Netflix', 'Prime Video', 'Apple TV+', 'Disney+', 'Max']
+  expect(names('phone', 'ES')).toEqual([...everywhere, 'Movistar+', 'Rakuten TV', 'Filmin', 'SkyShowtime'])
+  expect(names('phone', 'US')).toEqual(everywhere)
+  expect(names('phone', 'GB')).toEqual([...everywhere, 'Rakuten TV'])
+  const onTv = ['Netflix', 'MAX', 'Disney+', 'Prime Video', 'Apple TV+']
+  expect(names('tv', 'ES')).toEqual([...onTv, 'Filmin', 'Movistar+'])
+  expect(names('tv', 'US')).toEqual(onTv)
+})
+
+test('a service may be counted otherwise in other countries', () => {
+  const primeVideo = platformsForRegion('tv', 'ES').find(({ name }) => name === 'Prime Video')!
+  const ids = ['ES', 'US', 'MX'].map(region => providerIdForRegion(primeVideo, region))
+  expect(ids).toEqual([119, 9, 9])
+})
+
+test('a service keeps its colour under a longer name', () => {
+  expect(platformColorOf('Amazon Prime Video')).toBe('#0085B5')
+  expect(platformColorOf('Disney Plus')).toBe('#333333')
+})
