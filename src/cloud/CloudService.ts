@@ -8,7 +8,7 @@ import { Sessions } from './accounts/sessions'
 import { Users } from './accounts/users'
 import { Door } from './Door'
 import { openDatabase } from './database'
-import { CodeDocuments } from './documents/codeDocuments'
+import { type Asker, CodeDocuments } from './documents/codeDocuments'
 import { DocumentStore } from './documents/documentStore'
 import { OwnDocuments } from './documents/ownDocuments'
 import { UserDocuments } from './documents/userDocuments'
@@ -63,9 +63,9 @@ export class CloudService {
     return new OwnDocuments(uid, this.documents)
   }
 
-  documentsOf(uid: string) {
-    const codes = new CodeDocuments(uid, this.documents, this.clock, this.attempts)
-    return new UserDocuments(this.documents, this.clock, [this.ownDocuments(uid), codes])
+  documentsFor(asker: Asker) {
+    const codes = new CodeDocuments(asker, this.documents, this.clock, this.attempts)
+    return new UserDocuments(this.documents, this.clock, [this.ownDocuments(asker.uid), codes])
   }
 
   /** The user with everything that belongs to him. */

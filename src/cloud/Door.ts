@@ -65,7 +65,7 @@ export class Door extends RpcTarget implements CloudApi {
   async resume(token: string) {
     const session = this.#service.sessions.resume(String(token))
     if (!session) throw new CloudError('auth', sessionEnded, 'Tu sesión ha terminado. Vuelve a entrar.')
-    return new SignedInSession(this.#service, session)
+    return new SignedInSession(this.#service, session, this.#clientAddress)
   }
 
   #noteAttempt() {

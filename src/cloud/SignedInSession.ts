@@ -13,11 +13,13 @@ const recentSignInMs = 5 * 60_000
 export class SignedInSession extends RpcTarget implements UserSession {
   readonly #service: CloudService
   readonly #tokenHash: string
+  readonly #clientAddress: string
 
-  constructor(service: CloudService, { tokenHash }: Session) {
+  constructor(service: CloudService, { tokenHash }: Session, clientAddress: string) {
     super()
     this.#service = service
     this.#tokenHash = tokenHash
+    this.#clientAddress = clientAddress
   }
 
   /** It may have ended elsewhere since the last call. */
@@ -28,7 +30,7 @@ export class SignedInSession extends RpcTarget implements UserSession {
   }
 
   get #documents() {
-    return this.#service.documentsOf(this.#session.uid)
+    return this.#service.documentsFor({ uid: this.#session.uid, address: this.#clientAddress })
   }
 
   async read(path: string) {

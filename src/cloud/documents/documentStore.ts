@@ -62,6 +62,14 @@ export class DocumentStore {
     return this.#db.prepare('SELECT count(*) FROM Document WHERE owner = ?').pluck().get(owner) as number
   }
 
+  /** Only documents that live for minutes. */
+  countOfEnding(owner: string): number {
+    return this.#db
+      .prepare('SELECT count(*) FROM Document WHERE owner = ? AND endsAt > ?')
+      .pluck()
+      .get(owner, this.#clock.now()) as number
+  }
+
   findWithNull(collection: string, field: string): CloudDocument[] {
     const rows = this.#db
       .prepare<[string, string], Row>(

@@ -7,7 +7,8 @@ const refused = (code: string) => expect.objectContaining({ service: 'documents'
 /** Two users of one service, each with what he may do there. */
 function twoUsers() {
   const { cloud, clock } = startCloud()
-  return { clock, eva: cloud.documentsOf('eva'), hugo: cloud.documentsOf('hugo') }
+  const documentsOf = (uid: string, address = uid) => cloud.documentsFor({ uid, address })
+  return { clock, documentsOf, eva: documentsOf('eva'), hugo: documentsOf('hugo') }
 }
 
 test('a merge keeps what it does not name, a set replaces, and the time is the service’s own', async () => {
@@ -112,7 +113,7 @@ test('a code hands over once, and only its creator sees what', async () => {
   expect(seen).toHaveLength(3)
 })
 
-test('the service ends a code by its own clock, and guessing codes ends soon', async () => {
+test('the service ends a code by its own clock', async () => {
   const { eva, hugo, clock } = twoUsers()
   const path = 'pairing_sessions/ABC234'
   const expiresAt = new Date('2099-01-01')
@@ -123,9 +124,56 @@ test('the service ends a code by its own clock, and guessing codes ends soon', a
   await hugo.write([{ path, set: { status: 'waiting' } }])
   clock.advance(2 * 3_600_000)
   expect(await eva.read(path)).toBeNull()
+})
 
-  const guesses = Array.from({ length: 35 }, (_, guess) => hugo.read(`link_codes/AAAA${guess + 10}`))
-  const refusals = (await Promise.allSettled(guesses)).filter(guess => guess.status === 'rejected')
-  expect(refusals).toHaveLength(5)
-  expect(() => hugo.listen('link_codes/AAAA99', () => {})).toThrow('Demasiados intentos')
+const tooMany = expect.objectContaining({ code: 'too-many-requests' })
+type Documents = ReturnType<ReturnType<typeof twoUsers>['documentsOf']>
+const guess = (number: number) => `pairing_sessions/AAAA${number + 10}`
+
+test.each<[string, (guesser: Documents, path: string) => Promise<unknown>]>([
+  ['reading', (guesser, path) => guesser.read(path)],
+  ['listening', async (guesser, path) => guesser.listen(path, () => {})],
+  ['completing', (guesser, path) => guesser.update(path, { status: 'completed' })],
+  ['taking them', (guesser, path) => guesser.write([{ path, set: {} }])],
+  ['deleting', (guesser, path) => guesser.write([{ path, delete: true }])],
+])('who guesses codes by %s soon learns nothing more, not even from the right one', async (_, attempt) => {
+  const { eva, hugo, clock } = twoUsers()
+  const right = 'pairing_sessions/ABC234'
+  const own = 'pairing_sessions/HUG234'
+  await eva.write([{ path: right, set: { status: 'waiting' } }])
+  await hugo.write([{ path: own, set: { status: 'waiting' } }])
+  for (let number = 0; number < 29; number++) await attempt(hugo, guess(number)).catch(() => {})
+
+  await expect(attempt(hugo, right)).rejects.toEqual(tooMany)
+  await expect(hugo.update(right, { status: 'completed' })).rejects.toEqual(tooMany)
+  expect(await eva.read(right)).toEqual({ status: 'waiting' })
+  expect(await hugo.read(own)).toEqual({ status: 'waiting' })
+  clock.advance(600_000)
+  expect(await hugo.read(right)).toEqual({ status: 'waiting' })
+})
+
+test('a new account doesn’t bring new guesses to the same address', async () => {
+  const { documentsOf } = twoUsers()
+  for (let account = 0; account < 4; account++) {
+    const guesser = documentsOf(`guesser ${account}`, '10.0.0.9')
+    for (let number = 0; number < 30; number++) await guesser.read(guess(number))
+  }
+  await expect(documentsOf('another', '10.0.0.9').read(guess(0))).rejects.toEqual(tooMany)
+  await documentsOf('another', '10.0.0.10').read(guess(0))
+})
+
+test('codes of one user are few and small', async () => {
+  const { eva, clock } = twoUsers()
+  const create = (code: number, fields = {}) =>
+    eva.write([{ path: `link_codes/AAA${code + 100}`, set: { status: 'waiting', ...fields } }])
+  await expect(create(0, { text: 'x'.repeat(70_000) })).rejects.toEqual(refused('invalid-argument'))
+  for (let code = 0; code < 50; code++) {
+    if (code % 25 === 0) clock.advance(600_000)
+    await create(code)
+  }
+  clock.advance(600_000)
+  await expect(create(50)).rejects.toEqual(refused('resource-exhausted'))
+  await create(49)
+  clock.advance(3_600_000)
+  await create(50)
 })

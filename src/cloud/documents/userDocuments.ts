@@ -7,9 +7,9 @@ import { checkedFields, fieldName } from './fields'
 /** A part of all documents with its own rule of who may do what. */
 export interface DocumentPlace {
   holds(path: string): boolean
+  /** Comes before everything that is asked from outside; fails for who may not try any more. */
+  admit?(path: string): void
   read(path: string): Fields | null
-  /** Somebody asked for a document that isn't there. */
-  noteMiss?(): void
   set(path: string, fields: Fields, merge: boolean): void
   update(path: string, fields: Fields): void
   delete(path: string): void
@@ -30,7 +30,7 @@ export class UserDocuments implements Omit<CloudDocuments, 'listen'> {
   }
 
   async read(path: string) {
-    return this.#firstLook(path)
+    return this.#admittedTo(path).read(path)
   }
 
   async write(writes: DocumentWrite[]) {
@@ -39,7 +39,7 @@ export class UserDocuments implements Omit<CloudDocuments, 'listen'> {
     }
     this.#store.transaction(() => {
       for (const write of writes) {
-        const place = this.#placeOf(write.path)
+        const place = this.#admittedTo(write.path)
         if ('delete' in write) place.delete(write.path)
         else place.set(write.path, this.#checked(write.set), write.merge === true)
       }
@@ -47,7 +47,7 @@ export class UserDocuments implements Omit<CloudDocuments, 'listen'> {
   }
 
   async update(path: string, fields: Fields) {
-    this.#store.transaction(() => this.#placeOf(path).update(path, this.#checked(fields)))
+    this.#store.transaction(() => this.#admittedTo(path).update(path, this.#checked(fields)))
   }
 
   async findWithNull(collection: string, field: string) {
@@ -59,16 +59,15 @@ export class UserDocuments implements Omit<CloudDocuments, 'listen'> {
 
   /** Tells the document as it is, and again after each change. */
   listen(path: string, tell: (fields: Fields | null) => void): Disposable {
-    const place = this.#placeOf(path)
-    tell(this.#firstLook(path))
+    const place = this.#admittedTo(path)
+    tell(place.read(path))
     return this.#store.listen(path, () => tell(place.read(path)))
   }
 
-  #firstLook(path: string): Fields | null {
+  #admittedTo(path: string): DocumentPlace {
     const place = this.#placeOf(path)
-    const fields = place.read(path)
-    if (!fields) place.noteMiss?.()
-    return fields
+    place.admit?.(path)
+    return place
   }
 
   #placeOf(path: string): DocumentPlace {
