@@ -21,9 +21,12 @@ export interface CloudServiceOptions {
   /** Where the service's own pages can be opened, as in "http://host:8787"; asked for when a link is needed. */
   pagesAddress(): Promise<string>
   passwordCost?: PasswordCost
+  /** For how long a device stays signed in that doesn't come back; `Infinity` where its clock may be wrong. */
+  sessionLifeMs?: number
   clock?: Clock
 }
 
+const usualSessionLifeMs = 90 * 24 * 60 * 60_000
 const sweepEveryMs = 10 * 60_000
 
 /** Accounts and documents in one file. */
@@ -40,13 +43,14 @@ export class CloudService {
   readonly #sweeping: Disposable
 
   constructor(options: CloudServiceOptions) {
-    const { file, identityProvider, pagesAddress, passwordCost, clock = systemClock } = options
+    const { file, identityProvider, pagesAddress, passwordCost } = options
+    const { clock = systemClock, sessionLifeMs = usualSessionLifeMs } = options
     this.db = openDatabase(file)
     this.clock = clock
     this.attempts = new Attempts(clock)
     this.users = new Users(this.db, clock, new PasswordHashes(passwordCost))
-    this.sessions = new Sessions(this.db, clock)
-    this.passwordResets = new PasswordResets(this.db, clock, this.users, this.sessions)
+    this.sessions = new Sessions(this.db, clock, sessionLifeMs)
+    this.passwordResets = new PasswordResets(this.db, clock, this.users, this.sessions, this.attempts)
     this.documents = new DocumentStore(this.db, clock)
     this.idTokens = identityProvider && new IdTokens(identityProvider)
     this.pagesAddress = pagesAddress

@@ -44,6 +44,25 @@ test('guessing a password is slowed down, and keeps nobody out elsewhere', async
   await door.signInWithEmail('eva@example.com', 'contraseña')
 })
 
+test('a new password by the link lets in who had tried too often with the old one', async () => {
+  const { cloud, door } = startCloud()
+  const { user } = await door.createUser('eva@example.com', 'olvidada')
+  for (let guess = 0; guess < 11; guess++) {
+    await door.signInWithEmail('eva@example.com', `guess ${guess}`).catch(() => {})
+  }
+  const token = cloud.passwordResets.start(user.uid)
+  await cloud.passwordResets.finish(token, 'recordada')
+  await door.signInWithEmail('eva@example.com', 'recordada')
+})
+
+test('on a device of one’s own no clock ends the session', async () => {
+  const { clock, door } = startCloud({ sessionLifeMs: Infinity })
+  const { token } = await door.createUser('eva@example.com', 'contraseña')
+  clock.advance(91 * day)
+  const session = await door.resume(token)
+  expect(await session.read('link_codes/ABC234')).toBeNull()
+})
+
 test('a session lasts while its device comes back, and ends everywhere with a sign-out', async () => {
   const { clock, door } = startCloud()
   const { token } = await door.createUser('eva@example.com', 'contraseña')

@@ -1,7 +1,7 @@
 import { RpcTarget } from 'capnweb'
 import { CloudError } from '../core/account/cloudError'
 import type { User } from '../core/account/user'
-import { checkedEmail } from './accounts/users'
+import { checkedEmail, signInAttempts } from './accounts/users'
 import type { CloudApi, SignIn } from './api'
 import { sessionEnded } from './api'
 import type { CloudService } from './CloudService'
@@ -33,10 +33,10 @@ export class Door extends RpcTarget implements CloudApi {
   async signInWithEmail(email: string, password: string) {
     const { attempts, users } = this.#service
     const account = checkedEmail(email)
-    const fromHere = `sign-in ${account} ${this.#clientAddress}`
+    const fromHere = `${signInAttempts(account)} ${this.#clientAddress}`
     this.#noteAttempt()
     attempts.note(fromHere, perAccountFromHere)
-    attempts.note(`sign-in ${account}`, perAccount)
+    attempts.note(signInAttempts(account), perAccount)
     const user = await users.signIn(account, password)
     attempts.forget(fromHere)
     return this.#signedIn(user, false)

@@ -4,7 +4,9 @@ import type { IdentityProvider } from './accounts/identity'
 import { CloudService } from './CloudService'
 
 /** A service in memory whose time stands still. */
-export function startCloud(options: { identityProvider?: IdentityProvider; clock?: ManualClock } = {}) {
+export function startCloud(
+  options: { identityProvider?: IdentityProvider; clock?: ManualClock; sessionLifeMs?: number } = {},
+) {
   const clock = options.clock ?? new ManualClock()
   const cloud = new CloudService({
     ...options,

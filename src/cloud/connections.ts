@@ -10,7 +10,13 @@ const heartbeatMs = 30_000
 
 /** Lets devices connect to the service through this server. */
 export function acceptDevices(server: Server, service: CloudService) {
-  const sockets = new WebSocketServer({ server, path: '/device', maxPayload: 1024 * 1024 })
+  const sockets = new WebSocketServer({
+    server,
+    path: '/device',
+    maxPayload: 1024 * 1024,
+    // Browsers name the page that asks; players are no pages.
+    verifyClient: ({ origin }: { origin?: string }) => origin === undefined,
+  })
   const silent = new WeakSet<NodeWebSocket>()
   sockets.on('connection', (socket, request) => {
     socket.on('pong', () => silent.delete(socket))

@@ -1,4 +1,4 @@
-import { mkdirSync, renameSync, rmSync } from 'node:fs'
+import { chmodSync, closeSync, existsSync, mkdirSync, openSync, renameSync } from 'node:fs'
 import { dirname } from 'node:path'
 import Database from 'better-sqlite3'
 
@@ -40,19 +40,29 @@ const schema = `
   CREATE INDEX endingDocuments ON Document (endsAt) WHERE endsAt IS NOT NULL;
 `
 
+/** The journal is part of the database and always goes where it goes. */
+const parts = ['', '-wal', '-shm']
+
 /** A file that can't be read any more is kept beside its successor: better a new start than no sign-in for ever. */
 export function openDatabase(file: string): Database.Database {
-  mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
+  if (file !== ':memory:') keepToOurselves(file)
   try {
     return open(file)
   } catch (error) {
-    if (!['SQLITE_CORRUPT', 'SQLITE_NOTADB'].includes((error as { code: string }).code)) throw error
+    if (!/^SQLITE_(CORRUPT|NOTADB)/.test((error as { code?: string }).code ?? '')) throw error
     const kept = `${file}.unreadable-${Date.now()}`
     console.error(`[Cloud] ${file} can't be read and is kept as ${kept}`)
-    renameSync(file, kept)
-    for (const journal of ['-wal', '-shm']) rmSync(file + journal, { force: true })
+    for (const part of parts) if (existsSync(file + part)) renameSync(file + part, kept + part)
+    keepToOurselves(file)
     return open(file)
   }
+}
+
+/** The folder may be one that everybody can look into. Journals get the rights of their database. */
+function keepToOurselves(file: string) {
+  mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
+  closeSync(openSync(file, 'a', 0o600))
+  for (const part of parts) if (existsSync(file + part)) chmodSync(file + part, 0o600)
 }
 
 function open(file: string): Database.Database {
@@ -63,6 +73,9 @@ function open(file: string): Database.Database {
     db.pragma('foreign_keys = ON')
     const version = db.pragma('user_version', { simple: true }) as number
     if (version > 1) throw new Error(`${file} is of a newer version of the cloud service.`)
+    // Damage in the middle shows only when somebody asks for what lies there.
+    const problem = db.pragma('quick_check(1)', { simple: true })
+    if (problem !== 'ok') throw Object.assign(new Error(String(problem)), { code: 'SQLITE_CORRUPT' })
     if (version === 0) db.transaction(() => db.exec(`${schema}; PRAGMA user_version = 1`)).immediate()
     return db
   } catch (error) {

@@ -30,9 +30,10 @@ export class Attempts {
     if (count !== known) this.#keep(what, count)
   }
 
-  /** The attempt succeeded: those before it don't count any more. */
+  /** The attempt succeeded: those before it don't count any more, nor those of "WHAT and more words". */
   forget(what: string) {
-    this.#counts.delete(what)
+    for (const known of this.#counts.keys())
+      if (`${known} `.startsWith(`${what} `)) this.#counts.delete(known)
   }
 
   #keep(what: string, count: Count) {

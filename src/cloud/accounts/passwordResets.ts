@@ -1,8 +1,10 @@
 import type Database from 'better-sqlite3'
+import type { User } from '../../core/account/user'
 import type { Clock } from '../../core/clock'
+import type { Attempts } from './attempts'
 import type { Sessions } from './sessions'
 import { hashOfToken, newToken } from './tokens'
-import { checkedPassword, type Users } from './users'
+import { checkedPassword, signInAttempts, type Users } from './users'
 
 const resetLifeMs = 60 * 60_000
 
@@ -12,12 +14,14 @@ export class PasswordResets {
   readonly #clock: Clock
   readonly #users: Users
   readonly #sessions: Sessions
+  readonly #attempts: Attempts
 
-  constructor(db: Database.Database, clock: Clock, users: Users, sessions: Sessions) {
+  constructor(db: Database.Database, clock: Clock, users: Users, sessions: Sessions, attempts: Attempts) {
     this.#db = db
     this.#clock = clock
     this.#users = users
     this.#sessions = sessions
+    this.#attempts = attempts
   }
 
   /** Answers the token for the link. */
@@ -37,18 +41,21 @@ export class PasswordResets {
   /** Whoever was signed in with the old password is signed out. False when the link doesn't count any more. */
   async finish(token: string, password: string): Promise<boolean> {
     checkedPassword(password)
-    const uid = this.#userOf(token)
-    if (!uid) return false
+    const user = this.#userOf(token)
+    if (!user) return false
+    const { uid, email } = user
     this.#db.prepare('DELETE FROM PasswordReset WHERE uid = ?').run(uid)
     await this.#users.changePassword(uid, password)
     this.#sessions.endAllOf(uid)
+    if (email) this.#attempts.forget(signInAttempts(email))
     return true
   }
 
   #userOf(token: string) {
     return this.#db
-      .prepare<[string, number], string>('SELECT uid FROM PasswordReset WHERE tokenHash = ? AND endsAt > ?')
-      .pluck()
-      .get(hashOfToken(token), this.#clock.now()) as string | undefined
+      .prepare<[string, number], User>(
+        'SELECT uid, email FROM PasswordReset JOIN User USING (uid) WHERE tokenHash = ? AND endsAt > ?',
+      )
+      .get(hashOfToken(token), this.#clock.now())
   }
 }

@@ -2,24 +2,27 @@ import type Database from 'better-sqlite3'
 import type { Clock } from '../../core/clock'
 import { hashOfToken, newToken } from './tokens'
 
-const day = 24 * 60 * 60_000
-/** Since the device last came back. */
-const sessionLifeMs = 90 * day
-
 export interface Session {
   tokenHash: string
   uid: string
   signedInAt: number
 }
 
+/** Later than any clock tells. */
+const never = Number.MAX_SAFE_INTEGER
+
 /** Which devices are signed in as whom. */
 export class Sessions {
   readonly #db: Database.Database
   readonly #clock: Clock
+  readonly #lifeMs: number
 
-  constructor(db: Database.Database, clock: Clock) {
+  /** Sessions end when their device hasn't come back for so long; with `Infinity` no clock ends them. */
+  constructor(db: Database.Database, clock: Clock, lifeMs: number) {
     this.#db = db
     this.#clock = clock
+    this.#lifeMs = lifeMs
+    if (lifeMs === Infinity) db.prepare('UPDATE Session SET endsAt = ?').run(never)
   }
 
   /** Answers the token that only the device knows. */
@@ -29,7 +32,7 @@ export class Sessions {
     this.#db.prepare('DELETE FROM Session WHERE endsAt <= ?').run(now)
     this.#db
       .prepare('INSERT INTO Session (tokenHash, uid, signedInAt, endsAt) VALUES (?, ?, ?, ?)')
-      .run(hashOfToken(token), uid, now, now + sessionLifeMs)
+      .run(hashOfToken(token), uid, now, this.#nextEnd)
     return token
   }
 
@@ -39,7 +42,7 @@ export class Sessions {
     if (session) {
       this.#db
         .prepare('UPDATE Session SET endsAt = ? WHERE tokenHash = ?')
-        .run(this.#clock.now() + sessionLifeMs, session.tokenHash)
+        .run(this.#nextEnd, session.tokenHash)
     }
     return session
   }
@@ -50,6 +53,10 @@ export class Sessions {
         'SELECT tokenHash, uid, signedInAt FROM Session WHERE tokenHash = ? AND endsAt > ?',
       )
       .get(tokenHash, this.#clock.now())
+  }
+
+  get #nextEnd() {
+    return Math.min(this.#clock.now() + this.#lifeMs, never)
   }
 
   end(tokenHash: string) {

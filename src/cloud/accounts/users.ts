@@ -75,6 +75,9 @@ export class Users {
   }
 }
 
+/** How the tries to sign in to an account are counted; those from one device have its address behind this. */
+export const signInAttempts = (email: string) => `sign-in ${email}`
+
 export function checkedEmail(email: unknown): string {
   if (typeof email !== 'string' || email.length > 254 || !/^[^\s@]+@[^\s@]+$/.test(email)) {
     throw new CloudError('auth', 'invalid-email')

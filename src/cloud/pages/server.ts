@@ -37,11 +37,12 @@ export async function servePages(pages: Pages, listen: { host: string; port: num
 export const portOf = (server: Server) => (server.address() as AddressInfo).port
 
 async function answer(pages: Pages, request: IncomingMessage, response: ServerResponse) {
-  const url = new URL(request.url ?? '/', 'http://cloud')
-  const page = Object.hasOwn(pages, url.pathname) ? pages[url.pathname] : undefined
+  // Anybody can send anything here, so this needn't be an address.
+  const [path, query] = (request.url ?? '/').split(/\?(.*)/s) as [string, string?]
+  const page = Object.hasOwn(pages, path) ? pages[path] : undefined
   const isForm = request.method === 'POST'
   if (!page || !(isForm || request.method === 'GET')) return void response.writeHead(404).end()
-  const fields = isForm ? await readForm(request) : url.searchParams
+  const fields = isForm ? await readForm(request) : new URLSearchParams(query)
   if (!fields) return void response.writeHead(413, { connection: 'close' }).end()
   const language = /^en\b/i.test(request.headers['accept-language'] ?? '') ? 'en' : 'es'
   const { status = 200, html } = await page({ fields, isForm, language })

@@ -29,6 +29,10 @@ export class AccountService extends RpcTarget implements AccountApi {
     return this.#auth.currentUser()
   }
 
+  farewell() {
+    return this.#auth.farewell()
+  }
+
   onUserChange(listener: (user: User | null) => void) {
     return this.#auth.onUserChange(listener)
   }

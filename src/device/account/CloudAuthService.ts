@@ -1,4 +1,5 @@
 import { isCloudError } from '../../core/account/cloudError'
+import { authErrorMessage } from '../../core/account/errorMessages'
 import type { User } from '../../core/account/user'
 import { relay } from '../platform/remote'
 import type { AuthService } from './api'
@@ -19,6 +20,11 @@ export class CloudAuthService implements AuthService {
 
   async currentUser() {
     return this.#cloud.currentUser
+  }
+
+  async farewell() {
+    const { farewell } = this.#cloud
+    return farewell && authErrorMessage(farewell)
   }
 
   async onUserChange(listener: (user: User | null) => void) {

@@ -1,4 +1,7 @@
+import { once } from 'node:events'
+import type { IncomingMessage } from 'node:http'
 import { expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
 import type { Fields } from '../../core/account/documents'
 import type { User } from '../../core/account/user'
 import { memorySecrets, startSharedCloud } from './cloud.fixture'
@@ -37,7 +40,19 @@ test('a session that the service refuses ends the sign-in', async () => {
   cloud.sessions.endAllOf(user.uid)
   await expect(device.documents.read(`users/${user.uid}`)).rejects.toEqual(refused('auth', 'session-ended'))
   expect(seen).toEqual([user, null])
+  expect(device.farewell).toMatchObject({ message: 'Tu sesión ha terminado. Vuelve a entrar.' })
   await expect(device.call('syncWatchProgress', {})).rejects.toEqual(refused('functions', 'unauthenticated'))
+
+  await device.signInWithEmail('eva@example.com', 'contraseña')
+  await device.signOut()
+  expect(device.farewell).toBeNull()
+})
+
+test('pages of a browser get no connection', async () => {
+  const { address } = await startSharedCloud()
+  const socket = new WebSocket(`${address.replace('http', 'ws')}/device`, { origin: 'http://page.test' })
+  const [, answer] = (await once(socket, 'unexpected-response')) as [unknown, IncomingMessage]
+  expect(answer.statusCode).toBe(401)
 })
 
 test('documents cross with their times, and changes are told, also after the connection was lost', async () => {

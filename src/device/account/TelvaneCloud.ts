@@ -30,6 +30,7 @@ export class TelvaneCloud implements Cloud {
   readonly #clock: Clock
   readonly #userChanges = new Listeners<User | null>()
   #signedIn: SignedIn | null
+  #farewell: CloudError | null = null
   #line?: CloudLine
   #session?: UserSession
 
@@ -47,6 +48,10 @@ export class TelvaneCloud implements Cloud {
 
   get currentUser() {
     return this.#signedIn?.user ?? null
+  }
+
+  get farewell() {
+    return this.#farewell
   }
 
   onUserChange(listener: (user: User | null) => void) {
@@ -106,8 +111,9 @@ export class TelvaneCloud implements Cloud {
     return { user, isNewUser }
   }
 
-  async #become(signedIn: SignedIn | null) {
+  async #become(signedIn: SignedIn | null, farewell: CloudError | null = null) {
     this.#signedIn = signedIn
+    this.#farewell = farewell
     this.#session = undefined
     const kept = signedIn
       ? this.#secrets.write(this.#secretKey, JSON.stringify(signedIn))
@@ -128,7 +134,7 @@ export class TelvaneCloud implements Cloud {
       return await this.#answer(service, ask(this.#sessionOf(signedIn)), timeoutMs)
     } catch (error) {
       const isOver = isCloudError(error) && error.code === sessionEnded
-      if (isOver && this.#signedIn === signedIn) await this.#become(null)
+      if (isOver && this.#signedIn === signedIn) await this.#become(null, error)
       throw error
     }
   }

@@ -9,6 +9,8 @@ export interface AccountApi extends AuthService, ResponsibleUseRecord, WebCreate
 export interface AuthService {
   /** Known at once, also without the cloud. */
   currentUser(): Promise<User | null>
+  /** Why the last user was signed out without having asked for it, in words for him; null otherwise. */
+  farewell(): Promise<string | null>
   /** Tells the current user first and then each change: sign-in, sign-out, deletion, a session that has ended. */
   onUserChange(listener: (user: User | null) => void): Promise<Disposable>
   signInWithEmail(email: string, password: string): Promise<User>

@@ -36,14 +36,15 @@ export async function startSharedCloud(options: Parameters<typeof startCloud>[0]
   await open()
   onTestFinished(() => shut())
 
+  const address = `http://127.0.0.1:${port}`
   const connect = async (secrets = memorySecrets()) => {
     const device = await TelvaneCloud.open({
-      openLine: sharedCloud(`http://127.0.0.1:${port}`),
+      openLine: sharedCloud(address),
       name: 'test',
       secrets,
     })
     onTestFinished(() => device.close())
     return device
   }
-  return { cloud, clock, connect, open, shut: () => shut() }
+  return { cloud, clock, address, connect, open, shut: () => shut() }
 }

@@ -1,3 +1,4 @@
+import type { CloudError } from '../../core/account/cloudError'
 import type { CloudDocuments } from '../../core/account/documents'
 import type { User } from '../../core/account/user'
 
@@ -11,6 +12,8 @@ export interface Cloud {
 
   /** The user of the last sign-in on this device, known without a connection. */
   readonly currentUser: User | null
+  /** What the service said when it ended the last sign-in; null when the user left by himself, or is in. */
+  readonly farewell: CloudError | null
   /** Tells the current user first and then each change. */
   onUserChange(listener: (user: User | null) => void): Disposable
   signInWithEmail(email: string, password: string): Promise<Credential>

@@ -14,6 +14,8 @@ let pages: Promise<string> | undefined
 
 const service = new CloudService({
   file: (workerData as CloudThreadData).file,
+  // Whoever owns the device stays signed in, whatever time it believes it is.
+  sessionLifeMs: Infinity,
   identityProvider: identityProviderOf(process.env),
   /** Nobody but this machine can reach them, and only once a link has been asked for. */
   pagesAddress() {

@@ -25,6 +25,8 @@ export interface DeviceProfile {
   manufacturer: string
   /** Language and country of the device, as in "es-ES". */
   locale: string
+  /** The same when somebody has set it for the player; it goes before what a browser prefers. */
+  chosenLocale?: string
 }
 
 export interface ParentalPinApi {

@@ -14,6 +14,7 @@ export function deviceProfile(
     isTvDevice: options.kind === 'tv',
     manufacturer: options.manufacturer,
     locale: deviceLocale(environment),
+    chosenLocale: localeOf(environment.TELVANE_LOCALE),
   }
 }
 
@@ -26,14 +27,18 @@ function newId(preferences: Preferences) {
 /** "es_ES.UTF-8" and "es-ES" are both understood; a machine without a language speaks English. */
 function deviceLocale({ TELVANE_LOCALE, LC_ALL, LC_MESSAGES, LANG }: NodeJS.ProcessEnv): string {
   for (const name of [TELVANE_LOCALE, LC_ALL, LC_MESSAGES, LANG]) {
-    const tag = name?.replace(/[.@].*/, '').replaceAll('_', '-')
-    if (!tag) continue
-    if (tag === 'C' || tag === 'POSIX') break
-    try {
-      return Intl.getCanonicalLocales(tag)[0]!
-    } catch {
-      // Not a language: ask the next.
-    }
+    if (/^(C|POSIX)\b/.test(name ?? '')) break
+    const locale = localeOf(name)
+    if (locale) return locale
   }
   return 'en-US'
+}
+
+/** Undefined for what names no language. */
+function localeOf(name = ''): string | undefined {
+  try {
+    return Intl.getCanonicalLocales(name.replace(/[.@].*/, '').replaceAll('_', '-') || [])[0]
+  } catch {
+    return undefined
+  }
 }

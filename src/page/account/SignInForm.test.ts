@@ -1,16 +1,24 @@
 import { expect, test, vi } from 'vitest'
 import { CloudError } from '../../core/account/cloudError'
 import type { User } from '../../core/account/user'
-import { memoryPreferences } from '../../core/preferences'
+import { memoryPreferences, type Preferences } from '../../core/preferences'
 import type { DeviceProfile } from '../../device/api'
 import { SignInForm } from './SignInForm'
 
 const vera: User = { uid: 'vera', email: 'vera@correo.example' }
 const device: DeviceProfile = { id: 'set-7', isTvDevice: true, manufacturer: 'Amazon', locale: 'es-ES' }
 
-function openForm({ profile = Promise.resolve(device), preferences = memoryPreferences() } = {}) {
+interface Setting {
+  profile?: Promise<DeviceProfile>
+  preferences?: Preferences
+  farewell?: string
+}
+
+function openForm(setting: Setting = {}) {
+  const { profile = Promise.resolve(device), preferences = memoryPreferences(), farewell = null } = setting
   const told: string[] = []
   const account = {
+    farewell: async () => farewell,
     signInWithEmail: vi.fn(async () => vera),
     registerWithEmail: vi.fn(async () => vera),
     sendPasswordResetEmail: vi.fn(async () => {}),
@@ -47,6 +55,12 @@ test.each([
   expect(told).toEqual([message])
   expect(account.signInWithEmail).not.toHaveBeenCalled()
   expect(account.registerWithEmail).not.toHaveBeenCalled()
+})
+
+test('who was signed out from elsewhere is told so', async () => {
+  const farewell = 'Tu sesión ha terminado. Vuelve a entrar.'
+  const { told } = openForm({ farewell })
+  await vi.waitFor(() => expect(told).toEqual([farewell]))
 })
 
 test('a registration waits for the id of the device; the next form greets the user', async () => {

@@ -10,7 +10,7 @@ const shortestPassword = 6
 export interface SignInServices {
   account: Pick<
     AuthService,
-    'signInWithEmail' | 'registerWithEmail' | 'sendPasswordResetEmail' | 'signInWithGoogle'
+    'farewell' | 'signInWithEmail' | 'registerWithEmail' | 'sendPasswordResetEmail' | 'signInWithGoogle'
   >
   profile(): Promise<DeviceProfile>
   preferences: Preferences
@@ -56,6 +56,7 @@ export class SignInForm {
   /** The answer takes the form off the screen again: what ends later says nothing any more. */
   show(): () => void {
     this.isShown = true
+    void this.tellFarewell()
     return () => {
       this.isShown = false
     }
@@ -110,6 +111,12 @@ export class SignInForm {
       const user = await account.signInWithGoogle(this.deviceId, showAccountPicker)
       if (!user && this.isShown) this.services.showError('Acceso con Google cancelado.')
     }, googleSignInErrorMessage)
+  }
+
+  /** Who was signed out from elsewhere would wonder why he stands here. */
+  private async tellFarewell() {
+    const farewell = await this.services.account.farewell().catch(() => null)
+    if (farewell && this.isShown) this.services.showError(farewell)
   }
 
   private findProblem(): string | undefined {

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { User } from '../../core/account/user'
 import { ManualClock } from '../../core/clock'
 import type { DeviceApi } from '../../device/api'
+import { appLanguage, deviceLocale } from '../window/language'
 import { AppBootstrap, type StartedApp } from './AppBootstrap'
 import { SetupGateState } from './SetupGateState'
 
@@ -18,7 +19,7 @@ function playerToStart() {
       all: vi.fn(async () => ({ app_color_preset_v1: 'sapphireNight' })),
       subscribe: async () => ({ [Symbol.dispose]() {} }),
     },
-    profile: vi.fn(async () => ({ isTvDevice: false })),
+    profile: vi.fn(async () => ({ isTvDevice: false, chosenLocale: 'es-MX' })),
     onUserChange: vi.fn(async (tell: (user: User | null) => void) => {
       tell(null)
       return { [Symbol.dispose]() {} }
@@ -59,6 +60,7 @@ test('the sign-in comes before the store, and everything else after it, once', a
   await bootstrap.runAppBootstrap()
   expect(log).toEqual(['loading', 'first screen', 'loginReady', 'fullyReady', 'background'])
   expect([bootstrap.colorPreset.preset, setupGate.hasProvider]).toEqual(['sapphireNight', true])
+  expect([appLanguage(), deviceLocale()]).toEqual(['es', 'es-MX'])
   expect(device.init).toHaveBeenCalledTimes(1)
 })
 

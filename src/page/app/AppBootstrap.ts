@@ -92,7 +92,7 @@ export class AppBootstrap {
 
   private async prepare() {
     await this.limited(lookLimitMs, this.loadLook())
-    await this.detectTvDevice()
+    await this.askProfile()
     await this.limited(accountLimitMs, this.currentUser.load())
     this.options.releaseLaunchScreen()
     this.enter('loginReady')
@@ -135,10 +135,11 @@ export class AppBootstrap {
   }
 
   /** A device that doesn't tell is taken for none. */
-  private async detectTvDevice() {
+  private async askProfile() {
     try {
-      const { isTvDevice } = await this.device.platform.profile()
+      const { isTvDevice, chosenLocale } = await this.device.platform.profile()
       windowLayout.setTvDevice(isTvDevice)
+      this.locale.setDeviceLocale(chosenLocale)
     } catch (error) {
       console.warn('[AppBootstrap] device profile:', error)
     }

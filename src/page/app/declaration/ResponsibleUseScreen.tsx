@@ -6,7 +6,7 @@ import { GlowBackdrop } from '../../ui/brand/GlowBackdrop'
 import { IntroPanes, IntroRow } from '../../ui/frame'
 import { Icon } from '../../ui/icons/Icon'
 import { useAppObjects } from '../../window/AppObjects'
-import { resolveLanguage } from '../../window/language'
+import { deviceLocale, resolveLanguage } from '../../window/language'
 import { windowLayout } from '../../window/layout'
 import { ConfirmationArea } from './ConfirmationArea'
 import { DeclarationReading } from './DeclarationReading'
@@ -31,7 +31,7 @@ export const ResponsibleUseScreen = observer(({ uid, email, previousVersion, onA
   const [nodes] = useState(newLegalNodes)
   const [reading] = useState(() => {
     const store = () => account.acceptResponsibleUse(email, uid)
-    return new DeclarationReading(resolveLanguage([navigator.language]), store)
+    return new DeclarationReading(resolveLanguage([deviceLocale()]), store)
   })
   const { layout, width, height } = windowLayout
   const kind = resolveResponsibleUseLayoutKind(layout, width, height)

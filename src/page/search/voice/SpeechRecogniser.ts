@@ -1,3 +1,5 @@
+import { deviceLocale } from '../../window/language'
+
 /** What turns speech into words. One session at a time. */
 export interface SpeechRecogniser {
   /** Whether speech can be recognised here. `onError` is told of every error from now on. */
@@ -51,7 +53,7 @@ export class BrowserSpeechRecogniser implements SpeechRecogniser {
     this.#recognition?.abort()
     const recognition = new globalThis.webkitSpeechRecognition!()
     this.#recognition = recognition
-    recognition.lang = navigator.language
+    recognition.lang = deviceLocale()
     recognition.interimResults = true
     const isCurrent = () => this.#recognition === recognition
 

@@ -1,7 +1,7 @@
 import { autorun } from 'mobx'
 import { expect, test } from 'vitest'
 import { memoryPreferences } from '../../../core/preferences'
-import { appLanguage, bilingual, formatCount, LocaleController } from './LocaleController'
+import { appLanguage, bilingual, deviceLocale, formatCount, LocaleController } from './LocaleController'
 
 const started = (device: string[], stored?: string) => {
   const preferences = memoryPreferences(stored ? { app_locale: stored } : {})
@@ -38,6 +38,15 @@ test('the new language shows even when it could not be stored', async () => {
   const controller = new LocaleController(full, () => ['es'])
   await expect(controller.setAppLocale('en')).rejects.toThrow('disk full')
   expect(appLanguage()).toBe('en')
+})
+
+test('the language set for the device goes before that of the browser, the viewer’s before both', async () => {
+  const { controller } = started(['en-GB'])
+  controller.setDeviceLocale('es-MX')
+  expect([appLanguage(), deviceLocale()]).toEqual(['es', 'es-MX'])
+  await controller.setAppLocale('en')
+  expect(appLanguage()).toBe('en')
+  controller.setDeviceLocale(undefined)
 })
 
 test('thousands are set apart, also in four digits', async () => {

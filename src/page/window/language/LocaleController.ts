@@ -23,9 +23,15 @@ function currentLanguageCode(locale: string): string {
   }
 }
 
-const deviceLocales = () => (typeof navigator === 'undefined' ? [] : navigator.languages)
+const browserLocales = () => (typeof navigator === 'undefined' ? [] : navigator.languages)
 
-const language = observable.box<AppLanguage>(resolveLanguage(deviceLocales()))
+/** Set for the player by whoever started the device. */
+let chosenLocale: string | undefined
+
+/** Language and country of the device, as in "es-ES". */
+export const deviceLocale = (): string => chosenLocale ?? browserLocales()[0] ?? 'en-US'
+
+const language = observable.box<AppLanguage>(resolveLanguage(browserLocales()))
 
 export const appLanguage = (): AppLanguage => language.get()
 
@@ -43,17 +49,23 @@ export class LocaleController {
 
   constructor(
     private readonly preferences: Preferences,
-    private readonly localesOfDevice: () => readonly string[] = deviceLocales,
+    private readonly localesOfBrowser: () => readonly string[] = browserLocales,
   ) {
-    makeAutoObservable<this, 'preferences' | 'localesOfDevice'>(this, {
+    makeAutoObservable<this, 'preferences' | 'localesOfBrowser'>(this, {
       preferences: false,
-      localesOfDevice: false,
+      localesOfBrowser: false,
     })
     this.apply(undefined)
   }
 
   load() {
     this.apply(textPreference(this.preferences, localeKey))
+  }
+
+  /** A browser that somebody opened by hand knows only its own languages. */
+  setDeviceLocale(locale: string | undefined) {
+    chosenLocale = locale
+    this.apply(this.locale)
   }
 
   async setAppLocale(locale: string) {
@@ -69,7 +81,8 @@ export class LocaleController {
 
   private apply(locale: string | undefined) {
     this.locale = locale
-    const current = resolveLanguage(locale === undefined ? this.localesOfDevice() : [locale])
+    const wanted = locale ?? chosenLocale
+    const current = resolveLanguage(wanted === undefined ? this.localesOfBrowser() : [wanted])
     language.set(current)
     if (typeof document !== 'undefined') document.documentElement.lang = current
   }

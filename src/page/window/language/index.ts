@@ -2,6 +2,7 @@ export {
   type AppLanguage,
   appLanguage,
   bilingual,
+  deviceLocale,
   formatCount,
   LocaleController,
   resolveLanguage,
