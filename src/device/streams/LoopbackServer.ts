@@ -1,0 +1,70 @@
+import { once } from 'node:events'
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+
+/** `path` are the parts after the first, percent signs decoded. */
+export type LoopbackAnswer = (call: {
+  request: IncomingMessage
+  response: ServerResponse
+  path: string[]
+  query: URLSearchParams
+}) => Promise<void>
+
+/**
+ * An HTTP server for players on this machine. It answers any number of requests side by side, so that a player may
+ * open the next before it closes the last. Who may ask for what is up to each route: see `StreamTokens`.
+ */
+export class LoopbackServer {
+  readonly #server: Server
+  readonly #routes: Record<string, LoopbackAnswer>
+  readonly origin: string
+
+  /** Routes are found by the first part of the path. */
+  static async start(routes: Record<string, LoopbackAnswer>): Promise<LoopbackServer> {
+    const server = createServer({ noDelay: true })
+    // A paused film may hold its connection for hours.
+    server.requestTimeout = 0
+    server.listen(0, '127.0.0.1')
+    await once(server, 'listening')
+    return new LoopbackServer(server, routes)
+  }
+
+  private constructor(server: Server, routes: Record<string, LoopbackAnswer>) {
+    this.#server = server
+    this.#routes = routes
+    this.origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+    server.on('request', (request, response) => void this.#answer(request, response))
+  }
+
+  async close() {
+    this.#server.closeAllConnections()
+    await new Promise(resolve => this.#server.close(resolve))
+  }
+
+  async #answer(request: IncomingMessage, response: ServerResponse) {
+    try {
+      // A page in a browser could give our address a name of its own, and would read our answers then.
+      const isForUs = request.headers.host === this.origin.slice('http://'.length)
+      const { path, query } = addressOf(request)
+      const route = isForUs && Object.hasOwn(this.#routes, path[0]!) && this.#routes[path[0]!]
+      if (route) await route({ request, response, path: path.slice(1), query })
+      else sendError(response, 404, 'not_found')
+    } catch (error) {
+      if (response.destroyed) return
+      // Broken off, so that nobody takes what came for the whole.
+      if (response.headersSent) response.destroy()
+      else sendError(response, 500, 'internal_error')
+      console.error('[LoopbackServer]', error)
+    }
+  }
+}
+
+export function sendError(response: ServerResponse, status: number, error: string) {
+  response.writeHead(status, { 'content-type': 'application/json; charset=utf-8' })
+  response.end(JSON.stringify({ error }))
+}
+
+function addressOf({ url = '/' }: IncomingMessage) {
+  const { pathname, searchParams } = new URL(url, 'http://127.0.0.1')
+  return { path: pathname.split('/').slice(1).map(decodeURIComponent), query: searchParams }
+}
