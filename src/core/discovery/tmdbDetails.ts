@@ -1,3 +1,7 @@
+import type { TitleKind } from '../catalogue'
+import { fieldText, isJsonObject, type JsonObject } from '../json'
+import type { TmdbImageUrl } from './tmdbItem'
+
 /** What the metadata service knows of one title. */
 export interface TmdbDetails {
   title: string
@@ -7,7 +11,7 @@ export interface TmdbDetails {
   overview: string
   /** "2019"; empty when unknown, like the other texts. */
   year: string
-  /** From 0 to 10. */
+  /** From 0 to 10; undefined while nobody has voted. */
   voteAverage?: number
   /** 780 pixels wide. */
   posterUrl: string
@@ -15,10 +19,45 @@ export interface TmdbDetails {
   backdropUrl: string
   /** As large as there is one. */
   fullBackdropUrl: string
-  genres: { id: number; name: string }[]
+  genres: { id?: number; name: string }[]
   /** Films only. */
   runtimeMinutes?: number
   /** Series only. */
   seasonCount?: number
   episodeCount?: number
+}
+
+/** Numbers may come as texts. */
+export function tmdbDetailsOf(kind: TitleKind, record: JsonObject, imageUrl: TmdbImageUrl): TmdbDetails {
+  const text = (name: string) => fieldText(record[name])
+  const isMovie = kind === 'movie'
+  const date = text(isMovie ? 'release_date' : 'first_air_date')
+  const genres = Array.isArray(record.genres) ? record.genres : []
+  return {
+    title: text(isMovie ? 'title' : 'name'),
+    originalTitle: text(isMovie ? 'original_title' : 'original_name'),
+    overview: text('overview'),
+    year: date.length >= 4 ? date.slice(0, 4) : '',
+    voteAverage: numberIn(record.vote_average) || undefined,
+    posterUrl: imageUrl('w780', record.poster_path),
+    backdropUrl: imageUrl('w1280', record.backdrop_path),
+    fullBackdropUrl: imageUrl('original', record.backdrop_path),
+    genres: genres
+      .filter(isJsonObject)
+      .map(genre => ({ id: wholeNumberIn(genre.id), name: fieldText(genre.name) })),
+    runtimeMinutes: wholeNumberIn(record.runtime) || undefined,
+    seasonCount: wholeNumberIn(record.number_of_seasons),
+    episodeCount: wholeNumberIn(record.number_of_episodes),
+  }
+}
+
+function numberIn(value: unknown): number | undefined {
+  const text = fieldText(value)
+  const number = text ? Number(text) : Number.NaN
+  return Number.isFinite(number) ? number : undefined
+}
+
+function wholeNumberIn(value: unknown): number | undefined {
+  const number = numberIn(value)
+  return Number.isInteger(number) ? number : undefined
 }

@@ -1,3 +1,6 @@
+import { type StreamItem, type TitleKind, textOf } from '../catalogue'
+import { isJsonObject } from '../json'
+
 /** A title in a list of the metadata service. Every value is a text, empty when the service gives none. */
 export interface TmdbItem {
   id: string
@@ -16,4 +19,93 @@ export interface TmdbItem {
   /** With one digit after the point, "7.3". */
   vote_average: string
   overview: string
+}
+
+export type TmdbImageSize = 'w300' | 'w500' | 'w780' | 'w1280' | 'original'
+
+/** Makes whole addresses of the paths that the service gives; an empty path stays empty. */
+export type TmdbImageUrl = (size: TmdbImageSize, path: unknown) => string
+
+export const tmdbImagesAt =
+  (base: string): TmdbImageUrl =>
+  (size, path) => {
+    const text = textOf(path ?? null)
+    return text && `${base}/t/p/${size}${text}`
+  }
+
+/** Fails for a record that isn't one. */
+export function tmdbItemOf(kind: TitleKind, record: unknown, imageUrl: TmdbImageUrl): TmdbItem {
+  if (!isJsonObject(record)) throw new TypeError('A title is not an object')
+  const text = (...names: string[]) =>
+    textOf(names.map(name => record[name]).find(value => value != null) ?? null)
+  const isMovie = kind === 'movie'
+  return {
+    id: text('id'),
+    media_type: isMovie ? 'movie' : 'tv',
+    title: isMovie ? text('title') : text('name', 'title'),
+    original_title: isMovie ? text('original_title') : text('original_name', 'original_title'),
+    poster_path: imageUrl('w500', record.poster_path),
+    backdrop_path: imageUrl('w1280', record.backdrop_path),
+    release_date: isMovie ? text('release_date') : '',
+    first_air_date: isMovie ? '' : text('first_air_date'),
+    vote_average: oneDecimal(record.vote_average ?? null),
+    overview: text('overview'),
+  }
+}
+
+function oneDecimal(vote: unknown): string {
+  if (vote === null) return ''
+  if (typeof vote !== 'number') throw new TypeError('A vote is not a number')
+  return vote.toFixed(1)
+}
+
+/** The same poster for small tiles. */
+export function posterUrlW342(url: string): string {
+  return url.replace('/t/p/w500/', '/t/p/w342/')
+}
+
+/** A title in the large picture of the TV home. */
+export interface TrendingEntry {
+  tmdbId: number
+  title: string
+  mediaType: TmdbItem['media_type']
+  backdrop: string
+  poster: string
+  overview: string
+  genre: string
+  year: string
+  /** "★ 7.3" */
+  ratingLabel: string
+  /** The user's own copy, once it is looked up. */
+  catalogueItem: StreamItem | null
+  /** Up to three streaming services, once they are looked up. */
+  labels: string[]
+}
+
+/** From a title of a list, or one in the form that the cloud uses; undefined when it has no id or title. */
+export function parseTrendingItem(item: TmdbItem | Record<string, string>): TrendingEntry | undefined {
+  const fields: Record<string, string | undefined> = { ...item }
+  const text = (...names: string[]) => names.map(name => fields[name]).find(value => value != null) ?? ''
+  const tmdbId = /^\s*[-+]?\d+\s*$/.test(text('id')) ? Number(text('id')) : 0
+  const title = text('title', 'name')
+  if (tmdbId <= 0 || !title) return undefined
+  const date = [fields.release_date, fields.first_air_date, fields.year].find(Boolean) ?? ''
+  return {
+    tmdbId,
+    title,
+    mediaType: (text('mediaType', 'media_type') || 'movie') === 'movie' ? 'movie' : 'tv',
+    backdrop: text('backdrop_path', 'backdropUrl'),
+    poster: text('poster_path', 'posterUrl'),
+    overview: text('overview'),
+    genre: text('genre'),
+    year: date.slice(0, 4),
+    ratingLabel: `★ ${ratingText(text('vote_average', 'rating'))}`,
+    catalogueItem: null,
+    labels: [],
+  }
+}
+
+function ratingText(rating: string): string {
+  const value = rating.includes('.') ? Number(rating) : Number.NaN
+  return Number.isNaN(value) ? rating : value.toFixed(1)
 }

@@ -1,4 +1,9 @@
-export type OfferKind = 'subscription' | 'rent' | 'buy' | 'free' | 'ads'
+import type { TitleKind } from '../catalogue'
+import { fieldText, isJsonObject, type JsonObject } from '../json'
+import type { TmdbImageUrl } from './tmdbItem'
+
+const offerKinds = ['subscription', 'rent', 'buy', 'free', 'ads'] as const
+export type OfferKind = (typeof offerKinds)[number]
 
 /** A streaming service that shows a title. */
 export interface WatchProviderOffer {
@@ -15,4 +20,126 @@ export interface WatchProviders {
   providers: WatchProviderOffer[]
   /** The page that leads to all of them; missing when nothing could be learnt. */
   link?: string
+}
+
+const labels: Record<OfferKind, string> = {
+  subscription: 'Suscripción',
+  rent: 'Alquiler',
+  buy: 'Compra',
+  free: 'Gratis',
+  ads: 'Con anuncios',
+}
+
+/** What is unknown stays as it is. */
+export const offerKindLabel = (kind: string): string => labels[kind as OfferKind] ?? kind
+
+const listNames: Record<OfferKind, string> = {
+  subscription: 'flatrate',
+  rent: 'rent',
+  buy: 'buy',
+  free: 'free',
+  ads: 'ads',
+}
+
+/**
+ * The offers in the first of these regions that has any, else in any region; undefined when there are none at all.
+ * Fails for an answer that isn't one.
+ */
+export function readWatchProviders(
+  answer: unknown,
+  regions: string[],
+  imageUrl: TmdbImageUrl,
+): WatchProviders | undefined {
+  const results = isJsonObject(answer) ? answer.results : undefined
+  if (!isJsonObject(results)) return undefined
+  const entry = [...regions.map(region => results[region]).filter(isJsonObject), Object.values(results)[0]][0]
+  if (!isJsonObject(entry)) return undefined
+
+  const offersOf = (kind: OfferKind) => recordsIn(entry[listNames[kind]])
+  const kindsOf = new Map<number, Set<OfferKind>>()
+  for (const kind of offerKinds) {
+    for (const { provider_id: id } of offersOf(kind)) {
+      if (typeof id === 'number')
+        kindsOf.set(Math.trunc(id), (kindsOf.get(Math.trunc(id)) ?? new Set()).add(kind))
+    }
+  }
+  // Where lists name a service differently, the last one is right.
+  const providers = new Map<number, WatchProviderOffer>()
+  for (const kind of ['subscription', 'rent', 'buy', 'ads', 'free'] as const) {
+    for (const { provider_id, provider_name, logo_path } of offersOf(kind)) {
+      const providerName = fieldText(provider_name)
+      if (provider_id == null || !providerName) continue
+      if (typeof provider_id !== 'number') throw new TypeError('The id of a service is not a number')
+      const providerId = Math.trunc(provider_id)
+      const offers = [...kindsOf.get(providerId)!]
+      providers.set(providerId, { providerId, providerName, logoUrl: imageUrl('w300', logo_path), offers })
+    }
+  }
+  return {
+    providers: [...providers.values()].sort((a, b) =>
+      compareTexts(a.providerName.toLowerCase(), b.providerName.toLowerCase()),
+    ),
+    link: fieldText(entry.link),
+  }
+}
+
+const compareTexts = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0)
+
+function recordsIn(list: unknown): JsonObject[] {
+  if (list == null) return []
+  if (!Array.isArray(list)) throw new TypeError('A list of offers is not a list')
+  return list.filter(isJsonObject)
+}
+
+/** A title that somebody wants to watch elsewhere. */
+export interface TitleToWatch {
+  kind: TitleKind
+  tmdbId: number
+  title: string
+  /** Spain unless said otherwise. */
+  region?: string
+}
+
+/**
+ * Addresses that lead straight to a title at a service, by the service's id or its name in lower case. They may hold
+ * {title}, {tmdb_id}, {media} and {region}. No service publishes one that could be relied on yet.
+ */
+const deepLinks: Record<string, string> = {}
+
+/** Where a tap on a service leads: to the title there, else to the page that lists all services. */
+export function buildProviderLink(
+  title: TitleToWatch,
+  { providerId, providerName }: Pick<WatchProviderOffer, 'providerId' | 'providerName'>,
+  fallback: string | undefined,
+  templates = deepLinks,
+): string | undefined {
+  const template = templates[providerId] ?? templates[providerName.trim().toLowerCase()]
+  const link = template?.trim() ? filledIn(template, title) : fallback
+  return link && addWhereToWatchUtm(link, title.kind)
+}
+
+function filledIn(template: string, { kind, tmdbId, title, region = 'ES' }: TitleToWatch): string {
+  return template
+    .replaceAll('{title}', () => encodeURIComponent(title.trim()))
+    .replaceAll('{tmdb_id}', String(tmdbId))
+    .replaceAll('{media}', mediaOf(kind))
+    .replaceAll('{region}', () => region.trim().toUpperCase())
+}
+
+const mediaOf = (kind: TitleKind) => (kind === 'movie' ? 'movie' : 'tv')
+
+/** Tells the services where their visitors come from. Undefined for what is no address. */
+export function addWhereToWatchUtm(url: string, kind: TitleKind): string | undefined {
+  if (!URL.canParse(url.trim())) return undefined
+  const address = new URL(url.trim())
+  const campaign = {
+    utm_source: 'telvane',
+    utm_medium: 'in_app_referral',
+    utm_campaign: 'where_to_watch',
+    utm_content: mediaOf(kind),
+  }
+  const values = new Map(address.searchParams)
+  for (const [name, value] of Object.entries(campaign)) if (!values.has(name)) values.set(name, value)
+  address.search = String(new URLSearchParams([...values]))
+  return address.href
 }

@@ -173,8 +173,8 @@ export class TitleMetadata {
   }
 
   private async ofSameGenre(kind: TitleKind) {
-    const genre = this.details?.genres[0]
-    return genre ? (await this.discovery.discoverByGenrePage(kind, genre.id)).items : []
+    const genreId = this.details?.genres[0]?.id
+    return genreId ? (await this.discovery.discoverByGenrePage(kind, genreId)).items : []
   }
 
   private forget() {

@@ -1,0 +1,71 @@
+import type { SeriesEpisode, SeriesInfo } from '../catalogue'
+import { fieldText, isJsonObject, type JsonObject } from '../json'
+
+/** 0 for whatever doesn't read as a number. */
+function readJsonInt(value: unknown): number {
+  const number = Math.trunc(Number(fieldText(value) || 0))
+  return Number.isFinite(number) ? number : 0
+}
+
+/** Some servers write messages around their answer. Fails when there is no JSON in it. */
+export function decodeSeriesInfo(text: string): unknown {
+  const [start, end] = [text.indexOf('{'), text.lastIndexOf('}')]
+  return JSON.parse(start >= 0 && start < end ? text.slice(start, end + 1) : text.trim())
+}
+
+/**
+ * Seasons and episodes in an account's answer. Servers give seasons as an object or one flat list, and numbers as
+ * texts. Episodes without an id can't be played: `onDropped` is told their season and title.
+ */
+export function readSeriesInfo(
+  answer: JsonObject,
+  onDropped: (season: string, title: string) => void = () => {},
+): SeriesInfo {
+  const seasons: SeriesInfo['seasons'] = {}
+  const add = (season: number, record: JsonObject) => {
+    const id = fieldText(record.id) || fieldText(record.stream_id)
+    if (!id) return onDropped(String(season), fieldText(record.title))
+    seasons[season] ??= []
+    seasons[season].push(episodeOf(id, record))
+  }
+  const { episodes, info } = answer
+  if (Array.isArray(episodes)) {
+    for (const record of episodes.filter(isJsonObject)) add(seasonInList(record), record)
+  } else if (isJsonObject(episodes)) {
+    for (const [name, records] of Object.entries(episodes)) {
+      if (!Array.isArray(records)) continue
+      for (const record of records.filter(isJsonObject)) add(seasonInMap(name, record), record)
+    }
+  }
+  for (const season of Object.values(seasons)) season.sort((a, b) => a.episodeNumber - b.episodeNumber)
+  const about = isJsonObject(info) ? info : {}
+  return {
+    plot: fieldText(about.plot) || null,
+    cover: fieldText(about.cover) || fieldText(about.movie_image) || null,
+    seasons,
+  }
+}
+
+function episodeOf(id: string, record: JsonObject): SeriesEpisode {
+  return {
+    id,
+    title: fieldText(record.title) || 'Episodio',
+    episodeNumber: readJsonInt(record.episode_num),
+    containerExtension: fieldText(record.container_extension) || 'mp4',
+    plot: isJsonObject(record.info) ? fieldText(record.info.plot) || null : null,
+  }
+}
+
+function seasonInMap(name: string, record: JsonObject): number {
+  const season = readJsonInt(record.season) || readJsonInt(name) || 1
+  if (season > 0) return season
+  const named = readJsonInt(name)
+  return named > 0 ? named : Number(/\d+/.exec(name)?.[0]) || 1
+}
+
+function seasonInList(record: JsonObject): number {
+  const { season, season_num, season_number, info } = record
+  return (
+    [season, season_num, season_number, isJsonObject(info) && info.season].map(readJsonInt).find(Boolean) ?? 1
+  )
+}
