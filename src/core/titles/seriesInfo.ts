@@ -56,11 +56,10 @@ function episodeOf(id: string, record: JsonObject): SeriesEpisode {
   }
 }
 
+/** Seasons are named "2" or "Temporada 2"; what has no number belongs to the first. */
 function seasonInMap(name: string, record: JsonObject): number {
-  const season = readJsonInt(record.season) || readJsonInt(name) || 1
-  if (season > 0) return season
-  const named = readJsonInt(name)
-  return named > 0 ? named : Number(/\d+/.exec(name)?.[0]) || 1
+  const season = readJsonInt(record.season)
+  return season > 0 ? season : Number(/\d+/.exec(name)?.[0]) || 1
 }
 
 function seasonInList(record: JsonObject): number {

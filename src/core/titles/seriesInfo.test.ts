@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { decodeSeriesInfo, readSeriesInfo } from './seriesInfo'
+
+const numbersOf = (episodes: unknown) =>
+  Object.entries(readSeriesInfo({ episodes }).seasons).map(
+    ([season, list]) => `${season}: ${list.map(({ id }) => id)}`,
+  )
+
+test.each<[string, unknown, string[]]>([
+  ['an object of seasons', { 1: [{ id: 1 }], 2: [{ id: 2 }] }, ['1: 1', '2: 2']],
+  ['the episode knows its season better', { 2: [{ id: 1, season: '3' }] }, ['3: 1']],
+  ['seasons with names', { 'Temporada 4': [{ id: 1 }], Extras: [{ id: 2 }] }, ['1: 2', '4: 1']],
+  ['a season below zero', { 'Temporada 4': [{ id: 1, season: -1 }] }, ['4: 1']],
+  ['a flat list', [{ id: 1, season_num: 2 }, { id: 2 }, { id: 3, info: { season: 2 } }], ['1: 2', '2: 1,3']],
+  [
+    'numbers as texts, one missing',
+    [{ id: 1, episode_num: '10' }, { id: 2, episode_num: '9' }, { id: 3 }],
+    ['1: 3,2,1'],
+  ],
+  ['odd members', { 1: 'none', 2: [null, 'x', { stream_id: 7 }] }, ['2: 7']],
+  ['nothing', null, []],
+  ['something else', 'none', []],
+])('%s', (_name, episodes, seasons) => expect(numbersOf(episodes)).toEqual(seasons))
+
+test('what a server leaves out has a value all the same', () => {
+  const dropped: string[] = []
+  const info = readSeriesInfo(
+    {
+      info: { plot: ' ', cover: '', movie_image: ' http://a/b.jpg ' },
+      episodes: [
+        { id: 5, info: { plot: ' Noche ' } },
+        { title: 'Sin id', season: 2 },
+      ],
+    },
+    (season, title) => dropped.push(`${season} ${title}`),
+  )
+  expect(info).toEqual({
+    plot: null,
+    cover: 'http://a/b.jpg',
+    seasons: {
+      1: [{ id: '5', title: 'Episodio', episodeNumber: 0, containerExtension: 'mp4', plot: 'Noche' }],
+    },
+  })
+  expect(dropped).toEqual(['2 Sin id'])
+})
+
+test('messages around the answer are left out', () => {
+  expect(decodeSeriesInfo('\ufeff Notice: {"episodes":[]}\n<br>')).toEqual({ episodes: [] })
+  expect(decodeSeriesInfo('\ufeff []')).toEqual([])
+  expect(() => decodeSeriesInfo('')).toThrow()
+})
