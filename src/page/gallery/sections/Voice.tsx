@@ -1,6 +1,9 @@
 import { useState } from 'react'
+import { showTvSearchInputDialog } from '../../search/tv/TvSearchInputDialog'
 import { ListeningSheet } from '../../search/voice/ListeningSheet'
 import { TextFilterField } from '../../search/voice/TextFilterField'
+import { FormActionButton } from '../../ui/forms/FormActionButton'
+import { replaceSnackBar } from '../../ui/routes'
 import styles from '../gallery.module.css'
 import { told } from '../told'
 
@@ -15,10 +18,18 @@ const phases = [
   },
 ]
 
+const ask = async (text: string, openWithKeyboard = false) => {
+  const answer = await showTvSearchInputDialog(text, 'Buscar canal', { openWithKeyboard })
+  replaceSnackBar(`answer: ${JSON.stringify(answer)}`)
+}
+
 export const Voice = () => {
   const [text, setText] = useState('')
   return (
     <div className={styles.column}>
+      <FormActionButton label="Say a search" onPressed={() => ask('')} />
+      <FormActionButton label="Type a search" onPressed={() => ask('', true)} />
+      <FormActionButton label="Change a search" onPressed={() => ask('faro')} />
       <TextFilterField value={text} onChange={setText} onSubmit={onSubmit} enabled />
       <TextFilterField value="comedia" onChange={() => {}} onSubmit={() => {}} enabled={false} />
       {phases.map(phase => (

@@ -106,6 +106,10 @@ export const icons = {
   microphone: 'mic-fill',
   listening: 'graphic_eq',
   keyboard: 'keyboard-fill',
+  digits: 'dialpad-fill',
+  symbols: 'special_character',
+  backspace: 'backspace-fill',
+  space: 'space_bar',
   searchEmpty: 'search_off-fill',
 
   // Ways

@@ -1,0 +1,66 @@
+import { makeAutoObservable } from 'mobx'
+import type { TvKeyboardPage } from '../../../core/screens'
+
+export const backspaceKey = '⌫'
+export const spaceKey = '⎵'
+export const clearKey = 'BORRAR TODO'
+
+/** A keyboard's keys row by row. Each types its label, apart from those that do something. */
+export interface KeyboardKeys {
+  pages: Partial<Record<TvKeyboardPage, readonly (readonly string[])[]>>
+  /** The last row of every page. */
+  actions: readonly string[]
+}
+
+/** Letters are the same on every keyboard of the TV. */
+export const letterRows = [[...'QWERTYUIOP', backspaceKey], [...'ASDFGHJKL', spaceKey], [..."ZXCVBNM.'-"]]
+
+type Direction = 'up' | 'down' | 'left' | 'right'
+
+/** Where the remote is on an on-screen keyboard. It never goes round. */
+export class KeyboardCursor {
+  page: TvKeyboardPage = 'abc'
+  row = 0
+  column = 0
+  readonly keys: KeyboardKeys
+
+  constructor(keys: KeyboardKeys) {
+    this.keys = keys
+    makeAutoObservable(this, { keys: false })
+  }
+
+  get rows(): readonly (readonly string[])[] {
+    return [...this.keys.pages[this.page]!, this.keys.actions]
+  }
+
+  get isOnActions(): boolean {
+    return this.row === this.rows.length - 1
+  }
+
+  get key(): string {
+    return this.rows[this.row]![this.column]!
+  }
+
+  showPage(page: TvKeyboardPage) {
+    this.page = page
+    this.place(0, 0)
+  }
+
+  place(row: number, column: number) {
+    this.row = row
+    this.column = column
+  }
+
+  /** False at the edge: what lies beyond is the screen's business. */
+  move(direction: Direction): boolean {
+    const row = this.row + (direction === 'down' ? 1 : direction === 'up' ? -1 : 0)
+    const column = this.column + (direction === 'right' ? 1 : direction === 'left' ? -1 : 0)
+    const keys = this.rows[row]
+    if (!keys || column < 0 || (row === this.row && column >= keys.length)) return false
+    this.place(row, Math.min(column, keys.length - 1))
+    return true
+  }
+}
+
+/** The text without its last character, however many units that takes. */
+export const withoutLastCharacter = (text: string): string => [...text].slice(0, -1).join('')

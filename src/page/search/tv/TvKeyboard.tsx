@@ -1,0 +1,75 @@
+import { observer } from 'mobx-react-lite'
+import { Icon } from '../../ui/icons/Icon'
+import type { IconName } from '../../ui/icons/icons'
+import { backspaceKey, clearKey, type KeyboardCursor, spaceKey } from './KeyboardCursor'
+import styles from './TvKeyboard.module.css'
+
+const icons: Record<string, IconName> = { [backspaceKey]: 'backspace', [spaceKey]: 'space', '✕': 'close' }
+
+interface Props {
+  cursor: KeyboardCursor
+  /** The remote is on the keyboard: the key under the cursor shows it. */
+  focused: boolean
+  /** Stands out among the actions. */
+  submitKey: string
+  /** A tap; the cursor is there already. */
+  onTap: (key: string) => void
+  /** Sets `--actions`, the columns of the last row, and may set `--action-height`. */
+  className: string
+}
+
+/** The keys of an on-screen keyboard. Its screen holds the focus and moves the cursor. */
+export const TvKeyboard = observer(({ cursor, focused, submitKey, onTap, className }: Props) => (
+  <div className={`${styles.keyboard} ${className}`}>
+    {cursor.rows.map((keys, row) => (
+      <div key={row} className={row === cursor.rows.length - 1 ? styles.actions : styles.row}>
+        {keys.map((key, column) => {
+          const Key = row === cursor.rows.length - 1 ? ActionKey : TvKeyCap
+          return (
+            <Key
+              key={key}
+              label={key}
+              primary={key === submitKey}
+              focused={focused && cursor.row === row && cursor.column === column}
+              onTap={() => {
+                cursor.place(row, column)
+                onTap(key)
+              }}
+            />
+          )
+        })}
+      </div>
+    ))}
+  </div>
+))
+
+interface KeyProps {
+  label: string
+  focused: boolean
+  primary?: boolean
+  onTap: () => void
+}
+
+const TvKeyCap = ({ label, focused, onTap }: KeyProps) => (
+  <div
+    className={styles.key}
+    data-focused={focused || undefined}
+    data-wide={label === spaceKey || undefined}
+    onClick={onTap}
+  >
+    <KeyFace label={label} />
+  </div>
+)
+
+const ActionKey = ({ label, focused, primary, onTap }: KeyProps) => (
+  <div
+    className={`${styles.key} ${styles.action} ${primary ? styles.primary : ''} ${label === clearKey ? styles.clear : ''}`}
+    data-focused={focused || undefined}
+    onClick={onTap}
+  >
+    <KeyFace label={label} />
+  </div>
+)
+
+const KeyFace = ({ label }: { label: string }) =>
+  icons[label] ? <Icon name={icons[label]} size={16} /> : label

@@ -1,0 +1,98 @@
+import { expect, test, vi } from 'vitest'
+import { ManualClock } from '../../../core/clock'
+import type { KeyPress, RemoteKey } from '../../ui/focus'
+import { spokenVoice } from '../voice/spokenVoice.fixture'
+import { TvSearchInputState } from './TvSearchInputState'
+
+function openInput({ initialText = '', openWithKeyboard = false, canHear = true } = {}) {
+  const clock = new ManualClock()
+  const voice = spokenVoice(canHear)
+  const onSubmit = vi.fn()
+  const input = new TvSearchInputState({ initialText, openWithKeyboard, onSubmit, voice, clock })
+  input.start()
+  return { input, clock, voice, onSubmit }
+}
+
+const pressOf = (key: RemoteKey, phase: KeyPress['phase'] = 'down'): KeyPress => ({
+  key,
+  phase,
+  event: { key: '' } as KeyboardEvent,
+})
+
+function go(input: TvSearchInputState, ways: string) {
+  const keys = { d: 'down', u: 'up', l: 'left', r: 'right' } as const
+  for (const way of ways) expect(input.keysOfKeyboard(pressOf(keys[way as keyof typeof keys]))).toBe(true)
+}
+
+test.each([
+  ['from P down', 'abc', 'rrrrrrrrrd', '⎵'],
+  ['from ⌫ down', 'abc', 'rrrrrrrrrrd', '⎵'],
+  ['right of the last key', 'abc', 'rrrrrrrrrrrrr', '⌫'],
+  ['down from the last row', 'abc', 'rrrrrrrrrddd', 'OK'],
+  ['down from the actions', 'num', 'dddd', '⌫'],
+  ['up from OK where rows are fewer', 'sym', 'ddrrru', ']'],
+  ['left of the first action', 'num', 'dddll', '⌫'],
+] as const)('%s', (_, page, ways, key) => {
+  const { input } = openInput({ openWithKeyboard: true })
+  input.selectPage(page)
+  go(input, ways)
+  expect(input.keyboard.key).toBe(key)
+})
+
+test('a key that was held before the keyboard appeared types nothing, one held on it repeats', () => {
+  const { input } = openInput({ openWithKeyboard: true })
+  input.keysOfKeyboard(pressOf('ok', 'repeat'))
+  expect(input.query).toBe('')
+  for (const phase of ['down', 'repeat', 'up', 'repeat'] as const) input.keysOfKeyboard(pressOf('ok', phase))
+  expect(input.query).toBe('QQ')
+})
+
+test('what was said is searched for after a moment, unless it is mended', async () => {
+  const { input, clock, voice, onSubmit } = openInput()
+  await voice.listening()
+  expect(input.isListening).toBe(true)
+  voice.hear('el fa')
+  expect(input.spoken.words).toBe('el fa')
+  await voice.end(' el faro ')
+  expect([input.query, input.isAboutToSubmit, input.isListening]).toEqual(['el faro', true, false])
+  input.press('⌫')
+  clock.advance(5000)
+  expect(onSubmit).not.toHaveBeenCalled()
+
+  input.toggleListening()
+  await voice.listening()
+  await voice.end('el faro')
+  clock.advance(2499)
+  expect(onSubmit).not.toHaveBeenCalled()
+  clock.advance(1)
+  expect(onSubmit.mock.calls).toEqual([['el faro']])
+})
+
+test('cancelled words come to nothing, however late they are', async () => {
+  const { input, clock, voice, onSubmit } = openInput()
+  await voice.listening()
+  expect(input.keysOfMicrophone(pressOf('back'))).toBe(true)
+  expect(input.isListening).toBe(false)
+  await voice.end('tarde')
+  clock.advance(5000)
+  expect([input.query, onSubmit.mock.calls]).toEqual(['', []])
+  // Now Back belongs to the dialog.
+  expect(input.keysOfMicrophone(pressOf('back'))).toBe(false)
+})
+
+test('without a microphone the keyboard takes over', async () => {
+  const { input, voice } = openInput({ canHear: false })
+  await vi.waitFor(() => expect(input.mode).toBe('keyboard'))
+  input.setMode('voice')
+  input.toggleListening()
+  expect([input.isListening, voice.sessions]).toEqual([false, 0])
+})
+
+test('a text that is there already waits for the user, and blanks are never searched for', async () => {
+  const { input, voice, onSubmit } = openInput({ initialText: 'a' })
+  expect([input.mode, input.isListening, voice.sessions]).toEqual(['voice', false, 0])
+  input.press('⌫')
+  input.press('⎵')
+  input.press('OK')
+  expect(onSubmit).not.toHaveBeenCalled()
+})
