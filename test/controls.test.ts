@@ -18,7 +18,7 @@ test('each control uses its own keys and leaves the others', async () => {
   expect(play).toEqual(['play', 'play', 'left to others: left down', 'left to others: back down'])
   expect(await keysOn(1, 'Enter', 'ArrowUp')).toEqual(['left to others: ok down', 'left to others: up down'])
   expect(await keysOn(2, 'Enter', 'ArrowLeft', 'Backspace', 'Escape', 'ArrowRight')).toEqual([
-    'favourite',
+    'favorite',
     'tile left',
     'tile left',
     'tile left',

@@ -29,14 +29,14 @@ export function Controls() {
   Object.assign(window, { focusControl: (index: number) => nodes.nodeAt(index).focus() })
   return (
     <FocusScope label="controls" onKey={left} style={{ display: 'grid', gap: 8, padding: 20, width: 300 }}>
-      <TvDetailsButton node={nodes.nodeAt(0)} label="Ver ahora" onPressed={told('play')} />
-      <TvDetailsButton node={nodes.nodeAt(1)} label="Apagado" enabled={false} onPressed={told('off')} />
+      <TvDetailsButton node={nodes.nodeAt(0)} label="Ver ahora" onSelect={told('play')} />
+      <TvDetailsButton node={nodes.nodeAt(1)} label="Apagado" enabled={false} onSelect={told('off')} />
       <TvCompactActionTile
         node={nodes.nodeAt(2)}
-        icon="favourite"
+        icon="favorite"
         label="Favorito"
         shortText="FAV"
-        onPressed={told('favourite')}
+        onSelect={told('favorite')}
         onLeft={told('tile left')}
       />
       <TvVersionTile
@@ -47,18 +47,18 @@ export function Controls() {
         onUp={told('version up')}
         onDown={told('version down')}
       />
-      <TvNavChip node={nodes.nodeAt(4)} label="ALL" icon="allGroups" selected onPressed={told('chip')} />
-      <TvDialogButton node={nodes.nodeAt(5)} label="Guardar" onPressed={told('save')} onKey={passed} />
+      <TvNavChip node={nodes.nodeAt(4)} label="ALL" icon="allGroups" selected onSelect={told('chip')} />
+      <TvDialogButton node={nodes.nodeAt(5)} label="Guardar" onSelect={told('save')} onKey={passed} />
       <TvDialogButton node={nodes.nodeAt(6)} label="Activar" primary onKey={passed} />
       <GroupFilterToggleButton
         node={nodes.nodeAt(7)}
         label="Incluir"
         color="#81C995"
         selected={false}
-        onPressed={told('include')}
+        onSelect={told('include')}
         onKey={passed}
       />
-      <TvSheetOptionRow icon="play" label="Ver" onPressed={told('watch')} />
+      <TvSheetOptionRow icon="play" label="Ver" onSelect={told('watch')} />
       <TvSegmentSwitch
         segments={[
           { label: 'Películas', icon: 'movie' },

@@ -27,7 +27,7 @@ export const SignInCard = observer(({ form }: { form: SignInForm }) => (
       </FocusTarget>
     )}
     <div className={styles.submit} data-ready={form.canSubmit || undefined}>
-      <FormActionButton label={submitLabel(form)} onPressed={form.submitEmailAuth} busy={form.busy} />
+      <FormActionButton label={submitLabel(form)} onSelect={form.submitEmailAuth} busy={form.busy} />
     </div>
     <div className={styles.or}>
       <LabeledDivider label={bilingual('o', 'or')} />

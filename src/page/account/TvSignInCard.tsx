@@ -28,7 +28,7 @@ export const TvSignInCard = observer(({ form, nodes, isTvDevice }: Props) => (
           leading={<GoogleMark />}
           title={bilingual('Continuar con Google', 'Continue with Google')}
           height="var(--google-height)"
-          onPressed={form.continueWithGoogle}
+          onSelect={form.continueWithGoogle}
           loading={form.busy}
           node={nodes.google}
           autofocus={!isTvDevice}
@@ -60,7 +60,7 @@ export const TvSignInCard = observer(({ form, nodes, isTvDevice }: Props) => (
     <div className={styles.submit}>
       <FormActionButton
         label={submitLabel(form)}
-        onPressed={form.submitEmailAuth}
+        onSelect={form.submitEmailAuth}
         busy={form.busy}
         intensity="soft"
         node={nodes.submit}

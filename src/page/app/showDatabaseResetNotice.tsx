@@ -19,7 +19,7 @@ export function showDatabaseResetNotice() {
             label: bilingual('Entendido', 'Got it'),
             primary: true,
             autofocus: true,
-            onPressed: () => close(),
+            onSelect: () => close(),
           },
         ]}
       />

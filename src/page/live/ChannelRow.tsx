@@ -13,7 +13,7 @@ export const ChannelRow = observer(({ channel, ...row }: ChannelTileProps) => (
     node={row.node}
     className={styles.row}
     aria-current={row.isPreviewed}
-    onSelect={row.onTap}
+    onSelect={row.onSelect}
     onLongPress={row.onHold}
   >
     <div className={styles.logo}>

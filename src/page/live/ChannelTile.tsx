@@ -14,7 +14,7 @@ export interface ChannelTileProps {
   isFavorite: boolean
   /** Plays small at the moment. */
   isPreviewed: boolean
-  onTap: () => void
+  onSelect: () => void
   onHold: () => void
 }
 
@@ -30,7 +30,7 @@ export const ChannelTile = observer(({ channel, index, ...tile }: GridTileProps)
       data-wide={useDeviceLayout().width >= 760 || undefined}
       aria-current={tile.isPreviewed}
       data-favorite={tile.isFavorite || undefined}
-      onSelect={tile.onTap}
+      onSelect={tile.onSelect}
       onLongPress={tile.onHold}
     >
       <div className={styles.logo}>

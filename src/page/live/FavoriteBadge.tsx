@@ -9,7 +9,7 @@ export const FavoriteBadge = ({ isFavorite }: { isFavorite: boolean }) => {
   if (!isFavorite) return null
   return (
     <span className={styles.heart} data-new={last.isNew || undefined}>
-      <Icon name="favourite" size={18} />
+      <Icon name="favorite" size={18} />
     </span>
   )
 }

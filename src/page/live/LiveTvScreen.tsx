@@ -3,7 +3,7 @@ import { useCallback } from 'react'
 import type { StreamItem } from '../../core/catalogue'
 import { columnsOfWidth } from '../library/phone/CatalogueItems'
 import { CatalogueScreen, useCatalogueScreen } from '../library/phone/CatalogueScreen'
-import { hideRecentItem, toggleTileFavourite } from '../library/phone/tileActions'
+import { hideRecentItem, toggleTileFavorite } from '../library/phone/tileActions'
 import type { FocusNode } from '../ui/focus'
 import { useAppObjects } from '../window/AppObjects'
 import { useDeviceLayout, usesLandscapeLayout, windowLayout } from '../window/layout'
@@ -33,11 +33,11 @@ export const LiveTvScreen = observer(() => {
       node,
       isFavorite: catalog.favorites.isFavorite(channel),
       isPreviewed: preview.shows(channel),
-      onTap: () => preview.tap(channel),
+      onSelect: () => preview.tap(channel),
       onHold: () =>
         void (screen.view === 'recents'
           ? hideRecentItem(screen.recents, channel)
-          : toggleTileFavourite(catalog, channel)),
+          : toggleTileFavorite(catalog, channel)),
     }),
     [catalog, preview, screen],
   )

@@ -69,8 +69,8 @@ const DeviceLockDialog = ({ reason, lock, close }: Props) => {
         </div>
       }
       actions={[
-        { label: bilingual('Cancelar', 'Cancel'), onPressed: () => close() },
-        { label: bilingual('Aceptar', 'OK'), onPressed: tryCode, primary: true },
+        { label: bilingual('Cancelar', 'Cancel'), onSelect: () => close() },
+        { label: bilingual('Aceptar', 'OK'), onSelect: tryCode, primary: true },
       ]}
     />
   )

@@ -64,8 +64,8 @@ const ParentalPinDialog = ({ title, confirm, close }: Props) => {
         </div>
       }
       actions={[
-        { label: 'Cancelar', onPressed: () => close() },
-        { label: 'Aceptar', onPressed: accept, primary: true },
+        { label: 'Cancelar', onSelect: () => close() },
+        { label: 'Aceptar', onSelect: accept, primary: true },
       ]}
     />
   )

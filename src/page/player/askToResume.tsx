@@ -9,8 +9,8 @@ export const askToResume = async (position: string): Promise<boolean> =>
         title="Continuar viendo"
         message={`¿Deseas reanudar desde ${position}?`}
         actions={[
-          { label: 'Empezar de nuevo', onPressed: () => close(false) },
-          { label: 'Reanudar', onPressed: () => close(true), primary: true, autofocus: true },
+          { label: 'Empezar de nuevo', onSelect: () => close(false) },
+          { label: 'Reanudar', onSelect: () => close(true), primary: true, autofocus: true },
         ]}
       />
     ),

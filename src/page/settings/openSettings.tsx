@@ -7,7 +7,7 @@ export const openSettings = (): Promise<void> =>
   openPage<void>(close => (
     <>
       <ScreenHeaderBar
-        leading={<HeaderIconButton icon="back" tooltip="Volver" onPressed={close} />}
+        leading={<HeaderIconButton icon="back" tooltip="Volver" onSelect={close} />}
         title={<MetallicTitle text="AJUSTES" fontSize={18} letterSpacing={1.8} />}
         centerTitle
       />

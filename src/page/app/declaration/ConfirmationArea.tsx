@@ -45,7 +45,7 @@ export const ConfirmationArea = observer(({ reading, nodes, inLanguage, onAccept
       <FormActionButton
         label={isSaving ? 'Guardando...' : inLanguage(texts.accept)}
         leading={isSaving ? <ProgressRing size={18} color="currentColor" /> : <Icon name="successOutline" />}
-        onPressed={canAccept ? onAccept : undefined}
+        onSelect={canAccept ? onAccept : undefined}
         node={nodes.accept}
         onKey={onKeys({ up: () => nodes.checkbox.focus() })}
       />

@@ -77,11 +77,11 @@ async function askToLeave() {
       actions={[
         {
           label: bilingual('Cancelar', 'Cancel'),
-          onPressed: () => close(false),
+          onSelect: () => close(false),
           primary: true,
           autofocus: true,
         },
-        { label: bilingual('Salir', 'Exit'), onPressed: () => close(true) },
+        { label: bilingual('Salir', 'Exit'), onSelect: () => close(true) },
       ]}
     />
   ))

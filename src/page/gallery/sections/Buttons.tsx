@@ -12,7 +12,7 @@ export const Buttons = () => (
   <div className={styles.states}>
     <EachState>
       {(node, off) => (
-        <FormActionButton node={node} label="Añadir" icon="add" onPressed={off ? undefined : nothing} />
+        <FormActionButton node={node} label="Añadir" icon="add" onSelect={off ? undefined : nothing} />
       )}
     </EachState>
     <EachState silent>
@@ -22,7 +22,7 @@ export const Buttons = () => (
           label="Escanear"
           icon="qrCode"
           variant="outlined"
-          onPressed={off ? undefined : nothing}
+          onSelect={off ? undefined : nothing}
         />
       )}
     </EachState>
@@ -34,38 +34,38 @@ export const Buttons = () => (
           label="Ver ahora"
           variant="primary"
           enabled={!off}
-          onPressed={nothing}
+          onSelect={nothing}
         />
       )}
     </EachState>
     <EachState silent>
       {(node, off) => (
-        <TvDetailsButton node={node} icon="trailer" label="Tráiler" enabled={!off} onPressed={nothing} />
+        <TvDetailsButton node={node} icon="trailer" label="Tráiler" enabled={!off} onSelect={nothing} />
       )}
     </EachState>
     <EachState silent>
       {(node, off) => (
-        <TvDetailsButton node={node} icon="favourite" label="FAV" active enabled={!off} onPressed={nothing} />
+        <TvDetailsButton node={node} icon="favorite" label="FAV" active enabled={!off} onSelect={nothing} />
       )}
     </EachState>
     <EachState silent>
       {(node, off) => (
-        <TvDialogButton node={node} label="Guardar" primary onPressed={off ? undefined : nothing} />
+        <TvDialogButton node={node} label="Guardar" primary onSelect={off ? undefined : nothing} />
       )}
     </EachState>
     <EachState silent>
-      {(node, off) => <TvDialogButton node={node} label="Cancelar" onPressed={off ? undefined : nothing} />}
+      {(node, off) => <TvDialogButton node={node} label="Cancelar" onSelect={off ? undefined : nothing} />}
     </EachState>
     <EachState silent>
       {(node, off) => (
-        <TextButton node={node} label="¿Has olvidado la contraseña?" disabled={off} onPressed={nothing} />
+        <TextButton node={node} label="¿Has olvidado la contraseña?" disabled={off} onSelect={nothing} />
       )}
     </EachState>
     <Show caption="busy">
-      <FormActionButton label="Entrar" busy onPressed={nothing} />
+      <FormActionButton label="Entrar" busy onSelect={nothing} />
     </Show>
-    <PanelActionButton icon="favourite" label="En favoritos" color="#ff5252" onPressed={nothing} />
-    <PanelActionButton icon="trailer" label="Tráiler" onPressed={nothing} />
+    <PanelActionButton icon="favorite" label="En favoritos" color="#ff5252" onSelect={nothing} />
+    <PanelActionButton icon="trailer" label="Tráiler" onSelect={nothing} />
     <PanelActionButton icon="download" label="Preparando" />
   </div>
 )

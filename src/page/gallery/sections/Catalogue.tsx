@@ -15,11 +15,11 @@ const films = Array.from({ length: 100_000 }, (_, i) => ({ ...posters[i % poster
 export const Catalogue = () => {
   const { tvLayout, width } = useDeviceLayout()
   const [nodes] = useState(() => new FocusNodePool('film'))
-  const [favourites, setFavourites] = useState<ReadonlySet<number>>(new Set([2]))
+  const [favorites, setFavorites] = useState<ReadonlySet<number>>(new Set([2]))
   const toggle = (number: number) => {
-    const next = new Set(favourites)
+    const next = new Set(favorites)
     if (!next.delete(number)) next.add(number)
-    setFavourites(next)
+    setFavorites(next)
     showSnackBar(next.has(number) ? 'Añadido a favoritos ❤️' : 'Eliminado de favoritos')
   }
   return (
@@ -31,7 +31,7 @@ export const Catalogue = () => {
             <TvMovieTile
               item={film}
               node={node}
-              isFavorite={favourites.has(film.number)}
+              isFavorite={favorites.has(film.number)}
               hasLastWatched={begun}
               progress={begun ? 0.62 : undefined}
               remainingSeconds={begun ? 2460 : undefined}
@@ -41,10 +41,10 @@ export const Catalogue = () => {
           ) : (
             <MovieGridTile
               item={film}
-              isFavorite={favourites.has(film.number)}
+              isFavorite={favorites.has(film.number)}
               isSelected={false}
               progress={begun ? 0.62 : 0}
-              onTap={() => showSnackBar(film.name)}
+              onSelect={() => showSnackBar(film.name)}
               onOpenDetails={() => showSnackBar(film.name)}
               onLongPress={() => toggle(film.number)}
             />

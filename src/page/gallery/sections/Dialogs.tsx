@@ -35,8 +35,8 @@ export const Dialogs = () => {
           title={remove.title}
           message={remove.message}
           actions={[
-            { label: 'Cancelar', onPressed: () => {} },
-            { label: 'Quitar', destructive: true, onPressed: () => {} },
+            { label: 'Cancelar', onSelect: () => {} },
+            { label: 'Quitar', destructive: true, onSelect: () => {} },
           ]}
         />
       </div>
@@ -45,8 +45,8 @@ export const Dialogs = () => {
           plain
           title={bilingual('¿Salir de la aplicación?', 'Exit the app?')}
           actions={[
-            { label: bilingual('Cancelar', 'Cancel'), primary: true, onPressed: () => {} },
-            { label: bilingual('Salir', 'Exit'), onPressed: () => {} },
+            { label: bilingual('Cancelar', 'Cancel'), primary: true, onSelect: () => {} },
+            { label: bilingual('Salir', 'Exit'), onSelect: () => {} },
           ]}
         />
         <Show state="focus">
@@ -55,26 +55,26 @@ export const Dialogs = () => {
             icon="legal"
             title="Aviso legal"
             message="Usa solo listas a las que tengas derecho."
-            actions={[{ label: 'Entiendo y acepto', filled: true, onPressed: () => {} }]}
+            actions={[{ label: 'Entiendo y acepto', filled: true, onSelect: () => {} }]}
           />
         </Show>
       </div>
       <div className={styles.states}>
-        <FormActionButton label={bilingual('Preguntar', 'Ask')} onPressed={ask} />
+        <FormActionButton label={bilingual('Preguntar', 'Ask')} onSelect={ask} />
         <FormActionButton
           label={bilingual('Opciones', 'Options')}
           variant="outlined"
-          onPressed={() => openSheet(close => <Options close={close} />)}
+          onSelect={() => openSheet(close => <Options close={close} />)}
         />
         <FormActionButton
           label={bilingual('Avisar', 'Tell')}
           variant="outlined"
-          onPressed={() => showSnackBar('Añadido a favoritos ❤️', { icon: 'success' })}
+          onSelect={() => showSnackBar('Añadido a favoritos ❤️', { icon: 'success' })}
         />
         <FormActionButton
           label={bilingual('Fallar', 'Fail')}
           variant="outlined"
-          onPressed={() => showSnackBar('Introduce un email válido.', { icon: 'error', error: true })}
+          onSelect={() => showSnackBar('Introduce un email válido.', { icon: 'error', error: true })}
         />
       </div>
       <GroupPatternRow
@@ -93,17 +93,17 @@ export const Dialogs = () => {
           <Show key={String(selected)} state="focus">
             <GroupFilterToggleButton
               label="Excluir"
-              color="var(--favourite)"
+              color="var(--favorite)"
               selected={selected}
               node={nodes.nodeAt(selected ? 2 : 3)}
-              onPressed={() => {}}
+              onSelect={() => {}}
               onKey={() => false}
             />
           </Show>
         ))}
         {(['ivory', 'accent'] as const).map(tone => (
           <Show key={tone} state="focus">
-            <TvSheetOptionRow icon="play" label="Ver canal ahora" tone={tone} onPressed={() => {}} />
+            <TvSheetOptionRow icon="play" label="Ver canal ahora" tone={tone} onSelect={() => {}} />
           </Show>
         ))}
       </div>
@@ -113,13 +113,13 @@ export const Dialogs = () => {
 
 const Options = ({ close }: { close: () => void }) => (
   <div className={styles.sheet}>
-    <TvSheetOptionRow icon="play" label="Ver canal ahora" autofocus onPressed={close} />
+    <TvSheetOptionRow icon="play" label="Ver canal ahora" autofocus onSelect={close} />
     <TvSheetOptionRow
-      icon="favourite"
-      iconColor="var(--favourite)"
+      icon="favorite"
+      iconColor="var(--favorite)"
       label="Quitar de Mis Canales"
-      onPressed={close}
+      onSelect={close}
     />
-    <TvSheetOptionRow icon="close" label="Cerrar" onPressed={close} />
+    <TvSheetOptionRow icon="close" label="Cerrar" onSelect={close} />
   </div>
 )

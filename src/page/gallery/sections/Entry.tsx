@@ -41,9 +41,9 @@ export const Entry = () => {
               leading={<Icon name="qrCode" size={22} />}
               title="Añadir lista · QR desde móvil"
               height={52}
-              onPressed={() => {}}
+              onSelect={() => {}}
             />
-            <RecommendedOptionButton loading leading={null} title="Google" height={52} onPressed={() => {}} />
+            <RecommendedOptionButton loading leading={null} title="Google" height={52} onSelect={() => {}} />
             <LabeledDivider label="o introduce la URL manualmente" />
             <SourceTypeSelector
               isM3u={isM3u}
@@ -62,7 +62,7 @@ export const Entry = () => {
             <GroupPatternField value={pattern} onChanged={setPattern} />
             <PinField hint="PIN" value={pin} onChange={setPin} onSubmit={() => {}} maxLength={4} />
             <PinPad onDigit={digit => setPin(pin + digit)} onDelete={() => setPin(pin.slice(0, -1))} />
-            <FormActionButton label="Conectar" onPressed={pattern ? () => {} : undefined} />
+            <FormActionButton label="Conectar" onSelect={pattern ? () => {} : undefined} />
           </div>
         </GlassCard>
         <SecurityFootnote />

@@ -13,12 +13,12 @@ export const Frame = () => {
     <div className={styles.column}>
       <ScreenHeaderBar
         centerTitle
-        leading={<HeaderIconButton icon="back" tooltip="Volver" onPressed={() => showSnackBar('Volver')} />}
+        leading={<HeaderIconButton icon="back" tooltip="Volver" onSelect={() => showSnackBar('Volver')} />}
         title={<MetallicTitle text="CINE" fontSize={18} letterSpacing={1.8} />}
         actions={
           <>
-            <HeaderIconButton icon="microphone" tooltip="Buscar por voz" onPressed={() => {}} />
-            <HeaderIconButton icon="search" tooltip="Buscar" onPressed={() => {}} />
+            <HeaderIconButton icon="microphone" tooltip="Buscar por voz" onSelect={() => {}} />
+            <HeaderIconButton icon="search" tooltip="Buscar" onSelect={() => {}} />
           </>
         }
       />

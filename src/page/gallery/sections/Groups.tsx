@@ -72,11 +72,11 @@ export const Groups = () => {
         />
       ))}
       <div className={styles.states}>
-        <FormActionButton label="Gestionar filtros" onPressed={manage} />
+        <FormActionButton label="Gestionar filtros" onSelect={manage} />
         <FormActionButton
           label="Filtrar"
           variant="outlined"
-          onPressed={() =>
+          onSelect={() =>
             ask(groupFilterDialogs.showGroupFilterFromGroupDialog(groupNames, patterns, 'UK| News'))
           }
         />

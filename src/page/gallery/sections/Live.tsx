@@ -37,7 +37,7 @@ export const Live = () => {
   const [nodes] = useState(() => new FocusNodePool('channel'))
   const [app] = useState(sampleDevice)
   const tile = (index: number) => ({
-    ...told('onTap', 'onHold'),
+    ...told('onSelect', 'onHold'),
     node: nodes.nodeAt(index),
     index,
     isFavorite: false,
@@ -69,16 +69,16 @@ export const Live = () => {
         </div>
       </div>
       <div className={styles.states}>
-        <FormActionButton label="PIN" onPressed={() => tell(showParentalPinDialog('PIN Parental'))} />
+        <FormActionButton label="PIN" onSelect={() => tell(showParentalPinDialog('PIN Parental'))} />
         <FormActionButton
           label="PIN nuevo"
-          onPressed={() => tell(showParentalPinDialog('Crear PIN Parental', { confirm: true }))}
+          onSelect={() => tell(showParentalPinDialog('Crear PIN Parental', { confirm: true }))}
         />
         <FormActionButton
           label="Huella"
-          onPressed={() => tell(authenticateWithBiometrics(app, 'Desbloquea el acceso a Ajustes'))}
+          onSelect={() => tell(authenticateWithBiometrics(app, 'Desbloquea el acceso a Ajustes'))}
         />
-        <FormActionButton label="Señal" onPressed={() => openAccessInfoSheet(app)} />
+        <FormActionButton label="Señal" onSelect={() => openAccessInfoSheet(app)} />
       </div>
     </div>
   )

@@ -24,7 +24,7 @@ const { marea, relojero, vertigo, viento, ceniza, orbita, martes, kanto } = samp
 const card = ({ name, logo }: { name: string; logo: string | null }) => ({
   title: name,
   picture: logo,
-  onTap: nothing,
+  onSelect: nothing,
 })
 
 export const Posters = () => {
@@ -32,7 +32,7 @@ export const Posters = () => {
   const library = {
     isFavorite: false,
     isSelected: false,
-    onTap: nothing,
+    onSelect: nothing,
     onOpenDetails: nothing,
     onLongPress: nothing,
   }

@@ -20,7 +20,7 @@ const smallTiles: Pick<
   'icon' | 'label' | 'shortText' | 'active' | 'height'
 >[] = [
   { icon: 'fullscreen', label: 'Pantalla completa', shortText: 'Ver' },
-  { icon: 'favourite', label: 'Favorito', shortText: 'FAV', active: true },
+  { icon: 'favorite', label: 'Favorito', shortText: 'FAV', active: true },
   { icon: 'info', label: 'Más detalles', height: 30 },
 ]
 
@@ -34,7 +34,7 @@ export const Remote = () => {
   return (
     <div className={styles.column}>
       <div className={styles.row}>
-        {(['allGroups', 'favouriteGroups', 'starred', 'recents'] as const).map((icon, i) => (
+        {(['allGroups', 'favoriteGroups', 'starred', 'recents'] as const).map((icon, i) => (
           <TvNavChip
             key={icon}
             label={['ALL', 'GRUPOS', 'FAVORITOS', ''][i]!}
@@ -43,7 +43,7 @@ export const Remote = () => {
             selected={i === section}
             showIcon
             showDot={i === 1}
-            onPressed={() => setSection(i)}
+            onSelect={() => setSection(i)}
           />
         ))}
         <TvSegmentSwitch
@@ -59,13 +59,13 @@ export const Remote = () => {
       </div>
       <div className={styles.row}>
         <Show state="focus">
-          <TvNavChip label="ALL" icon="allGroups" selected onPressed={nothing} />
+          <TvNavChip label="ALL" icon="allGroups" selected onSelect={nothing} />
         </Show>
         <Show state="focus">
-          <TvNavChip label="GRUPOS" icon="favouriteGroups" selected={false} onPressed={nothing} />
+          <TvNavChip label="GRUPOS" icon="favoriteGroups" selected={false} onSelect={nothing} />
         </Show>
         <Show state="press">
-          <TvNavChip label="GRUPOS" icon="favouriteGroups" selected={false} onPressed={nothing} />
+          <TvNavChip label="GRUPOS" icon="favoriteGroups" selected={false} onSelect={nothing} />
         </Show>
       </div>
       <div className={styles.states}>
@@ -75,7 +75,7 @@ export const Remote = () => {
               <TvCompactActionTile
                 {...tile}
                 node={nodes.nodeAt(4 + 2 * row + place)}
-                onPressed={nothing}
+                onSelect={nothing}
                 onLeft={nothing}
               />
             </Show>

@@ -12,7 +12,7 @@ export const States = () => (
       text="Añade una lista M3U o Xtream para empezar a ver TV en directo."
       action={{ ...retry, label: 'Añadir lista', icon: 'add' }}
     />
-    <StateMessage icon="notFavourite" title="No tienes canales favoritos" />
+    <StateMessage icon="notFavorite" title="No tienes canales favoritos" />
     <StateMessage
       error
       icon="offline"

@@ -18,7 +18,7 @@ export const FavoriteGroupsOverlay = observer(({ screen }: Props) => (
     onClose={screen.closePanel}
     header={
       <>
-        <Icon name="favouriteGroups" size={26} className={styles.icon} />
+        <Icon name="favoriteGroups" size={26} className={styles.icon} />
         <h2 className={styles.title}>Mis grupos favoritos</h2>
       </>
     }

@@ -21,7 +21,7 @@ interface Props {
 
 const modes = {
   include: { color: '#81c995', icon: 'watched', title: 'Mostrar solo' },
-  exclude: { color: 'var(--favourite)', icon: 'hidden', title: 'Ocultar' },
+  exclude: { color: 'var(--favorite)', icon: 'hidden', title: 'Ocultar' },
 } as const satisfies Record<string, { color: string; icon: IconName; title: string }>
 
 /** Proposes what a group's name begins with as a filter. */
@@ -57,13 +57,13 @@ export function GroupFilterFromGroupDialog({ groupName, groupNames, patterns, ..
           label="Activar filtro"
           primary
           color={modes[mode].color}
-          onPressed={
+          onSelect={
             count > 0 ? () => on.onClose(withPatternMode(patterns, pattern.trim(), mode)) : undefined
           }
         />
-        <TvDialogButton label="Gestionar todos" onPressed={on.onManageAll} />
+        <TvDialogButton label="Gestionar todos" onSelect={on.onManageAll} />
       </div>
-      <TvDialogButton label="Cancelar" onPressed={() => on.onClose()} />
+      <TvDialogButton label="Cancelar" onSelect={() => on.onClose()} />
     </div>
   )
 }

@@ -113,13 +113,13 @@ export function GroupFilterManagerDialog({ groupNames, patterns: stored, onClose
           label="Guardar"
           primary
           node={nodes.save}
-          onPressed={() => onClose(patterns)}
+          onSelect={() => onClose(patterns)}
           onKey={onKeys({ right: () => nodes.cancel.focus(), up: toList })}
         />
         <TvDialogButton
           label="Cancelar"
           node={nodes.cancel}
-          onPressed={() => onClose()}
+          onSelect={() => onClose()}
           onKey={onKeys({ left: () => nodes.save.focus(), up: toList })}
         />
       </div>

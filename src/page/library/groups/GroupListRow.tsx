@@ -50,7 +50,7 @@ export const GroupListRow = ({ groupName, node, isCurrent, isFavoriteGroup, ...o
           if (focused) on.onFocused()
         }}
         data-current={isCurrent || undefined}
-        data-favourite={isFavoriteGroup || undefined}
+        data-favorite={isFavoriteGroup || undefined}
       >
         <Icon className={styles.icon} name="group" size={14} />
         <span className={styles.name}>{groupName}</span>

@@ -26,15 +26,15 @@ export const GroupPatternRow = ({ pattern, matchCount, mode, ...on }: GroupPatte
       color="#81c995"
       selected={mode === 'include'}
       node={on.includeNode}
-      onPressed={on.onInclude}
+      onSelect={on.onInclude}
       onKey={on.onIncludeKey}
     />
     <GroupFilterToggleButton
       label="Excluir"
-      color="var(--favourite)"
+      color="var(--favorite)"
       selected={mode === 'exclude'}
       node={on.excludeNode}
-      onPressed={on.onExclude}
+      onSelect={on.onExclude}
       onKey={on.onExcludeKey}
     />
   </div>

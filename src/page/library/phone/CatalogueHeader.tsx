@@ -21,7 +21,7 @@ export const CatalogueHeader = observer(({ screen }: { screen: CatalogueScreenSt
     <header key="search" className={styles.header}>
       <SearchField screen={screen} node={field} />
       {screen.voice.isListening && <MicrophoneButton voice={screen.voice} />}
-      <HeaderIconButton icon="close" tooltip="Cerrar búsqueda" onPressed={screen.closeSearch} />
+      <HeaderIconButton icon="close" tooltip="Cerrar búsqueda" onSelect={screen.closeSearch} />
     </header>
   ) : (
     <header key="title" className={styles.header}>
@@ -29,7 +29,7 @@ export const CatalogueHeader = observer(({ screen }: { screen: CatalogueScreenSt
         <MetallicTitle text={traits.title} fontSize={width >= 760 ? 19 : 18} letterSpacing={1.8} />
       </div>
       <MicrophoneButton voice={screen.voice} />
-      <HeaderIconButton icon="search" tooltip={traits.searchTooltip} onPressed={openSearch} />
+      <HeaderIconButton icon="search" tooltip={traits.searchTooltip} onSelect={openSearch} />
       <ActiveListButton />
     </header>
   )

@@ -26,7 +26,7 @@ export const CatalogueTabs = observer(({ screen, inPane = false }: Props) => {
     <div className={styles.tabs} data-wide={isWide || undefined} data-pane={inPane || undefined}>
       <Tab icon="allGroups" name="ALL" isOpen={tab === 'all'} onSelect={withTick(screen.openAllGroups)} />
       <Tab
-        icon="favouriteGroups"
+        icon="favoriteGroups"
         name="GRUPOS"
         isOpen={tab === 'groups'}
         onSelect={withTick(screen.openFavoriteGroups)}

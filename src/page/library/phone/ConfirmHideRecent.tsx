@@ -11,8 +11,8 @@ export const ConfirmHideRecent = ({ name, onAnswer }: Props) => (
     <h2 className={styles.title}>Quitar de Último visto</h2>
     <p className={styles.text}>¿Quieres ocultar "{name}" de esta sección?</p>
     <div className={styles.answers}>
-      <FormActionButton variant="outlined" label="Cancelar" onPressed={() => onAnswer(false)} />
-      <FormActionButton label="Quitar" onPressed={() => onAnswer(true)} />
+      <FormActionButton variant="outlined" label="Cancelar" onSelect={() => onAnswer(false)} />
+      <FormActionButton label="Quitar" onSelect={() => onAnswer(true)} />
     </div>
   </div>
 )

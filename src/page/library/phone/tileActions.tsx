@@ -6,7 +6,7 @@ import { ConfirmHideRecent } from './ConfirmHideRecent'
 import type { RecentItems } from './RecentItems'
 
 /** What holding a tile does on phones and tablets, except among the recently watched. */
-export async function toggleTileFavourite({ favorites }: CatalogState, item: StreamItem) {
+export async function toggleTileFavorite({ favorites }: CatalogState, item: StreamItem) {
   const wasFavorite = favorites.isFavorite(item)
   if (wasFavorite) hapticLight()
   else hapticMedium()

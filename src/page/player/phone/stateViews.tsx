@@ -67,7 +67,7 @@ export const ErrorView = observer(({ player, text, onClose }: Props & { text: st
         <IspHintButton
           node={hint}
           onKey={player.isTvLayout ? onKeys({ down: () => retry.focus() }) : undefined}
-          onPressed={() => void openAccessInfoSheet(app)}
+          onSelect={() => void openAccessInfoSheet(app)}
         />
       )}
       <div className={styles.actions}>
@@ -113,11 +113,11 @@ const Action = ({ icon, label, ...target }: ActionProps) => (
 interface IspHintProps {
   node: FocusNode
   onKey: KeyHandler | undefined
-  onPressed: () => void
+  onSelect: () => void
 }
 
-const IspHintButton = ({ node, onKey, onPressed }: IspHintProps) => (
-  <FocusTarget node={node} className={styles.hint} onKey={onKey} onSelect={onPressed}>
+const IspHintButton = ({ node, onKey, onSelect }: IspHintProps) => (
+  <FocusTarget node={node} className={styles.hint} onKey={onKey} onSelect={onSelect}>
     <Icon name="security" size={18} />
     <span>
       {bilingual(

@@ -52,11 +52,11 @@ export const ListeningSheet = observer(
             <FormActionButton
               variant="outlined"
               label={bilingual('Cancelar', 'Cancel')}
-              onPressed={searching ? undefined : cancel}
+              onSelect={searching ? undefined : cancel}
             />
             <FormActionButton
               label={searching ? bilingual('Pensando...', 'Thinking...') : bilingual('Terminar', 'Done')}
-              onPressed={listening && !searching ? finish : undefined}
+              onSelect={listening && !searching ? finish : undefined}
             />
           </div>
         </FocusScope>

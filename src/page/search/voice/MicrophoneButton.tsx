@@ -9,7 +9,7 @@ export const MicrophoneButton = observer(({ voice }: { voice: VoiceInput }) => (
     <HeaderIconButton
       icon={voice.isListening ? 'listening' : 'microphone'}
       tooltip={voice.isListening ? 'Detener búsqueda por voz' : 'Búsqueda por voz'}
-      onPressed={() => void voice.toggle()}
+      onSelect={() => void voice.toggle()}
     />
   </div>
 ))

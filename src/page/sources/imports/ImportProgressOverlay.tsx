@@ -58,7 +58,7 @@ export const ImportProgressOverlay = ({
           <TextButton
             tone="quiet"
             label={bilingual('Continuar en segundo plano', 'Continue in the background')}
-            onPressed={onSendToBack}
+            onSelect={onSendToBack}
             autofocus
           />
         </FocusScope>

@@ -14,7 +14,7 @@ export const AutoPasteBanner = ({ isM3u, onHide }: { isM3u: boolean; onHide: () 
       <b>Autopegado activo</b>
       <p>Copia y vuelve a la app para completar campos automáticamente.</p>
       <p>Orden recomendado: {isM3u ? 'URL M3U.' : 'Servidor -> Usuario -> Contraseña.'}</p>
-      <TextButton label="Desactivar en Ajustes" onPressed={openSettings} node={settings} />
+      <TextButton label="Desactivar en Ajustes" onSelect={openSettings} node={settings} />
     </div>
     <FocusTarget
       className={styles.hide}

@@ -7,7 +7,7 @@ export const ExploreButton = ({ manager, node }: { manager: PlaylistManager; nod
   <TextButton
     tone="quiet"
     label="Explorar sin lista por ahora"
-    onPressed={manager.confirmExploreWithoutList}
+    onSelect={manager.confirmExploreWithoutList}
     node={node}
   />
 )

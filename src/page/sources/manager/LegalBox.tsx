@@ -32,7 +32,7 @@ export const LegalBox = ({ nodes: { places }, onAccept, disabled }: Props) => (
     </FocusTarget>
     <TextButton
       label="Ver compromiso completo"
-      onPressed={showFullCommitment}
+      onSelect={showFullCommitment}
       node={places.commitment}
       disabled={disabled}
     />

@@ -47,7 +47,7 @@ export const ListsPage = observer(({ manager, nodes, onBack }: Props) => {
         label="Introducir URL manualmente"
         icon="link"
         variant={manager.canReceive ? 'outlined' : 'filled'}
-        onPressed={() => manager.openProviderForm()}
+        onSelect={() => manager.openProviderForm()}
         node={places.manual}
         intensity="soft"
       />

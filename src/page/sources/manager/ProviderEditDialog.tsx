@@ -89,8 +89,8 @@ const ProviderEditDialog = ({ provider, onSave, close }: Props) => {
         </div>
       }
       actions={[
-        { label: 'Cancelar', onPressed: () => close(false) },
-        { label: 'Guardar', onPressed: save, primary: true, node: nodes.save },
+        { label: 'Cancelar', onSelect: () => close(false) },
+        { label: 'Guardar', onSelect: save, primary: true, node: nodes.save },
       ]}
     />
   )

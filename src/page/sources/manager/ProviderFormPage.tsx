@@ -94,7 +94,7 @@ export const ProviderFormPage = observer(({ manager, nodes, onBack }: Props) => 
       <div className={styles.save} data-ready={manager.canSave || undefined}>
         <FormActionButton
           label={form.editing ? 'Guardar cambios' : 'Guardar e importar'}
-          onPressed={manager.canSave ? manager.saveProviderForm : undefined}
+          onSelect={manager.canSave ? manager.saveProviderForm : undefined}
           node={places.save}
           intensity="soft"
         />

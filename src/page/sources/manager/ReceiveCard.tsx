@@ -8,7 +8,7 @@ export const ReceiveCard = ({ manager, node }: { manager: PlaylistManager; node:
     leading={<Icon name="qrCode" size={24} color="var(--accent)" />}
     title="Añadir lista · QR desde móvil"
     height={56}
-    onPressed={manager.openReceiveFromPhone}
+    onSelect={manager.openReceiveFromPhone}
     node={node}
   />
 )

@@ -25,8 +25,8 @@ export const confirmNotice = async (): Promise<boolean> =>
           </>
         }
         actions={[
-          { label: 'Cancelar', onPressed: () => close(false) },
-          { label: 'Entiendo y acepto', onPressed: () => close(true), filled: true, autofocus: true },
+          { label: 'Cancelar', onSelect: () => close(false) },
+          { label: 'Entiendo y acepto', onSelect: () => close(true), filled: true, autofocus: true },
         ]}
       />
     ),
@@ -55,7 +55,7 @@ export const showFullCommitment = () => {
             ))}
           </div>
         }
-        actions={[{ label: 'Cerrar', onPressed: () => close(), primary: true, autofocus: true }]}
+        actions={[{ label: 'Cerrar', onSelect: () => close(), primary: true, autofocus: true }]}
       />
     ),
     { label: title },

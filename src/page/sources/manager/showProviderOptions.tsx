@@ -10,8 +10,8 @@ export async function showProviderOptions(manager: PlaylistManager, entry: Provi
     close => (
       <div className={styles.options}>
         <h2 className={styles.optionsTitle}>{entry.name}</h2>
-        <TvSheetOptionRow icon="edit" label="Editar" autofocus onPressed={() => close('edit')} />
-        <TvSheetOptionRow icon="delete" label="Eliminar" destructive onPressed={() => close('delete')} />
+        <TvSheetOptionRow icon="edit" label="Editar" autofocus onSelect={() => close('edit')} />
+        <TvSheetOptionRow icon="delete" label="Eliminar" destructive onSelect={() => close('delete')} />
       </div>
     ),
     { radius: 24, label: entry.name },

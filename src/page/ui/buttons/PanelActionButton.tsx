@@ -8,21 +8,21 @@ interface Props {
   icon: IconName
   label: string
   /** Absent: dimmed, and the remote passes over it. */
-  onPressed?: (() => void) | undefined
+  onSelect?: (() => void) | undefined
   /** Of the icon. */
   color?: string
 }
 
 /** Favourite, trailer, download: what can be done with the film in the panel beside the list. */
-export function PanelActionButton({ icon, label, onPressed, color = 'var(--accent)' }: Props) {
+export function PanelActionButton({ icon, label, onSelect, color = 'var(--accent)' }: Props) {
   const { tvLayout } = useDeviceLayout()
   const content = (
     <>
-      <Icon name={icon} size={15} color={onPressed && color} />
+      <Icon name={icon} size={15} color={onSelect && color} />
       <span>{label}</span>
     </>
   )
-  if (!onPressed) {
+  if (!onSelect) {
     return (
       <div className={styles.button} role="button" aria-disabled>
         {content}
@@ -31,13 +31,13 @@ export function PanelActionButton({ icon, label, onPressed, color = 'var(--accen
   }
   if (!tvLayout) {
     return (
-      <FocusTarget className={styles.button} label={label} onSelect={onPressed}>
+      <FocusTarget className={styles.button} label={label} onSelect={onSelect}>
         {content}
       </FocusTarget>
     )
   }
   return (
-    <TvFocusHighlight borderRadius={10} label={label} onSelect={onPressed}>
+    <TvFocusHighlight borderRadius={10} label={label} onSelect={onSelect}>
       <div className={styles.button}>{content}</div>
     </TvFocusHighlight>
   )

@@ -13,7 +13,7 @@ interface Props {
   height?: number
   /** What it switches is on. */
   active?: boolean
-  onPressed: () => void
+  onSelect: () => void
   /** Also for Back and Escape. */
   onLeft: () => void
   onRight?: (() => void) | undefined
@@ -23,13 +23,13 @@ interface Props {
 
 /** A small action beside a preview: 34 high with a caption, or an icon of 30 × 30. */
 export function TvCompactActionTile(tile: Props) {
-  const { node, icon, label, height = 34, active = false, onPressed, onLeft, onRight, onUp, onDown } = tile
+  const { node, icon, label, height = 34, active = false, onSelect, onLeft, onRight, onUp, onDown } = tile
   const shortText = tile.shortText?.trim()
   const keys = { left: onLeft, escape: onLeft, back: onLeft, right: onRight, up: onUp, down: onDown }
   return (
     <FocusTarget
       node={node}
-      onSelect={onPressed}
+      onSelect={onSelect}
       onKey={onKeys(keys)}
       aria-label={label}
       aria-pressed={active}

@@ -8,7 +8,7 @@ export type TvActionButtonVariant = 'primary' | 'secondary'
 
 interface Props {
   node: FocusNode
-  onPressed: () => void
+  onSelect: () => void
   icon?: IconName
   label?: string
   /** In place of icon and label. */
@@ -34,7 +34,7 @@ interface Props {
 /** The buttons of a title's page on the TV. Disabled it can still hold the focus, but uses no key. */
 export function TvDetailsButton({
   node,
-  onPressed,
+  onSelect,
   icon,
   label,
   children,
@@ -62,7 +62,7 @@ export function TvDetailsButton({
   return (
     <FocusTarget
       node={node}
-      onSelect={onPressed}
+      onSelect={onSelect}
       onKey={press => enabled && keys(press)}
       disabled={!enabled}
       className={`${styles.button} ${look}`}

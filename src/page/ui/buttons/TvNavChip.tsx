@@ -18,7 +18,7 @@ interface Props {
   showDot?: boolean
   dotColor?: string
   node?: FocusNode
-  onPressed: () => void
+  onSelect: () => void
 }
 
 /** Chooses a section of the catalogue. On phones and tablets it answers to the finger alone. */
@@ -31,12 +31,12 @@ export function TvNavChip({
   showDot = false,
   dotColor = selected ? '#4caf50' : '#666',
   node,
-  onPressed,
+  onSelect,
 }: Props) {
   const { tvLayout } = useDeviceLayout()
   const press = () => {
     hapticLight()
-    onPressed()
+    onSelect()
   }
   const chip = (
     <div className={`${styles.chip} ${selected ? styles.selected : ''}`}>

@@ -8,7 +8,7 @@ import styles from './AppDialog.module.css'
 
 export interface AppDialogAction {
   label: string
-  onPressed: () => void
+  onSelect: () => void
   destructive?: boolean
   primary?: boolean
   /** Stands out as a button, for the one answer that is wanted. */
@@ -59,13 +59,13 @@ export function AppDialog({ title, icon, message, content, actions, compact, pla
         </div>
       )}
       <div className={styles.actions}>
-        {actions.map(({ label, onPressed, destructive, primary, filled, autofocus, node }) => (
+        {actions.map(({ label, onSelect, destructive, primary, filled, autofocus, node }) => (
           <FocusTarget
             key={label}
             node={node}
             label={`dialog_${label}`}
             className={`${styles.action} ${destructive ? styles.destructive : primary ? styles.primary : ''} ${filled ? styles.filled : ''}`}
-            onSelect={onPressed}
+            onSelect={onSelect}
             autofocus={autofocus && tvLayout}
           >
             {label}

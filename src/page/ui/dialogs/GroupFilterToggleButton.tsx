@@ -8,16 +8,16 @@ interface Props {
   color: string
   selected: boolean
   node: FocusNode
-  onPressed: () => void
+  onSelect: () => void
   /** All other keys, and the repeats of a held OK. */
   onKey: KeyHandler
 }
 
 /** Includes or excludes the groups of one prefix. */
-export const GroupFilterToggleButton = ({ label, color, selected, node, onPressed, onKey }: Props) => (
+export const GroupFilterToggleButton = ({ label, color, selected, node, onSelect, onKey }: Props) => (
   <FocusTarget
     node={node}
-    onSelect={onPressed}
+    onSelect={onSelect}
     selectKeys={({ key }) => key === 'ok'}
     onKey={press => !(press.key === 'ok' && press.phase === 'down') && onKey(press)}
     aria-pressed={selected}

@@ -5,7 +5,7 @@ import styles from './TvDialogButton.module.css'
 interface Props {
   label: string
   /** Absent: disabled. It can still be focused, but leaves all keys to what is around. */
-  onPressed?: (() => void) | undefined
+  onSelect?: (() => void) | undefined
   primary?: boolean
   /** Of the primary button; the accent when absent. */
   color?: string
@@ -15,15 +15,15 @@ interface Props {
 }
 
 /** An action of the group filter dialogs. Holding OK presses it once. */
-export function TvDialogButton({ label, onPressed, primary = false, color, node, onKey }: Props) {
+export function TvDialogButton({ label, onSelect, primary = false, color, node, onKey }: Props) {
   return (
     <FocusTarget
       node={node}
       label={`dialog_${label}`}
-      onSelect={onPressed}
+      onSelect={onSelect}
       selectKeys={({ key }) => key === 'ok'}
-      onKey={press => onPressed !== undefined && press.key !== 'ok' && (onKey?.(press) ?? false)}
-      disabled={!onPressed}
+      onKey={press => onSelect !== undefined && press.key !== 'ok' && (onKey?.(press) ?? false)}
+      disabled={!onSelect}
       className={`${styles.button} ${primary ? styles.primary : ''}`}
       style={color ? ({ '--own': color } as CSSProperties) : undefined}
     >

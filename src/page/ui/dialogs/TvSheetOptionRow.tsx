@@ -7,7 +7,7 @@ import styles from './TvSheetOptionRow.module.css'
 interface Props {
   icon: IconName
   label: string
-  onPressed: () => void
+  onSelect: () => void
   autofocus?: boolean
   iconColor?: string
   /** What it does can't be undone: red. */
@@ -20,7 +20,7 @@ interface Props {
 export const TvSheetOptionRow = ({
   icon,
   label,
-  onPressed,
+  onSelect,
   autofocus,
   iconColor,
   destructive,
@@ -28,7 +28,7 @@ export const TvSheetOptionRow = ({
 }: Props) => (
   <FocusTarget
     label={`option_${label}`}
-    onSelect={onPressed}
+    onSelect={onSelect}
     selectKeys={({ key, event }) => key === 'ok' && event.code !== 'NumpadEnter'}
     autofocus={autofocus}
     className={`${styles.row} ${styles[tone]} ${destructive ? styles.destructive : ''}`}

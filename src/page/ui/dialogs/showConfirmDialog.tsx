@@ -18,10 +18,10 @@ export const showConfirmDialog = ({ confirm, cancel, destructive = false, ...dia
       <AppDialog
         {...dialog}
         actions={[
-          { label: cancel, onPressed: () => close(false) },
+          { label: cancel, onSelect: () => close(false) },
           {
             label: confirm,
-            onPressed: () => close(true),
+            onSelect: () => close(true),
             autofocus: true,
             destructive,
             primary: !destructive,

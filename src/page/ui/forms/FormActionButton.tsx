@@ -14,7 +14,7 @@ interface FormActionButtonProps {
   /** In place of the icon. */
   leading?: ReactNode
   /** Absent: the button is disabled. */
-  onPressed: (() => void) | undefined
+  onSelect: (() => void) | undefined
   variant?: TvButtonVariant
   /** A ring stands in for the label, and nothing can be pressed. */
   busy?: boolean
@@ -30,7 +30,7 @@ export const FormActionButton = ({
   label,
   icon,
   leading = icon && <Icon name={icon} size="var(--icon)" />,
-  onPressed,
+  onSelect,
   variant = 'filled',
   busy,
   node,
@@ -45,8 +45,8 @@ export const FormActionButton = ({
       className={`${styles.button} ${styles[variant]}`}
       node={node}
       label={label}
-      onSelect={() => onPressed?.()}
-      disabled={busy || !onPressed}
+      onSelect={() => onSelect?.()}
+      disabled={busy || !onSelect}
       autofocus={autofocus}
       onKey={onKey}
       intensity={intensity}

@@ -6,7 +6,7 @@ import styles from './RecommendedOptionButton.module.css'
 interface RecommendedOptionButtonProps {
   leading: ReactNode
   title: string
-  onPressed: () => void
+  onSelect: () => void
   height: number | string
   node?: FocusNode
   loading?: boolean
@@ -20,7 +20,7 @@ export const RecommendedOptionButton = ({ loading, ...button }: RecommendedOptio
     borderRadius={14}
     node={button.node}
     label={button.title}
-    onSelect={button.onPressed}
+    onSelect={button.onSelect}
     disabled={loading}
     autofocus={button.autofocus}
     intensity="soft"

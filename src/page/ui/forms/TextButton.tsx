@@ -3,7 +3,7 @@ import styles from './TextButton.module.css'
 
 interface TextButtonProps {
   label: string
-  onPressed: () => void
+  onSelect: () => void
   /** In the accent, for what belongs to the text around; quiet for a way that few should take. */
   tone?: 'accent' | 'quiet'
   disabled?: boolean
@@ -12,14 +12,14 @@ interface TextButtonProps {
 }
 
 /** An action that is only its words. */
-export const TextButton = ({ label, onPressed, tone = 'accent', ...target }: TextButtonProps) => (
+export const TextButton = ({ label, onSelect, tone = 'accent', ...target }: TextButtonProps) => (
   <TvFocusHighlight
     {...target}
     className={`${styles.button} ${styles[tone]}`}
     borderRadius={10}
     intensity="soft"
     label={label}
-    onSelect={onPressed}
+    onSelect={onSelect}
   >
     <div className={styles.label}>{label}</div>
   </TvFocusHighlight>

@@ -47,8 +47,8 @@ const TextEntryDialog = ({ title, value, kind = 'text', close }: TextEntry & { c
         />
       }
       actions={[
-        { label: bilingual('Cancelar', 'Cancel'), onPressed: () => close() },
-        { label: bilingual('Aceptar', 'OK'), primary: true, onPressed: () => close(text) },
+        { label: bilingual('Cancelar', 'Cancel'), onSelect: () => close() },
+        { label: bilingual('Aceptar', 'OK'), primary: true, onSelect: () => close(text) },
       ]}
     />
   )

@@ -30,14 +30,14 @@ export const ScreenHeaderBar = ({
 interface HeaderIconButtonProps {
   icon: IconName
   tooltip: string
-  onPressed: () => void
+  onSelect: () => void
   color?: string
 }
 
-export const HeaderIconButton = ({ icon, tooltip, onPressed, color }: HeaderIconButtonProps) => (
+export const HeaderIconButton = ({ icon, tooltip, onSelect, color }: HeaderIconButtonProps) => (
   <FocusTarget
     label={`header_${icon}`}
-    onSelect={onPressed}
+    onSelect={onSelect}
     className={styles.iconButton}
     style={{ color }}
     aria-label={tooltip}

@@ -24,7 +24,7 @@ export const icons = {
   allGroups: 'grid_view-fill',
   group: 'tv-fill',
   groups: 'groups-fill',
-  favouriteGroups: 'folder_special-fill',
+  favoriteGroups: 'folder_special-fill',
   folder: 'folder-fill',
   recents: 'history-fill',
   activeFilter: 'bolt-fill',
@@ -38,8 +38,8 @@ export const icons = {
   addToPlaylist: 'playlist_add',
 
   // Marks
-  favourite: 'favorite-fill',
-  notFavourite: 'favorite',
+  favorite: 'favorite-fill',
+  notFavorite: 'favorite',
   starred: 'star-fill',
   notStarred: 'star',
   bookmark: 'bookmark-fill',

@@ -8,7 +8,7 @@ import { Poster } from './Poster'
 interface CardProps {
   title: string
   picture: string | null | undefined
-  onTap?: (() => void) | undefined
+  onSelect?: (() => void) | undefined
 }
 
 /** What else is like the title on this TV page. The page moves the focus. */
@@ -19,7 +19,7 @@ export const SimilarTitleCard = ({ node, ...card }: CardProps & { node: FocusNod
     missing={<MissingPicture icon="movie" size={28} />}
     caption={<Lines className={styles.similarTitle} text={card.title} max={2} />}
     captionPlace="below"
-    target={{ node, onSelect: card.onTap }}
+    target={{ node, onSelect: card.onSelect }}
   />
 )
 
@@ -37,7 +37,7 @@ export const TmdbGridCard = ({ year, owned, ...card }: CardProps & { year: strin
     }
     captionPlace="below"
     topRight={owned && <OwnedBadge />}
-    target={{ label: card.title, onSelect: card.onTap }}
+    target={{ label: card.title, onSelect: card.onSelect }}
   />
 )
 
@@ -49,7 +49,7 @@ export const SearchSuggestionCard = (card: CardProps) => (
     missing={<MissingLetter name={card.title} />}
     caption={<Lines className={styles.suggestionTitle} text={card.title} max={1} />}
     captionPlace="below"
-    target={{ label: card.title, onSelect: card.onTap }}
+    target={{ label: card.title, onSelect: card.onSelect }}
   />
 )
 
@@ -72,7 +72,7 @@ export const TvHomeNewsCard = ({ width, focused, owned, ...card }: HomeCardProps
     topLeft={focused && <FocusDot />}
     topRight={owned && <OwnedBadge />}
     focused={focused}
-    onTap={card.onTap}
+    onSelect={card.onSelect}
   />
 )
 
@@ -111,7 +111,7 @@ export const TvHomeAiPickCard = ({
     topLeft={focused && <FocusDot />}
     topRight={owned && <OwnedBadge />}
     focused={focused}
-    onTap={card.onTap}
+    onSelect={card.onSelect}
   />
 )
 

@@ -8,7 +8,7 @@ interface LibraryPosterTileProps {
   isFavorite: boolean
   /** The title that the panel beside the grid shows. */
   isSelected: boolean
-  onTap: () => void
+  onSelect: () => void
   /** A double tap goes straight to the title's page. */
   onOpenDetails: () => void
   /** Marks it as a favourite, or whatever the list offers instead. */
@@ -57,8 +57,8 @@ const LibraryPosterTile = ({ item, icon, nameLines, ...tile }: LibraryPosterTile
     }
     captionPlace="below"
     topRight={
-      <span className={styles.favourite} data-on={tile.isFavorite || undefined}>
-        <Icon name="favourite" size={11} />
+      <span className={styles.favorite} data-on={tile.isFavorite || undefined}>
+        <Icon name="favorite" size={11} />
       </span>
     }
     bottomLeft={
@@ -71,7 +71,7 @@ const LibraryPosterTile = ({ item, icon, nameLines, ...tile }: LibraryPosterTile
     }
     progress={tile.progress}
     chosen={tile.isSelected}
-    target={{ label: item.name, onSelect: tile.onTap, onLongPress: tile.onLongPress }}
+    target={{ label: item.name, onSelect: tile.onSelect, onLongPress: tile.onLongPress }}
     onDoubleClick={tile.onOpenDetails}
   />
 )

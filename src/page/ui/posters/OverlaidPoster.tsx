@@ -13,11 +13,11 @@ interface CardProps {
   icon: IconName
   width?: number
   focused: boolean
-  onTap?: (() => void) | undefined
+  onSelect?: (() => void) | undefined
 }
 
 /** A title in the results of the TV search. The screen draws its own cursor. */
-export const TvSearchResultTile = ({ title, picture, icon, width, focused, onTap }: CardProps) => (
+export const TvSearchResultTile = ({ title, picture, icon, width, focused, onSelect }: CardProps) => (
   <Poster
     className={styles.result}
     style={{ width }}
@@ -26,7 +26,7 @@ export const TvSearchResultTile = ({ title, picture, icon, width, focused, onTap
     caption={<Name text={title} lines={4} />}
     topLeft={focused && <FocusDot />}
     focused={focused}
-    onTap={onTap}
+    onSelect={onSelect}
   />
 )
 
@@ -38,7 +38,7 @@ export const TvResultCard = ({
   width,
   height,
   focused,
-  onTap,
+  onSelect,
 }: CardProps & { height: number }) => (
   <Poster
     className={styles.result}
@@ -48,7 +48,7 @@ export const TvResultCard = ({
     caption={<Name text={title} lines={4} />}
     topRight={focused && <FocusDot />}
     focused={focused}
-    onTap={onTap}
+    onSelect={onSelect}
   />
 )
 
@@ -75,7 +75,7 @@ export const TvHomeContinueCard = ({ live, progress, held, ...card }: ContinueCa
     progress={live ? 0 : progress}
     focused={card.focused}
     held={held}
-    onTap={card.onTap}
+    onSelect={card.onSelect}
   />
 )
 
@@ -95,7 +95,7 @@ export const GenrePosterTile = ({
   icon,
   owned,
   node,
-  onTap,
+  onSelect,
   onKey,
   onFocused,
 }: GenreCardProps) => (
@@ -113,7 +113,7 @@ export const GenrePosterTile = ({
     target={{
       node,
       onKey,
-      onSelect: onTap,
+      onSelect,
       onFocusChange: focused => focused && onFocused(),
       scrollTo: { alignment: 0.3, ms: 0 },
     }}

@@ -21,7 +21,7 @@ export interface PosterProps {
   progress?: number | undefined
   /** Makes the poster a place for the focus. Without it the screen draws its cursor with `focused` and `held`. */
   target?: FocusTargetOptions
-  onTap?: (() => void) | undefined
+  onSelect?: (() => void) | undefined
   onDoubleClick?: (() => void) | undefined
   focused?: boolean | undefined
   /** OK is being held on the focused poster. */
@@ -49,7 +49,7 @@ export const Poster = ({
   bottomLeft,
   progress = 0,
   target,
-  onTap,
+  onSelect,
   onDoubleClick,
   focused,
   held,
@@ -93,7 +93,7 @@ export const Poster = ({
       {content}
     </FocusTarget>
   ) : (
-    <div role={onTap && 'button'} {...frame} onClick={onTap}>
+    <div role={onSelect && 'button'} {...frame} onClick={onSelect}>
       {content}
     </div>
   )

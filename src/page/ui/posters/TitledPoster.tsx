@@ -9,7 +9,7 @@ interface TitledPosterProps {
   icon: 'movie' | 'series'
   width: number
   titleLines?: 1 | 2
-  onTap: () => void
+  onSelect: () => void
   /** The user's own lists hold the title. */
   owned?: boolean
 }
@@ -21,7 +21,7 @@ export const TitledPoster = ({
   icon,
   width,
   titleLines = 1,
-  onTap,
+  onSelect,
   owned,
 }: TitledPosterProps) => (
   <div className={styles.place} style={{ width }}>
@@ -32,7 +32,7 @@ export const TitledPoster = ({
       picture={picture}
       missing={<MissingPicture icon={icon} size={28} />}
       topRight={owned && <OwnedBadge />}
-      target={{ label: title, onSelect: onTap }}
+      target={{ label: title, onSelect }}
     />
     <div className={styles.title} style={{ WebkitLineClamp: titleLines }}>
       {title}

@@ -1,9 +1,9 @@
 import { Icon } from '../icons/Icon'
 import styles from './badges.module.css'
 
-export const FavouriteBadge = () => (
-  <span className={styles.favourite}>
-    <Icon name="favourite" size={11} />
+export const FavoriteBadge = () => (
+  <span className={styles.favorite}>
+    <Icon name="favorite" size={11} />
   </span>
 )
 

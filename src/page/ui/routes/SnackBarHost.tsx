@@ -25,7 +25,7 @@ export const SnackBarHost = observer(() => {
               onMouseDown={event => event.preventDefault()}
               onClick={() => {
                 hideSnackBar()
-                bar.action?.onPressed()
+                bar.action?.onSelect()
               }}
             >
               {bar.action.label}

@@ -8,7 +8,7 @@ export interface SnackBarOptions {
   durationMs?: number
   /** A colour of its own. */
   background?: string
-  action?: { label: string; onPressed: () => void }
+  action?: { label: string; onSelect: () => void }
 }
 
 export interface SnackBar extends SnackBarOptions {

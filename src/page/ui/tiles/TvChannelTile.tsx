@@ -2,7 +2,7 @@ import type { StreamItem } from '../../../core/catalogue'
 import { Artwork } from '../artwork/Artwork'
 import { type FocusNode, FocusTarget } from '../focus'
 import { Icon } from '../icons/Icon'
-import { FavouriteBadge, LastWatchedBadge } from '../posters/badges'
+import { FavoriteBadge, LastWatchedBadge } from '../posters/badges'
 import styles from './TvChannelTile.module.css'
 import { isTileSelectKey, type TileActions, tileKeys } from './tileKeys'
 import { useAfterNextFrame } from './useAfterNextFrame'
@@ -44,7 +44,7 @@ export const TvChannelTile = ({ item, isFavorite, lastWatched, ...tile }: TvChan
         ) : null}
         {isFavorite && (
           <div className={styles.topRight}>
-            <FavouriteBadge />
+            <FavoriteBadge />
           </div>
         )}
       </div>

@@ -3,7 +3,7 @@ import { formatRemainingTime } from '../../../core/time/formatRemainingTime'
 import type { FocusNode } from '../focus'
 import { Icon } from '../icons/Icon'
 import { curves } from '../motion'
-import { ContinueBadge, FavouriteBadge, TimeLeftBadge } from '../posters/badges'
+import { ContinueBadge, FavoriteBadge, TimeLeftBadge } from '../posters/badges'
 import { MissingPicture } from '../posters/missing'
 import { Poster } from '../posters/Poster'
 import styles from './TvPosterTile.module.css'
@@ -56,7 +56,7 @@ const TvPosterTile = ({ item, icon, scrollTo, progress = 0, ...tile }: TvPosterT
       missing={<MissingPicture icon={icon} size={32} name={item.name} />}
       caption={<Name text={item.name} oneLine={timeLeft} />}
       topLeft={tile.hasLastWatched && <ContinueBadge />}
-      topRight={tile.isFavorite && <FavouriteBadge />}
+      topRight={tile.isFavorite && <FavoriteBadge />}
       progress={progress}
       target={{
         node: tile.node,
