@@ -24,13 +24,19 @@ export async function storeProvider(address: string, world: World) {
   close()
   const item = (type: StreamItem['type'], kind: string, file: string, name: string) =>
     newStreamItem({
-      ...{ type, name, providerId: id, categoryName: 'ES' },
+      type,
+      name,
+      providerId: id,
+      categoryName: 'ES',
       url: `${server}/${kind}/@${id}:user/@${id}:password/${file}`,
     })
   const channels = [1001, 1002, 1003].map(id => item('live', 'live', `${id}.ts`, `Canal ${id}`))
   const series = item('series', 'series', '3001.ts', 'Puerto Ceniza')
   const episodes: SeriesEpisode[] = [1, 2, 3].map(number => ({
-    ...{ id: `300110${number}`, title: `Marea ${number}`, episodeNumber: number, plot: 'Un faro sin luz.' },
+    id: `300110${number}`,
+    title: `Marea ${number}`,
+    episodeNumber: number,
+    plot: 'Un faro sin luz.',
     containerExtension: number % 2 ? 'mp4' : 'mkv',
   }))
   const film = item('movie', 'movie', '2002.mkv', 'Órbita baja')

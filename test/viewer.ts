@@ -28,7 +28,10 @@ export async function startForViewer(account: Account, { before, ...options }: V
   const services = {
     catalog: new LoggingCatalog(flags, data),
     providerList: new ProviderListController(data),
-    ...{ data, sources, isTvDevice: options.device === 'tv', emptyArtwork: async () => {} },
+    data,
+    sources,
+    isTvDevice: options.device === 'tv',
+    emptyArtwork: async () => {},
   }
   const imports = new ImportNotifier(services, { flags, clock: new HastyClock() })
   const provider = await data.saveProvider(newProvider(listOf(account)))

@@ -1,5 +1,4 @@
 import { activeProvider, type IptvProvider, newProvider, toProviderListEntry } from '../../src/core/catalogue'
-import { SetupGateState } from '../../src/page/app/SetupGateState'
 import { ProvidersState } from '../../src/page/data/ProvidersState'
 import { ActiveListButton } from '../../src/page/sources/ActiveListButton'
 import { ImportStatus } from '../../src/page/sources/imports/ImportStatus'
@@ -7,6 +6,7 @@ import { PlaylistManagerScreen } from '../../src/page/sources/manager/PlaylistMa
 import { openProviderEditDialog } from '../../src/page/sources/manager/ProviderEditDialog'
 import { areFieldsComplete } from '../../src/page/sources/manager/providerFields'
 import { ProviderListController } from '../../src/page/sources/ProviderListController'
+import { SetupGateState } from '../../src/page/sources/SetupGateState'
 import { FocusTarget } from '../../src/page/ui/focus'
 import type { AppObjects } from '../../src/page/window/AppObjects'
 import { log } from './log'

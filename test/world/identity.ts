@@ -49,8 +49,13 @@ export function identityService(): Service {
     sessions.set(accessToken, grant.person)
     const now = Math.floor(Date.now() / 1000)
     const claims = {
-      ...{ iss: `${origin}/identity`, aud: identityClient, iat: now, exp: now + 3600, nonce: grant.nonce },
-      ...{ ...grant.person, email_verified: true },
+      iss: `${origin}/identity`,
+      aud: identityClient,
+      iat: now,
+      exp: now + 3600,
+      nonce: grant.nonce,
+      ...grant.person,
+      email_verified: true,
     }
     const idToken = signed(claims, signingKeys().privateKey)
     return json({ access_token: accessToken, id_token: idToken, token_type: 'Bearer', expires_in: 3600 })

@@ -6,8 +6,12 @@ test('the account keeps the newest progress of each title', async () => {
   const { user, token } = await door.createUser('eva@example.com', 'contraseña')
   const session = await door.resume(token)
   const item = (updatedAtMs: number, lastPosition: number, episodeId = '') => ({
-    ...{ streamId: 'http://tv.test/movie/@7:user/@7:password/1.mkv', episodeId, type: 'movie', logo: null },
-    ...{ lastPosition, updatedAtMs },
+    streamId: 'http://tv.test/movie/@7:user/@7:password/1.mkv',
+    episodeId,
+    type: 'movie',
+    logo: null,
+    lastPosition,
+    updatedAtMs,
   })
   await session.call('syncWatchProgress', { items: [item(2, 120), item(2, 30, 'e1')] })
   // A device that was offline for long comes late.

@@ -2,7 +2,10 @@ import { expect, test } from 'vitest'
 import { episodeResumeSeconds, filmResumeSeconds, isWatchFinished, recordResumeSeconds } from './resume'
 
 const record = (lastPosition: number, totalDuration = 1000, more = {}) => ({
-  ...{ episodeId: '', isFinished: false, lastPosition, totalDuration },
+  episodeId: '',
+  isFinished: false,
+  lastPosition,
+  totalDuration,
   ...more,
 })
 

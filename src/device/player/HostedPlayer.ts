@@ -46,8 +46,13 @@ export class HostedPlayer extends RpcTarget implements PlayerControllerApi {
     this.#player = undefined
     this.#notice({
       ...this.#state,
-      ...{ health: 'error', playing: false, buffering: false, recovering: false },
-      ...{ fallbackRequired: true, fallbackAction: 'recreateScreen', recoveryReason: 'engineError' },
+      health: 'error',
+      playing: false,
+      buffering: false,
+      recovering: false,
+      fallbackRequired: true,
+      fallbackAction: 'recreateScreen',
+      recoveryReason: 'engineError',
       error: { message: 'El reproductor se cerró inesperadamente', isCrash: true },
     })
   }

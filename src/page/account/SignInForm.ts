@@ -31,19 +31,15 @@ export class SignInForm {
   lastEmail: string | undefined = undefined
   /** Its sets have no account picker. */
   isAmazonDevice = false
-  private deviceId = ''
-  private isShown = false
-  private readonly services: SignInServices
-  private readonly deviceRead: Promise<void>
+  #deviceId = ''
+  #isShown = false
+  readonly #services: SignInServices
+  readonly #deviceRead: Promise<void>
 
   constructor(services: SignInServices) {
-    this.services = services
-    makeAutoObservable<this, 'services' | 'deviceRead' | 'deviceId' | 'isShown'>(
-      this,
-      { services: false, deviceRead: false, deviceId: false, isShown: false },
-      { autoBind: true },
-    )
-    this.deviceRead = this.readDevice()
+    this.#services = services
+    makeAutoObservable(this, {}, { autoBind: true })
+    this.#deviceRead = this.readDevice()
     this.lastEmail = textPreference(services.preferences, lastEmailKey)?.trim() || undefined
     this.email = this.lastEmail ?? ''
   }
@@ -55,10 +51,10 @@ export class SignInForm {
 
   /** The answer takes the form off the screen again: what ends later says nothing any more. */
   show(): () => void {
-    this.isShown = true
+    this.#isShown = true
     void this.tellFarewell()
     return () => {
-      this.isShown = false
+      this.#isShown = false
     }
   }
 
@@ -82,7 +78,7 @@ export class SignInForm {
 
   async submitEmailAuth() {
     const problem = this.findProblem()
-    if (problem) return this.services.showError(problem)
+    if (problem) return this.#services.showError(problem)
     await this.whileBusy(
       () => this.signInOrRegister(),
       () => 'No pudimos completar el acceso. Inténtalo de nuevo.',
@@ -92,13 +88,13 @@ export class SignInForm {
   async sendPasswordReset() {
     const email = this.email.trim()
     if (!email.includes('@')) {
-      return this.services.showError('Introduce un email válido para recuperar la contraseña.')
+      return this.#services.showError('Introduce un email válido para recuperar la contraseña.')
     }
     await this.whileBusy(
       async () => {
-        await this.services.account.sendPasswordResetEmail(email)
-        if (this.isShown) {
-          this.services.showNotice(`Te enviamos un correo de recuperación a ${email}`)
+        await this.#services.account.sendPasswordResetEmail(email)
+        if (this.#isShown) {
+          this.#services.showNotice(`Te enviamos un correo de recuperación a ${email}`)
         }
       },
       () => 'No pudimos enviar el correo de recuperación.',
@@ -106,17 +102,17 @@ export class SignInForm {
   }
 
   async continueWithGoogle() {
-    const { account, showAccountPicker } = this.services
+    const { account, showAccountPicker } = this.#services
     await this.whileBusy(async () => {
-      const user = await account.signInWithGoogle(this.deviceId, showAccountPicker)
-      if (!user && this.isShown) this.services.showError('Acceso con Google cancelado.')
+      const user = await account.signInWithGoogle(this.#deviceId, showAccountPicker)
+      if (!user && this.#isShown) this.#services.showError('Acceso con Google cancelado.')
     }, googleSignInErrorMessage)
   }
 
   /** Who was signed out from elsewhere would wonder why he stands here. */
   private async tellFarewell() {
-    const farewell = await this.services.account.farewell().catch(() => null)
-    if (farewell && this.isShown) this.services.showError(farewell)
+    const farewell = await this.#services.account.farewell().catch(() => null)
+    if (farewell && this.#isShown) this.#services.showError(farewell)
   }
 
   private findProblem(): string | undefined {
@@ -130,12 +126,12 @@ export class SignInForm {
   }
 
   private async signInOrRegister() {
-    const { account } = this.services
+    const { account } = this.#services
     const { password, isLogin } = this
     const email = this.email.trim()
-    await this.deviceRead
+    await this.#deviceRead
     if (isLogin) await account.signInWithEmail(email, password)
-    else await account.registerWithEmail(email, password, this.deviceId)
+    else await account.registerWithEmail(email, password, this.#deviceId)
     await this.rememberEmail(email)
   }
 
@@ -143,7 +139,7 @@ export class SignInForm {
     runInAction(() => {
       this.lastEmail = email
     })
-    await this.services.preferences.set(lastEmailKey, email).catch(() => {})
+    await this.#services.preferences.set(lastEmailKey, email).catch(() => {})
   }
 
   /** One thing at a time: all buttons wait until it has ended. */
@@ -154,7 +150,7 @@ export class SignInForm {
       await action()
     } catch (error) {
       const message = isAuthError(error) ? authErrorMessage(error) : describeFailure(error)
-      if (this.isShown) this.services.showError(message)
+      if (this.#isShown) this.#services.showError(message)
     } finally {
       runInAction(() => {
         this.busy = false
@@ -164,8 +160,8 @@ export class SignInForm {
 
   private async readDevice() {
     try {
-      const { id, manufacturer } = await this.services.profile()
-      this.deviceId = id
+      const { id, manufacturer } = await this.#services.profile()
+      this.#deviceId = id
       runInAction(() => {
         this.isAmazonDevice = manufacturer.toLowerCase() === 'amazon'
       })

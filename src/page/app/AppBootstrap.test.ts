@@ -3,9 +3,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { User } from '../../core/account/user'
 import { ManualClock } from '../../core/clock'
 import type { DeviceApi } from '../../device/api'
+import { SetupGateState } from '../sources/SetupGateState'
 import { appLanguage, deviceLocale } from '../window/language'
 import { AppBootstrap, type StartedApp } from './AppBootstrap'
-import { SetupGateState } from './SetupGateState'
 
 beforeEach(() => void vi.spyOn(console, 'info').mockImplementation(() => {}))
 

@@ -45,21 +45,21 @@ export class AppBootstrap {
   readonly colorPreset: ColorPresetController
   readonly locale: LocaleController
   readonly currentUser: CurrentUser
-  private bootstrapping = false
-  private readonly options: BootstrapOptions
-  private readonly clock: Clock
+  #bootstrapping = false
+  readonly #options: BootstrapOptions
+  readonly #clock: Clock
 
   constructor(
     readonly device: DeviceApi,
     options: BootstrapOptions,
   ) {
-    this.options = options
-    this.clock = options.clock ?? systemClock
+    this.#options = options
+    this.#clock = options.clock ?? systemClock
     this.preferences = new DevicePreferences(device.platform.preferences)
     this.colorPreset = new ColorPresetController(this.preferences, options.paint)
     this.locale = new LocaleController(this.preferences)
     this.currentUser = new CurrentUser(device.account)
-    makeAutoObservable<this, 'bootstrapping' | 'options' | 'clock'>(
+    makeAutoObservable(
       this,
       {
         device: false,
@@ -68,9 +68,6 @@ export class AppBootstrap {
         locale: false,
         currentUser: false,
         app: observableRef,
-        bootstrapping: false,
-        options: false,
-        clock: false,
       },
       { autoBind: true },
     )
@@ -78,15 +75,15 @@ export class AppBootstrap {
 
   /** Does nothing while it runs. Also the way to try again. */
   async runAppBootstrap() {
-    if (this.bootstrapping || this.stage === 'fullyReady') return
-    this.bootstrapping = true
+    if (this.#bootstrapping || this.stage === 'fullyReady') return
+    this.#bootstrapping = true
     this.errorMessage = undefined
     try {
       await this.prepare()
     } catch (error) {
       await this.fail(error)
     } finally {
-      this.bootstrapping = false
+      this.#bootstrapping = false
     }
   }
 
@@ -94,19 +91,19 @@ export class AppBootstrap {
     await this.limited(lookLimitMs, this.loadLook())
     await this.askProfile()
     await this.limited(accountLimitMs, this.currentUser.load())
-    this.options.releaseLaunchScreen()
+    this.#options.releaseLaunchScreen()
     this.enter('loginReady')
 
     console.info('[AppBootstrap] local database: opening')
     const { databaseWasReset } = await this.limited(databaseLimitMs, this.device.database.init())
     console.info('[AppBootstrap] local database: open')
     const hasProvider = await this.hasUsableStoredProvider()
-    const app = this.options.startApp(this)
+    const app = this.#options.startApp(this)
     if (hasProvider) app.objects.setupGate.completeFirstListSetup()
     runInAction(() => (this.app = app))
     this.enter('fullyReady')
 
-    if (databaseWasReset) this.options.showDatabaseResetNotice()
+    if (databaseWasReset) this.#options.showDatabaseResetNotice()
     app.background.start()
   }
 
@@ -119,7 +116,7 @@ export class AppBootstrap {
     } catch (recoveryError) {
       console.error('[AppBootstrap] recovery:', recoveryError)
     }
-    this.options.releaseLaunchScreen()
+    this.#options.releaseLaunchScreen()
     runInAction(() => {
       this.errorMessage = isTimeout
         ? 'Tiempo de espera agotado / Timed out starting services.'
@@ -157,6 +154,6 @@ export class AppBootstrap {
   }
 
   private limited<T>(limitMs: number, work: Promise<T>): Promise<T> {
-    return withTimeout(this.clock, limitMs, work)
+    return withTimeout(this.#clock, limitMs, work)
   }
 }

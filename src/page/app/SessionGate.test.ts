@@ -4,8 +4,8 @@ import type { User } from '../../core/account/user'
 import { ManualClock } from '../../core/clock'
 import { memoryPreferences } from '../../core/preferences'
 import { CurrentUser } from '../account/CurrentUser'
+import { SetupGateState } from '../sources/SetupGateState'
 import { SessionGate } from './SessionGate'
-import { SetupGateState } from './SetupGateState'
 
 const vera: User = { uid: 'vera', email: 'vera@correo.example' }
 const leo: User = { uid: 'leo', email: null }

@@ -7,8 +7,8 @@ import type { AccountApi } from '../../device/api'
 import type { CurrentUser } from '../account/CurrentUser'
 import type { CatalogState } from '../data/CatalogState'
 import type { ImportNotifier } from '../sources/imports/ImportNotifier'
+import type { SetupGateState } from '../sources/SetupGateState'
 import type { BackgroundStart } from './BackgroundStart'
-import type { SetupGateState } from './SetupGateState'
 
 /** What the user stands before. */
 export type GateStage = 'signIn' | 'checking' | 'declaration' | 'firstList' | 'app'
@@ -41,27 +41,23 @@ export class SessionGate {
   /** The declaration that this user accepted last; 0 for none. */
   acceptedVersion = 0
   /** The last user whose checks came to their end. */
-  private checkedUid: string | undefined = undefined
+  #checkedUid: string | undefined = undefined
   /** Grows with each sign-in and sign-out: answers for an older one are dropped. */
-  private generation = 0
-  private readonly services: SessionGateServices
-  private readonly clock: Clock
+  #generation = 0
+  readonly #services: SessionGateServices
+  readonly #clock: Clock
 
   constructor(services: SessionGateServices, clock: Clock = systemClock) {
-    this.services = services
-    this.clock = clock
+    this.#services = services
+    this.#clock = clock
     this.user = services.currentUser.user
     this.checking = this.user !== null
-    makeAutoObservable<this, 'checkedUid' | 'generation' | 'services' | 'clock'>(
-      this,
-      { user: observableRef, checkedUid: false, generation: false, services: false, clock: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, { user: observableRef }, { autoBind: true })
     services.currentUser.subscribe(user => void this.onSessionUserEvent(user))
   }
 
   get stage(): GateStage {
-    const { hasProvider, exploreWithoutList } = this.services.setupGate
+    const { hasProvider, exploreWithoutList } = this.#services.setupGate
     if (!this.user) return 'signIn'
     if (this.checking) return 'checking'
     if (!this.declarationAccepted) return 'declaration'
@@ -76,16 +72,16 @@ export class SessionGate {
 
   async onSessionUserEvent(user: User | null) {
     if (!user) this.signOut()
-    else if (user.uid === this.checkedUid) this.confirmUser(user)
+    else if (user.uid === this.#checkedUid) this.confirmUser(user)
     else await this.checkUser(user)
   }
 
   private signOut() {
-    this.generation++
-    if (this.user) this.services.closePages()
-    this.services.setupGate.resetSessionFlags()
+    this.#generation++
+    if (this.user) this.#services.closePages()
+    this.#services.setupGate.resetSessionFlags()
     this.user = null
-    this.checkedUid = undefined
+    this.#checkedUid = undefined
     this.checking = false
     this.declarationAccepted = false
     this.acceptedVersion = 0
@@ -93,7 +89,7 @@ export class SessionGate {
 
   /** The same user once more: nothing that is shown changes. */
   private confirmUser(user: User) {
-    const { setupGate, imports, background } = this.services
+    const { setupGate, imports, background } = this.#services
     this.user = user
     this.checking = false
     void setupGate.refreshHasProvider(() => imports.isImporting)
@@ -101,9 +97,9 @@ export class SessionGate {
   }
 
   private async checkUser(user: User) {
-    const { account, imports, setupGate } = this.services
-    const generation = ++this.generation
-    const isCurrent = () => generation === this.generation
+    const { account, imports, setupGate } = this.#services
+    const generation = ++this.#generation
+    const isCurrent = () => generation === this.#generation
     this.user = user
     this.checking = true
 
@@ -113,10 +109,10 @@ export class SessionGate {
     if (!isCurrent()) return
 
     if (hasProvider && !imports.isImporting) setupGate.completeFirstListSetup()
-    if (this.services.isTvDevice) this.startTvSession(isCurrent)
+    if (this.#services.isTvDevice) this.startTvSession(isCurrent)
     runInAction(() => {
       this.checking = false
-      this.checkedUid = user.uid
+      this.#checkedUid = user.uid
       this.declarationAccepted = isAccepted
       this.acceptedVersion = acceptedVersion
     })
@@ -125,19 +121,19 @@ export class SessionGate {
   }
 
   private async findProvider(isCurrent: () => boolean): Promise<boolean> {
-    const look = () => answerOr(false, () => this.services.hasUsableStoredProvider())
+    const look = () => answerOr(false, () => this.#services.hasUsableStoredProvider())
     if (await look()) return true
-    await sleep(this.clock, secondLookDelayMs)
+    await sleep(this.#clock, secondLookDelayMs)
     return isCurrent() && (await look())
   }
 
   private readAcceptedDeclarationVersion(uid: string): number {
-    return numberPreference(this.services.preferences, responsibleUseAcceptedVersionKey(uid)) ?? 0
+    return numberPreference(this.#services.preferences, responsibleUseAcceptedVersionKey(uid)) ?? 0
   }
 
   /** A TV without a user loads nothing at its start, so that is due now; an import that runs goes first. */
   private startTvSession(isCurrent: () => boolean) {
-    const { catalog, imports, background } = this.services
+    const { catalog, imports, background } = this.#services
     // An import loads the catalogue itself when it ends.
     const importsAlready = imports.isImporting
     when(
@@ -157,7 +153,7 @@ export class SessionGate {
 
   private async runDeferredTvServices() {
     try {
-      await this.services.background.initDownloads()
+      await this.#services.background.initDownloads()
     } catch (error) {
       console.warn('[AuthWrapper] deferred TV service failed:', error)
     }

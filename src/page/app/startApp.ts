@@ -3,6 +3,7 @@ import { SeriesInfoCache } from '../details/SeriesInfoCache'
 import { AiStatus } from '../search/AiStatus'
 import { ImportNotifier } from '../sources/imports/ImportNotifier'
 import { ProviderListController } from '../sources/ProviderListController'
+import { SetupGateState } from '../sources/SetupGateState'
 import { XmlEpgService } from '../sources/XmlEpgService'
 import { closeToFirstPage } from '../ui/routes'
 import type { AppObjects } from '../window/AppObjects'
@@ -10,7 +11,6 @@ import { windowLayout } from '../window/layout'
 import type { AppBootstrap, StartedApp } from './AppBootstrap'
 import { BackgroundStart } from './BackgroundStart'
 import { SessionGate } from './SessionGate'
-import { SetupGateState } from './SetupGateState'
 
 /** Makes everything that screens share. The store is open by now. */
 export function startApp({

@@ -21,28 +21,26 @@ const nothing: KindOverview = { groupNames: [], sample: [], count: 0 }
 /** What is known of the active provider's whole catalogue without paging through it. */
 export class CatalogOverview {
   private known: { providerId?: number; kinds: Partial<Record<ContentKind, KindOverview>> } = { kinds: {} }
-  private readonly providers: ProvidersState
-  private readonly data: Data
+  readonly #providers: ProvidersState
+  readonly #data: Data
 
   constructor(providers: ProvidersState, data: Data) {
-    this.providers = providers
-    this.data = data
-    makeAutoObservable<this, 'known' | 'providers' | 'data'>(this, {
+    this.#providers = providers
+    this.#data = data
+    makeAutoObservable<this, 'known'>(this, {
       of: false,
       known: observableRef,
-      providers: false,
-      data: false,
     })
   }
 
   of(kind: ContentKind): KindOverview {
     const { providerId, kinds } = this.known
-    return (providerId === this.providers.activeProviderId && kinds[kind]) || nothing
+    return (providerId === this.#providers.activeProviderId && kinds[kind]) || nothing
   }
 
   /** The active list is known by now. */
   get isLoaded(): boolean {
-    return this.known.providerId !== undefined && this.known.providerId === this.providers.activeProviderId
+    return this.known.providerId !== undefined && this.known.providerId === this.#providers.activeProviderId
   }
 
   /** Whether there is anything to show. Without it a window that comes back restores the catalogue. */
@@ -51,27 +49,27 @@ export class CatalogOverview {
   }
 
   async reload() {
-    const { activeProviderId: providerId, edition } = this.providers
+    const { activeProviderId: providerId, edition } = this.#providers
     if (providerId === undefined) return
     try {
       const kinds = await this.read(providerId)
-      if (edition !== this.providers.edition) return
+      if (edition !== this.#providers.edition) return
       runInAction(() => (this.known = { providerId, kinds }))
       // The screens have what they need: time to prepare the titles for the first lookup.
-      await this.data.restoreCategoryCacheForProvider(providerId)
+      await this.#data.restoreCategoryCacheForProvider(providerId)
     } catch (error) {
       console.warn('[Catalog] overview:', error)
     }
   }
 
   private async read(providerId: number): Promise<Record<ContentKind, KindOverview>> {
-    const groupsOf = (kind: ContentKind) => this.data.getDistinctCategories(providerId, streamTypeOf(kind))
+    const groupsOf = (kind: ContentKind) => this.#data.getDistinctCategories(providerId, streamTypeOf(kind))
     const [live, movies, series, items, counts] = await Promise.all([
       groupsOf('live'),
       groupsOf('movies'),
       groupsOf('series'),
-      this.data.getHomeSampleStreams(providerId),
-      this.data.countStreamsByType(providerId),
+      this.#data.getHomeSampleStreams(providerId),
+      this.#data.countStreamsByType(providerId),
     ])
     const sample = (type: StreamItem['type']) => items.filter(item => item.type === type)
     return {

@@ -47,15 +47,15 @@ export class CatalogSection {
   private load?: Load = undefined
   /** What the screens that are there want to see; the last one decides. */
   private wanted: readonly SectionFilter[] = nothing
-  private readonly services: SectionServices
-  private running: Promise<unknown> = Promise.resolve()
+  readonly #services: SectionServices
+  #running: Promise<unknown> = Promise.resolve()
 
   constructor(kind: ContentKind, services: SectionServices) {
     this.kind = kind
-    this.services = services
-    makeAutoObservable<this, 'load' | 'wanted' | 'services' | 'running'>(
+    this.#services = services
+    makeAutoObservable<this, 'load' | 'wanted'>(
       this,
-      { kind: false, load: observableRef, wanted: observableRef, services: false, running: false },
+      { kind: false, load: observableRef, wanted: observableRef },
       { autoBind: true },
     )
     reaction(
@@ -66,8 +66,8 @@ export class CatalogSection {
 
   /** The pages loaded so far. While another filter loads, those of the one before. */
   get items(): readonly StreamItem[] {
-    const { load, services } = this
-    return load && load.providerId === services.providers.activeProviderId ? load.items : nothing
+    const load = this.load
+    return load && load.providerId === this.#services.providers.activeProviderId ? load.items : nothing
   }
 
   get filter(): SectionFilter {
@@ -123,7 +123,7 @@ export class CatalogSection {
   /** For the end of a list. Does nothing while a page is loading, and after one that failed. */
   async loadMore() {
     if (this.isLoaded && this.load?.phase === 'ready' && this.hasMore) {
-      this.run({ ...this.load, phase: 'nextPage', pageSize: this.services.pageSize })
+      this.run({ ...this.load, phase: 'nextPage', pageSize: this.#services.pageSize })
     }
     await this.finished()
   }
@@ -135,18 +135,18 @@ export class CatalogSection {
 
   /** Whether the section holds, loads or couldn't load just this: then there is nothing to do. */
   private isShowing(filter: SectionFilter): boolean {
-    if (this.services.providers.activeProviderId === undefined) return true
+    if (this.#services.providers.activeProviderId === undefined) return true
     return this.isUpToDate && isSameFilter(this.filter, trimmed(filter))
   }
 
   private get isUpToDate(): boolean {
-    const { providers, favorites } = this.services
+    const { providers, favorites } = this.#services
     if (this.load?.edition !== providers.edition) return false
     return !this.filter.favoritesOnly || this.load?.favoriteKeys === favorites.keysOf(this.kind)
   }
 
   private start(filter: SectionFilter) {
-    const { providers, favorites } = this.services
+    const { providers, favorites } = this.#services
     const { activeProviderId: providerId, edition } = providers
     if (providerId === undefined || edition === undefined) return
     const { items, shownFilter: shown } = this
@@ -158,7 +158,7 @@ export class CatalogSection {
       providerId,
       edition,
       favoriteKeys: favorites.keysOf(this.kind),
-      pageSize: Math.max(reach, this.services.pageSize),
+      pageSize: Math.max(reach, this.#services.pageSize),
       items,
       shown,
       hasMore: false,
@@ -168,8 +168,8 @@ export class CatalogSection {
   private run(load: Load) {
     this.load = load
     // Who types asks faster than a large list is searched: what was typed meanwhile is skipped.
-    this.running = load.filter.search
-      ? this.running.then(() => (this.load === load ? this.readPage(load) : undefined))
+    this.#running = load.filter.search
+      ? this.#running.then(() => (this.load === load ? this.readPage(load) : undefined))
       : this.readPage(load)
   }
 
@@ -193,7 +193,7 @@ export class CatalogSection {
   }
 
   private async fetchPage({ filter, providerId, favoriteKeys, pageSize: limit }: Load, after?: StreamItem) {
-    const { data } = this.services
+    const { data } = this.#services
     const { group, search, favoritesOnly } = filter
     const type = streamTypeOf(this.kind)
     if (search) {
@@ -218,8 +218,8 @@ export class CatalogSection {
   /** A newer filter may take over while this one loads. */
   private async finished() {
     let awaited: unknown
-    while (awaited !== this.running) {
-      awaited = this.running
+    while (awaited !== this.#running) {
+      awaited = this.#running
       await awaited
     }
   }

@@ -7,21 +7,21 @@ export class ParentalControl {
   hasPin = false
   /** Until the player is closed. */
   isUnlocked = false
-  private readonly preferences: UserPreferencesStore
-  private readonly pin: ParentalPinApi
+  readonly #preferences: UserPreferencesStore
+  readonly #pin: ParentalPinApi
 
   constructor(preferences: UserPreferencesStore, pin: ParentalPinApi) {
-    this.preferences = preferences
-    this.pin = pin
-    makeAutoObservable<this, 'preferences' | 'pin'>(this, { preferences: false, pin: false })
+    this.#preferences = preferences
+    this.#pin = pin
+    makeAutoObservable(this)
   }
 
   get isEnabled(): boolean {
-    return this.preferences.current.parentalControlEnabled
+    return this.#preferences.current.parentalControlEnabled
   }
 
   async load() {
-    const hasPin = await this.pin.exists()
+    const hasPin = await this.#pin.exists()
     runInAction(() => (this.hasPin = hasPin))
   }
 
@@ -31,21 +31,21 @@ export class ParentalControl {
 
   /** Without a stored PIN none is right. */
   isRightPin(pin: string): Promise<boolean> {
-    return this.pin.matches(pin)
+    return this.#pin.matches(pin)
   }
 
   /** Switched off, the PIN stays for the next time. */
   async setParentalControl(enabled: boolean, newPin?: string) {
     if (newPin !== undefined) {
-      await this.pin.set(newPin)
+      await this.#pin.set(newPin)
       runInAction(() => (this.hasPin = true))
     }
     if (!enabled) runInAction(() => (this.isUnlocked = false))
-    await this.preferences.update({ parentalControlEnabled: enabled })
+    await this.#preferences.update({ parentalControlEnabled: enabled })
   }
 
   async removePin() {
-    await this.pin.remove()
+    await this.#pin.remove()
     runInAction(() => (this.hasPin = false))
   }
 }

@@ -7,15 +7,13 @@ export class ProvidersState {
   /** Newest first. */
   providers: readonly IptvProvider[] = []
   catalogVersion = 0
-  private readonly data: Pick<ProviderData, 'getAllProviders'>
-  private reading = 0
+  readonly #data: Pick<ProviderData, 'getAllProviders'>
+  #reading = 0
 
   constructor(data: Pick<ProviderData, 'getAllProviders'>) {
-    this.data = data
-    makeAutoObservable<this, 'data' | 'reading'>(this, {
+    this.#data = data
+    makeAutoObservable(this, {
       providers: observableRef,
-      data: false,
-      reading: false,
     })
   }
 
@@ -34,9 +32,9 @@ export class ProvidersState {
   }
 
   async reload() {
-    const reading = ++this.reading
-    const providers = await this.data.getAllProviders()
-    if (reading === this.reading) runInAction(() => (this.providers = providers))
+    const reading = ++this.#reading
+    const providers = await this.#data.getAllProviders()
+    if (reading === this.#reading) runInAction(() => (this.providers = providers))
   }
 
   /** Stored items were replaced: what was loaded of them is out of date. */

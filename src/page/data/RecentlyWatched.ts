@@ -25,43 +25,37 @@ export class RecentlyWatched {
   series: readonly StreamItem[] = []
   /** Grows with every change of the watch history: whoever shows anything of it reads it again. */
   watchHistoryRevision = 0
-  private readonly data: Data
-  private readonly providers: Pick<ProvidersState, 'edition'>
+  readonly #data: Data
+  readonly #providers: Pick<ProvidersState, 'edition'>
   /** While somebody watches, a record changes all the time: its item is looked for once. */
-  private known: { edition?: string; items: Map<string, StreamItem | undefined> } = { items: new Map() }
-  private running: Promise<void> = Promise.resolve()
-  private next?: Promise<void> = undefined
-  private readonly subscription: Promise<Disposable>
+  #known: { edition?: string; items: Map<string, StreamItem | undefined> } = { items: new Map() }
+  #running: Promise<void> = Promise.resolve()
+  #next?: Promise<void> = undefined
+  readonly #subscription: Promise<Disposable>
 
   constructor(data: Data, providers: Pick<ProvidersState, 'edition'>) {
-    this.data = data
-    this.providers = providers
-    makeAutoObservable<this, 'data' | 'providers' | 'known' | 'running' | 'next' | 'subscription'>(this, {
+    this.#data = data
+    this.#providers = providers
+    makeAutoObservable(this, {
       live: observableRef,
       movies: observableRef,
       series: observableRef,
-      data: false,
-      providers: false,
-      known: false,
-      running: false,
-      next: false,
-      subscription: false,
     })
-    this.subscription = data.onWatchHistoryChange(revision => this.historyChanged(revision))
+    this.#subscription = data.onWatchHistoryChange(revision => this.historyChanged(revision))
   }
 
   /** Reads the lists anew. Whoever asks while that is under way shares the next time. */
   sync(): Promise<void> {
-    this.next ??= this.running.then(() => {
-      this.running = this.next!
-      this.next = undefined
+    this.#next ??= this.#running.then(() => {
+      this.#running = this.#next!
+      this.#next = undefined
       return this.read()
     })
-    return this.next
+    return this.#next
   }
 
   async [Symbol.dispose]() {
-    ;(await this.subscription)[Symbol.dispose]()
+    ;(await this.#subscription)[Symbol.dispose]()
   }
 
   private historyChanged(revision: number) {
@@ -83,7 +77,7 @@ export class RecentlyWatched {
   }
 
   private async readKind(kind: ContentKind, limit: number) {
-    const records = await this.data.getRecentWatchHistoryForAllProviders(streamTypeOf(kind), limit)
+    const records = await this.#data.getRecentWatchHistoryForAllProviders(streamTypeOf(kind), limit)
     return this.buildRecentList(records, { withFinished: kind === 'live' })
   }
 
@@ -102,16 +96,16 @@ export class RecentlyWatched {
   }
 
   private async storedItems(watches: RecentWatch[]) {
-    const { edition } = this.providers
-    if (edition !== this.known.edition) this.known = { edition, items: new Map() }
-    const { items } = this.known
+    const { edition } = this.#providers
+    if (edition !== this.#known.edition) this.#known = { edition, items: new Map() }
+    const { items } = this.#known
     const unknown = watches.filter(watch => !items.has(nameOf(watch)))
     const providerIds = [...new Set(unknown.map(({ record }) => record.providerId))]
     await Promise.all(
       providerIds.map(async id => {
         const ofProvider = unknown.filter(({ record }) => record.providerId === id)
         const keys = ofProvider.map(({ key }) => key)
-        const stored = await itemsWithKeys(this.data, id, keys)
+        const stored = await itemsWithKeys(this.#data, id, keys)
         const byKey = new Map(stored.flatMap(item => streamItemKeys(item).map(key => [key, item])))
         for (const watch of ofProvider) items.set(nameOf(watch), byKey.get(watch.key))
       }),

@@ -11,7 +11,7 @@ export const PlainTitlePage = (props: TitlePageProps | TmdbTitlePageProps) => {
       <ScreenHeaderBar
         title={null}
         leading={
-          <HeaderIconButton icon="back" tooltip={bilingual('Volver', 'Back')} onPressed={props.close} />
+          <HeaderIconButton icon="back" tooltip={bilingual('Volver', 'Back')} onSelect={props.close} />
         }
       />
       <StateMessage icon={kind === 'series' ? 'series' : 'movie'} title={title} />

@@ -47,8 +47,8 @@ export function confirmExternalLinkDialog({ device }: Device, url: string, label
           </>
         }
         actions={[
-          { label: 'Cancelar', onPressed: () => close(false) },
-          { label: `Abrir ${label}`, primary: true, autofocus: true, onPressed: () => close(true) },
+          { label: 'Cancelar', onSelect: () => close(false) },
+          { label: `Abrir ${label}`, primary: true, autofocus: true, onSelect: () => close(true) },
         ]}
       />
     ),

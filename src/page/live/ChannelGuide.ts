@@ -18,11 +18,11 @@ interface Schedule {
 export class ChannelGuide {
   now: number
   private schedule?: Schedule = undefined
-  private isReading = false
-  private readonly guide: Pick<XmlEpgService, 'channelEpg'>
-  private readonly chosen: () => StreamItem | undefined
-  private readonly clock: Clock
-  private readonly readings = new Latest()
+  #isReading = false
+  readonly #guide: Pick<XmlEpgService, 'channelEpg'>
+  readonly #chosen: () => StreamItem | undefined
+  readonly #clock: Clock
+  readonly #readings = new Latest()
 
   constructor(
     guide: Pick<XmlEpgService, 'channelEpg'>,
@@ -30,23 +30,18 @@ export class ChannelGuide {
     chosen: () => StreamItem | undefined,
     clock = systemClock,
   ) {
-    this.guide = guide
-    this.chosen = chosen
-    this.clock = clock
+    this.#guide = guide
+    this.#chosen = chosen
+    this.#clock = clock
     this.now = clock.now()
-    makeAutoObservable<this, 'schedule' | 'isReading' | 'guide' | 'chosen' | 'clock' | 'readings'>(this, {
+    makeAutoObservable<this, 'schedule'>(this, {
       schedule: observableRef,
-      isReading: false,
-      guide: false,
-      chosen: false,
-      clock: false,
-      readings: false,
     })
   }
 
   /** What is known of another channel is no answer. */
   get isLoading(): boolean {
-    return this.schedule?.channel !== this.chosen()
+    return this.schedule?.channel !== this.#chosen()
   }
 
   get programmes(): readonly EpgProgramme[] {
@@ -55,27 +50,29 @@ export class ChannelGuide {
 
   /** Reads the guide of each chosen channel, and again every minute, until the returned function is called. */
   follow(): () => void {
-    const stopFollowing = reaction(this.chosen, channel => void this.read(channel), { fireImmediately: true })
+    const stopFollowing = reaction(this.#chosen, channel => void this.read(channel), {
+      fireImmediately: true,
+    })
     const everyMinute = () => {
-      runInAction(() => (this.now = this.clock.now()))
-      if (!this.isReading) void this.read(this.chosen())
-      timer = this.clock.after(minute - (this.now % minute), everyMinute)
+      runInAction(() => (this.now = this.#clock.now()))
+      if (!this.#isReading) void this.read(this.#chosen())
+      timer = this.#clock.after(minute - (this.now % minute), everyMinute)
     }
-    let timer = this.clock.after(minute - (this.clock.now() % minute), everyMinute)
+    let timer = this.#clock.after(minute - (this.#clock.now() % minute), everyMinute)
     return () => {
       stopFollowing()
       timer[Symbol.dispose]()
-      this.readings.end()
+      this.#readings.end()
     }
   }
 
   private async read(channel: StreamItem | undefined) {
-    const isWanted = this.readings.begin()
-    this.isReading = channel !== undefined
+    const isWanted = this.#readings.begin()
+    this.#isReading = channel !== undefined
     if (!channel) return
-    const { programmes } = await this.guide.channelEpg(channel, eightHours)
+    const { programmes } = await this.#guide.channelEpg(channel, eightHours)
     if (!isWanted()) return
-    this.isReading = false
+    this.#isReading = false
     const known = this.programmes.filter(({ stop }) => stop > this.now)
     runInAction(() => {
       // A guide that can't be had for a moment takes nothing away.

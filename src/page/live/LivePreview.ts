@@ -18,26 +18,21 @@ interface Ways {
 export class LivePreview {
   channel?: StreamItem = undefined
   readonly picture: PreviewPlayer
-  private readonly ways: Ways
-  private readonly clock: Clock
-  private readonly taps = new Latest()
-  private tapped?: { channel: StreamItem; timer: Disposable } = undefined
-  private isWatching = false
+  readonly #ways: Ways
+  readonly #clock: Clock
+  readonly #taps = new Latest()
+  #tapped?: { channel: StreamItem; timer: Disposable } = undefined
+  #isWatching = false
 
   constructor(picture: PreviewPlayer, ways: Ways, clock = systemClock) {
     this.picture = picture
-    this.ways = ways
-    this.clock = clock
-    makeAutoObservable<this, 'ways' | 'clock' | 'taps' | 'tapped' | 'isWatching'>(
+    this.#ways = ways
+    this.#clock = clock
+    makeAutoObservable(
       this,
       {
         channel: observableRef,
         picture: false,
-        ways: false,
-        clock: false,
-        taps: false,
-        tapped: false,
-        isWatching: false,
       },
       { autoBind: true },
     )
@@ -48,25 +43,25 @@ export class LivePreview {
   }
 
   tap(channel: StreamItem) {
-    if (this.isWatching) return
-    const isSecondTap = this.tapped
-      ? isSame(this.tapped.channel, channel)
+    if (this.#isWatching) return
+    const isSecondTap = this.#tapped
+      ? isSame(this.#tapped.channel, channel)
       : this.shows(channel) && this.picture.phase !== 'failed'
     this.forgetTap()
     if (isSecondTap) return void this.watch(channel)
-    this.tapped = { channel, timer: this.clock.after(restMs, () => void this.start(channel)) }
+    this.#tapped = { channel, timer: this.#clock.after(restMs, () => void this.start(channel)) }
   }
 
   /** The previewed channel, unless another is given. */
   async watch(channel = this.channel) {
-    if (!channel || this.isWatching) return
-    this.isWatching = true
+    if (!channel || this.#isWatching) return
+    this.#isWatching = true
     try {
-      if (!(await this.ways.maySee(channel))) return
+      if (!(await this.#ways.maySee(channel))) return
       this.stop()
-      await this.ways.watch(channel)
+      await this.#ways.watch(channel)
     } finally {
-      this.isWatching = false
+      this.#isWatching = false
     }
   }
 
@@ -78,16 +73,16 @@ export class LivePreview {
 
   private async start(channel: StreamItem) {
     this.forgetTap()
-    const isWanted = this.taps.begin()
-    if (!(await this.ways.maySee(channel)) || !isWanted()) return
+    const isWanted = this.#taps.begin()
+    if (!(await this.#ways.maySee(channel)) || !isWanted()) return
     runInAction(() => (this.channel = channel))
     await this.picture.open({ title: channel.name, url: channel.url })
   }
 
   private forgetTap() {
-    this.taps.end()
-    this.tapped?.timer[Symbol.dispose]()
-    this.tapped = undefined
+    this.#taps.end()
+    this.#tapped?.timer[Symbol.dispose]()
+    this.#tapped = undefined
   }
 }
 

@@ -26,18 +26,14 @@ export class PreviewPlayer {
   private opening: PreviewPhase = 'idle'
   private openingError = ''
   player?: PlayerController = undefined
-  private readonly players: Players
-  private readonly clock: Clock
-  private readonly requests = new Latest()
+  readonly #players: Players
+  readonly #clock: Clock
+  readonly #requests = new Latest()
 
   constructor(players: Players, clock = systemClock) {
-    this.players = players
-    this.clock = clock
-    makeAutoObservable<this, 'players' | 'clock' | 'requests'>(
-      this,
-      { player: observableRef, players: false, clock: false, requests: false },
-      { autoBind: true },
-    )
+    this.#players = players
+    this.#clock = clock
+    makeAutoObservable(this, { player: observableRef }, { autoBind: true })
   }
 
   get phase(): PreviewPhase {
@@ -52,20 +48,20 @@ export class PreviewPlayer {
 
   /** With a delay, what was asked for before plays on meanwhile; whatever comes next calls it off. */
   async open({ title, url }: { title: string; url: string }, delayMs = 0) {
-    const isWanted = this.requests.begin()
-    if (delayMs > 0) await sleep(this.clock, delayMs)
+    const isWanted = this.#requests.begin()
+    if (delayMs > 0) await sleep(this.#clock, delayMs)
     if (!isWanted()) return
     this.close('loading')
     let player: PlayerController | undefined
     try {
-      player = await this.players.create()
+      player = await this.#players.create()
       if (!isWanted()) return await player.dispose()
       this.use(player)
-      await this.players.othersClosed()
+      await this.#players.othersClosed()
       if (!isWanted()) return
-      await withTimeout(this.clock, openLimitMs, player.open({ type: 'live', title, url }))
+      await withTimeout(this.#clock, openLimitMs, player.open({ type: 'live', title, url }))
       if (player.state.health !== 'ready') throw new Error('The stream has failed')
-      await Promise.race([player.output.waitForFirstFrame, sleep(this.clock, firstPictureLimitMs)])
+      await Promise.race([player.output.waitForFirstFrame, sleep(this.#clock, firstPictureLimitMs)])
       if (isWanted()) runInAction(() => (this.opening = 'playing'))
     } catch {
       if (isWanted()) this.close('failed', player?.state.error?.message)
@@ -77,7 +73,7 @@ export class PreviewPlayer {
   }
 
   stop() {
-    this.requests.end()
+    this.#requests.end()
     this.close('idle')
   }
 

@@ -138,7 +138,9 @@ function filmTitle({ film }: Playable & { type: 'movie' }, identity: Identity): 
   return {
     item: film,
     input: {
-      ...{ url, title: name, isLive: false },
+      url,
+      title: name,
+      isLive: false,
       progressContext: { ...record, displayName: name },
     },
     record,

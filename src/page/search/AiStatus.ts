@@ -6,11 +6,11 @@ export class AiStatus {
   hasValidKey = false
   /** The switch, which may be on without a key. */
   isExpansionEnabled = true
-  private readonly keys: AiKeys
+  readonly #keys: AiKeys
 
   constructor(keys: AiKeys) {
-    this.keys = keys
-    makeAutoObservable<this, 'keys'>(this, { keys: false })
+    this.#keys = keys
+    makeAutoObservable(this)
     // The line lives as long as the window.
     keys.onAiStateChange(state => this.follow(state)).catch(error => console.warn('[AiStatus]', error))
   }
@@ -22,7 +22,7 @@ export class AiStatus {
 
   async setExpansionEnabled(isEnabled: boolean) {
     this.follow({ hasValidKey: this.hasValidKey, isExpansionEnabled: isEnabled })
-    await this.keys.setGeminiExpansionEnabled(isEnabled)
+    await this.#keys.setGeminiExpansionEnabled(isEnabled)
   }
 
   private follow({ hasValidKey, isExpansionEnabled }: AiState) {

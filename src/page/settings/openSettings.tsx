@@ -1,6 +1,6 @@
-import { SectionPlaceholder } from '../app/SectionPlaceholder'
 import { HeaderIconButton, MetallicTitle, ScreenHeaderBar } from '../ui/frame'
 import { openPage } from '../ui/routes'
+import { StateMessage } from '../ui/states/StateMessage'
 
 /** The settings above another page, with a way back to it. */
 export const openSettings = (): Promise<void> =>
@@ -11,6 +11,6 @@ export const openSettings = (): Promise<void> =>
         title={<MetallicTitle text="AJUSTES" fontSize={18} letterSpacing={1.8} />}
         centerTitle
       />
-      <SectionPlaceholder icon="settings" name="Ajustes" />
+      <StateMessage icon="settings" title="Ajustes" />
     </>
   ))

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { type Bilingual, texts } from '../../account/declarationTexts'
 import { LabeledDivider } from '../../ui/brand/LabeledDivider'
 import { onKeys, TvFocusHighlight } from '../../ui/focus'
 import { FormActionButton } from '../../ui/forms/FormActionButton'
@@ -6,7 +7,6 @@ import { Icon } from '../../ui/icons/Icon'
 import { animateScrollTo, curves } from '../../ui/motion'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import type { DeclarationReading } from './DeclarationReading'
-import { type Bilingual, texts } from './declarationTexts'
 import type { LegalNodes } from './legalNodes'
 import styles from './ResponsibleUseScreen.module.css'
 

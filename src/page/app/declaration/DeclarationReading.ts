@@ -22,12 +22,12 @@ export class DeclarationReading {
   hasReadToEnd = false
   isChecked = false
   isSaving = false
-  private readonly store: () => Promise<void>
+  readonly #store: () => Promise<void>
 
   constructor(language: AppLanguage, store: () => Promise<void>) {
     this.language = language
-    this.store = store
-    makeAutoObservable<this, 'store'>(this, { store: false }, { autoBind: true })
+    this.#store = store
+    makeAutoObservable(this, {}, { autoBind: true })
   }
 
   get canAccept(): boolean {
@@ -57,7 +57,7 @@ export class DeclarationReading {
     if (!this.canAccept) return false
     this.isSaving = true
     try {
-      await this.store()
+      await this.#store()
       return true
     } finally {
       runInAction(() => {

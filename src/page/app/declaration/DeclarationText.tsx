@@ -1,10 +1,16 @@
 import { observer } from 'mobx-react-lite'
 import { useLayoutEffect } from 'react'
+import {
+  type Bilingual,
+  keyPoints,
+  texts,
+  updateText,
+  welcomeParagraphs,
+} from '../../account/declarationTexts'
 import { FocusTarget, type KeyPress, TvFocusHighlight } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import { animateScrollTo, curves } from '../../ui/motion'
 import { type DeclarationReading, isTextNearEnd, type ScrollPlace } from './DeclarationReading'
-import { type Bilingual, keyPoints, texts, updateText, welcomeParagraphs } from './declarationTexts'
 import { openFullDeclaration } from './FullDeclarationSheet'
 import type { DeclarationLayout } from './layoutKind'
 import type { LegalNodes } from './legalNodes'

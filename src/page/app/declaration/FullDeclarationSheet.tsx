@@ -1,8 +1,4 @@
 import { useState } from 'react'
-import { FocusNode, FocusTarget, onKeys } from '../../ui/focus'
-import { animateScrollTo } from '../../ui/motion'
-import { openSheet } from '../../ui/routes'
-import { bilingual } from '../../window/language'
 import {
   attributionLine,
   type Bilingual,
@@ -10,7 +6,11 @@ import {
   metadataCredit,
   texts,
   versionNote,
-} from './declarationTexts'
+} from '../../account/declarationTexts'
+import { FocusNode, FocusTarget, onKeys } from '../../ui/focus'
+import { animateScrollTo } from '../../ui/motion'
+import { openSheet } from '../../ui/routes'
+import { bilingual } from '../../window/language'
 import styles from './FullDeclarationSheet.module.css'
 
 /** The whole text, in the language of the player. `tall` opens it over almost all of the screen. */

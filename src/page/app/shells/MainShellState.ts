@@ -35,29 +35,25 @@ export class MainShellState implements SectionSwitch {
   retryCount = 0
   /** The sections' places in the rail or the bottom bar. */
   readonly items = mainSections.map(() => new FocusNode(''))
-  private readonly services: MainShellServices
-  private readonly place: ShellPlace
-  private readonly clock: Clock
-  private saving?: Disposable = undefined
+  readonly #services: MainShellServices
+  readonly #place: ShellPlace
+  readonly #clock: Clock
+  #saving?: Disposable = undefined
 
   constructor(services: MainShellServices, place: ShellPlace, clock: Clock = systemClock) {
-    this.services = services
-    this.place = place
-    this.clock = clock
+    this.#services = services
+    this.#place = place
+    this.#clock = clock
     this.currentIndex = place.section
       ? indexOfSection(mainSections, place.section)
       : storedSection(services.preferences)
     this.visitedSections = new Set([this.currentIndex])
-    makeAutoObservable<this, 'services' | 'place' | 'clock' | 'saving'>(
+    makeAutoObservable(
       this,
       {
         visitedSections: observableRef,
         items: false,
         entryOf: false,
-        services: false,
-        place: false,
-        clock: false,
-        saving: false,
       },
       { autoBind: true },
     )
@@ -69,11 +65,11 @@ export class MainShellState implements SectionSwitch {
   async start() {
     if (this.ready) return
     const arrived = when(() => this.isCatalogThere)
-    await Promise.race([arrived, sleep(this.clock, startLimitMs)])
+    await Promise.race([arrived, sleep(this.#clock, startLimitMs)])
     arrived.cancel()
     for (const progress of [0.5, 1] as const) {
       runInAction(() => (this.startupProgress = progress))
-      await sleep(this.clock, stageMs)
+      await sleep(this.#clock, stageMs)
     }
     runInAction(() => (this.ready = true))
   }
@@ -83,10 +79,10 @@ export class MainShellState implements SectionSwitch {
     this.fades = true
     this.show(index)
     if (!usesLandscapeLayout(windowLayout.layout)) this.focusNavigation()
-    void this.services.preferences.set(lastSectionKey, index)
-    this.saving?.[Symbol.dispose]()
-    this.saving = this.clock.after(preferencesDelayMs, () => {
-      void this.services.catalog.updateUserPreferences({ lastMainShellTabIndex: index })
+    void this.#services.preferences.set(lastSectionKey, index)
+    this.#saving?.[Symbol.dispose]()
+    this.#saving = this.#clock.after(preferencesDelayMs, () => {
+      void this.#services.catalog.updateUserPreferences({ lastMainShellTabIndex: index })
     })
   }
 
@@ -105,13 +101,13 @@ export class MainShellState implements SectionSwitch {
 
   retryImport() {
     this.retryCount++
-    const { catalog, imports } = this.services
+    const { catalog, imports } = this.#services
     if (!catalog.activeProvider) return
     imports.startImport(catalog.activeProvider).catch(error => console.warn('[MainShell] retry:', error))
   }
 
   exploreWithoutList() {
-    this.services.imports.resetImportState()
+    this.#services.imports.resetImportState()
     this.fades = false
     this.retryCount = 0
     this.show(0)
@@ -119,13 +115,13 @@ export class MainShellState implements SectionSwitch {
 
   private show(index: number) {
     this.currentIndex = index
-    this.place.section = mainSections[index]!.id
+    this.#place.section = mainSections[index]!.id
     if (!this.visitedSections.has(index)) this.visitedSections = new Set([...this.visitedSections, index])
   }
 
   /** There are channels to show, or nothing more will come. */
   private get isCatalogThere(): boolean {
-    const { overview, sections, isSyncing, activeProvider } = this.services.catalog
+    const { overview, sections, isSyncing, activeProvider } = this.#services.catalog
     if (overview.hasItems) return true
     return !isSyncing && (!activeProvider || sections.live.isLoaded || sections.live.hasFailed)
   }

@@ -17,14 +17,14 @@ export class TvShellState implements ShellScope, SectionSwitch {
   readonly pages = tvSections.map((_, index) => new FocusNode(`tv_page_${index}`))
   /** The counter's value when each section was last selected. */
   private readonly entries = tvSections.map(() => 0)
-  private readonly place: ShellPlace
-  private suppressNextBack = false
+  readonly #place: ShellPlace
+  #suppressNextBack = false
 
   constructor(place: ShellPlace) {
-    this.place = place
+    this.#place = place
     this.currentIndex = indexOfSection(tvSections, place.section ?? 'home')
     this.visitedSections = new Set([this.currentIndex])
-    makeAutoObservable<this, 'place' | 'suppressNextBack'>(
+    makeAutoObservable(
       this,
       {
         visitedSections: observableRef,
@@ -33,8 +33,6 @@ export class TvShellState implements ShellScope, SectionSwitch {
         tabs: false,
         pages: false,
         entryOf: false,
-        place: false,
-        suppressNextBack: false,
       },
       { autoBind: true },
     )
@@ -48,7 +46,7 @@ export class TvShellState implements ShellScope, SectionSwitch {
   selectShellSection(index: number) {
     // Asked first: a screen that wants another place than its last one asks after this.
     this.pages[index]!.focus()
-    this.suppressNextBack = false
+    this.#suppressNextBack = false
     this.show(index)
     this.navFocused = false
     this.entries[index] = ++this.selectionCounter
@@ -65,13 +63,13 @@ export class TvShellState implements ShellScope, SectionSwitch {
   }
 
   focusTopNavigation() {
-    this.suppressNextBack = false
+    this.#suppressNextBack = false
     this.navFocused = true
     this.tabs[this.currentIndex]!.focus()
   }
 
   leaveTopNavigation() {
-    this.suppressNextBack = false
+    this.#suppressNextBack = false
     this.navFocused = false
     this.pages[this.currentIndex]!.focus()
   }
@@ -81,17 +79,17 @@ export class TvShellState implements ShellScope, SectionSwitch {
   }
 
   suppressNextBackPress() {
-    this.suppressNextBack = true
+    this.#suppressNextBack = true
   }
 
   /** The press that was to be ignored has closed a page above the shell. */
   forgetSuppressedBack() {
-    this.suppressNextBack = false
+    this.#suppressNextBack = false
   }
 
   /** Answers whether the player is to be left. */
   onBack(): boolean {
-    if (this.suppressNextBack) this.suppressNextBack = false
+    if (this.#suppressNextBack) this.#suppressNextBack = false
     else if (this.navFocused) return true
     else this.focusTopNavigation()
     return false
@@ -104,7 +102,7 @@ export class TvShellState implements ShellScope, SectionSwitch {
 
   private show(index: number) {
     this.currentIndex = index
-    this.place.section = tvSections[index]!.id
+    this.#place.section = tvSections[index]!.id
     if (!this.visitedSections.has(index)) this.visitedSections = new Set([...this.visitedSections, index])
   }
 }

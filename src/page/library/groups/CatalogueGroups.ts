@@ -11,22 +11,18 @@ import { type GroupFilterDialogs, GroupFilterState } from './GroupFilterState'
 export class CatalogueGroups {
   readonly filter: GroupFilterState
   search = ''
-  private readonly kind: ContentKind
-  private readonly catalog: CatalogState
+  readonly #kind: ContentKind
+  readonly #catalog: CatalogState
 
   constructor(kind: ContentKind, catalog: CatalogState, dialogs: GroupFilterDialogs) {
-    this.kind = kind
-    this.catalog = catalog
+    this.#kind = kind
+    this.#catalog = catalog
     this.filter = new GroupFilterState(kind, catalog, dialogs)
-    makeAutoObservable<this, 'kind' | 'catalog'>(
-      this,
-      { filter: false, kind: false, catalog: false, isFavorite: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, { filter: false, isFavorite: false }, { autoBind: true })
   }
 
   get names(): readonly string[] {
-    return this.filter.applyGroupFilter(this.catalog.groupNamesForContentKind(this.kind))
+    return this.filter.applyGroupFilter(this.#catalog.groupNamesForContentKind(this.#kind))
   }
 
   get found(): readonly string[] {
@@ -36,11 +32,11 @@ export class CatalogueGroups {
 
   /** In the user's order. */
   get favorites(): readonly string[] {
-    return this.filter.applyGroupFilter(this.catalog.favorites.groupsOf(this.kind))
+    return this.filter.applyGroupFilter(this.#catalog.favorites.groupsOf(this.#kind))
   }
 
   isFavorite(name: string): boolean {
-    return this.catalog.favorites.isFavoriteGroup(this.kind, name)
+    return this.#catalog.favorites.isFavoriteGroup(this.#kind, name)
   }
 
   setSearch(text: string) {
@@ -51,29 +47,29 @@ export class CatalogueGroups {
     const wasFavorite = this.isFavorite(name)
     if (fromLongPress) hapticMedium()
     else hapticLight()
-    await this.catalog.favorites.toggleFavoriteGroup(this.kind, name)
+    await this.#catalog.favorites.toggleFavoriteGroup(this.#kind, name)
     if (wasFavorite) tellRemoved()
     else tell('Grupo añadido', 'starred')
   }
 
   async removeFavorite(name: string) {
     if (!this.isFavorite(name)) return
-    await this.catalog.favorites.toggleFavoriteGroup(this.kind, name)
+    await this.#catalog.favorites.toggleFavoriteGroup(this.#kind, name)
     tellRemoved()
   }
 
   async addFavorites(names: readonly string[]) {
-    const { favorites } = this.catalog
-    const known = [...favorites.groupsOf(this.kind), ...names.map(name => name.trim())]
-    await favorites.setFavoriteGroups(this.kind, [...new Set(known)])
+    const { favorites } = this.#catalog
+    const known = [...favorites.groupsOf(this.#kind), ...names.map(name => name.trim())]
+    await favorites.setFavoriteGroups(this.#kind, [...new Set(known)])
   }
 
   /** The favourites in sight in their new order. */
   async reorderFavorites(reordered: readonly string[]) {
-    const { favorites } = this.catalog
+    const { favorites } = this.#catalog
     await favorites.setFavoriteGroups(
-      this.kind,
-      mergeReorderedGroups(favorites.groupsOf(this.kind), reordered),
+      this.#kind,
+      mergeReorderedGroups(favorites.groupsOf(this.#kind), reordered),
     )
   }
 }

@@ -57,9 +57,7 @@ export function GroupFilterFromGroupDialog({ groupName, groupNames, patterns, ..
           label="Activar filtro"
           primary
           color={modes[mode].color}
-          onSelect={
-            count > 0 ? () => on.onClose(withPatternMode(patterns, pattern.trim(), mode)) : undefined
-          }
+          onSelect={count > 0 ? () => on.onClose(withPatternMode(patterns, pattern.trim(), mode)) : undefined}
         />
         <TvDialogButton label="Gestionar todos" onSelect={on.onManageAll} />
       </div>

@@ -40,10 +40,10 @@ export class CatalogueScreenState {
   showsList: boolean
   /** The place where the user left has been found again, or the user has gone elsewhere. */
   isRestored = false
-  private place = { subject: '', firstInSight: 0 }
-  private readonly catalog: CatalogState
-  private readonly preferences: Preferences
-  private readonly flags: ImportFlags
+  #place = { subject: '', firstInSight: 0 }
+  readonly #catalog: CatalogState
+  readonly #preferences: Preferences
+  readonly #flags: ImportFlags
 
   constructor(
     kind: ContentKind,
@@ -52,14 +52,14 @@ export class CatalogueScreenState {
   ) {
     this.kind = kind
     this.traits = catalogueTraits[kind]
-    this.catalog = catalog
-    this.preferences = preferences
-    this.flags = flags
+    this.#catalog = catalog
+    this.#preferences = preferences
+    this.#flags = flags
     this.groups = new CatalogueGroups(kind, catalog, dialogs)
     this.recents = new RecentItems(kind, catalog, data, preferences)
     this.voice = new VoiceInput(words => this.searchFor(words))
     this.showsList = textPreference(preferences, this.traits.viewModeKey) === 'list'
-    makeAutoObservable<this, 'place' | 'catalog' | 'preferences' | 'flags'>(
+    makeAutoObservable(
       this,
       {
         kind: false,
@@ -68,18 +68,14 @@ export class CatalogueScreenState {
         recents: false,
         voice: false,
         follow: false,
-        place: false,
         placeInList: false,
-        catalog: false,
-        preferences: false,
-        flags: false,
       },
       { autoBind: true },
     )
   }
 
   get section(): CatalogSection {
-    return this.catalog.sections[this.kind]
+    return this.#catalog.sections[this.kind]
   }
 
   get items(): readonly StreamItem[] {
@@ -94,14 +90,14 @@ export class CatalogueScreenState {
   get subject(): string {
     const { group, search, favoritesOnly } = this.section.shownFilter
     const source = this.showsRecents ? ['recents'] : search ? ['search'] : [group, favoritesOnly]
-    return JSON.stringify([this.catalog.activeProviderId, ...source])
+    return JSON.stringify([this.#catalog.activeProviderId, ...source])
   }
 
   /** Kept while the subject is the same, also when a turned window or another form draws the list anew. */
   placeInList(): ListPlace {
     const { subject } = this
-    if (subject !== this.place.subject) this.place = { subject, firstInSight: 0 }
-    return this.place
+    if (subject !== this.#place.subject) this.#place = { subject, firstInSight: 0 }
+    return this.#place
   }
 
   get tab(): 'all' | 'groups' | 'favorites' | 'recents' | undefined {
@@ -127,15 +123,15 @@ export class CatalogueScreenState {
         { fireImmediately: true, equals: compareStructural },
       ),
       reaction(
-        () => isShown() && `${this.catalog.edition} ${this.catalog.recents.watchHistoryRevision}`,
+        () => isShown() && `${this.#catalog.edition} ${this.#catalog.recents.watchHistoryRevision}`,
         state => void (state && this.recents.load()),
         { fireImmediately: true },
       ),
-      reaction(() => this.flags.catalogRevision, this.importFinished),
-      reaction(() => this.catalog.providerSwitchGeneration, this.listChosen),
+      reaction(() => this.#flags.catalogRevision, this.importFinished),
+      reaction(() => this.#catalog.providerSwitchGeneration, this.listChosen),
       // A group may go with a new group filter or with new items.
       reaction(
-        () => [this.groups.filter.patterns, this.catalog.groupNamesForContentKind(this.kind)] as const,
+        () => [this.groups.filter.patterns, this.#catalog.groupNamesForContentKind(this.kind)] as const,
         this.validateGroup,
       ),
       () => unfollow(),
@@ -196,7 +192,7 @@ export class CatalogueScreenState {
 
   toggleListView() {
     this.showsList = !this.showsList
-    void this.preferences.set(this.traits.viewModeKey, this.showsList ? 'list' : 'grid')
+    void this.#preferences.set(this.traits.viewModeKey, this.showsList ? 'list' : 'grid')
   }
 
   openSearch() {
@@ -236,7 +232,7 @@ export class CatalogueScreenState {
   }
 
   private storeTab(tab: 'all' | 'groups' | 'favorites' | 'recent') {
-    void this.preferences.set(this.traits.lastTabKey, tab)
+    void this.#preferences.set(this.traits.lastTabKey, tab)
   }
 
   /**
@@ -244,11 +240,12 @@ export class CatalogueScreenState {
    * screen names a group that is no favourite, so who left all groups finds them all again.
    */
   private async restore() {
-    const { catalog, recents } = this
+    const catalog = this.#catalog
+    const { recents } = this
     await catalog.initialSyncDone
     await this.adoptOldFavoriteGroups()
     const favorites = catalog.favorites.groupsOf(this.kind)
-    const tab = textPreference(this.preferences, this.traits.lastTabKey)
+    const tab = textPreference(this.#preferences, this.traits.lastTabKey)
     const showsAll = !favorites.length && tab === 'all'
     if (!favorites.length && !showsAll) await this.groupNamesKnown()
     if (tab === 'recent') await recents.load()
@@ -267,15 +264,16 @@ export class CatalogueScreenState {
   }
 
   private async adoptOldFavoriteGroups() {
-    const { preferences, groups, traits } = this
+    const preferences = this.#preferences
+    const { groups, traits } = this
     const old = traits.oldFavoriteGroupsKey && listPreference(preferences, traits.oldFavoriteGroupsKey)
-    if (!old || this.catalog.activeProviderId === undefined) return
+    if (!old || this.#catalog.activeProviderId === undefined) return
     await groups.addFavorites(old)
     await preferences.remove(traits.oldFavoriteGroupsKey!)
   }
 
   private async groupNamesKnown() {
-    const { activeProviderId, overview } = this.catalog
+    const { activeProviderId, overview } = this.#catalog
     if (activeProviderId === undefined) return
     await when(() => overview.isLoaded || this.isRestored, { timeout: groupNamesLimitMs }).catch(() => {})
   }

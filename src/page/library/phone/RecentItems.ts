@@ -32,31 +32,23 @@ export class RecentItems {
   records: readonly WatchHistory[] = []
   private watched: readonly WatchedItem[] = []
   private hidden: HiddenRecents
-  private readonly kind: ContentKind
-  private readonly catalog: Pick<CatalogState, 'activeProviderId'>
-  private readonly data: Data
-  private readonly preferences: Preferences
-  private readonly readings = new Latest()
+  readonly #kind: ContentKind
+  readonly #catalog: Pick<CatalogState, 'activeProviderId'>
+  readonly #data: Data
+  readonly #preferences: Preferences
+  readonly #readings = new Latest()
 
   constructor(kind: ContentKind, catalog: CatalogState, data: Data, preferences: Preferences) {
-    this.kind = kind
-    this.catalog = catalog
-    this.data = data
-    this.preferences = preferences
+    this.#kind = kind
+    this.#catalog = catalog
+    this.#data = data
+    this.#preferences = preferences
     this.hidden = readHiddenRecents(textPreference(preferences, catalogueTraits[kind].hiddenRecentsKey))
-    makeAutoObservable<this, 'watched' | 'hidden' | 'kind' | 'catalog' | 'data' | 'preferences' | 'readings'>(
-      this,
-      {
-        records: observableRef,
-        watched: observableRef,
-        hidden: observableRef,
-        kind: false,
-        catalog: false,
-        data: false,
-        preferences: false,
-        readings: false,
-      },
-    )
+    makeAutoObservable<this, 'watched' | 'hidden'>(this, {
+      records: observableRef,
+      watched: observableRef,
+      hidden: observableRef,
+    })
   }
 
   /** The latest first. */
@@ -68,36 +60,36 @@ export class RecentItems {
 
   /** Reads everything anew; keeps what it has when that fails. */
   async load() {
-    const { activeProviderId: providerId } = this.catalog
-    const isWanted = this.readings.begin()
+    const { activeProviderId: providerId } = this.#catalog
+    const isWanted = this.#readings.begin()
     try {
       const records = providerId === undefined ? [] : await this.readRecords(providerId)
       const watched = providerId === undefined ? [] : await this.itemsOf(records, providerId)
       if (isWanted()) runInAction(() => Object.assign(this, { records, watched }))
     } catch (error) {
-      console.warn(`[Catalogue] recently watched ${this.kind}:`, error)
+      console.warn(`[Catalogue] recently watched ${this.#kind}:`, error)
     }
   }
 
   /** Takes the item out and forgets that it was watched. */
   async hide(item: StreamItem, now = Date.now()) {
     this.hidden = { ...this.hidden, [streamItemKey(item)]: now }
-    await this.preferences.set(catalogueTraits[this.kind].hiddenRecentsKey, JSON.stringify(this.hidden))
+    await this.#preferences.set(catalogueTraits[this.#kind].hiddenRecentsKey, JSON.stringify(this.hidden))
     if (item.providerId === null) return
     for (const key of streamItemKeys(item)) {
-      await this.data.deleteWatchHistoryForStream(key, item.providerId)
+      await this.#data.deleteWatchHistoryForStream(key, item.providerId)
     }
   }
 
   private readRecords(providerId: number) {
-    const { recentRecords } = catalogueTraits[this.kind]
-    return this.data.getRecentWatchHistoryByType(streamTypeOf(this.kind), recentRecords, providerId)
+    const { recentRecords } = catalogueTraits[this.#kind]
+    return this.#data.getRecentWatchHistoryByType(streamTypeOf(this.#kind), recentRecords, providerId)
   }
 
   private async itemsOf(records: WatchHistory[], providerId: number): Promise<WatchedItem[]> {
-    const watches = recentWatches(records, { withFinished: catalogueTraits[this.kind].showsFinished })
+    const watches = recentWatches(records, { withFinished: catalogueTraits[this.#kind].showsFinished })
     const keys = watches.map(({ key }) => key)
-    const items = keys.length ? await itemsWithKeys(this.data, providerId, keys) : []
+    const items = keys.length ? await itemsWithKeys(this.#data, providerId, keys) : []
     const byKey = new Map(items.flatMap(item => streamItemKeys(item).map(key => [key, item])))
     return watches.flatMap(({ key, watchedAt }) => {
       const item = byKey.get(key)

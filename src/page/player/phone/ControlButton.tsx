@@ -39,7 +39,13 @@ export const ControlButton = ({ isCompact, onFocusChange, ...control }: Props) =
     '--edge': `rgb(var(--accent-rgb) / ${shares.border}%)`,
   } as CSSProperties
   return (
-    <ControlTarget {...{ name, label, onSelect, onFocusChange }} radius={size.radius}>
+    <ControlTarget
+      name={name}
+      label={label}
+      onSelect={onSelect}
+      onFocusChange={onFocusChange}
+      radius={size.radius}
+    >
       <div className={value ? styles.pill : styles.box} style={look}>
         {value ?? <Icon name={icon} size={size.icon} />}
       </div>

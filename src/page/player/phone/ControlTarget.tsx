@@ -32,7 +32,9 @@ export const ControlTarget = ({ children, label, name, radius, onSelect, node, o
       label={`player_${name}`}
       borderRadius={radius}
       className={styles.tvTarget}
-      {...{ node, onSelect, onFocusChange }}
+      node={node}
+      onSelect={onSelect}
+      onFocusChange={onFocusChange}
     >
       <div aria-label={label} title={label}>
         {children}

@@ -40,7 +40,11 @@ const Zone = ({ isWide = false, ...handlers }: ZoneProps) => {
   return (
     <div
       style={{ flex: isWide ? 2 : 1 }}
-      {...{ onPointerDown, onPointerMove, onPointerUp, onPointerCancel, onClick }}
+      onPointerDown={onPointerDown}
+      onPointerMove={onPointerMove}
+      onPointerUp={onPointerUp}
+      onPointerCancel={onPointerCancel}
+      onClick={onClick}
     />
   )
 }

@@ -13,13 +13,13 @@ const levels = observable.object<Record<Level, number>>({ brightness: 1, volume:
 /** Brightness and volume, changed by dragging up and down. */
 export class ScreenLevels {
   readonly shown: Record<Level, boolean> = { brightness: false, volume: false }
-  private readonly timers: Record<Level, SingleTimer>
-  private readonly onVolume: (volume: number) => void
+  readonly #timers: Record<Level, SingleTimer>
+  readonly #onVolume: (volume: number) => void
 
   constructor(clock: Clock, onVolume: (volume: number) => void) {
-    this.onVolume = onVolume
-    this.timers = { brightness: new SingleTimer(clock), volume: new SingleTimer(clock) }
-    makeAutoObservable<this, 'timers' | 'onVolume'>(this, { timers: false, onVolume: false })
+    this.#onVolume = onVolume
+    this.#timers = { brightness: new SingleTimer(clock), volume: new SingleTimer(clock) }
+    makeAutoObservable(this)
   }
 
   /** 0 to 1. */
@@ -29,12 +29,12 @@ export class ScreenLevels {
 
   applyLevelDrag(level: Level, downPx: number) {
     levels[level] = Math.min(1, Math.max(0, levels[level] - downPx / wholeDragPx))
-    if (level === 'volume') this.onVolume(levels.volume)
+    if (level === 'volume') this.#onVolume(levels.volume)
     this.shown[level] = true
-    this.timers[level].start(indicatorMs, () => runInAction(() => (this.shown[level] = false)))
+    this.#timers[level].start(indicatorMs, () => runInAction(() => (this.shown[level] = false)))
   }
 
   stop() {
-    for (const timer of Object.values(this.timers)) timer.stop()
+    for (const timer of Object.values(this.#timers)) timer.stop()
   }
 }

@@ -82,7 +82,9 @@ export const VideoPlayerScreen = observer(({ input, onEpisode, onClose, onGone }
       ) : (
         playback.isBuffering && <BufferingRing />
       )}
-      {player.areControlsShown && <PlayerControlsOverlay {...{ player, playPause, onClose }} />}
+      {player.areControlsShown && (
+        <PlayerControlsOverlay player={player} playPause={playPause} onClose={onClose} />
+      )}
       {zapList && zapping.isListOpen && (
         <div className={styles.listLayer} onClick={() => zapping.closeChannelList()}>
           <div onClick={event => event.stopPropagation()}>

@@ -184,7 +184,9 @@ describe('the next episode', () => {
     await screen.wait(1)
     expect(screen.nextInputs).toMatchObject([
       {
-        ...{ url: 'e2.mp4', title: 'Puerto — Marea 2', watchedEpisodeId: 'e2' },
+        url: 'e2.mp4',
+        title: 'Puerto — Marea 2',
+        watchedEpisodeId: 'e2',
         episodeQueue: { index: 1 },
         progressContext: { streamId: 'film', episodeId: 'e2', displayName: 'Marea 2' },
       },

@@ -49,17 +49,17 @@ export class VideoPlayerState {
   readonly sleepTimer: SleepTimer
   readonly nextEpisode: NextEpisode
   readonly background: BackgroundRules
-  private readonly services: ScreenServices
-  private readonly events: ScreenEvents
-  private readonly progress?: WatchProgressSaver
-  private readonly channelWatch: ChannelWatch
-  private readonly running: Disposable[] = []
+  readonly #services: ScreenServices
+  readonly #events: ScreenEvents
+  readonly #progress?: WatchProgressSaver
+  readonly #channelWatch: ChannelWatch
+  readonly #running: Disposable[] = []
 
   constructor(input: PlayerInput, services: ScreenServices, events: ScreenEvents) {
     const { clock } = services
     this.input = input
-    this.services = services
-    this.events = events
+    this.#services = services
+    this.#events = events
     this.levels = new ScreenLevels(clock, volume => void this.playback.setVolume(volume))
     this.playback = new ScreenPlayback(input, this.levels.of('volume'), services)
     const { playback } = this
@@ -67,7 +67,7 @@ export class VideoPlayerState {
       isKept: () => this.zapping.isListOpen,
       onAppear: () => {
         void this.zapping.loadEpgNow()
-        this.events.onControlsAppear?.()
+        this.#events.onControlsAppear?.()
       },
     })
     this.seekSteps = new SeekSteps(playback, clock)
@@ -82,16 +82,19 @@ export class VideoPlayerState {
       else this.playNextEpisode()
     })
     this.zapping = new ChannelZapping({
-      ...{ playback, clock, zapList: input.zapList, currentProgramme: services.currentProgramme },
+      playback,
+      clock,
+      zapList: input.zapList,
+      currentProgramme: services.currentProgramme,
       parental: services.parental,
       onSwitch: () => {
         this.controls.cancelAutoHide()
-        this.channelWatch.reset()
+        this.#channelWatch.reset()
       },
       onSwitched: () => this.controls.showControls(),
       onListClosed: () => this.controls.showControls(),
     })
-    this.channelWatch = new ChannelWatch(playback, clock, () => this.zapping.isSwitching)
+    this.#channelWatch = new ChannelWatch(playback, clock, () => this.zapping.isSwitching)
     this.background = new BackgroundRules({
       playback,
       mayShowInPicture: () => this.canUsePictureInPicture,
@@ -101,16 +104,16 @@ export class VideoPlayerState {
     })
     const { progressContext: context } = input
     if (context && !input.isLive) {
-      this.progress = new WatchProgressSaver(context, () => playback.snapshot, services.saveProgress)
+      this.#progress = new WatchProgressSaver(context, () => playback.snapshot, services.saveProgress)
     }
-    makeAutoObservable<this, 'services' | 'events' | 'progress' | 'channelWatch' | 'running'>(this, {
-      ...{ input: false, services: false, events: false, progress: false, channelWatch: false },
-      ...{ running: false, background: false },
+    makeAutoObservable(this, {
+      input: false,
+      background: false,
     })
   }
 
   get isTvLayout(): boolean {
-    return this.services.isTvLayout()
+    return this.#services.isTvLayout()
   }
 
   /** Only over a picture that can be controlled. */
@@ -120,11 +123,11 @@ export class VideoPlayerState {
   }
 
   get canUsePictureInPicture(): boolean {
-    return this.services.catalog.preferences.pipEnabled && !this.input.isLive && !this.isTvLayout
+    return this.#services.catalog.preferences.pipEnabled && !this.input.isLive && !this.isTvLayout
   }
 
   get isPictureInPictureSwitchedOff(): boolean {
-    return !this.input.isLive && !this.isTvLayout && !this.services.catalog.preferences.pipEnabled
+    return !this.input.isLive && !this.isTvLayout && !this.#services.catalog.preferences.pipEnabled
   }
 
   get speedLabel(): string {
@@ -132,7 +135,7 @@ export class VideoPlayerState {
   }
 
   get isFilled(): boolean {
-    return this.services.catalog.preferences.immersiveMode
+    return this.#services.catalog.preferences.immersiveMode
   }
 
   async start() {
@@ -144,22 +147,22 @@ export class VideoPlayerState {
       ),
       reaction(
         () => playback.player,
-        () => this.channelWatch.reset(),
+        () => this.#channelWatch.reset(),
       ),
       when(
         () => playback.isReady,
         () => this.markEpisodeWatched(),
       ),
     ]
-    this.running.push(...followed.map(stop => ({ [Symbol.dispose]: stop })))
+    this.#running.push(...followed.map(stop => ({ [Symbol.dispose]: stop })))
     void zapping.loadEpgNow()
     if (!(await playback.start())) return
     await this.saveInitialProgress()
     if (playback.isClosed) return
     this.controls.showControls()
-    this.running.push(
-      input.isLive ? this.channelWatch.start() : watchFilm(playback, this.services.clock),
-      this.services.clock.every(progressIntervalMs, () => void this.saveProgress()),
+    this.#running.push(
+      input.isLive ? this.#channelWatch.start() : watchFilm(playback, this.#services.clock),
+      this.#services.clock.every(progressIntervalMs, () => void this.saveProgress()),
     )
   }
 
@@ -167,7 +170,7 @@ export class VideoPlayerState {
   async close() {
     if (this.playback.isClosed) return
     const saved = this.saveProgress(true)
-    for (const each of this.running.splice(0)) each[Symbol.dispose]()
+    for (const each of this.#running.splice(0)) each[Symbol.dispose]()
     this.controls.cancelAutoHide()
     this.zapping.close()
     this.seekSteps.drop()
@@ -200,13 +203,13 @@ export class VideoPlayerState {
   }
 
   async restartFromBeginning() {
-    this.progress?.forgetLastSave()
+    this.#progress?.forgetLastSave()
     this.controls.showControls()
     await this.playback.seek(0)
   }
 
   toggleFill() {
-    return this.services.catalog.updateUserPreferences({ immersiveMode: !this.isFilled })
+    return this.#services.catalog.updateUserPreferences({ immersiveMode: !this.isFilled })
   }
 
   /** As the viewer asked for it. */
@@ -236,7 +239,7 @@ export class VideoPlayerState {
   playEpisodeAt(index: number) {
     const queue = this.input.episodeQueue
     const input = queue && inputForEpisode(this.input, { seasonKey: queue.seasonKey, index })
-    if (input && index !== queue.index) this.events.onEpisode(input)
+    if (input && index !== queue.index) this.#events.onEpisode(input)
   }
 
   private async enterPictureInPicture(): Promise<boolean> {
@@ -247,12 +250,12 @@ export class VideoPlayerState {
     const { snapshot, isReady } = this.playback
     if (isReady) this.zapping.cancelSwitchWatchdog()
     this.nextEpisode.checkNextEpisode(snapshot)
-    this.channelWatch.notice(snapshot)
+    this.#channelWatch.notice(snapshot)
   }
 
   private async saveProgress(force = false) {
     try {
-      await this.progress?.saveWatchProgressTick(force)
+      await this.#progress?.saveWatchProgressTick(force)
     } catch (error) {
       console.warn('[VideoPlayerScreen] watch progress:', error)
     }
@@ -263,13 +266,13 @@ export class VideoPlayerState {
     const { isLive, progressContext, resumeSeconds } = this.input
     if (isLive || !progressContext) return
     const record = { ...progressContext, position: resumeSeconds ?? 0, duration: 0, isFinished: false }
-    await this.services.saveWatchProgress(record).catch(error => {
+    await this.#services.saveWatchProgress(record).catch(error => {
       console.warn('[VideoPlayerScreen] watch progress:', error)
     })
   }
 
   private markEpisodeWatched() {
-    const { favorites } = this.services.catalog
+    const { favorites } = this.#services.catalog
     const id = this.input.watchedEpisodeId
     if (id && !favorites.isEpisodeWatched(id)) void favorites.toggleEpisodeWatched(id)
   }

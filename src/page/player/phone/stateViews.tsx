@@ -25,7 +25,11 @@ const CloseButton = observer(({ player, onClose }: Props) => {
   return (
     <div className={`${styles.close} ${isCompact ? styles.compact : ''}`}>
       <ControlButton
-        {...{ name: 'close', icon: 'close', label: 'Cerrar', emphasis: 'primary', isCompact }}
+        name="close"
+        icon="close"
+        label="Cerrar"
+        emphasis="primary"
+        isCompact={isCompact}
         onSelect={onClose}
         onFocusChange={() => {}}
       />
@@ -90,7 +94,7 @@ export const ErrorView = observer(({ player, text, onClose }: Props & { text: st
           />
         )}
       </div>
-      <CloseButton {...{ player, onClose }} />
+      <CloseButton player={player} onClose={onClose} />
     </div>
   )
 })

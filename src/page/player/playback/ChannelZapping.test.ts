@@ -28,7 +28,9 @@ test('zapping passes over channels that wait for the PIN, and the list asks for 
       maySee: async ({ name }) => isUnlocked || name !== 'Medianoche',
     },
     currentProgramme: async () => undefined,
-    ...{ onSwitch() {}, onSwitched() {}, onListClosed() {} },
+    onSwitch() {},
+    onSwitched() {},
+    onListClosed() {},
   })
   zapping.zapBy(true)
   expect(playback.channel?.name).toBe('Brava')

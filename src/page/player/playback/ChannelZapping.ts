@@ -54,8 +54,13 @@ export class ChannelZapping {
       this,
       'choices' | 'programmes' | 'bannerTimer' | 'connectionTimer' | 'recreateTimer' | 'options'
     >(this, {
-      ...{ choices: false, programmes: false, options: false, banner: observableRef },
-      ...{ bannerTimer: false, connectionTimer: false, recreateTimer: false },
+      choices: false,
+      programmes: false,
+      options: false,
+      banner: observableRef,
+      bannerTimer: false,
+      connectionTimer: false,
+      recreateTimer: false,
     })
   }
 

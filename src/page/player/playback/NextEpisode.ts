@@ -11,37 +11,35 @@ const earliestPositionMs = 61_000
 export class NextEpisode {
   /** Undefined while the card isn't shown. */
   countdown?: number = undefined
-  private wasOffered = false
-  private ticks?: Disposable = undefined
-  private readonly queue: EpisodeQueue | undefined
-  private readonly clock: Clock
-  private readonly play: () => void
+  #wasOffered = false
+  #ticks?: Disposable = undefined
+  readonly #queue: EpisodeQueue | undefined
+  readonly #clock: Clock
+  readonly #play: () => void
 
   constructor(queue: EpisodeQueue | undefined, clock: Clock, play: () => void) {
-    this.queue = queue
-    this.clock = clock
-    this.play = play
-    makeAutoObservable<this, 'queue' | 'clock' | 'play' | 'ticks' | 'wasOffered'>(this, {
-      ...{ queue: false, clock: false, play: false, ticks: false, wasOffered: false },
-    })
+    this.#queue = queue
+    this.#clock = clock
+    this.#play = play
+    makeAutoObservable(this)
   }
 
   get hasNextEpisode(): boolean {
-    return this.queue !== undefined && this.queue.index + 1 < seasonEpisodes(this.queue).length
+    return this.#queue !== undefined && this.#queue.index + 1 < seasonEpisodes(this.#queue).length
   }
 
   checkNextEpisode({ type, positionMs, durationMs }: PlaybackStateSnapshot) {
-    if (this.wasOffered || type === 'live' || !this.hasNextEpisode) return
+    if (this.#wasOffered || type === 'live' || !this.hasNextEpisode) return
     if (durationMs < shortestEpisodeMs || positionMs < earliestPositionMs) return
     if (durationMs - positionMs > countdownSeconds * 1000) return
-    this.wasOffered = true
+    this.#wasOffered = true
     this.countdown = countdownSeconds
-    this.ticks = this.clock.every(1000, () => this.tick())
+    this.#ticks = this.#clock.every(1000, () => this.tick())
   }
 
   /** The card doesn't come back on this page. */
   cancelNextEpisodeCountdown() {
-    this.ticks?.[Symbol.dispose]()
+    this.#ticks?.[Symbol.dispose]()
     this.countdown = undefined
   }
 
@@ -51,6 +49,6 @@ export class NextEpisode {
       return
     }
     this.cancelNextEpisodeCountdown()
-    this.play()
+    this.#play()
   }
 }

@@ -58,9 +58,14 @@ export class ScreenPlayback {
       this,
       'services' | 'replacements' | 'lastPositionMs' | 'hasOpened' | 'crashedAt' | 'stopFollowing'
     >(this, {
-      ...{ player: observableRef, channel: observableRef },
-      ...{ services: false, replacements: false, stopFollowing: false },
-      ...{ lastPositionMs: false, hasOpened: false, crashedAt: false },
+      player: observableRef,
+      channel: observableRef,
+      services: false,
+      replacements: false,
+      stopFollowing: false,
+      lastPositionMs: false,
+      hasOpened: false,
+      crashedAt: false,
     })
     this.stopFollowing = [
       reaction(

@@ -9,40 +9,36 @@ const commitMs = 800
 export class SeekSteps {
   /** Positive forward; 0 while nothing is pending. */
   pendingSeconds = 0
-  private anchorMs = 0
-  private readonly timer: SingleTimer
-  private readonly playback: ScreenPlayback
+  #anchorMs = 0
+  readonly #timer: SingleTimer
+  readonly #playback: ScreenPlayback
 
   constructor(playback: ScreenPlayback, clock: Clock) {
-    this.playback = playback
-    this.timer = new SingleTimer(clock)
-    makeAutoObservable<this, 'playback' | 'timer' | 'anchorMs'>(this, {
-      playback: false,
-      timer: false,
-      anchorMs: false,
-    })
+    this.#playback = playback
+    this.#timer = new SingleTimer(clock)
+    makeAutoObservable(this)
   }
 
   addSeekStep(forward: boolean) {
-    if (this.playback.isLive) return
+    if (this.#playback.isLive) return
     const step = forward ? stepSeconds : -stepSeconds
     if (this.pendingSeconds * step <= 0) {
-      this.anchorMs = this.playback.snapshot.positionMs
+      this.#anchorMs = this.#playback.snapshot.positionMs
       this.pendingSeconds = 0
     }
     this.pendingSeconds += step
-    this.timer.start(commitMs, () => this.commitSeekSteps())
+    this.#timer.start(commitMs, () => this.commitSeekSteps())
   }
 
   drop() {
-    this.timer.stop()
+    this.#timer.stop()
     this.pendingSeconds = 0
   }
 
   private commitSeekSteps() {
-    const { durationMs } = this.playback.snapshot
-    const target = Math.max(0, this.anchorMs + this.pendingSeconds * 1000)
+    const { durationMs } = this.#playback.snapshot
+    const target = Math.max(0, this.#anchorMs + this.pendingSeconds * 1000)
     this.pendingSeconds = 0
-    void this.playback.seek(durationMs > 0 ? Math.min(target, durationMs) : target)
+    void this.#playback.seek(durationMs > 0 ? Math.min(target, durationMs) : target)
   }
 }

@@ -8,19 +8,17 @@ import { bilingual } from '../../window/language'
 export class SleepTimer {
   /** Undefined while it doesn't run. */
   remainingSeconds?: number = undefined
-  private endsAt = 0
-  private ticks?: Disposable = undefined
-  private readonly end: SingleTimer
-  private readonly clock: Clock
-  private readonly pause: () => void
+  #endsAt = 0
+  #ticks?: Disposable = undefined
+  readonly #end: SingleTimer
+  readonly #clock: Clock
+  readonly #pause: () => void
 
   constructor(clock: Clock, pause: () => void) {
-    this.clock = clock
-    this.pause = pause
-    this.end = new SingleTimer(clock)
-    makeAutoObservable<this, 'clock' | 'pause' | 'end' | 'ticks' | 'endsAt'>(this, {
-      ...{ clock: false, pause: false, end: false, ticks: false, endsAt: false },
-    })
+    this.#clock = clock
+    this.#pause = pause
+    this.#end = new SingleTimer(clock)
+    makeAutoObservable(this)
   }
 
   get label(): string {
@@ -32,38 +30,38 @@ export class SleepTimer {
   startSleepTimer(durationMs: number) {
     if (durationMs < 1000) return
     this.stop()
-    this.endsAt = this.clock.now() + durationMs
+    this.#endsAt = this.#clock.now() + durationMs
     this.remainingSeconds = Math.trunc(durationMs / 1000)
-    this.end.start(durationMs, () => this.endSleepTimer())
-    this.ticks = this.clock.every(1000, () => this.tick())
+    this.#end.start(durationMs, () => this.endSleepTimer())
+    this.#ticks = this.#clock.every(1000, () => this.tick())
     const minutes = Math.trunc(durationMs / 60_000)
     replaceSnackBar(`${bilingual('Sleep timer activado', 'Sleep timer activated')}: ${minutes} min`)
   }
 
   cancelSleepTimer() {
-    const wasRunning = this.end.isRunning
+    const wasRunning = this.#end.isRunning
     this.stop()
     if (wasRunning) replaceSnackBar(bilingual('Sleep timer desactivado', 'Sleep timer deactivated'))
   }
 
   stop() {
-    this.end.stop()
-    this.ticks?.[Symbol.dispose]()
+    this.#end.stop()
+    this.#ticks?.[Symbol.dispose]()
     this.remainingSeconds = undefined
   }
 
   /** The viewer wants to sleep now, not to see what would come next. */
   endsWithin(durationMs: number): boolean {
-    return this.end.isRunning && this.endsAt - this.clock.now() <= durationMs
+    return this.#end.isRunning && this.#endsAt - this.#clock.now() <= durationMs
   }
 
   private tick() {
-    this.remainingSeconds = Math.max(0, Math.round((this.endsAt - this.clock.now()) / 1000))
+    this.remainingSeconds = Math.max(0, Math.round((this.#endsAt - this.#clock.now()) / 1000))
   }
 
   endSleepTimer() {
     this.stop()
-    this.pause()
+    this.#pause()
     replaceSnackBar(
       bilingual('Temporizador finalizado. Reproducción pausada.', 'Sleep timer ended. Playback paused.'),
     )

@@ -7,28 +7,28 @@ type Voice = Pick<VoiceSearchService, keyof VoiceSearchService>
 /** The microphone of a search field: one tap begins, the next one ends with what was heard. */
 export class VoiceInput {
   isListening = false
-  private readonly onWords: (words: string) => void
-  private readonly voice: Voice
+  readonly #onWords: (words: string) => void
+  readonly #voice: Voice
 
   /** `onWords` gets all words so far, again and again while they are spoken. */
   constructor(onWords: (words: string) => void, voice: Voice = voiceSearch) {
-    this.onWords = onWords
-    this.voice = voice
-    makeAutoObservable<this, 'onWords' | 'voice'>(this, { onWords: false, voice: false }, { autoBind: true })
+    this.#onWords = onWords
+    this.#voice = voice
+    makeAutoObservable(this, {}, { autoBind: true })
   }
 
   async toggle() {
     if (this.isListening) return this.finish()
     this.isListening = true
     try {
-      if (!(await this.voice.ensureSpeechReady())) throw new Error('There is no speech recognition')
+      if (!(await this.#voice.ensureSpeechReady())) throw new Error('There is no speech recognition')
       if (!this.isListening) return
-      this.onWords('')
+      this.#onWords('')
       replaceSnackBar('Escuchando... pulsa de nuevo para terminar.', { icon: 'microphone', durationMs: 2000 })
-      const words = await this.voice.startListening(words => this.isListening && this.onWords(words))
+      const words = await this.#voice.startListening(words => this.isListening && this.#onWords(words))
       // It may have been given up meanwhile, and the microphone may still be open.
       if (!this.isListening) return
-      if (!words && !this.voice.isReady) throw new Error('Speech recognition broke off')
+      if (!words && !this.#voice.isReady) throw new Error('Speech recognition broke off')
       await this.finish()
     } catch (error) {
       if (!this.isListening) return
@@ -42,13 +42,13 @@ export class VoiceInput {
   leave() {
     if (!this.isListening) return
     this.isListening = false
-    void this.voice.cancelListening()
+    void this.#voice.cancelListening()
   }
 
   private async finish() {
-    const words = await this.voice.stopListeningAndGetWords()
+    const words = await this.#voice.stopListeningAndGetWords()
     if (!this.isListening) return
     runInAction(() => (this.isListening = false))
-    this.onWords(words)
+    this.#onWords(words)
   }
 }

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { type IptvProvider, newProvider } from '../../../core/catalogue'
-import { SetupGateState } from '../../app/SetupGateState'
 import { openCatalog } from '../../data/catalog.fixture'
 import { ProviderListController } from '../ProviderListController'
+import { SetupGateState } from '../SetupGateState'
 import { PlaylistManager } from './PlaylistManager'
 
 /** The manager over a real store. Imports end as told, questions are answered with yes. */

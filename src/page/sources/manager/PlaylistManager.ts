@@ -2,10 +2,10 @@ import { makeAutoObservable, runInAction } from 'mobx'
 import type { IptvProvider, ProviderListEntry } from '../../../core/catalogue'
 import { errorText, logImport } from '../../../core/importLog'
 import type { DataApi } from '../../../device/api'
-import type { SetupGateState } from '../../app/SetupGateState'
 import type { CatalogState } from '../../data/CatalogState'
 import type { ImportNotifier } from '../imports/ImportNotifier'
 import type { ProviderListController } from '../ProviderListController'
+import type { SetupGateState } from '../SetupGateState'
 import { classifyImportError } from './classifyImportError'
 import { ProviderForm } from './ProviderForm'
 import { pasteTarget } from './pasteTarget'
@@ -51,30 +51,26 @@ export class PlaylistManager {
   autoPasteHidden = false
   /** What goes on, while an import has nothing to say itself. */
   busyText: string | undefined = undefined
-  private lastAutoPasted = ''
-  private isOnScreen = false
-  private readonly services: PlaylistManagerServices
+  #lastAutoPasted = ''
+  #isOnScreen = false
+  readonly #services: PlaylistManagerServices
 
   constructor(services: PlaylistManagerServices) {
-    this.services = services
-    makeAutoObservable<this, 'services' | 'lastAutoPasted' | 'isOnScreen'>(
-      this,
-      { services: false, lastAutoPasted: false, isOnScreen: false },
-      { autoBind: true },
-    )
+    this.#services = services
+    makeAutoObservable(this, {}, { autoBind: true })
   }
 
   /** From now on; the answer ends it, and with it all that still waits for something. */
   show(): () => void {
-    this.isOnScreen = true
+    this.#isOnScreen = true
     void this.loadProviderList()
     return () => {
-      this.isOnScreen = false
+      this.#isOnScreen = false
     }
   }
 
   get entries(): readonly ProviderListEntry[] {
-    return this.services.providerList.entries
+    return this.#services.providerList.entries
   }
 
   get busy(): boolean {
@@ -87,22 +83,22 @@ export class PlaylistManager {
 
   /** A list can come from a phone, which is quicker than typing. */
   get canReceive(): boolean {
-    return this.services.receiveList !== undefined
+    return this.#services.receiveList !== undefined
   }
 
   get isAutoPasteOffered(): boolean {
-    const { catalog, screen } = this.services
+    const { catalog, screen } = this.#services
     return !screen.tvLayout && catalog.preferences.autoPasteProviderFieldsEnabled
   }
 
   setListExpanded(expanded: boolean) {
     if (expanded === this.listExpanded) return
     this.listExpanded = expanded
-    if (expanded) this.services.screen.focus(0)
+    if (expanded) this.#services.screen.focus(0)
   }
 
   leaveFields() {
-    this.services.screen.leaveFields()
+    this.#services.screen.leaveFields()
   }
 
   hideAutoPaste() {
@@ -110,14 +106,14 @@ export class PlaylistManager {
   }
 
   async loadProviderList() {
-    const { providerList, screen } = this.services
+    const { providerList, screen } = this.#services
     try {
       await providerList.refreshProviderList()
     } catch (error) {
       logImport('refreshProviderList', error)
-      if (this.isOnScreen) screen.tell('No se pudieron cargar tus listas.', { error: true })
+      if (this.#isOnScreen) screen.tell('No se pudieron cargar tus listas.', { error: true })
     }
-    if (!this.isOnScreen) return
+    if (!this.#isOnScreen) return
     runInAction(() => {
       this.loading = false
       this.listExpanded = false
@@ -129,51 +125,51 @@ export class PlaylistManager {
 
   /** Makes a stored list the active one, with its present items. */
   async connectProvider({ id }: ProviderListEntry) {
-    const { data, imports, screen } = this.services
+    const { data, imports, screen } = this.#services
     await this.whileBusy('Conectando…', async () => {
       const provider = await data.getProviderById(id)
-      if (!provider || !this.isOnScreen) return
+      if (!provider || !this.#isOnScreen) return
       const connected = await imports.startImport(provider)
-      if (!this.isOnScreen) return
+      if (!this.#isOnScreen) return
       if (connected) this.finishProviderSetup()
       else screen.tell(imports.error ?? 'Error al conectar.', { error: true })
     })
   }
 
   async confirmDeleteProvider({ id, name }: ProviderListEntry) {
-    const { data, catalog, screen } = this.services
-    if (!(await screen.confirmDelete(name)) || !this.isOnScreen) return
+    const { data, catalog, screen } = this.#services
+    if (!(await screen.confirmDelete(name)) || !this.#isOnScreen) return
     try {
       const provider = await data.getProviderById(id)
       if (!provider) throw new Error('Lista no encontrada')
       await catalog.deleteProviderAndSync(provider)
     } catch (error) {
-      if (this.isOnScreen) screen.tell(`No se pudo eliminar la lista: ${errorText(error)}`, { error: true })
+      if (this.#isOnScreen) screen.tell(`No se pudo eliminar la lista: ${errorText(error)}`, { error: true })
       return
     }
-    if (this.isOnScreen) await this.loadProviderList()
+    if (this.#isOnScreen) await this.loadProviderList()
   }
 
   /** Into the player without any list. A page that was opened stays. */
   async confirmExploreWithoutList() {
-    const { screen, setupGate } = this.services
-    if ((await screen.confirmExploring()) && this.isOnScreen) setupGate.enterWithoutList()
+    const { screen, setupGate } = this.#services
+    if ((await screen.confirmExploring()) && this.#isOnScreen) setupGate.enterWithoutList()
   }
 
   async openReceiveFromPhone() {
-    const { receiveList, setupGate } = this.services
-    if ((await receiveList?.()) && this.isOnScreen) setupGate.completeFirstListSetup()
+    const { receiveList, setupGate } = this.#services
+    if ((await receiveList?.()) && this.#isOnScreen) setupGate.completeFirstListSetup()
   }
 
   /** For a new list, or for a stored one. */
   async openProviderForm(entry?: ProviderListEntry) {
     const form = entry ? await this.formFor(entry) : await this.formForNewList()
-    if (!form || !this.isOnScreen) return
+    if (!form || !this.#isOnScreen) return
     runInAction(() => {
       this.form = form
       this.formShown = true
     })
-    this.services.screen.focus('form')
+    this.#services.screen.focus('form')
     await this.autoPasteProviderFields()
   }
 
@@ -181,7 +177,7 @@ export class PlaylistManager {
     const { editing } = this.form
     const index = this.listExpanded ? this.entries.findIndex(({ id }) => id === editing?.id) : -1
     this.formShown = false
-    this.services.screen.focus(index < 0 ? 'lists' : index)
+    this.#services.screen.focus(index < 0 ? 'lists' : index)
   }
 
   chooseKind(isM3u: boolean) {
@@ -192,7 +188,7 @@ export class PlaylistManager {
 
   async saveProviderForm() {
     const { form } = this
-    const { screen } = this.services
+    const { screen } = this.#services
     if (form.problem) return screen.tell(form.problem, { error: true })
     screen.leaveFields()
     if (form.editing) await this.saveEditedList(form, form.editing)
@@ -201,36 +197,36 @@ export class PlaylistManager {
 
   /** What the user has just copied goes into the field that it fits and that is still empty. */
   async autoPasteProviderFields() {
-    const { readClipboard, screen } = this.services
-    const isWanted = () => this.isOnScreen && this.formShown && !this.busy && this.isAutoPasteOffered
+    const { readClipboard, screen } = this.#services
+    const isWanted = () => this.#isOnScreen && this.formShown && !this.busy && this.isAutoPasteOffered
     if (!isWanted()) return
     const text = (await readClipboard()).trim()
-    if (!isWanted() || !text || text === this.lastAutoPasted) return
+    if (!isWanted() || !text || text === this.#lastAutoPasted) return
     const target = pasteTarget(text, this.form.fields)
     if (!target) return
-    this.lastAutoPasted = text
+    this.#lastAutoPasted = text
     this.form.change({ [target.field]: text })
     screen.leaveFields()
     screen.tell(`Pegado automático en ${target.name}`, { durationMs: 1200 })
   }
 
   private async formForNewList() {
-    const accepted = await this.services.screen.acceptNotice()
+    const accepted = await this.#services.screen.acceptNotice()
     return accepted ? ProviderForm.forNewList(this.form.fields.isM3u, true) : undefined
   }
 
   private async formFor({ id }: ProviderListEntry) {
-    const provider = await this.services.data.getProviderById(id)
+    const provider = await this.#services.data.getProviderById(id)
     return provider ? ProviderForm.forStoredList(provider) : undefined
   }
 
   private async addList(form: ProviderForm) {
-    const { data, imports } = this.services
+    const { data, imports } = this.#services
     await this.whileBusy('Conectando al servidor…', async () => {
       const provider = await data.saveProvider(form.newRecord(Date.now()))
-      if (!this.isOnScreen) return
+      if (!this.#isOnScreen) return
       const imported = await imports.importNewProvider(provider)
-      if (!this.isOnScreen) return
+      if (!this.#isOnScreen) return
       if (imported) this.finishProviderSetup()
       else this.tellImportError()
     })
@@ -238,14 +234,14 @@ export class PlaylistManager {
 
   /** Only the active list is imported anew: the others come when they are connected. */
   private async saveEditedList(form: ProviderForm, { id }: IptvProvider) {
-    const { data, catalog, imports } = this.services
+    const { data, catalog, imports } = this.#services
     await this.whileBusy('Actualizando lista…', async () => {
       const provider = await data.updateProvider(id, form.changes(Date.now()))
       if (!provider) throw new Error('Lista no encontrada')
       await catalog.reloadProviders()
-      if (!this.isOnScreen) return
+      if (!this.#isOnScreen) return
       const done = !provider.isActive || (await imports.startImport(provider))
-      if (!this.isOnScreen) return
+      if (!this.#isOnScreen) return
       if (!done) return this.tellImportError()
       runInAction(() => (this.formShown = false))
       await this.loadProviderList()
@@ -253,19 +249,19 @@ export class PlaylistManager {
   }
 
   private finishProviderSetup() {
-    this.services.setupGate.completeFirstListSetup()
-    this.services.screen.close()
+    this.#services.setupGate.completeFirstListSetup()
+    this.#services.screen.close()
   }
 
   private tellImportError() {
-    const { imports, screen } = this.services
+    const { imports, screen } = this.#services
     screen.tell(classifyImportError(imports.error), { error: true })
   }
 
   /** One thing at a time: a second tap on the button adds no second list. */
   private async whileBusy(text: string, work: () => Promise<void>) {
     if (this.busy) return
-    const { imports } = this.services
+    const { imports } = this.#services
     // What the last import has said last would be read as a word about this one.
     if (!imports.isImporting) imports.resetImportState()
     this.busyText = text
@@ -273,7 +269,7 @@ export class PlaylistManager {
       await work()
     } catch (error) {
       logImport(text, error)
-      if (this.isOnScreen) this.services.screen.tell(classifyImportError(errorText(error)), { error: true })
+      if (this.#isOnScreen) this.#services.screen.tell(classifyImportError(errorText(error)), { error: true })
     } finally {
       runInAction(() => (this.busyText = undefined))
     }

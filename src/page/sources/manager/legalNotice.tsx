@@ -1,5 +1,5 @@
 import { responsibleUseVersion } from '../../../core/account/responsibleUse'
-import { keyPoints, texts, versionChange } from '../../app/declaration/declarationTexts'
+import { keyPoints, texts, versionChange } from '../../account/declarationTexts'
 import { AppDialog } from '../../ui/dialogs'
 import { openDialog } from '../../ui/routes'
 import styles from './legalNotice.module.css'

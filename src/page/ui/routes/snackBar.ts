@@ -19,14 +19,12 @@ export interface SnackBar extends SnackBarOptions {
 /** One bar at a time; the others wait for their turn. */
 class SnackBars {
   queue: SnackBar[] = []
-  private lastId = 0
-  private timer: ReturnType<typeof setTimeout> | undefined
+  #lastId = 0
+  #timer: ReturnType<typeof setTimeout> | undefined
 
   constructor() {
-    makeAutoObservable<this, 'timer' | 'lastId'>(this, {
+    makeAutoObservable(this, {
       queue: observableShallow,
-      timer: false,
-      lastId: false,
     })
   }
 
@@ -35,7 +33,7 @@ class SnackBars {
   }
 
   add(bar: Omit<SnackBar, 'id'>) {
-    this.queue.push({ ...bar, id: ++this.lastId })
+    this.queue.push({ ...bar, id: ++this.#lastId })
     if (this.queue.length === 1) this.startTimer()
   }
 
@@ -50,9 +48,9 @@ class SnackBars {
   }
 
   private startTimer() {
-    clearTimeout(this.timer)
+    clearTimeout(this.#timer)
     if (this.current)
-      this.timer = setTimeout(() => runInAction(() => this.next()), this.current.durationMs ?? 4000)
+      this.#timer = setTimeout(() => runInAction(() => this.next()), this.current.durationMs ?? 4000)
   }
 }
 

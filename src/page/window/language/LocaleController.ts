@@ -47,19 +47,18 @@ export const formatCount = (count: number): string =>
 export class LocaleController {
   locale: string | undefined = undefined
 
-  constructor(
-    private readonly preferences: Preferences,
-    private readonly localesOfBrowser: () => readonly string[] = browserLocales,
-  ) {
-    makeAutoObservable<this, 'preferences' | 'localesOfBrowser'>(this, {
-      preferences: false,
-      localesOfBrowser: false,
-    })
+  readonly #preferences: Preferences
+  readonly #localesOfBrowser: () => readonly string[]
+
+  constructor(preferences: Preferences, localesOfBrowser: () => readonly string[] = browserLocales) {
+    this.#preferences = preferences
+    this.#localesOfBrowser = localesOfBrowser
+    makeAutoObservable(this)
     this.apply(undefined)
   }
 
   load() {
-    this.apply(textPreference(this.preferences, localeKey))
+    this.apply(textPreference(this.#preferences, localeKey))
   }
 
   /** A browser that somebody opened by hand knows only its own languages. */
@@ -71,18 +70,18 @@ export class LocaleController {
   async setAppLocale(locale: string) {
     const code = currentLanguageCode(locale)
     this.apply(code)
-    await this.preferences.set(localeKey, code)
+    await this.#preferences.set(localeKey, code)
   }
 
   async clearAppLocale() {
     this.apply(undefined)
-    await this.preferences.remove(localeKey)
+    await this.#preferences.remove(localeKey)
   }
 
   private apply(locale: string | undefined) {
     this.locale = locale
     const wanted = locale ?? chosenLocale
-    const current = resolveLanguage(wanted === undefined ? this.localesOfBrowser() : [wanted])
+    const current = resolveLanguage(wanted === undefined ? this.#localesOfBrowser() : [wanted])
     language.set(current)
     if (typeof document !== 'undefined') document.documentElement.lang = current
   }

@@ -4,15 +4,11 @@ import { makeAutoObservable, runInAction } from 'mobx'
 export class SetupGateState {
   hasProvider = false
   exploreWithoutList = false
-  private readonly hasUsableStoredProvider: () => Promise<boolean>
+  readonly #hasUsableStoredProvider: () => Promise<boolean>
 
   constructor(hasUsableStoredProvider: () => Promise<boolean>) {
-    this.hasUsableStoredProvider = hasUsableStoredProvider
-    makeAutoObservable<this, 'hasUsableStoredProvider'>(
-      this,
-      { hasUsableStoredProvider: false },
-      { autoBind: true },
-    )
+    this.#hasUsableStoredProvider = hasUsableStoredProvider
+    makeAutoObservable(this, {}, { autoBind: true })
   }
 
   completeFirstListSetup() {
@@ -33,7 +29,7 @@ export class SetupGateState {
   async refreshHasProvider(isImporting: () => boolean) {
     if (isImporting()) return
     try {
-      const hasProvider = await this.hasUsableStoredProvider()
+      const hasProvider = await this.#hasUsableStoredProvider()
       if (!isImporting()) runInAction(() => (this.hasProvider = hasProvider))
     } catch (error) {
       // An answer that can't be had must not lead out of the app.
