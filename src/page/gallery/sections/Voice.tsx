@@ -27,9 +27,9 @@ export const Voice = () => {
   const [text, setText] = useState('')
   return (
     <div className={styles.column}>
-      <FormActionButton label="Say a search" onPressed={() => ask('')} />
-      <FormActionButton label="Type a search" onPressed={() => ask('', true)} />
-      <FormActionButton label="Change a search" onPressed={() => ask('faro')} />
+      <FormActionButton label="Say a search" onSelect={() => ask('')} />
+      <FormActionButton label="Type a search" onSelect={() => ask('', true)} />
+      <FormActionButton label="Change a search" onSelect={() => ask('faro')} />
       <TextFilterField value={text} onChange={setText} onSubmit={onSubmit} enabled />
       <TextFilterField value="comedia" onChange={() => {}} onSubmit={() => {}} enabled={false} />
       {phases.map(phase => (

@@ -13,13 +13,13 @@ interface Props {
   /** Stands out among the actions. */
   submitKey: string
   /** A tap; the cursor is there already. */
-  onTap: (key: string) => void
+  onSelect: (key: string) => void
   /** Sets `--actions`, the columns of the last row, and may set `--action-height`. */
   className: string
 }
 
 /** The keys of an on-screen keyboard. Its screen holds the focus and moves the cursor. */
-export const TvKeyboard = observer(({ cursor, focused, submitKey, onTap, className }: Props) => (
+export const TvKeyboard = observer(({ cursor, focused, submitKey, onSelect, className }: Props) => (
   <div className={`${styles.keyboard} ${className}`}>
     {cursor.rows.map((keys, row) => (
       <div key={row} className={row === cursor.rows.length - 1 ? styles.actions : styles.row}>
@@ -31,9 +31,9 @@ export const TvKeyboard = observer(({ cursor, focused, submitKey, onTap, classNa
               label={key}
               primary={key === submitKey}
               focused={focused && cursor.row === row && cursor.column === column}
-              onTap={() => {
+              onSelect={() => {
                 cursor.place(row, column)
-                onTap(key)
+                onSelect(key)
               }}
             />
           )
@@ -47,25 +47,25 @@ interface KeyProps {
   label: string
   focused: boolean
   primary?: boolean
-  onTap: () => void
+  onSelect: () => void
 }
 
-const TvKeyCap = ({ label, focused, onTap }: KeyProps) => (
+const TvKeyCap = ({ label, focused, onSelect }: KeyProps) => (
   <div
     className={styles.key}
     data-focused={focused || undefined}
     data-wide={label === spaceKey || undefined}
-    onClick={onTap}
+    onClick={onSelect}
   >
     <KeyFace label={label} />
   </div>
 )
 
-const ActionKey = ({ label, focused, primary, onTap }: KeyProps) => (
+const ActionKey = ({ label, focused, primary, onSelect }: KeyProps) => (
   <div
     className={`${styles.key} ${styles.action} ${primary ? styles.primary : ''} ${label === clearKey ? styles.clear : ''}`}
     data-focused={focused || undefined}
-    onClick={onTap}
+    onClick={onSelect}
   >
     <KeyFace label={label} />
   </div>

@@ -89,7 +89,7 @@ export const TvSearchInput = observer((props: Props) => {
             cursor={keyboard}
             focused={input.isKeyboardFocused}
             submitKey={submitKey}
-            onTap={input.press}
+            onSelect={input.press}
             className={styles.keys!}
           />
         </FocusTarget>
