@@ -6,6 +6,7 @@ import { openCloud } from './account/openCloud'
 import type { DeviceApi } from './api'
 import { LocalDatabase } from './data/localDatabase'
 import { DiscoveryService } from './discovery/DiscoveryService'
+import { metadataSettingsOf } from './discovery/TmdbClient'
 import type { DeviceOptions } from './options'
 import { claimDataFolder, type Directories, openDirectories } from './platform/directories'
 import { Platform, WindowPlatform } from './platform/platform'
@@ -65,7 +66,13 @@ export class Device {
       database,
       accounts: platform.accounts,
     })
-    const discovery = new DiscoveryService()
+    const discovery = new DiscoveryService({
+      settings: metadataSettingsOf(process.env),
+      deviceLocale: platform.profile.locale,
+      preferences,
+      folder: directories.support,
+      mergeStreamExtras: (id, extras) => database.data.mergeStreamExtras(id, extras),
+    })
     const cloud = await openCloud(options.cloud, directories, secrets)
     const account = new AccountService({
       cloud,
@@ -118,6 +125,7 @@ export class Device {
     await this.parts.guideHost.stop()
     await this.parts.sources.close()
     await this.parts.cloud.close()
+    await this.parts.discovery.stop()
     await this.parts.database.close()
     await this.parts.preferences.flush()
     this.#claim[Symbol.dispose]()

@@ -34,3 +34,9 @@ export function relativeUpdateText(time: number, now = Date.now()): string {
   const date = new Date(time)
   return `${date.getDate()}/${date.getMonth() + 1}/${date.getFullYear()}`
 }
+
+/** "2025-03-05", in the device's time. */
+export function isoDate(time: number): string {
+  const date = new Date(time)
+  return `${String(date.getFullYear()).padStart(4, '0')}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
+}

@@ -1,5 +1,5 @@
 import { additionalInfo, type StreamItem } from '../catalogue'
-import { cleanMovieTitle, collapseBlanks } from './clean'
+import { cleanMovieTitle, cleanSeriesTitle, collapseBlanks } from './clean'
 import { wordOverlap } from './match'
 
 type Item = Pick<StreamItem, 'name' | 'additionalInfoJson'>
@@ -42,15 +42,27 @@ const noise: [RegExp, string][] = [
 
 /** A catalogue title as the metadata service would write it: no labels, languages, seasons, qualities or years. */
 export function cleanTitleForTmdbSearch(title: string): string {
-  let rest = labels.reduce(withoutLabels, collapseBlanks(title))
+  return cleanTitle(title, () => true)
+}
+
+/** "Mars: Final Days" may be all title: providers write their labels in capitals. */
+function wholeTitle(title: string): string {
+  return cleanTitle(title, label => !/\p{Ll}/u.test(label) || /netflix/i.test(label))
+}
+
+function cleanTitle(title: string, isLabel: (found: string) => boolean): string {
+  let rest = collapseBlanks(title)
+  for (const label of labels) rest = withoutLabels(rest, label, isLabel)
   for (const [pattern, replacement] of noise) rest = rest.replace(pattern, replacement)
   return collapseBlanks(rest) || title.trim()
 }
 
 /** Up to three in a row. A title that is nothing but a label keeps it. */
-function withoutLabels(title: string, label: RegExp): string {
+function withoutLabels(title: string, label: RegExp, isLabel: (found: string) => boolean): string {
   let rest = title
-  for (let round = 0; round < 3; round++) rest = rest.replace(label, '').trim() || rest
+  for (let round = 0; round < 3; round++) {
+    rest = rest.replace(label, found => (isLabel(found) ? '' : found)).trim() || rest
+  }
   return rest
 }
 
@@ -92,20 +104,45 @@ function beforeSubtitle(title: string, separators: string[]): string {
 
 /** The titles to look for one after another, the most exact first. */
 export function tmdbTitleCandidates(item: Item): TmdbTitle[] {
-  const candidates = new Map<string, TmdbTitle>()
-  const add = (title: string, year?: number) => {
-    const key = `${title.toLowerCase()}|${year ?? ''}`
-    if (title.length >= 2 && !candidates.has(key)) candidates.set(key, year ? { title, year } : { title })
-  }
+  const candidates = new Candidates()
   for (const raw of rawTitles(item)) {
     const year = yearInTitle(raw)
     const title = cleanTitleForTmdbSearch(raw)
+    const whole = wholeTitle(raw)
+    if (whole !== title) candidates.add(whole, year)
     for (const form of new Set([title, stripTitleSubtitle(title)])) {
-      add(form, year)
-      add(form)
+      candidates.add(form, year)
+      candidates.add(form)
     }
   }
-  return [...candidates.values()]
+  return candidates.titles
+}
+
+/** The same for a series, whose name often comes with its season. */
+export function tmdbSeriesCandidates(item: Item): TmdbTitle[] {
+  const candidates = new Candidates()
+  const year = yearInTitle(item.name)
+  const whole = wholeTitle(item.name)
+  candidates.add(whole, year)
+  candidates.add(cleanTitleForTmdbSearch(cleanSeriesTitle(item.name)), year)
+  const base = tmdbTitleAndYear(item)
+  candidates.add(base.title, base.year ?? year)
+  const short = seriesTitleWithoutSubtitle(whole)
+  if (short.length > 3) candidates.add(short, year)
+  return candidates.titles
+}
+
+class Candidates {
+  readonly #titles = new Map<string, TmdbTitle>()
+
+  get titles() {
+    return [...this.#titles.values()]
+  }
+
+  add(title: string, year?: number) {
+    const key = `${title.toLowerCase()}|${year ?? ''}`
+    if (title.length >= 2 && !this.#titles.has(key)) this.#titles.set(key, year ? { title, year } : { title })
+  }
 }
 
 function rawTitles(item: Item): string[] {

@@ -1,64 +1,134 @@
 import { RpcTarget } from 'capnweb'
-import type { DiscoveryApi } from './api'
+import type { StreamExtras, TitleKind } from '../../core/catalogue'
+import { type Clock, systemClock } from '../../core/clock'
+import type { Preferences } from '../../core/preferences'
+import type { AttributionClick, DiscoveryApi, GenrePageOptions, TitleItem, TmdbListName } from './api'
+import { fetchXtreamSeriesInfo } from './fetchXtreamSeriesInfo'
+import { KeptAnswers } from './KeptAnswers'
+import { PlatformNews } from './PlatformNews'
+import { ProviderClicks } from './ProviderClicks'
+import { TitleMatches } from './TitleMatches'
+import { type MetadataSettings, TmdbClient } from './TmdbClient'
+import { TmdbLists } from './TmdbLists'
+import { TmdbSearch } from './TmdbSearch'
+import { TmdbTitles } from './TmdbTitles'
 
+export interface DiscoveryOptions {
+  settings: MetadataSettings
+  /** As in "es-ES". */
+  deviceLocale: string
+  preferences: Preferences
+  /** For what is kept over restarts. */
+  folder: string
+  mergeStreamExtras: (id: number, extras: StreamExtras) => Promise<void>
+  clock?: Clock
+}
+
+/** Checks what windows ask for and hands it to who knows. All windows share what was answered before. */
 export class DiscoveryService extends RpcTarget implements DiscoveryApi {
-  async hasMetadataKey() {
-    return false
+  readonly #client: TmdbClient
+  readonly #lists: TmdbLists
+  readonly #titles: TmdbTitles
+  readonly #news: PlatformNews
+  readonly #matches: TitleMatches
+  readonly #clicks: ProviderClicks
+
+  constructor({ settings, deviceLocale, preferences, clock = systemClock, ...storage }: DiscoveryOptions) {
+    super()
+    const kept = new KeptAnswers(clock)
+    this.#client = new TmdbClient(settings, deviceLocale)
+    this.#lists = new TmdbLists(this.#client, kept)
+    this.#titles = new TmdbTitles(this.#client, this.#lists, kept)
+    this.#news = new PlatformNews(this.#client, this.#lists, kept, { preferences, clock })
+    this.#matches = new TitleMatches({ ...storage, search: new TmdbSearch(this.#client, kept), clock })
+    this.#clicks = new ProviderClicks(preferences, clock)
   }
 
-  async fetchTmdbList() {
-    return []
+  async hasMetadataKey() {
+    return this.#client.hasKey
+  }
+
+  async fetchTmdbList(name: TmdbListName) {
+    return this.#lists.fetchTmdbList(name)
   }
 
   async randomTrendingPicks() {
-    return []
+    return this.#lists.randomTrendingPicks()
   }
 
-  async discoverByGenrePage() {
-    return { items: [], totalPages: 0 }
+  async discoverByGenrePage(kind: TitleKind, genreId: number, { region, page }: GenrePageOptions = {}) {
+    return this.#lists.discoverByGenrePage(kindOf(kind), idOf(genreId), {
+      region: textOrNone(region),
+      page: page === undefined ? page : idOf(page),
+    })
   }
 
-  async loadPlatformNewsDaily() {
-    return []
+  async loadPlatformNewsDaily(watchProviderId: number, region: string) {
+    return this.#news.loadPlatformNewsDaily(idOf(watchProviderId), String(region))
   }
 
-  async searchTmdbTitles() {
-    return []
+  async searchTmdbTitles(text: string) {
+    return this.#lists.searchTmdbTitles(String(text))
   }
 
   async fetchProviderLogos() {
-    return {}
+    return this.#lists.fetchProviderLogos()
   }
 
-  async fetchTmdbDetails() {
-    return null
+  async fetchTmdbDetails(kind: TitleKind, tmdbId: number) {
+    return this.#titles.fetchTmdbDetails(kindOf(kind), idOf(tmdbId))
   }
 
-  async movieOverviewForTmdbId() {
-    return null
+  async movieOverviewForTmdbId(tmdbId: number) {
+    return this.#titles.movieOverviewForTmdbId(idOf(tmdbId))
   }
 
-  async fetchTrailerKey() {
-    return null
+  async fetchTrailerKey(kind: TitleKind, tmdbId: number) {
+    return this.#titles.fetchTrailerKey(kindOf(kind), idOf(tmdbId))
   }
 
-  async fetchSimilarTitles() {
-    return []
+  async fetchSimilarTitles(kind: TitleKind, tmdbId: number) {
+    return this.#titles.fetchSimilarTitles(kindOf(kind), idOf(tmdbId))
   }
 
-  async fetchWatchProviders() {
-    return { providers: [] }
+  async fetchWatchProviders(kind: TitleKind, tmdbId: number, region?: string) {
+    return this.#titles.fetchWatchProviders(kindOf(kind), idOf(tmdbId), textOrNone(region))
   }
 
-  async findTmdbMatch() {
-    return null
+  async findTmdbMatch({ id, type, name, url, additionalInfoJson }: TitleItem) {
+    if (!this.#client.hasKey) return null
+    return this.#matches.findTmdbMatch({
+      id: Number(id),
+      type,
+      name: String(name),
+      url: String(url),
+      additionalInfoJson: additionalInfoJson === null ? null : String(additionalInfoJson),
+    })
   }
 
-  async fetchXtreamSeriesInfo() {
-    return null
+  async fetchXtreamSeriesInfo(address: string) {
+    return fetchXtreamSeriesInfo(String(address))
   }
 
-  async countProviderClick() {}
+  async countProviderClick(watchProviderId: number, name: string) {
+    await this.#clicks.countProviderClick(idOf(watchProviderId), String(name))
+  }
 
-  async recordAttributionEvent() {}
+  async recordAttributionEvent(click: AttributionClick) {
+    await this.#clicks.recordAttributionEvent(click)
+  }
+
+  /** Resolves when everything is on disk: to be awaited before the process ends. */
+  stop(): Promise<void> {
+    return this.#matches.flush()
+  }
+}
+
+const kindOf = (kind: TitleKind): TitleKind => (kind === 'series' ? 'series' : 'movie')
+const textOrNone = (text?: string) => (text === undefined ? undefined : String(text))
+
+/** Ids become part of an address. */
+function idOf(id: number): number {
+  if (Number.isSafeInteger(id) && id >= 0) return id
+  throw new TypeError(`${id} is no id`)
 }

@@ -1,0 +1,43 @@
+import type { Clock } from '../../core/clock'
+
+const mostAnswers = 3000
+export const halfAnHour = 30 * 60_000
+
+interface KeptAnswer {
+  answer: Promise<unknown>
+  until: number
+}
+
+/** Answers are kept for a while. Who asks for one that is on its way shares it; what fails is forgotten at once. */
+export class KeptAnswers {
+  /** The oldest first. */
+  readonly #answers = new Map<string, KeptAnswer>()
+  readonly #clock: Clock
+
+  constructor(clock: Clock) {
+    this.#clock = clock
+  }
+
+  get<Answer>(
+    key: string,
+    ask: () => Promise<Answer>,
+    keepMs: (answer: Answer) => number = () => halfAnHour,
+  ): Promise<Answer> {
+    const known = this.#answers.get(key)
+    if (known && this.#clock.now() < known.until) return known.answer as Promise<Answer>
+    const answer = ask()
+    const kept: KeptAnswer = { answer, until: Number.POSITIVE_INFINITY }
+    this.#answers.delete(key)
+    this.#answers.set(key, kept)
+    answer.then(
+      value => {
+        kept.until = this.#clock.now() + keepMs(value)
+      },
+      () => {
+        if (this.#answers.get(key) === kept) this.#answers.delete(key)
+      },
+    )
+    if (this.#answers.size > mostAnswers) this.#answers.delete(this.#answers.keys().next().value!)
+    return answer
+  }
+}

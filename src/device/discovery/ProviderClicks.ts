@@ -1,0 +1,60 @@
+import type { Clock } from '../../core/clock'
+import { isJsonObject } from '../../core/json'
+import { type Preferences, textPreference } from '../../core/preferences'
+import type { AttributionClick } from './api'
+
+const eventsKey = 'telvane.attribution.events.v1'
+const clicksKey = 'telvane.attribution.provider_clicks.v1'
+const mostEvents = 80
+
+/**
+ * Remembers, on this device alone, which streaming services its users left for. Each change is made in one go, so two
+ * clicks at once both count. What is stored in another form stays as it is.
+ */
+export class ProviderClicks {
+  readonly #preferences: Preferences
+  readonly #clock: Clock
+
+  constructor(preferences: Preferences, clock: Clock) {
+    this.#preferences = preferences
+    this.#clock = clock
+  }
+
+  async countProviderClick(watchProviderId: number, name: string) {
+    await this.#change(clicksKey, '{}', clicks => {
+      if (!isJsonObject(clicks)) return undefined
+      const count = Math.trunc(Number(clicks[watchProviderId] ?? 0))
+      return { ...clicks, [watchProviderId]: count + 1, [`name_${watchProviderId}`]: name }
+    })
+  }
+
+  async recordAttributionEvent({ kind, source, url, title, tmdbId, provider, offers }: AttributionClick) {
+    const event = {
+      ts: localTime(this.#clock.now()),
+      source,
+      title,
+      movie: kind === 'movie',
+      tmdbId,
+      provider: provider?.trim() || undefined,
+      offers: offers?.length ? offers : undefined,
+      url: url.trim() || undefined,
+    }
+    await this.#change(eventsKey, '[]', events =>
+      Array.isArray(events) ? [event, ...events].slice(0, mostEvents) : undefined,
+    )
+  }
+
+  async #change(key: string, empty: string, change: (stored: unknown) => unknown) {
+    try {
+      const changed = change(JSON.parse(textPreference(this.#preferences, key) || empty))
+      if (changed) await this.#preferences.set(key, JSON.stringify(changed))
+    } catch {
+      // Nobody is kept from leaving because a click can't be counted.
+    }
+  }
+}
+
+/** "2026-03-14T21:30:00.000", in the device's time. */
+function localTime(now: number): string {
+  return new Date(now - new Date(now).getTimezoneOffset() * 60_000).toISOString().slice(0, -1)
+}

@@ -1,0 +1,86 @@
+import { maskUrlCredentials } from '../../core/addresses/maskUrlCredentials'
+import { tmdbDefaultRegion, tmdbLanguageTag } from '../../core/discovery/locale'
+import { type TmdbImageUrl, tmdbImagesAt } from '../../core/discovery/tmdbItem'
+import { isJsonObject, type JsonObject } from '../../core/json'
+import { http } from '../platform/http'
+
+export interface MetadataSettings {
+  apiBase: string
+  imageBase: string
+  /** Without one nothing is asked. */
+  key?: string
+}
+
+export function metadataSettingsOf(environment: NodeJS.ProcessEnv): MetadataSettings {
+  const {
+    TELVANE_TMDB_API: api = 'https://api.themoviedb.org/3',
+    TELVANE_TMDB_IMAGES: images = 'https://image.tmdb.org',
+    TELVANE_TMDB_KEY: key,
+  } = environment
+  return { apiBase: withoutSlash(api), imageBase: withoutSlash(images), key: key?.trim() || undefined }
+}
+
+const withoutSlash = (address: string) => address.trim().replace(/\/+$/, '')
+
+/** The service was not asked for lack of a key, or has refused. Nothing to note: it happens with every unknown title. */
+export class Unanswered extends Error {
+  override name = 'Unanswered'
+
+  constructor(readonly status?: number) {
+    super(status ? `HTTP ${status}` : 'There is no key')
+  }
+}
+
+/** Sends requests to the metadata service, and knows in which language and for which country. */
+export class TmdbClient {
+  readonly language: string
+  readonly region: string
+  readonly imageUrl: TmdbImageUrl
+  readonly #settings: MetadataSettings
+
+  constructor(settings: MetadataSettings, deviceLocale: string) {
+    this.#settings = settings
+    this.language = tmdbLanguageTag(deviceLocale)
+    this.region = tmdbDefaultRegion(deviceLocale)
+    this.imageUrl = tmdbImagesAt(settings.imageBase)
+  }
+
+  get hasKey(): boolean {
+    return this.#settings.key !== undefined
+  }
+
+  /** Fails with `Unanswered`, or with an error for the log when there was no proper answer. */
+  async get(path: string, parameters: Record<string, string> = {}, timeoutMs = 12_000): Promise<JsonObject> {
+    const { apiBase, key } = this.#settings
+    if (!key) throw new Unanswered()
+    const query = Object.entries({ api_key: key, ...parameters }).map(
+      ([name, value]) => `${name}=${encodeURIComponent(value)}`,
+    )
+    const response = await http({ url: `${apiBase}${path}?${query.join('&')}`, timeoutMs, maxBytes: 2 ** 24 })
+    if (response.status !== 200) {
+      response.close()
+      throw new Unanswered(response.status)
+    }
+    const answer = await response.json()
+    if (!isJsonObject(answer)) throw new TypeError('The answer is not an object')
+    return answer
+  }
+}
+
+/** The answer, or what stands for none. */
+export async function answerOr<Answer>(
+  none: Answer,
+  failure: string,
+  ask: () => Promise<Answer>,
+): Promise<Answer> {
+  try {
+    return await ask()
+  } catch (error) {
+    if (!(error instanceof Unanswered)) note(`${failure}: ${error}`)
+    return none
+  }
+}
+
+export function note(text: string, tag = 'TMDB_API') {
+  console.debug(`[${tag}] ${maskUrlCredentials(text)}`)
+}

@@ -1,0 +1,151 @@
+import type { TitleKind } from '../../core/catalogue'
+import { type TmdbItem, tmdbItemOf } from '../../core/discovery/tmdbItem'
+import { isJsonObject, type JsonObject } from '../../core/json'
+import { type Random, shuffled } from '../../core/random'
+import { cleanMovieTitle } from '../../core/titles/clean'
+import type { GenrePageOptions, TmdbListName, TmdbPage } from './api'
+import type { KeptAnswers } from './KeptAnswers'
+import { answerOr, note, type TmdbClient, Unanswered } from './TmdbClient'
+
+interface ListRequest {
+  kind: TitleKind
+  path: string
+  /** Differs from country to country. */
+  withRegion?: boolean
+}
+
+const lists: Record<TmdbListName, ListRequest> = {
+  trendingMoviesWeek: { kind: 'movie', path: '/trending/movie/week' },
+  trendingSeriesWeek: { kind: 'series', path: '/trending/tv/week' },
+  trendingMoviesDay: { kind: 'movie', path: '/trending/movie/day' },
+  trendingSeriesDay: { kind: 'series', path: '/trending/tv/day' },
+  topRatedMovies: { kind: 'movie', path: '/movie/top_rated', withRegion: true },
+  topRatedSeries: { kind: 'series', path: '/tv/top_rated', withRegion: true },
+  upcomingMovies: { kind: 'movie', path: '/movie/upcoming', withRegion: true },
+  airingTodaySeries: { kind: 'series', path: '/tv/airing_today', withRegion: true },
+}
+
+const listsToPickFrom: TmdbListName[] = [
+  'trendingMoviesWeek',
+  'trendingSeriesWeek',
+  'upcomingMovies',
+  'airingTodaySeries',
+]
+
+/** Lists of titles as the metadata service has them. An empty answer is kept, a missing one is asked for again. */
+export class TmdbLists {
+  readonly #client: TmdbClient
+  readonly #kept: KeptAnswers
+
+  constructor(client: TmdbClient, kept: KeptAnswers) {
+    this.#client = client
+    this.#kept = kept
+  }
+
+  fetchTmdbList(name: TmdbListName): Promise<TmdbItem[]> {
+    return answerOr([], 'Error en TmdbService', async () => {
+      const { kind, path, withRegion } = lists[name]
+      return this.#kept.get(`list ${name}`, () => this.items(kind, path, { withRegion }))
+    })
+  }
+
+  async randomTrendingPicks(random: Random = Math.random): Promise<TmdbItem[]> {
+    for (let tries = 0; tries < 2; tries++) {
+      const name = listsToPickFrom[Math.floor(random() * listsToPickFrom.length)]!
+      const items = await this.fetchTmdbList(name)
+      if (items.length > 0) return shuffled(items, random).slice(0, 18)
+    }
+    return []
+  }
+
+  discoverByGenrePage(kind: TitleKind, genreId: number, { region, page = 1 }: GenrePageOptions = {}) {
+    const country = region || this.#client.region
+    return this.page(kind, page, {
+      with_genres: String(genreId),
+      ...(kind === 'movie' ? { region: country } : { watch_region: country }),
+      sort_by: 'popularity.desc',
+      'vote_count.gte': kind === 'movie' ? '100' : '50',
+    })
+  }
+
+  /** Popular titles that fit. */
+  page(kind: TitleKind, page: number, filter: Record<string, string>): Promise<TmdbPage> {
+    return answerOr({ items: [], totalPages: 0 }, 'Error en TmdbService (discover)', () =>
+      this.#kept.get(`page ${kind} ${page} ${JSON.stringify(filter)}`, () =>
+        this.discover(kind, page, filter),
+      ),
+    )
+  }
+
+  /** Fails when there is no answer. */
+  async discover(kind: TitleKind, page: number, filter: Record<string, string>): Promise<TmdbPage> {
+    const answer = await this.#client.get(`/discover/${kind === 'movie' ? 'movie' : 'tv'}`, {
+      language: this.#client.language,
+      page: String(page),
+      ...filter,
+    })
+    return { items: this.#itemsIn(kind, answer), totalPages: Math.trunc(Number(answer.total_pages ?? 1)) }
+  }
+
+  /** Fails when there is no answer. */
+  async items(kind: TitleKind, path: string, { withRegion = false } = {}): Promise<TmdbItem[]> {
+    const { language, region } = this.#client
+    const answer = await this.#client.get(path, { language, page: '1', ...(withRegion && { region }) })
+    return this.#itemsIn(kind, answer)
+  }
+
+  searchTmdbTitles(text: string): Promise<TmdbItem[]> {
+    const query = cleanMovieTitle(text).trim()
+    if (!query) return Promise.resolve([])
+    const found = async (kind: TitleKind, path: string) => {
+      const { language } = this.#client
+      try {
+        const answer = await this.#client.get(path, { language, query, page: '1' })
+        return Array.isArray(answer.results) ? this.#itemsIn(kind, answer) : []
+      } catch (error) {
+        // One kind that is refused doesn't cost the other.
+        if (error instanceof Unanswered && error.status) return []
+        throw error
+      }
+    }
+    return this.#kept
+      .get(`titles ${query}`, async () => {
+        const both = await Promise.all([found('movie', '/search/movie'), found('series', '/search/tv')])
+        return both.flat()
+      })
+      .catch(() => [])
+  }
+
+  async fetchProviderLogos(): Promise<Record<number, string>> {
+    try {
+      return await this.#kept.get(
+        'logos',
+        () => this.#logos(),
+        () => Number.POSITIVE_INFINITY,
+      )
+    } catch (error) {
+      const isRefusal = error instanceof Unanswered
+      if (!isRefusal || error.status) {
+        note(`fetchProviderLogos${isRefusal ? `: ${error.message}` : ` error: ${error}`}`, 'TmdbService')
+      }
+      return {}
+    }
+  }
+
+  async #logos() {
+    const { language, region, imageUrl } = this.#client
+    const { results } = await this.#client.get('/watch/providers/movie', { language, watch_region: region })
+    const logos: Record<number, string> = {}
+    if (!Array.isArray(results)) return logos
+    for (const { provider_id, logo_path } of results.filter(isJsonObject)) {
+      const logo = imageUrl('w300', logo_path)
+      if (provider_id != null && logo) logos[Math.trunc(Number(provider_id))] = logo
+    }
+    return logos
+  }
+
+  #itemsIn(kind: TitleKind, { results }: JsonObject): TmdbItem[] {
+    if (!Array.isArray(results)) throw new TypeError('There is no list of titles in the answer')
+    return results.map(record => tmdbItemOf(kind, record, this.#client.imageUrl))
+  }
+}

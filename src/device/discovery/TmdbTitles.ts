@@ -1,0 +1,84 @@
+import type { TitleKind } from '../../core/catalogue'
+import { type TmdbDetails, tmdbDetailsOf } from '../../core/discovery/tmdbDetails'
+import type { TmdbItem } from '../../core/discovery/tmdbItem'
+import { readWatchProviders, type WatchProviders } from '../../core/discovery/watchProviders'
+import { fieldText, isJsonObject } from '../../core/json'
+import { halfAnHour, type KeptAnswers } from './KeptAnswers'
+import { answerOr, type TmdbClient } from './TmdbClient'
+import type { TmdbLists } from './TmdbLists'
+
+const trailerMissMs = 10 * 60_000
+
+const pathOf = (kind: TitleKind, tmdbId: number) => `/${kind === 'movie' ? 'movie' : 'tv'}/${tmdbId}`
+
+/** What the metadata service knows of single titles. */
+export class TmdbTitles {
+  readonly #client: TmdbClient
+  readonly #lists: TmdbLists
+  readonly #kept: KeptAnswers
+
+  constructor(client: TmdbClient, lists: TmdbLists, kept: KeptAnswers) {
+    this.#client = client
+    this.#lists = lists
+    this.#kept = kept
+  }
+
+  fetchTmdbDetails(kind: TitleKind, tmdbId: number): Promise<TmdbDetails | null> {
+    const path = pathOf(kind, tmdbId)
+    const { language, imageUrl } = this.#client
+    return answerOr(null, kind === 'movie' ? 'Error detalles TMDB' : 'Error detalles TV TMDB', () =>
+      this.#kept.get(`details ${path}`, async () =>
+        tmdbDetailsOf(kind, await this.#client.get(path, { language }), imageUrl),
+      ),
+    )
+  }
+
+  async movieOverviewForTmdbId(tmdbId: number): Promise<string | null> {
+    const details = await this.fetchTmdbDetails('movie', tmdbId)
+    if (details?.overview) return details.overview
+    const path = pathOf('movie', tmdbId)
+    return answerOr(null, 'movieOverviewForTmdbId fallback en-US', () =>
+      this.#kept.get(`english ${path}`, async () => {
+        const { overview } = await this.#client.get(path, { language: 'en-US' })
+        return fieldText(overview) || null
+      }),
+    )
+  }
+
+  /** That there is none, or no answer, is remembered for a while, too: nobody misses it. */
+  fetchTrailerKey(kind: TitleKind, tmdbId: number): Promise<string | null> {
+    const path = pathOf(kind, tmdbId)
+    const ask = () =>
+      answerOr(null, kind === 'movie' ? 'Error vídeos TMDB' : 'Error vídeos TV TMDB', async () => {
+        const { results } = await this.#client.get(`${path}/videos`)
+        return trailerKeyIn(results)
+      })
+    return this.#kept.get(`trailer ${path}`, ask, key => (key ? Number.POSITIVE_INFINITY : trailerMissMs))
+  }
+
+  /** Remembered like trailers. */
+  fetchSimilarTitles(kind: TitleKind, tmdbId: number): Promise<TmdbItem[]> {
+    const path = `${pathOf(kind, tmdbId)}/recommendations`
+    const ask = () => answerOr([], 'Error en TmdbService', () => this.#lists.items(kind, path))
+    return this.#kept.get(path, ask, () => halfAnHour)
+  }
+
+  fetchWatchProviders(kind: TitleKind, tmdbId: number, region?: string): Promise<WatchProviders> {
+    const path = `${pathOf(kind, tmdbId)}/watch/providers`
+    const { region: ownRegion, imageUrl } = this.#client
+    const regions = [region?.trim().toUpperCase() || ownRegion, ownRegion]
+    return answerOr({ providers: [] }, 'Error proveedores TMDB', async () => {
+      const answer = await this.#kept.get(path, () => this.#client.get(path))
+      return readWatchProviders(answer, regions, imageUrl) ?? { providers: [] }
+    })
+  }
+}
+
+/** A trailer, else any other video of the same site. */
+function trailerKeyIn(results: unknown): string | null {
+  if (results == null) return null
+  if (!Array.isArray(results)) throw new TypeError('The videos are not a list')
+  const videos = results.filter(isJsonObject).filter(({ site, key }) => site === 'YouTube' && key != null)
+  const video = videos.find(({ type }) => type === 'Trailer') ?? videos[0]
+  return fieldText(video?.key) || null
+}

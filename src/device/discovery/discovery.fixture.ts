@@ -1,0 +1,56 @@
+import { onTestFinished } from 'vitest'
+import { startWorld } from '../../../test/world'
+import { newStreamItem, type StreamExtras, type StreamItem } from '../../core/catalogue'
+import { ManualClock } from '../../core/clock'
+import { memoryPreferences } from '../../core/preferences'
+import { temporaryFolder } from '../platform/temporaryFolder.fixture'
+import { DiscoveryService } from './DiscoveryService'
+
+/** A device with the world's metadata service, and what it asked for. */
+export async function startDiscovery({ locale = 'es-ES', hasKey = true } = {}) {
+  const world = await startWorld()
+  const folder = temporaryFolder()
+  const preferences = memoryPreferences()
+  const clock = new ManualClock('2026-03-14T20:30:00')
+  const rows = new Map<number, StreamExtras>()
+  const { apiBase, imageBase, key } = world.metadata
+  const start = (deviceLocale = locale) =>
+    new DiscoveryService({
+      settings: { apiBase, imageBase, key: hasKey ? key : undefined },
+      deviceLocale,
+      preferences,
+      folder,
+      mergeStreamExtras: async (id, extras) => void rows.set(id, extras),
+      clock,
+    })
+  const discovery = start()
+  onTestFinished(async () => {
+    await discovery.stop()
+    await world.close()
+  })
+  return {
+    world,
+    discovery,
+    clock,
+    preferences,
+    /** Extra texts written to the rows of items. */
+    rows,
+    /** After the running one has stopped. */
+    startAgain: start,
+    /** What was asked since the last time, without the key. */
+    asked() {
+      const addresses = world.requests.splice(0).map(({ address }) => address)
+      return addresses.map(address => address.replace(/^\/metadata\/3/, '').replace(`api_key=${key}`, 'KEY'))
+    },
+  }
+}
+
+export const titleItem = (name: string, fields: Partial<StreamItem> = {}): StreamItem =>
+  newStreamItem({
+    id: 7,
+    type: 'movie',
+    name,
+    url: `http://a/movie/${name}.mp4`,
+    categoryName: '',
+    ...fields,
+  })

@@ -1,0 +1,57 @@
+import { maskUrlCredentials } from '../../core/addresses/maskUrlCredentials'
+import { parseXtreamSeriesUrl } from '../../core/addresses/seriesAddress'
+import type { SeriesInfo } from '../../core/catalogue'
+import { isJsonObject } from '../../core/json'
+import { decodeSeriesInfo, readSeriesInfo } from '../../core/titles/seriesInfo'
+import { http } from '../platform/http'
+
+const log = (text: string) => console.debug(`[Series] ${maskUrlCredentials(text)}`)
+
+/** Asks the server of a series for its seasons; null when it can't tell. */
+export async function fetchXtreamSeriesInfo(address: string): Promise<SeriesInfo | null> {
+  const series = parseXtreamSeriesUrl(address)
+  if (!series) {
+    log('SeriesService: URL no parseable como Xtream series')
+    return null
+  }
+  // As they stand in the path, where these characters mean nothing.
+  const [username, password, seriesId] = [series.username, series.password, series.seriesId].map(value =>
+    value.replace(/[+&=;]/g, encodeURIComponent),
+  )
+  const account = `username=${username}&password=${password}`
+  try {
+    const response = await http({
+      url: `${series.baseUrl}player_api.php?${account}&action=get_series_info&series_id=${seriesId}`,
+      headers: { 'User-Agent': 'IPTVSmartersPlayer/4.0 (Linux; Android 12; es_ES)' },
+      timeoutMs: 30_000,
+      maxBytes: 2 ** 25,
+    })
+    if (response.status !== 200) {
+      response.close()
+      log(`SeriesService HTTP ${response.status}`)
+      return null
+    }
+    return infoIn(await response.text('utf-8'))
+  } catch (error) {
+    log(`SeriesService get_series_info: ${error}`)
+    return null
+  }
+}
+
+function infoIn(text: string): SeriesInfo | null {
+  let answer: unknown
+  try {
+    answer = decodeSeriesInfo(text)
+  } catch {
+    // The parser's own message quotes the answer, which may hold the account.
+    log('SeriesService JSON get_series_info: the answer is no JSON')
+    return null
+  }
+  if (!isJsonObject(answer)) return null
+  const info = readSeriesInfo(answer, (season, title) =>
+    log(`SeriesService: Episodio sin ID en temporada ${season}: ${title}`),
+  )
+  const counts = Object.entries(info.seasons).map(([season, episodes]) => `${season}: ${episodes.length}`)
+  log(`get_series_info: total episodios por temporada: {${counts.join(', ')}}`)
+  return info
+}
