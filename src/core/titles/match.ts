@@ -96,11 +96,10 @@ function itemsContaining<Item extends Named>(
   items: readonly Item[],
   clean: (name: string) => string,
 ): Item[] {
-  const wanted = query.trim().toLowerCase()
+  const plain = (text: string) => foldAccents(text.toLowerCase())
+  const wanted = plain(query.trim())
   if (!wanted) return []
-  return items.filter(
-    ({ name }) => name.toLowerCase().includes(wanted) || clean(name).toLowerCase().includes(wanted),
-  )
+  return items.filter(({ name }) => plain(name).includes(wanted) || plain(clean(name)).includes(wanted))
 }
 
 /** Channels whose name holds the query, with or without their quality tags; the best copies first. */

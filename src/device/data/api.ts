@@ -81,8 +81,13 @@ export interface StreamData {
   findStreamsPage(page: StreamsPageRequest): Promise<StreamItem[]>
   /** Items of one kind of all providers, page by page by last id: for work that visits everything. */
   findStreamsOfType(type: StreamType, limit: number, afterId?: number): Promise<StreamItem[]>
-  /** Items of all providers whose name holds one of the terms (of two letters or more); at most 300. */
-  queryItemsByTerms(terms: string[], type: StreamType): Promise<StreamItem[]>
+  /**
+   * Items of all providers whose name holds one of the terms (of two letters or more); at most 300. Those that are
+   * called just like the title come first, however many others there are.
+   */
+  queryItemsByTerms(terms: string[], type: StreamType, title?: string): Promise<StreamItem[]>
+  /** Changes whenever the items of any list do. */
+  getCatalogueEdition(): Promise<string>
   searchStreamsByTerms(request: TermSearch): Promise<StreamItem[]>
 
   setStreamFavorite(id: number, isFavorite: boolean): Promise<void>

@@ -12,6 +12,7 @@ import type {
   TitleLookup,
 } from './api'
 import type { Connection } from './connection'
+import { allCurrentEditions } from './editions'
 import { GroupNameCache } from './groupNameCache'
 import * as groups from './groups'
 import { log } from './log'
@@ -146,8 +147,12 @@ export class DataService extends RpcTarget implements DataApi {
     return streams.findStreamsOfType(this.#connection, type, limit, afterId)
   }
 
-  async queryItemsByTerms(terms: string[], type: StreamType) {
-    return streams.queryItemsByTerms(this.#connection, terms, type)
+  async queryItemsByTerms(terms: string[], type: StreamType, title?: string) {
+    return streams.queryItemsByTerms(this.#connection, terms, type, title)
+  }
+
+  async getCatalogueEdition() {
+    return allCurrentEditions(this.#connection).join()
   }
 
   async searchStreamsByTerms(search: TermSearch) {

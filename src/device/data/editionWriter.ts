@@ -18,7 +18,7 @@ export class EditionWriter {
 
   /** Inside a write transaction. */
   constructor(connection: Connection, providerId: number, type: StreamType) {
-    const sql = `INSERT INTO Edition (providerId, type, state) VALUES (?, ?, 'written')`
+    const sql = `INSERT INTO Edition (providerId, type, state, hasFoldedNames) VALUES (?, ?, 'written', 1)`
     this.id = Number(connection.run(sql, providerId, typeNumber(type)).lastInsertRowid)
     const [first] = numbersOf(this.id)
     this.#nextItem = first

@@ -32,3 +32,8 @@ export function currentEditionsOfType(connection: Connection, type: StreamType):
   const sql = `SELECT id FROM Edition WHERE type = ? AND state = 'current' ORDER BY id`
   return connection.all<{ id: number }>(sql, typeNumber(type)).map(edition => edition.id)
 }
+
+export function allCurrentEditions(connection: Connection): number[] {
+  const sql = `SELECT id FROM Edition WHERE state = 'current' ORDER BY id`
+  return connection.all<{ id: number }>(sql).map(edition => edition.id)
+}

@@ -4,7 +4,7 @@ import type Database from 'better-sqlite3'
  * The items of a provider and kind stand in editions: an import writes a new one beside the old, and one small change
  * at its end decides which is shown. Every edition has a range of numbers of its own for its groups and items (see
  * `editions.ts`), so what belongs together lies together and no number is ever used again. Names are stored a second
- * time in lower case, because the engine itself ignores case only for A to Z.
+ * time in the form in which they are searched (`nameKey`): the engine itself ignores case only for A to Z.
  */
 const firstVersion = `
   CREATE TABLE IptvProvider (
@@ -101,8 +101,11 @@ const firstVersion = `
   CREATE UNIQUE INDEX watchedOnce ON WatchHistory (providerId, streamId, episodeId);
 `
 
+/** Editions written since then have the search form of names without accents; `runDatabaseMigrations` mends the others. */
+const foldedNames = 'ALTER TABLE Edition ADD COLUMN hasFoldedNames INTEGER NOT NULL DEFAULT 0'
+
 /** Each brings a store from the version before to its own; the store remembers how many it has been through. */
-const versions = [firstVersion]
+const versions = [firstVersion, foldedNames]
 
 export function upgradeSchema(db: Database.Database) {
   const versionOfStore = () => db.pragma('user_version', { simple: true }) as number

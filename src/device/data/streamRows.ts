@@ -1,4 +1,5 @@
 import { type StreamItem, type StreamType, streamTypes } from '../../core/catalogue'
+import { foldAccents } from '../../core/titles/clean'
 
 export const typeNumber = (type: StreamType) => streamTypes.indexOf(type)
 
@@ -7,7 +8,8 @@ export const typeOfNumber = (number: number): StreamType => streamTypes[number] 
 /** Groups that differ only in case or outer blanks are one. */
 export const groupKey = (categoryName: string) => categoryName.trim().toLowerCase()
 
-export const nameKey = (name: string) => name.toLowerCase()
+/** The form in which names are searched: neither case nor accents count. */
+export const nameKey = (name: string) => foldAccents(name.normalize().toLowerCase())
 
 /** A short number for an address: few share one, so an index of them is small and still finds the address. */
 export function addressHash(url: string): number {

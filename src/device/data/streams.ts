@@ -6,6 +6,8 @@ import {
   setAdditionalInfo,
 } from '../../core/catalogue'
 import { isAdultByFlagAndText } from '../../core/titles/adult'
+import { cleanMovieTitle, cleanSeriesTitle, stripQualityTags } from '../../core/titles/clean'
+import { normalizeTitleForMatch } from '../../core/titles/match'
 import type { StreamCounts, StreamsPageRequest, TermSearch } from './api'
 import type { Connection } from './connection'
 import { currentEdition, currentEditions, currentEditionsOfType, numbersOf } from './editions'
@@ -133,8 +135,54 @@ export function findStreamsOfType(
   return found
 }
 
-export function queryItemsByTerms(connection: Connection, terms: string[], type: StreamType): StreamItem[] {
-  return searchNames(connection, currentEditionsOfType(connection, type), terms, termQueryLimit)
+export function queryItemsByTerms(
+  connection: Connection,
+  terms: string[],
+  type: StreamType,
+  title = '',
+): StreamItem[] {
+  const editions = currentEditionsOfType(connection, type)
+  const called = itemsCalled(connection, editions, type, title)
+  return searchNames(connection, editions, terms, termQueryLimit, called)
+}
+
+/** Besides its year and tags, a name may have one short word more, like a country. */
+const longestLabel = 5
+const longestTags = 40
+const mostCandidates = 4000
+
+/** The ids of items whose title is just this, wherever they stand in a large list. */
+function itemsCalled(connection: Connection, editions: number[], type: StreamType, title: string): number[] {
+  const wanted = titleKey(type, title)
+  const text = nameKey(title).trim()
+  if (text.length < 2) return []
+  const sql = `SELECT id, nameKey FROM StreamItem INDEXED BY searchStreams
+    WHERE id BETWEEN ? AND ? AND instr(nameKey, ?) > 0 AND length(nameKey) <= ?
+    ORDER BY length(nameKey) LIMIT ?`
+  const isCalledSo = (name: string) => {
+    const key = titleKey(type, name)
+    const label = key.length - wanted.length - 1
+    return key === wanted || (label <= longestLabel && ` ${key} `.includes(` ${wanted} `))
+  }
+  return editions.flatMap(edition =>
+    connection
+      .all<{ id: number; nameKey: string }>(
+        sql,
+        ...numbersOf(edition),
+        text,
+        text.length + longestTags,
+        mostCandidates,
+      )
+      .filter(row => isCalledSo(row.nameKey))
+      .map(row => row.id),
+  )
+}
+
+/** A title that is nothing but a year keeps it. */
+function titleKey(type: StreamType, name: string): string {
+  const undated = name.replace(/\s*\(\d{4}\)\s*$/, '')
+  const clean = type === 'movie' ? cleanMovieTitle : type === 'series' ? cleanSeriesTitle : stripQualityTags
+  return normalizeTitleForMatch(clean(undated)) || nameKey(undated).trim()
 }
 
 export function searchStreamsByTerms(connection: Connection, search: TermSearch): StreamItem[] {
@@ -149,10 +197,11 @@ function searchNames(
   editions: number[],
   terms: string[],
   limit: number,
+  first: number[] = [],
 ): StreamItem[] {
   const sql = `SELECT id FROM StreamItem INDEXED BY searchStreams
     WHERE id BETWEEN ? AND ? AND instr(nameKey, ?) > 0 ORDER BY id LIMIT ?`
-  const found = new Set<number>()
+  const found = new Set(first.slice(0, limit))
   for (const term of terms.filter(term => term.length >= 2)) {
     for (const edition of editions) {
       const hits = connection.all<{ id: number }>(sql, ...numbersOf(edition), nameKey(term), limit)

@@ -74,6 +74,7 @@ test.each<['live' | 'movie' | 'series', string, string[]]>([
   ['movie', 'up', ['Up (2009)']],
   ['movie', 'su', ['Supergirl']],
   ['live', 'canal uno', ['Canal Uno UHD', 'Canal HD Uno']],
+  ['live', 'canál', ['Canal Uno UHD', 'Canal HD Uno']],
   ['live', ' ', []],
   ['series', 'matrix', []],
 ])('searching %s for "%s"', async (type, search, expected) => {
