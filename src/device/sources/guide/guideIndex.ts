@@ -79,7 +79,7 @@ export class GuideIndex {
     if (known) return known
     let entries: Entry[] = []
     for (const [other, itsEntries] of key ? this.#channels : []) {
-      if (!other.includes(key) && !key.includes(other)) continue
+      if (!isSimilar(key, other)) continue
       entries = itsEntries
       break
     }
@@ -96,6 +96,12 @@ export class GuideIndex {
     }
     return shared
   }
+}
+
+/** A letter or two are in many names by chance. */
+function isSimilar(key: string, other: string): boolean {
+  const [short, long] = key.length < other.length ? [key, other] : [other, key]
+  return short.length > 2 ? long.includes(short) : short.length === 2 && long.startsWith(short)
 }
 
 const programme = ({ title, start, stop }: Entry): EpgProgramme => ({

@@ -1,3 +1,4 @@
+import { Readable } from 'node:stream'
 import { expect, test } from 'vitest'
 import { GuideIndex } from './guideIndex'
 import { parseXmltv } from './parseXmltv'
@@ -58,6 +59,34 @@ test('a mistake costs no more than its place', async () => {
     ${programme('la1', '2010', '2030', '<title>Segunda</title><desc>a < b</wrong></desc>')}
     ${programme('la1', '2030', '2040', '<title>Última</title>')} <programme channel="la1" sta`)
   expect(titles('La 1')).toEqual(['Tom & Jerry', 'Segunda', 'Última'])
+})
+
+test('neither a bare ampersand in a channel nor programmes without an end cost the next ones', async () => {
+  const { titles } = await guideOf(`<tv>${programme('A&E', '1950', '2010', '<title>Subastas</title>')}
+    ${programme('la1', '1950', '2010', '<title>Primera</title>').replace('</programme>', '')}
+    ${programme('la1', '2010', '2020').replace('</programme>', '')}
+    ${programme('la1', '2020', '2030', '<title>Tercera</title>')}</tv>`)
+  expect(titles('A&E')).toEqual(['Subastas'])
+  expect(titles('La 1')).toEqual(['Primera', 'Programación no disponible', 'Tercera'])
+})
+
+test('a guide whose programmes are never closed is read as quickly as any other', async () => {
+  const open = programme('la1', '1950', '2010', '<title>Cine</title>').replace('</programme>', '')
+  const pieces = Array.from({ length: 300 }, () => open.repeat(600))
+  const startedAt = performance.now()
+  await parseXmltv(Readable.from(pieces), new GuideIndex(now))
+  expect(performance.now() - startedAt).toBeLessThan(15_000)
+})
+
+test.each([
+  ['E!', 'Teledeporte', false],
+  ['E!', 'E', true],
+  ['La', 'Teledeporte La 2', false],
+  ['La', 'La 2', true],
+  ['La 2', 'ES: La 2 HD', true],
+])('the guide of "%s" serves "%s": %s', async (guideName, name, expected) => {
+  const { titles } = await guideOf(`<tv>${programme(guideName, '1950', '2010', '<title>Cine</title>')}</tv>`)
+  expect(titles(name)).toEqual(expected ? ['Cine'] : [])
 })
 
 test('a channel is found by its guide id, by its name, or by the first name that holds the other', async () => {

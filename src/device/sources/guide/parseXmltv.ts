@@ -30,7 +30,8 @@ class ProgrammeReader {
   #title?: string
   #depth = 0
   #inTitle = false
-  #mistaken = false
+  #isMistaken = false
+  #isWhole = false
 
   constructor() {
     const addText = (text: string) => {
@@ -39,7 +40,7 @@ class ProgrammeReader {
     this.#parser.on('text', addText)
     this.#parser.on('cdata', addText)
     this.#parser.on('error', () => {
-      this.#mistaken = true
+      this.#isMistaken = true
     })
     this.#parser.on('opentag', ({ name, attributes }) => {
       this.#depth++
@@ -51,6 +52,7 @@ class ProgrammeReader {
     this.#parser.on('closetag', () => {
       this.#depth--
       if (this.#depth < 2) this.#inTitle = false
+      if (this.#depth === 0) this.#isWhole = true
     })
   }
 
@@ -64,21 +66,23 @@ class ProgrammeReader {
 
   /** False when there was no title. */
   #parse(text: string): boolean {
+    if (!this.#write(text)) this.#write(text.replace(bareAmpersand, '&amp;'))
+    return this.#title !== undefined
+  }
+
+  /** False when there was a mistake. The parser may wait for the end of something then, so it begins anew. */
+  #write(text: string): boolean {
     this.#begin()
     this.#parser.write(text)
-    if (this.#mistaken || this.#depth > 0) {
-      this.#parser.close()
-      this.#begin()
-      this.#parser.write(text.replace(bareAmpersand, '&amp;'))
-      if (this.#mistaken || this.#depth > 0) this.#parser.close()
-    }
-    return this.#title !== undefined
+    const isRight = this.#isWhole && !this.#isMistaken
+    if (!isRight) this.#parser.close()
+    return isRight
   }
 
   #begin() {
     this.#attributes = {}
     this.#title = undefined
     this.#depth = 0
-    this.#inTitle = this.#mistaken = false
+    this.#inTitle = this.#isMistaken = this.#isWhole = false
   }
 }

@@ -25,9 +25,11 @@ export async function* programmeElements(document: AsyncIterable<string>): Async
   }
 }
 
+/** Programmes don't lie in each other, so one that was never closed ends where the next begins. */
 function endOfElement(text: string, start: number): number {
   const tagEnd = text.indexOf('>', start)
   if (tagEnd > 0 && text[tagEnd - 1] === '/') return tagEnd + 1
-  const end = text.indexOf(closing, start)
-  return end < 0 ? -1 : end + closing.length
+  const next = text.indexOf(opening, start + opening.length)
+  const end = text.slice(start, next < 0 ? undefined : next).indexOf(closing)
+  return end < 0 ? next : start + end + closing.length
 }
