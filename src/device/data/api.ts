@@ -11,8 +11,11 @@ import type {
 
 /** The way to the store: `init` first, everything else is refused until then. */
 export interface DatabaseApi {
-  /** Opens the store once; later and simultaneous calls share the same opening. */
-  init(): Promise<DatabaseStart>
+  /**
+   * Opens the store once; later and simultaneous calls share the same opening. `onLocked` is called every few seconds
+   * while another program has locked the store, which is waited for.
+   */
+  init(onLocked?: () => void): Promise<DatabaseStart>
   /** The caller gave up waiting for `init`: ends that opening, so that the next `init` starts afresh. */
   recoverFromInitTimeout(): Promise<void>
 }
@@ -169,6 +172,9 @@ export interface ResumeProgress extends ResumeEntry {
 export interface StoreUpkeep {
   /** Brings old records up to date and removes what deletions left behind. Never fails. */
   runDatabaseMigrations(): Promise<void>
-  /** Removes all watch history and all favourite marks. */
-  clearPersonalLibraryRecords(): Promise<void>
+  /**
+   * Removes all watch history and all favourite marks, once in the life of a store: false when there was nothing to do.
+   * With `wasDone` it only notes that it has happened.
+   */
+  clearPersonalLibraryRecords(wasDone: boolean): Promise<boolean>
 }

@@ -232,9 +232,10 @@ export class DataService extends RpcTarget implements DataApi {
     await upkeep.runDatabaseMigrations(this.#connection)
   }
 
-  async clearPersonalLibraryRecords() {
-    await upkeep.clearPersonalLibraryRecords(this.#connection)
-    this.#historyChanged()
+  async clearPersonalLibraryRecords(wasDone: boolean) {
+    const isCleared = await upkeep.clearPersonalLibraryRecords(this.#connection, wasDone === true)
+    if (isCleared) this.#historyChanged()
+    return isCleared
   }
 
   #historyChanged() {

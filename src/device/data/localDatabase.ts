@@ -2,7 +2,7 @@ import { RpcTarget } from 'capnweb'
 import { type Clock, systemClock } from '../../core/clock'
 import { AccountStore } from '../platform/accounts'
 import type { Directories } from '../platform/directories'
-import { startThread } from '../platform/remote'
+import { Listeners, startThread } from '../platform/remote'
 import type { Secrets } from '../platform/secrets'
 import type { DataApi, DatabaseApi, DatabaseStart } from './api'
 import type { StoreOptions } from './connection'
@@ -37,6 +37,7 @@ export class LocalDatabase extends RpcTarget implements DatabaseApi {
   #store?: RunningStore
   #opening?: OpeningUnderWay
   #isResetUntold = false
+  readonly #lockListeners = new Listeners<void>()
 
   constructor(options: LocalDatabaseOptions) {
     super()
@@ -58,8 +59,9 @@ export class LocalDatabase extends RpcTarget implements DatabaseApi {
     return this.#store
   }
 
-  async init(): Promise<DatabaseStart> {
-    await this.open()
+  async init(onLocked?: () => void): Promise<DatabaseStart> {
+    const told = onLocked && this.#lockListeners.add(onLocked)
+    await this.open().finally(() => told?.[Symbol.dispose]())
     const databaseWasReset = this.#isResetUntold
     this.#isResetUntold = false
     return { databaseWasReset }
@@ -103,7 +105,14 @@ export class LocalDatabase extends RpcTarget implements DatabaseApi {
   async #openStore(signal: AbortSignal) {
     const { directories, isTvDevice, secrets, clock = systemClock } = this.#options
     const engine = threadEngine(this.#options)
-    const { store, wasReset } = await openWithRecovery({ engine, directories, isTvDevice, clock, signal })
+    const { store, wasReset } = await openWithRecovery({
+      engine,
+      directories,
+      isTvDevice,
+      clock,
+      signal,
+      onLocked: () => this.#lockListeners.emit(),
+    })
     if (signal.aborted) {
       await store.close()
       throw signal.reason

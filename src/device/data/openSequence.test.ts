@@ -14,12 +14,16 @@ interface Setting {
   /** One for each try; the last one goes on. */
   behaviours: Behaviour[]
   stored?: boolean
+  content?: string
+  storedInDocuments?: boolean
 }
 
-function opening({ isTvDevice = false, behaviours, stored = false }: Setting) {
+function opening({ isTvDevice = false, behaviours, stored = false, ...files }: Setting) {
+  const { content = 'old store', storedInDocuments = false } = files
   const directories = openDirectories(temporaryFolder())
   const dataFile = join(directories.support, dataFileName)
-  if (stored) for (const part of ['', '-wal']) writeFileSync(dataFile + part, `old store${part}`)
+  if (stored) for (const part of ['', '-wal']) writeFileSync(dataFile + part, content && content + part)
+  if (storedInDocuments) writeFileSync(join(directories.documents, dataFileName), 'store')
   const clock = new ManualClock()
   const cancel = new AbortController()
   const tries: string[] = []
@@ -63,9 +67,14 @@ test('a store that opens is there at once', async () => {
 
 test.each<[string, Setting, string[]]>([
   [
-    'a busy store on a phone',
-    { behaviours: ['SQLITE_BUSY', 'opens'], stored: true },
-    ['support 1024', 'support 1024'],
+    'a store that another program has locked for long',
+    { behaviours: [...Array(9).fill('SQLITE_BUSY'), 'opens'], stored: true },
+    Array(10).fill('support 1024'),
+  ],
+  [
+    'the same on a TV',
+    { behaviours: [...Array(9).fill('SQLITE_BUSY_SNAPSHOT'), 'opens'], stored: true, isTvDevice: true },
+    Array(10).fill('support 256'),
   ],
   [
     'too little memory on a phone',
@@ -102,8 +111,8 @@ test.each<[string, Setting, string[]]>([
     ['support 256', 'support 256'],
   ],
   [
-    'never free on a TV',
-    { behaviours: ['SQLITE_BUSY', 'SQLITE_BUSY', 'SQLITE_BUSY', 'opens'], stored: true, isTvDevice: true },
+    'never open on a TV',
+    { behaviours: ['hangs', 'hangs', 'hangs', 'opens'], stored: true, isTvDevice: true },
     Array(4).fill('support 256'),
   ],
 ])('a store that is %s makes room for an empty one and is kept aside', async (_title, setting, expected) => {
@@ -120,13 +129,20 @@ test.each<[string, Setting, string[]]>([
 
 test.each<[string, Setting, number]>([
   ['a full disk', { behaviours: ['SQLITE_FULL'], stored: true }, 2],
-  ['a store that no reset helps', { behaviours: ['SQLITE_BUSY'], stored: true }, 3],
+  ['a store that no reset helps', { behaviours: ['SQLITE_IOERR_NOMEM'], stored: true }, 9],
   ['no folder at all', { behaviours: ['SQLITE_BUSY'] }, 2 * phoneFolders.length + phoneFolders.length],
 ])('%s is reported and the old store stays where it was', async (_title, setting, count) => {
   const { ended, tries, dataFile } = opening(setting)
   expect(await ended()).toMatch('SQLITE_')
   expect(tries).toHaveLength(count)
   expect(existsSync(dataFile)).toBe(setting.stored ?? false)
+})
+
+test('a store that was emptied is told as lost, one that lies in another folder is found', async () => {
+  const { ended } = opening({ behaviours: ['opens'], stored: true, content: '' })
+  expect(await ended()).toMatchObject({ wasReset: true })
+  const elsewhere = opening({ behaviours: ['opens'], stored: true, content: '', storedInDocuments: true })
+  expect(await elsewhere.ended()).toEqual({ store: 'documents 1024', wasReset: false })
 })
 
 test('an opening that was called off stops, and what it still opens is closed', async () => {

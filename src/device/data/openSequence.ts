@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs'
+import { existsSync, statSync } from 'node:fs'
 import { mkdir, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type Clock, sleep } from '../../core/clock'
@@ -9,6 +9,7 @@ import {
   isOutOfMemoryError,
   isRetriableOpenError,
   isTimeoutError,
+  isTryAgainError,
   StoreTimeout,
 } from './storeErrors'
 
@@ -39,6 +40,8 @@ const phoneSettings: typeof tvSettings = {
   queryTries: 12,
 }
 
+const pauseWhileLockedMs = 1000
+
 /** The engine as the opening sees it. Its errors carry the engine's code. */
 export interface StoreEngine<Store> {
   /** Ends what it has begun when the signal says so. */
@@ -53,21 +56,24 @@ export interface OpenSituation<Store> {
   directories: Directories
   isTvDevice: boolean
   clock: Clock
+  /** Called while another program keeps the store locked, again and again. */
+  onLocked?(): void
   /** Aborted when nobody waits for this opening any more. */
   signal: AbortSignal
 }
 
 /**
  * Opens the store, with patience where that may help. Only a store that is broken, or that stayed closed through all
- * tries, makes room for an empty one; it is kept under another name.
+ * tries, makes room for an empty one; it is kept under another name. A lock is no damage: it is waited for.
  */
 export async function openWithRecovery<Store>(situation: OpenSituation<Store>) {
   const folders = await candidateFolders(situation.directories, situation.isTvDevice)
   const opening = new Opening(situation)
+  const wasEmptied = folders.some(folder => sizeOfStore(folder) === 0)
   let lastError: unknown
   for (const folder of folders) {
     const outcome = await opening.tryFolder(folder)
-    if ('store' in outcome) return { store: outcome.store, wasReset: false }
+    if ('store' in outcome) return { store: outcome.store, wasReset: wasEmptied }
     lastError = outcome.error
   }
   const mayReset = [isCorruptStoreError, isRetriableOpenError, isTimeoutError].some(test => test(lastError))
@@ -80,11 +86,15 @@ async function candidateFolders({ support, documents, temporary }: Directories, 
   if (isTvDevice) return [support]
   const fallback = join(temporary, 'local_db')
   const all = [support, documents, fallback]
-  const used = all.find(folder => existsSync(join(folder, dataFileName)))
+  const used =
+    all.find(folder => sizeOfStore(folder)) ?? all.find(folder => existsSync(join(folder, dataFileName)))
   if (used) return [used]
   await mkdir(fallback, { recursive: true }).catch(() => all.pop())
   return all
 }
+
+/** Undefined without a store. An empty file was one: a new one holds something from the beginning. */
+const sizeOfStore = (folder: string) => statSync(join(folder, dataFileName), { throwIfNoEntry: false })?.size
 
 type Outcome<Store> = { store: Store } | { error: unknown }
 
@@ -99,6 +109,7 @@ class Opening<Store> {
 
   async tryFolder(folder: string): Promise<Outcome<Store>> {
     const { attempts, sizeMiB, smallerSizesMiB, pauseAfterHangMs } = this.#settings
+    const holdsStore = Boolean(sizeOfStore(folder))
     for (let attempt = 1; ; attempt++) {
       let outcome = await this.#attempt(folder, sizeMiB)
       for (const smaller of smallerSizesMiB) {
@@ -107,6 +118,13 @@ class Opening<Store> {
         outcome = await this.#attempt(folder, smaller)
       }
       if ('store' in outcome) return outcome
+      if (holdsStore && isTryAgainError(outcome.error)) {
+        log(`another program has locked the store in ${folder}`)
+        this.#situation.onLocked?.()
+        await this.#pause(pauseWhileLockedMs)
+        attempt--
+        continue
+      }
       log(`attempt ${attempt}/${attempts} failed: ${outcome.error} (dir=${folder})`)
       if (attempt === attempts || isCorruptStoreError(outcome.error)) return outcome
       if (isTimeoutError(outcome.error)) await this.#pause(pauseAfterHangMs)

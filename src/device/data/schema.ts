@@ -104,8 +104,11 @@ const firstVersion = `
 /** Editions written since then have the search form of names without accents; `runDatabaseMigrations` mends the others. */
 const foldedNames = 'ALTER TABLE Edition ADD COLUMN hasFoldedNames INTEGER NOT NULL DEFAULT 0'
 
+/** What happens once in the life of a store and has happened. */
+const doneOnce = 'CREATE TABLE DoneOnce (name TEXT PRIMARY KEY) WITHOUT ROWID'
+
 /** Each brings a store from the version before to its own; the store remembers how many it has been through. */
-const versions = [firstVersion, foldedNames]
+const versions = [firstVersion, foldedNames, doneOnce]
 
 export function upgradeSchema(db: Database.Database) {
   const versionOfStore = () => db.pragma('user_version', { simple: true }) as number

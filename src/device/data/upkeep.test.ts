@@ -11,6 +11,8 @@ import { getRecentWatchHistory, saveWatchProgress } from './watchHistory'
 const rowsOf = (connection: Connection) =>
   connection.get<{ rows: number }>('SELECT count(*) AS rows FROM StreamItem')!.rows
 
+const film = { providerId: 1, streamId: 'x', type: 'movie', name: 'x', position: 5, duration: 9 } as const
+
 async function storeWith(count: number, fields: Parameters<typeof items>[1], options?: TestStoreOptions) {
   const store = await openTestStore(options)
   const replacement = new CatalogueReplacement(store.connection, store.provider.id, ['movie'])
@@ -21,10 +23,9 @@ async function storeWith(count: number, fields: Parameters<typeof items>[1], opt
 test('Arabic items and history without a provider are brought up to date', async () => {
   const { connection, provider, replacement } = await storeWith(12_001, { languageTag: 'AR' })
   await replacement.put(items(1, { languageTag: 'ar' }))
-  const watched = { streamId: 'x', type: 'movie', name: 'x', position: 5, duration: 9 } as const
-  await saveWatchProgress(connection, { ...watched, providerId: 0 })
-  await saveWatchProgress(connection, { ...watched, providerId: 0, streamId: 'y' })
-  await saveWatchProgress(connection, { ...watched, providerId: provider.id, name: 'own' })
+  await saveWatchProgress(connection, { ...film, providerId: 0 })
+  await saveWatchProgress(connection, { ...film, providerId: 0, streamId: 'y' })
+  await saveWatchProgress(connection, { ...film, providerId: provider.id, name: 'own' })
   await runDatabaseMigrations(connection)
   expect(connection.get('SELECT sum(isArabic) AS marked FROM StreamItem')).toEqual({ marked: 12_001 })
   expect(getRecentWatchHistory(connection)).toMatchObject([
@@ -48,18 +49,22 @@ test('names that were stored with their accents are found without them', async (
   expect(connection.get('SELECT 1 FROM Edition WHERE NOT hasFoldedNames')).toBeUndefined()
 })
 
+test.each([
+  ['was cleared before', false],
+  ['is noted as cleared elsewhere', true],
+])('a personal library that %s is never cleared again', async (_, wasDone) => {
+  const { connection } = await storeWith(0, {})
+  await clearPersonalLibraryRecords(connection, wasDone)
+  await saveWatchProgress(connection, film)
+  expect(await clearPersonalLibraryRecords(connection, false)).toBe(false)
+  expect(getRecentWatchHistory(connection)).toHaveLength(1)
+})
+
 test('the personal library goes, the catalogue stays', async () => {
   const { connection, provider, replacement } = await storeWith(7000, { isFavorite: true })
   await replacement.finish()
-  await saveWatchProgress(connection, {
-    providerId: 1,
-    streamId: 'x',
-    type: 'movie',
-    name: 'x',
-    position: 5,
-    duration: 9,
-  })
-  await clearPersonalLibraryRecords(connection)
+  await saveWatchProgress(connection, film)
+  expect(await clearPersonalLibraryRecords(connection, false)).toBe(true)
   expect([getRecentWatchHistory(connection), getFavoriteStreams(connection, provider.id, 'movie')]).toEqual([
     [],
     [],

@@ -5,14 +5,14 @@ import { deleteRetiredStreams } from './retiredStreams'
 import { nameKey } from './streamRows'
 
 const chunk = 5000
+const personalLibraryCleared = 'personal library cleared'
 
 /** What an import that was killed has left. Before any import can run, so that none loses what it is writing. */
 export async function retireUnfinishedImports(connection: Connection) {
-  await connection.writeTxn(() => {
-    connection.run(`
-      UPDATE Edition SET state = 'retired'
-      WHERE state = 'written' OR providerId NOT IN (SELECT id FROM IptvProvider)`)
-  })
+  // Without the usual patience: whoever opens the store wants to know that another program has locked it.
+  connection.run(`
+    UPDATE Edition SET state = 'retired'
+    WHERE state = 'written' OR providerId NOT IN (SELECT id FROM IptvProvider)`)
 }
 
 /** Old records are recognised by what is wrong with them, so an interrupted run goes on at the next start. */
@@ -32,13 +32,20 @@ export async function runDatabaseMigrations(connection: Connection) {
   }
 }
 
-export async function clearPersonalLibraryRecords(connection: Connection) {
-  await connection.writeTxn(() => connection.run('DELETE FROM WatchHistory'))
+/** The note lies beside what was cleared: so neither can be lost without the other. */
+export async function clearPersonalLibraryRecords(connection: Connection, wasDone: boolean) {
+  if (connection.get('SELECT 1 FROM DoneOnce WHERE name = ?', personalLibraryCleared)) return false
+  await connection.writeTxn(() => {
+    connection.run('INSERT OR IGNORE INTO DoneOnce (name) VALUES (?)', personalLibraryCleared)
+    if (!wasDone) connection.run('DELETE FROM WatchHistory')
+  })
+  if (wasDone) return false
   await updateInChunks(
     connection,
     `UPDATE StreamItem SET isFavorite = 0 WHERE id IN
      (SELECT id FROM StreamItem WHERE isFavorite = 1 LIMIT ${chunk})`,
   )
+  return true
 }
 
 /** Names that were stored while accents still counted in searches. */

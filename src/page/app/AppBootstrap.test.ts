@@ -24,7 +24,7 @@ function playerToStart() {
       tell(null)
       return { [Symbol.dispose]() {} }
     }),
-    init: vi.fn(async () => ({ databaseWasReset: false })),
+    init: vi.fn(async (_onLocked: () => void) => ({ databaseWasReset: false })),
     recoverFromInitTimeout: vi.fn(async () => {}),
     hasUsableProvider: vi.fn(async () => true),
   }
@@ -82,6 +82,28 @@ test.each([
 
   await bootstrap.runAppBootstrap()
   expect([bootstrap.stage, bootstrap.errorMessage]).toEqual(['fullyReady', undefined])
+})
+
+test('a store that another program has locked is waited for as long as it takes', async () => {
+  const { bootstrap, device, clock } = playerToStart()
+  let open = (_: { databaseWasReset: boolean }) => {}
+  let tellLocked = () => {}
+  device.init.mockImplementationOnce(onLocked => {
+    tellLocked = onLocked
+    return new Promise(resolve => {
+      open = resolve
+    })
+  })
+  const started = bootstrap.runAppBootstrap()
+  for (let minute = 0; minute < 5; minute++) {
+    await clock.advanceSettled(60_000)
+    tellLocked()
+  }
+  expect([bootstrap.stage, bootstrap.isStoreLocked]).toEqual(['loginReady', true])
+  open({ databaseWasReset: false })
+  await started
+  expect([bootstrap.stage, bootstrap.isStoreLocked]).toEqual(['fullyReady', false])
+  expect(device.recoverFromInitTimeout).not.toHaveBeenCalled()
 })
 
 test('a device that hangs altogether still gets its message', async () => {

@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { type Clock, systemClock, TimeoutError, withTimeout } from '../../core/clock'
-import type { DeviceApi } from '../../device/api'
+import type { DatabaseStart, DeviceApi } from '../../device/api'
 import { CurrentUser } from '../account/CurrentUser'
 import type { AppObjects } from '../window/AppObjects'
 import { LocaleController } from '../window/language'
@@ -39,6 +39,8 @@ export interface BootstrapOptions {
 export class AppBootstrap {
   stage: BootPhase = 'loading'
   errorMessage: string | undefined = undefined
+  /** Another program keeps the store to itself; the start waits for it. */
+  isStoreLocked = false
   /** From 'fullyReady' on, until the window closes. */
   app: StartedApp | undefined = undefined
   readonly preferences: DevicePreferences
@@ -95,7 +97,7 @@ export class AppBootstrap {
     this.enter('loginReady')
 
     console.info('[AppBootstrap] local database: opening')
-    const { databaseWasReset } = await this.limited(databaseLimitMs, this.device.database.init())
+    const { databaseWasReset } = await this.openDatabase()
     console.info('[AppBootstrap] local database: open')
     const hasProvider = await this.hasUsableStoredProvider()
     const app = this.#options.startApp(this)
@@ -105,6 +107,26 @@ export class AppBootstrap {
 
     if (databaseWasReset) this.#options.showDatabaseResetNotice()
     app.background.start()
+  }
+
+  /** It may take its time, and any time while it says that another program has to end first. */
+  private async openDatabase(): Promise<DatabaseStart> {
+    let heardOfLock = false
+    const opened = this.device.database.init(() => {
+      heardOfLock = true
+      runInAction(() => (this.isStoreLocked = true))
+    })
+    try {
+      for (;;) {
+        const answer = await this.limited(databaseLimitMs, opened).catch(error => {
+          if (!(error instanceof TimeoutError && heardOfLock)) throw error
+        })
+        if (answer) return answer
+        heardOfLock = false
+      }
+    } finally {
+      runInAction(() => (this.isStoreLocked = false))
+    }
   }
 
   private async fail(error: unknown) {

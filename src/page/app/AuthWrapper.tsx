@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import type { ComponentType } from 'react'
+import { bilingual } from '../window/language'
 import type { AppBootstrap } from './AppBootstrap'
 import { BootSplash } from './BootSplash'
 import { loadedLater } from './loadedLater'
@@ -23,7 +24,12 @@ export const AuthWrapper = observer(({ bootstrap }: { bootstrap: AppBootstrap })
   const { app, currentUser, device, preferences } = bootstrap
   const isSignedOut = app ? app.gate.stage === 'signIn' : !currentUser.user
   if (isSignedOut) return <LoginScreen device={device} preferences={preferences} />
-  return app ? <SignedIn gate={app.gate} /> : <BootSplash />
+  if (app) return <SignedIn gate={app.gate} />
+  const locked = bilingual(
+    'Otro programa está usando la base de datos. Esperando a que termine…',
+    'Another program is using the database. Waiting for it to finish…',
+  )
+  return <BootSplash notice={bootstrap.isStoreLocked ? locked : undefined} />
 })
 
 const SignedIn = observer(({ gate }: { gate: SessionGate }) => {

@@ -63,6 +63,6 @@ test('what was marked after a failed reset survives the next start', async () =>
     catalog.resetPersonalLibraryState.mockRejectedValue(new Error('locked'))
     new BackgroundStart(objects, false, services).start()
     await settled()
-    expect(catalog.resetPersonalLibraryState).toHaveBeenCalledTimes(start === 0 ? 1 : 0)
+    expect(catalog.resetPersonalLibraryState).toHaveBeenCalledExactlyOnceWith(start > 0)
   }
 })

@@ -73,14 +73,14 @@ export class BackgroundStart {
 
   /**
    * Early versions kept marks that no longer fit any item. The note comes first: a reset that fails must not run at a
-   * later start, over what the user has marked since.
+   * later start, over what the user has marked since. The store has a note of its own, as the preferences can get lost.
    */
   async #resetPersonalLibraryOnce() {
     const { catalog, preferences } = this.#objects
-    if (flagPreference(preferences, personalResetKey)) return
     try {
+      const wasDone = flagPreference(preferences, personalResetKey) === true
       await preferences.set(personalResetKey, true)
-      await catalog.resetPersonalLibraryState()
+      await catalog.resetPersonalLibraryState(wasDone)
     } catch (error) {
       console.warn('[AppBootstrap] dev reset failed:', error)
     }

@@ -5,10 +5,12 @@ import styles from './start.module.css'
 interface Props {
   errorMessage?: string | undefined
   onRetry?: () => void
+  /** Why it takes so long. */
+  notice?: string | undefined
 }
 
 /** The player is starting, or couldn't. The language isn't known yet. */
-export const BootSplash = ({ errorMessage, onRetry }: Props) => (
+export const BootSplash = ({ errorMessage, onRetry, notice }: Props) => (
   <div className={styles.splash}>
     {errorMessage?.trim() ? (
       <>
@@ -20,7 +22,14 @@ export const BootSplash = ({ errorMessage, onRetry }: Props) => (
         </FocusTarget>
       </>
     ) : (
-      <ProgressRing color="#D4AF37" />
+      <>
+        <ProgressRing color="#D4AF37" />
+        {notice && (
+          <p className={styles.message} role="status">
+            {notice}
+          </p>
+        )}
+      </>
     )}
   </div>
 )

@@ -201,10 +201,13 @@ export class CatalogState implements ImportedCatalog {
     return this.recents.sync()
   }
 
-  /** Forgets the favourites, favourite groups, watched marks and watch history of all lists. */
-  async resetPersonalLibraryState() {
-    await this.updateUserPreferences(withoutPersonalLists)
-    await this.#services.data.clearPersonalLibraryRecords()
+  /**
+   * Forgets the favourites, favourite groups, watched marks and watch history of all lists, once in the life of the
+   * store. With `wasDone` it is only noted there that this has happened.
+   */
+  async resetPersonalLibraryState(wasDone: boolean) {
+    const isCleared = await this.#services.data.clearPersonalLibraryRecords(wasDone)
+    if (isCleared) await this.updateUserPreferences(withoutPersonalLists)
   }
 
   async #upgrade() {

@@ -96,7 +96,7 @@ test('after a reset nothing personal is left', async () => {
   const { catalog, live, data } = await openFavorites()
   await catalog.favorites.toggleFavorite(live[0])
   await catalog.updateUserPreferences({ quickZapping: true })
-  await catalog.resetPersonalLibraryState()
+  await catalog.resetPersonalLibraryState(false)
   expect(catalog.favorites.isFavorite(live[0])).toBe(false)
   expect(catalog.preferences.quickZapping).toBe(true)
   await vi.waitFor(async () => expect((await data.getStreamById(live[0].id))?.isFavorite).toBe(false))
