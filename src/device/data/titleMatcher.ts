@@ -26,15 +26,11 @@ export class TitleMatcher {
     const title = comparedTitle(this.#kind, name)
     if (!title) return []
     const words = title.split(' ')
-    const candidates = new Set([
-      ...this.#inside(words),
-      ...this.#around(title, words),
-      ...this.#sharing(words),
-    ])
-    const similar = Array.from(candidates, number => ({
-      number,
-      similarity: titleSimilarity(title, textAt(this.#table.titles, number)),
-    }))
+    const similarities = this.#sharing(title, words)
+    for (const numbers of [this.#inside(words), this.#around(title, words)]) {
+      for (const number of numbers) similarities.set(number, this.#similarity(title, number))
+    }
+    const similar = Array.from(similarities, ([number, similarity]) => ({ number, similarity }))
       .filter(({ similarity }) => similarity >= this.#leastSimilarity)
       .sort((a, b) => b.similarity - a.similarity)
     const found: TitleMatch<number>[] = []
@@ -74,31 +70,59 @@ export class TitleMatcher {
     return Array.from(this.#wordsContaining(longest), word => this.#titlesWith(word))
   }
 
-  *#sharing(words: string[]) {
-    const { wordsOf, titlesWith } = this.#table
+  /** Titles with common words. Most of them are judged by the numbers of their words, which is much quicker. */
+  #sharing(title: string, words: string[]): Map<number, number> {
+    const { wordsOf, titlesWith, titles } = this.#table
+    const similarities = new Map<number, number>()
     const telling = new Set(words.filter(word => word.length >= 2))
     const needed = Math.ceil(telling.size * this.#leastSimilarity)
     const known = Array.from(telling, word => numberOfText(this.#table.words, word)).filter(
       word => word !== undefined,
     )
-    const { starts, numbers } = wordsOf
-    const lookupWith = this.#lookupWith
     const lookup = ++this.#lookup
-    for (const word of known) lookupWith[word] = lookup
+    for (const word of known) this.#lookupWith[word] = lookup
     // Whoever shares that many words shares at least one of the rarest.
     const rarest = known
       .map(word => listAt(titlesWith, word))
       .sort((a, b) => a.length - b.length)
       .slice(0, Math.max(0, known.length - needed + 1))
-    for (const titles of rarest) {
-      for (const number of titles) {
-        let shared = 0
-        for (let i = starts[number]!; i < starts[number + 1]!; i++) {
-          if (lookupWith[numbers[i]!] === lookup) shared++
-        }
-        if (shared >= needed) yield number
+    for (const numbers of rarest) {
+      for (const number of numbers) {
+        const [start, end] = [wordsOf.starts[number]!, wordsOf.starts[number + 1]!]
+        if (end - start < needed) continue
+        const shared = this.#sharedWords(start, end)
+        if (shared < needed) continue
+        // Longer titles that contain this one are found by `around`; a shorter one may stand inside it.
+        const isLonger = titles.starts[number + 1]! - titles.starts[number]! > title.length + 1
+        const similarity = isLonger
+          ? shared / (this.#tellingWords(start, end) + telling.size - shared)
+          : this.#similarity(title, number)
+        if (similarity >= this.#leastSimilarity) similarities.set(number, similarity)
       }
     }
+    return similarities
+  }
+
+  #sharedWords(start: number, end: number): number {
+    const { numbers } = this.#table.wordsOf
+    let shared = 0
+    for (let i = start; i < end; i++) if (this.#lookupWith[numbers[i]!] === this.#lookup) shared++
+    return shared
+  }
+
+  /** Words of one letter don't count. */
+  #tellingWords(start: number, end: number): number {
+    const { wordsOf, words } = this.#table
+    let telling = 0
+    for (let i = start; i < end; i++) {
+      const word = wordsOf.numbers[i]!
+      if (words.starts[word + 1]! - words.starts[word]! > 2) telling++
+    }
+    return telling
+  }
+
+  #similarity(title: string, number: number): number {
+    return titleSimilarity(title, textAt(this.#table.titles, number))
   }
 
   #titlesWith(word: string): Uint32Array {
