@@ -62,11 +62,12 @@ export class SignedInSession extends RpcTarget implements UserSession {
     const { uid } = this.#session
     const called = Object.hasOwn(functions, name) ? functions[name] : undefined
     if (!called) throw new CloudError('functions', 'not-found', 'There is no such function')
-    const { documents } = this.#service
+    const { documents, attempts } = this.#service
     return called(payload, {
       uid,
       own: this.#service.ownDocuments(uid),
       transaction: action => documents.transaction(action),
+      attempts,
     })
   }
 

@@ -87,7 +87,7 @@ export class Device {
       cloud,
     })
     const aiKeys = new AiKeyStore(secrets, preferences)
-    const search = new SearchService(aiKeys)
+    const search = new SearchService({ data: () => database.data, aiKeys, cloud })
     const parts = {
       options,
       directories,

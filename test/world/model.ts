@@ -1,5 +1,6 @@
 import art from './art/index.json'
-import { json, type Reply, type Service } from './server'
+import type { Fault } from './faults'
+import { json, type Service } from './server'
 
 export const modelKey = 'AIza_only_for_tests_00000000'
 
@@ -37,7 +38,9 @@ interface ModelRequest {
 /** The generative model: it widens a phrase into search terms and gives titles a mood. */
 export const modelService: Service = ({ path, query, headers, body }) => {
   if (!path.at(-1)!.endsWith(':generateContent')) return { status: 404 }
-  if ((headers['x-goog-api-key'] ?? query.get('key')) !== modelKey) {
+  // An address is logged wherever it comes by.
+  if (query.has('key')) return refusal(400, 'INVALID_ARGUMENT', 'The key does not belong into the address.')
+  if (headers['x-goog-api-key'] !== modelKey) {
     return refusal(400, 'INVALID_ARGUMENT', 'API key not valid. Please pass a valid API key.')
   }
   const { contents } = JSON.parse(body) as ModelRequest
@@ -49,21 +52,28 @@ export const modelService: Service = ({ path, query, headers, body }) => {
   const answer = titles
     ? moodsOf(JSON.parse(titles))
     : termsFor(question.match(/Phrase: "(.*)"/s)?.[1] ?? question)
-  return json({
-    candidates: [
-      {
-        content: { role: 'model', parts: [{ text: JSON.stringify(answer) }] },
-        finishReason: 'STOP',
-        index: 0,
-      },
-    ],
-    usageMetadata: { promptTokenCount: 200, candidatesTokenCount: 40, totalTokenCount: 240 },
-  })
+  return answered(JSON.stringify(answer))
 }
 
-function refusal(code: number, status: string, message: string): Reply {
+const answered = (text: string) =>
+  json({
+    candidates: [{ content: { role: 'model', parts: [{ text }] }, finishReason: 'STOP', index: 0 }],
+    usageMetadata: { promptTokenCount: 200, candidatesTokenCount: 40, totalTokenCount: 240 },
+  })
+
+function refusal(code: number, status: string, message: string) {
   return { ...json({ error: { code, message, status } }), status: code }
 }
+
+/** What it may answer besides: `world.spoil(':generateContent', oddAnswers.noJson)`. */
+export const oddAnswers = {
+  object: answered('{"terms":["terror"]}'),
+  emptyList: answered('[]'),
+  noJson: answered('Here are some ideas for tonight:'),
+  nothing: json({ promptFeedback: { blockReason: 'OTHER' } }),
+  tooManyRequests: refusal(429, 'RESOURCE_EXHAUSTED', 'Resource has been exhausted (e.g. check quota).'),
+  silence: { delayMs: 10 * 60_000 },
+} satisfies Record<string, Fault>
 
 function termsFor(phrase: string): string[] {
   return terms.find(([word]) => word.test(phrase))?.[1] ?? phrase.toLowerCase().split(/\s+/).slice(0, 8)

@@ -209,7 +209,7 @@ async function textOf(request: IncomingMessage): Promise<string> {
 
 export const jsonType = { 'Content-Type': 'application/json' }
 
-export function json(value: unknown): Reply {
+export function json(value: unknown) {
   return { headers: jsonType, body: JSON.stringify(value) }
 }
 

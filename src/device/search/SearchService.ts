@@ -1,29 +1,35 @@
 import { RpcTarget } from 'capnweb'
+import { type Clock, systemClock } from '../../core/clock'
+import type { DataApi } from '../data/api'
+import { AiAssistant, type AiAssistantParts } from './AiAssistant'
 import type { AiKeyStore } from './AiKeyStore'
-import type {
-  AiSearchAnswer,
-  AiSearchRequest,
-  AiState,
-  FavoriteGroupRequest,
-  FavoriteGroupSample,
-  SearchApi,
-} from './api'
+import type { AiSearchRequest, AiState, FavoriteGroupRequest, SearchApi } from './api'
+import { sampleFavoriteGroupTitles } from './favoriteGroupSample'
+
+interface Parts extends Omit<AiAssistantParts, 'clock' | 'data'> {
+  data: () => DataApi
+  clock?: Clock
+}
 
 /** What the page may ask of the search. */
 export class SearchService extends RpcTarget implements SearchApi {
+  readonly #data: () => DataApi
   readonly #aiKeys: AiKeyStore
+  readonly #assistant: AiAssistant
 
-  constructor(aiKeys: AiKeyStore) {
+  constructor({ clock = systemClock, ...parts }: Parts) {
     super()
-    this.#aiKeys = aiKeys
+    this.#data = parts.data
+    this.#aiKeys = parts.aiKeys
+    this.#assistant = new AiAssistant({ ...parts, clock })
   }
 
-  async searchCatalogueWithAi(_request: AiSearchRequest): Promise<AiSearchAnswer> {
-    return { result: { live: [], movies: [], series: [] } }
+  searchCatalogueWithAi(request: AiSearchRequest) {
+    return this.#assistant.searchCatalogueWithAi({ ...request, query: String(request.query) })
   }
 
-  async sampleFavoriteGroupTitles(_request: FavoriteGroupRequest): Promise<FavoriteGroupSample> {
-    return { movies: [], series: [] }
+  sampleFavoriteGroupTitles(request: FavoriteGroupRequest) {
+    return sampleFavoriteGroupTitles(this.#data(), request)
   }
 
   onAiStateChange(listener: (state: AiState) => void) {

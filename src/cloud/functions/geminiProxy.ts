@@ -1,0 +1,47 @@
+import { CloudError } from '../../core/account/cloudError'
+import {
+  modelRequest,
+  refusalOfModel,
+  searchTermsOf,
+  searchTermsQuestion,
+  searchTermsTimeoutMs,
+  textOfReply,
+} from '../../core/search/generativeModel'
+import type { CloudFunction } from './functions'
+
+const longestPhrase = 500
+const daily = { most: 50, withinMs: 24 * 60 * 60_000 }
+
+/** Widens a phrase into search terms, with the service's own key for the model. Players help themselves when it fails. */
+export const geminiProxy: CloudFunction = async (payload, { uid, attempts }) => {
+  const { phrase, mode } = (payload ?? {}) as { phrase?: unknown; mode?: unknown }
+  if (typeof phrase !== 'string' || !phrase.trim() || phrase.length > longestPhrase || mode !== 'search') {
+    throw new CloudError('functions', 'invalid-argument', `"phrase" has up to ${longestPhrase} letters`)
+  }
+  const { TELVANE_MODEL_KEY: key } = process.env
+  if (!key) throw new CloudError('functions', 'failed-precondition', 'This service has no key for the model')
+  try {
+    attempts.note(`geminiProxy ${uid}`, daily)
+  } catch {
+    throw new CloudError('functions', 'resource-exhausted', 'That was all for today')
+  }
+  try {
+    const terms = await termsFor(phrase, key)
+    if (terms.length) return { terms }
+  } catch (error) {
+    console.warn(`[Cloud] geminiProxy: ${error}`)
+  }
+  throw new CloudError('functions', 'unavailable', 'The model gave no terms')
+}
+
+async function termsFor(phrase: string, key: string): Promise<string[]> {
+  const { url, ...request } = modelRequest(process.env, key, searchTermsQuestion(phrase))
+  const answer = await fetch(url, {
+    ...request,
+    redirect: 'error',
+    signal: AbortSignal.timeout(searchTermsTimeoutMs),
+  })
+  const reply: unknown = await answer.json()
+  if (!answer.ok) throw refusalOfModel(answer.status, reply, key)
+  return searchTermsOf(textOfReply(reply))
+}

@@ -1,0 +1,27 @@
+import type { Clock } from '../../core/clock'
+
+const windowSeconds = 60
+const mostRequests = 3
+
+/** Lets three requests a minute through to the model. */
+export class AiRateLimiter {
+  readonly #clock: Clock
+  #granted: number[] = []
+
+  constructor(clock: Clock) {
+    this.#clock = clock
+  }
+
+  /** Undefined: go ahead, the request is counted. Otherwise how many seconds to wait. */
+  tryAcquireAiRequestSlot(): number | undefined {
+    const now = this.#clock.now()
+    this.#granted = this.#granted.filter(time => now - time <= windowSeconds * 1000)
+    if (this.#granted.length >= mostRequests) {
+      const age = Math.trunc((now - this.#granted[0]!) / 1000)
+      // The clock may have been set back.
+      return age < 0 ? windowSeconds : Math.max(1, windowSeconds - age)
+    }
+    this.#granted.push(now)
+    return undefined
+  }
+}

@@ -1,0 +1,36 @@
+import { isCloudError } from '../../core/account/cloudError'
+import type { Cloud } from '../account/cloud'
+
+const timeoutMs = 12_000
+
+const log = (text: string) => console.debug(`[GeminiProxyService] ${text}`)
+
+/** Asks the model through the cloud, for users without a key. */
+export class GeminiProxy {
+  readonly #cloud: Pick<Cloud, 'call'>
+  /** Until the player ends. */
+  #dailyLimitReached = false
+
+  constructor(cloud: Pick<Cloud, 'call'>) {
+    this.#cloud = cloud
+  }
+
+  /** Undefined without a usable answer; an empty list is one. Never fails. */
+  async expandTermsViaProxy(phrase: string): Promise<string[] | undefined> {
+    if (this.#dailyLimitReached) return undefined
+    try {
+      const reply = await this.#cloud.call('geminiProxy', { phrase, mode: 'search' }, { timeoutMs })
+      const { terms } = (reply ?? {}) as { terms?: unknown }
+      if (!Array.isArray(terms)) return undefined
+      if (!terms.every(term => typeof term === 'string')) throw new TypeError('a term is no text')
+      return terms
+    } catch (error) {
+      if (!isCloudError(error)) log(`GeminiProxy search error: ${error}`)
+      else if (error.code === 'resource-exhausted') {
+        this.#dailyLimitReached = true
+        log('GeminiProxy: límite diario alcanzado')
+      } else log(`GeminiProxy search error [${error.code}]: ${error.message}`)
+      return undefined
+    }
+  }
+}

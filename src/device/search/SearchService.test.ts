@@ -1,0 +1,179 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { type Fault, startWorld, type World } from '../../../test/world'
+import { oddAnswers } from '../../../test/world/model'
+import { CloudError } from '../../core/account/cloudError'
+import type { DocumentWrite } from '../../core/account/documents'
+import { type NewStreamItem, newStreamItem, type StreamItem } from '../../core/catalogue'
+import { ManualClock } from '../../core/clock'
+import { CatalogueWriter } from '../data/catalogueWriter'
+import { DataService } from '../data/dataService'
+import { openTestStore } from '../data/store.fixture'
+import { StoredPreferences } from '../platform/preferences'
+import { AiKeyStore } from './AiKeyStore'
+import type { AiSearchResult } from './api'
+import { SearchService } from './SearchService'
+
+let world: World
+beforeAll(async () => {
+  world = await startWorld()
+  vi.stubEnv('TELVANE_MODEL_API', world.model.base)
+})
+afterAll(async () => {
+  vi.unstubAllEnvs()
+  await world.close()
+})
+
+const item = (type: 'live' | 'movie' | 'series', name: string, fields: Partial<NewStreamItem> = {}) =>
+  newStreamItem({ type, name, url: `http://h/${type}/${name}`, categoryName: 'Varios', ...fields })
+
+async function openSearch(list: StreamItem[], { proxy }: { proxy?: () => unknown } = {}) {
+  const store = await openTestStore()
+  const data = new DataService(store.connection, store.secrets, store.storeOptions.documents)
+  const writer = new CatalogueWriter(store.storeOptions)
+  const replace = (items: StreamItem[]) => writer.replaceStreamsForProvider(store.provider.id, items)
+  await replace(list)
+  const preferences = await StoredPreferences.open(`${store.storeOptions.documents}/preferences.json`)
+  const aiKeys = new AiKeyStore(store.secrets, preferences)
+  const clock = new ManualClock()
+  const history: DocumentWrite[] = []
+  const call = vi.fn(async () => {
+    if (!proxy) throw new CloudError('functions', 'failed-precondition', 'no model')
+    return proxy()
+  })
+  const cloud = {
+    call,
+    currentUser: { uid: 'eva', email: null },
+    documents: { write: async (writes: DocumentWrite[]) => void history.push(...writes) },
+  }
+  const service = new SearchService({ data: () => data, aiKeys, clock, cloud: cloud as never })
+  const search = async (query: string, wishes = {}) =>
+    namesOf((await service.searchCatalogueWithAi({ query, ...wishes })).result!)
+  return { service, search, aiKeys, clock, call, history, replace, providerId: store.provider.id }
+}
+
+const namesOf = ({ live, movies, series }: AiSearchResult) =>
+  [live, movies, series].map(items => items.map(({ name }) => name))
+
+const modelRequests = () => world.requests.filter(({ address }) => address.includes('/model/'))
+
+test('with a key the model widens the phrase; three new ones a minute, known ones cost nothing', async () => {
+  const { service, search, aiKeys, clock, history } = await openSearch([
+    item('movie', 'Umbral'),
+    item('series', 'El umbral'),
+    item('live', 'Terror TV'),
+    item('live', 'Deportes'),
+  ])
+  await aiKeys.saveUserGeminiKey(world.model.key)
+  const before = modelRequests().length
+  const found = [['Terror TV'], ['Umbral'], ['El umbral']]
+  expect(await search('algo de miedo')).toEqual(found)
+  await search('uno')
+  await search('dos')
+  expect(await service.searchCatalogueWithAi({ query: 'tres' })).toEqual({ waitSeconds: 60 })
+  expect(await search(' Algo de MIEDO ')).toEqual(found)
+  clock.advance(60_001)
+  await search('tres')
+
+  const asked = modelRequests().slice(before)
+  expect(asked).toHaveLength(4)
+  expect(asked.map(({ address }) => address).join()).not.toContain(world.model.key)
+  expect(history.map(write => 'set' in write && write.set.query)).toEqual([
+    'algo de miedo',
+    'uno',
+    'dos',
+    'tres',
+  ])
+})
+
+test.each<[string, Fault]>(Object.entries({ ...oddAnswers, silence: { hangUp: true } }))(
+  'when the model answers with %s, related words are looked for',
+  async (_, fault) => {
+    const log = vi.spyOn(console, 'debug')
+    const { search, aiKeys, call } = await openSearch([item('live', 'Eurosport 1')])
+    await aiKeys.saveUserGeminiKey(world.model.key)
+    const mend = world.spoil(':generateContent', fault)
+    expect(await search('quiero deportes')).toEqual([['Eurosport 1'], [], []])
+    mend()
+    expect(call).not.toHaveBeenCalled()
+    expect(log.mock.calls.join()).not.toContain(world.model.key)
+  },
+)
+
+test('without a key the cloud widens the phrase; its empty answer finds nothing, a refusal leads to related words', async () => {
+  const list = [item('live', 'Eurosport 1'), item('movie', 'Deportes')]
+  const nothing = await openSearch(list, { proxy: () => ({ terms: [] }) })
+  expect(await nothing.search('deportes')).toEqual([[], [], []])
+  const helpful = await openSearch(list, { proxy: () => ({ terms: ['euro'] }) })
+  expect(await helpful.search('balón')).toEqual([['Eurosport 1'], [], []])
+
+  const exhausted = await openSearch(list, {
+    proxy: () => {
+      throw new CloudError('functions', 'resource-exhausted')
+    },
+  })
+  expect(await exhausted.search('deportes')).toEqual([['Eurosport 1'], ['Deportes'], []])
+  await exhausted.search('tenis')
+  expect(exhausted.call).toHaveBeenCalledTimes(1)
+})
+
+test('answers go with the lists and the key they came from', async () => {
+  const { search, aiKeys, replace } = await openSearch([item('movie', 'Faro viejo')])
+  expect(await search('faro')).toEqual([[], ['Faro viejo'], []])
+  await replace([item('movie', 'Faro nuevo'), item('movie', 'Umbral')])
+  expect(await search('faro')).toEqual([[], ['Faro nuevo'], []])
+  expect(await search('miedo')).toEqual([[], [], []])
+  await aiKeys.saveUserGeminiKey(world.model.key)
+  expect(await search('miedo')).toEqual([[], ['Umbral'], []])
+})
+
+test('the best fit comes first, then the favourite groups and the language', async () => {
+  const { search } = await openSearch([
+    item('movie', 'Luna llena'),
+    item('movie', 'Mediáluna', { categoryName: 'ES | Cine' }),
+    item('movie', 'La luna', { categoryName: 'Mías' }),
+    item('movie', 'Luna'),
+    item('movie', 'Lunático', { categoryName: 'FR | Films' }),
+  ])
+  const movies = async (wishes: object) => (await search('Lúna', wishes))[1]
+  expect(await movies({ favoriteGroups: ['mías '] })).toEqual([
+    'Luna',
+    'La luna',
+    'Luna llena',
+    'Mediáluna',
+    'Lunático',
+  ])
+  expect(await movies({ languageCode: 'es', limit: 3 })).toEqual(['Luna', 'Mediáluna', 'La luna'])
+  expect(await movies({ favoriteGroups: ['FR | Otra', 'fr - Más', 'ES | Una'], limit: 2 })).toEqual([
+    'Luna',
+    'Lunático',
+  ])
+})
+
+test('odd phrases and very long ones are phrases like any other', async () => {
+  const phrases = ['(500) días [juntos', '¿"Qué" $& hacer?', 'La niña \\', '%_*', 'palabra '.repeat(5000)]
+  const { search } = await openSearch(phrases.map(phrase => item('movie', phrase)))
+  for (const phrase of phrases) expect((await search(phrase))[1]!.includes(phrase)).toBe(true)
+  expect(await search('ñ')).toEqual([[], [], []])
+})
+
+test('suggestions mix the favourite groups, the same all day', async () => {
+  const group = (categoryName: string, count: number) =>
+    Array.from({ length: count }, (_, i) => item('movie', `${categoryName} ${i}`, { categoryName }))
+  const { service, providerId } = await openSearch([
+    ...group('Drama', 40),
+    ...group('Terror', 2),
+    ...group('Otro', 9),
+  ])
+  const sample = async (seed: number) => {
+    const request = { providerId, movieGroups: ['Terror', ' ', 'Drama '], seriesGroups: [], limit: 10, seed }
+    const { movies, series } = await service.sampleFavoriteGroupTitles(request)
+    expect(series).toEqual([])
+    return movies.map(({ name }) => name)
+  }
+  const today = await sample(1)
+  expect(await sample(1)).toEqual(today)
+  expect(await sample(2)).not.toEqual(today)
+  expect(new Set(today).size).toBe(10)
+  expect(today.filter(name => name.startsWith('Terror'))).toHaveLength(2)
+  expect(today.filter(name => name.startsWith('Otro'))).toEqual([])
+})

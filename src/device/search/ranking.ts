@@ -1,0 +1,59 @@
+import type { StreamItem } from '../../core/catalogue'
+import { foldAccents } from '../../core/titles/clean'
+
+/** What lets an item come first. */
+export interface Wishes {
+  query: string
+  favoriteGroups: readonly string[]
+  /** Parts of group names: countries or languages. */
+  prefixes: ReadonlySet<string>
+}
+
+/** Neither case nor accents count. */
+const plain = (text: string) => foldAccents(text.trim().toLowerCase())
+
+/** The countries in front of most of these names: "es" for "ES | Cine", "ES - Drama" and "LAT| Terror". */
+export function dominantCountryPrefixes(groupNames: readonly string[]): Set<string> {
+  const counts = new Map<string, number>()
+  for (const name of groupNames) {
+    const prefix = /^([A-ZÀ-Ü]{2,4})\s*[|-]/.exec(name.trim().toUpperCase())?.[1]?.toLowerCase()
+    if (prefix) counts.set(prefix, (counts.get(prefix) ?? 0) + 1)
+  }
+  const most = Math.max(...counts.values())
+  return new Set([...counts.keys()].filter(prefix => counts.get(prefix) === most))
+}
+
+/** The best first; what only a related word has found is left out when something fits better. */
+export function scoreAndRankItems(items: readonly StreamItem[], wishes: Wishes, limit: number): StreamItem[] {
+  const scoreOf = itemMatchScore(wishes)
+  const scored = items.map(item => ({ item, score: scoreOf(item) })).sort((a, b) => b.score - a.score)
+  const fitting = scored.filter(({ score }) => score > 0)
+  return (fitting.length ? fitting : scored).slice(0, limit).map(({ item }) => item)
+}
+
+function itemMatchScore({ query, favoriteGroups, prefixes }: Wishes): (item: StreamItem) => number {
+  const wanted = plain(query)
+  const favorites = new Set(favoriteGroups.map(plain))
+  return item => {
+    const name = plain(item.name)
+    const group = plain(item.categoryName)
+    let score = 0
+    if (name === wanted) score += 30
+    if (name.includes(wanted)) score += 40
+    if (favorites.has(group)) score += 20
+    if ([...prefixes].some(prefix => group.includes(prefix))) score += 10
+    if (holdsWhole(name, wanted)) score += 5
+    return score
+  }
+}
+
+const isWordLetter = (letter = '') => /\w/.test(letter)
+
+/** Whether the words stand in the text by themselves and not as a part of longer ones. */
+function holdsWhole(text: string, words: string): boolean {
+  if (!isWordLetter(words[0]) || !isWordLetter(words.at(-1))) return false
+  for (let at = text.indexOf(words); at >= 0; at = text.indexOf(words, at + 1)) {
+    if (!isWordLetter(text[at - 1]) && !isWordLetter(text[at + words.length])) return true
+  }
+  return false
+}
