@@ -18,6 +18,9 @@ export interface MetadataOptions {
   restMs?: number
 }
 
+/** Changes what is shown, unless another title is described by now: then it answers false. */
+type Apply = (change: () => void) => boolean
+
 type Discovery = Pick<
   DiscoveryApi,
   | 'findTmdbMatch'
@@ -108,8 +111,7 @@ export class TitleMetadata {
     if (!title) return
     this.isLoading = true
     this.isLoadingRelated = related !== undefined
-    /** False when another title is described by now. */
-    const apply = (change: () => void) => {
+    const apply: Apply = change => {
       if (isWanted()) runInAction(change)
       return isWanted()
     }
@@ -132,30 +134,31 @@ export class TitleMetadata {
     this.title = undefined
   }
 
-  private async load(
-    title: DescribedTitle,
-    related: MetadataOptions['related'],
-    apply: (change: () => void) => boolean,
-  ) {
+  private async load(title: DescribedTitle, related: MetadataOptions['related'], apply: Apply) {
     const { discovery } = this
     const kind = kindOf(title)
     const tmdbId = title.tmdbId ?? ('item' in title ? await findTmdbId(discovery, title.item) : undefined)
     if (!tmdbId || !apply(() => (this.tmdbId = tmdbId))) return
-    const trailer = discovery.fetchTrailerKey(kind, tmdbId).then(key => {
-      apply(() => (this.trailerKey = key?.trim() || undefined))
-    })
-    const details = await discovery.fetchTmdbDetails(kind, tmdbId)
-    if (!apply(() => (this.details = details ?? undefined))) return
+    await Promise.all([
+      discovery.fetchTrailerKey(kind, tmdbId).then(key => {
+        apply(() => (this.trailerKey = key?.trim() || undefined))
+      }),
+      this.loadTexts(kind, tmdbId, apply).then(async isWanted => {
+        if (!isWanted || !related) return
+        const titles = await this.relatedTitles(kind, tmdbId, related)
+        apply(() => (this.related = titles))
+      }),
+    ])
+  }
+
+  private async loadTexts(kind: TitleKind, tmdbId: number, apply: Apply): Promise<boolean> {
+    const details = await this.discovery.fetchTmdbDetails(kind, tmdbId)
+    if (!apply(() => (this.details = details ?? undefined))) return false
     if (kind === 'movie' && details && !details.overview) {
-      const overview = await discovery.movieOverviewForTmdbId(tmdbId)
+      const overview = await this.discovery.movieOverviewForTmdbId(tmdbId)
       apply(() => (this.englishOverview = overview ?? undefined))
     }
-    if (!apply(() => (this.isLoading = false))) return
-    if (related) {
-      const titles = await this.relatedTitles(kind, tmdbId, related)
-      apply(() => (this.related = titles))
-    }
-    await trailer
+    return apply(() => (this.isLoading = false))
   }
 
   private async relatedTitles(kind: TitleKind, tmdbId: number, related: MetadataOptions['related']) {

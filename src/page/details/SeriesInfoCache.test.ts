@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import type { SeriesInfo } from '../../core/catalogue'
+import { ManualClock } from '../../core/clock'
+import { SeriesInfoCache } from './SeriesInfoCache'
+
+const info = (plot: string): SeriesInfo => ({ plot, cover: null, seasons: {} })
+const minutes = (count: number) => count * 60_000
+
+function cacheWith(answer: (address: string) => Promise<SeriesInfo | null> = async address => info(address)) {
+  const clock = new ManualClock()
+  const asked: string[] = []
+  const fetchInfo = (address: string) => {
+    asked.push(address)
+    return answer(address)
+  }
+  return { cache: new SeriesInfoCache(fetchInfo, clock), clock, asked }
+}
+
+test('two who ask for one series share a request, and what it brought for half an hour', async () => {
+  const { cache, clock, asked } = cacheWith()
+  const answers = await Promise.all([
+    cache.fetchSeriesInfoCached('a', 'A'),
+    cache.fetchSeriesInfoCached('a', 'A'),
+  ])
+  expect(answers).toEqual([info('A'), info('A')])
+  clock.advance(minutes(30))
+  // Reading doesn't make it younger.
+  expect(cache.getFreshSeriesInfo('a')).toEqual(info('A'))
+  clock.advance(1)
+  expect(cache.peekSeriesInfo('a')).toBeUndefined()
+  await cache.fetchSeriesInfoCached('a', 'A')
+  expect(asked).toEqual(['A', 'A'])
+})
+
+test('a server that could not tell is asked again', async () => {
+  const answers = [async () => Promise.reject(new Error('gone')), async () => null, async () => info('there')]
+  const { cache } = cacheWith(() => answers.shift()!())
+  await expect(cache.fetchSeriesInfoCached('a', 'A')).rejects.toThrow('gone')
+  expect(await cache.fetchSeriesInfoCached('a', 'A')).toBeNull()
+  expect(await cache.fetchSeriesInfoCached('a', 'A')).toEqual(info('there'))
+})
+
+test('the series that nobody has read for longest gives way to the 101st', () => {
+  const { cache } = cacheWith()
+  for (let i = 0; i < 100; i++) cache.putSeriesInfo(`${i}`, info(`${i}`))
+  cache.getFreshSeriesInfo('0')
+  cache.peekSeriesInfo('1')
+  cache.putSeriesInfo('100', info('100'))
+  expect(['0', '1', '2'].map(key => cache.peekSeriesInfo(key)?.plot)).toEqual(['0', undefined, '2'])
+})
