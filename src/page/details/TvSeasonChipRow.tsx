@@ -1,11 +1,9 @@
 import { type Ref, useImperativeHandle, useRef } from 'react'
-import type { SeriesEpisode } from '../../core/catalogue'
+import type { Seasons } from '../../core/player/episodes'
 import { seasonChipLabel, sortedSeasonKeys } from '../../core/titles/seasons'
 import { FocusNode, FocusTarget, onKeys } from '../ui/focus'
 import { curves } from '../ui/motion'
 import styles from './TvSeasonChipRow.module.css'
-
-export type Seasons = Readonly<Record<string, readonly SeriesEpisode[]>>
 
 export interface SeasonChips {
   focusSelected(): void

@@ -1,17 +1,18 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
-import type { StreamItem } from '../../core/catalogue'
+import { type StreamItem, streamItemKey } from '../../core/catalogue'
 import { type Clock, systemClock } from '../../core/clock'
 import { Latest } from '../../core/latest'
 import { formatHourMinute } from '../../core/time/dateText'
-import type { EpgProgramme } from '../../device/api'
+import type { EpgNowInfo, EpgProgramme, GuideWindow } from '../../device/api'
 import type { XmlEpgService } from '../sources/XmlEpgService'
 
 const minute = 60_000
-const eightHours = { windowMs: 8 * 60 * minute, limit: 20 }
+const eightHours: GuideWindow = { windowMs: 8 * 60 * minute, limit: 20 }
 
 interface Schedule {
   channel: StreamItem
   programmes: readonly EpgProgramme[]
+  now: EpgNowInfo | null
 }
 
 /** What comes on the chosen channel in the next hours. */
@@ -22,6 +23,7 @@ export class ChannelGuide {
   readonly #guide: Pick<XmlEpgService, 'channelEpg'>
   readonly #chosen: () => StreamItem | undefined
   readonly #clock: Clock
+  readonly #window: GuideWindow
   readonly #readings = new Latest()
 
   constructor(
@@ -29,10 +31,12 @@ export class ChannelGuide {
     /** Observed. */
     chosen: () => StreamItem | undefined,
     clock = systemClock,
+    window = eightHours,
   ) {
     this.#guide = guide
     this.#chosen = chosen
     this.#clock = clock
+    this.#window = window
     this.now = clock.now()
     makeAutoObservable<this, 'schedule'>(this, {
       schedule: observableRef,
@@ -41,11 +45,22 @@ export class ChannelGuide {
 
   /** What is known of another channel is no answer. */
   get isLoading(): boolean {
-    return this.schedule?.channel !== this.#chosen()
+    const chosen = this.#chosen()
+    return !!chosen && (!this.schedule || streamItemKey(this.schedule.channel) !== streamItemKey(chosen))
   }
 
   get programmes(): readonly EpgProgramme[] {
     return this.isLoading ? [] : (this.schedule?.programmes ?? [])
+  }
+
+  /** The programme that is on, and what follows. Some guides know no more than this. */
+  get onAir(): EpgNowInfo | undefined {
+    const { programmes, now } = this
+    const told = this.isLoading ? undefined : this.schedule?.now
+    if (told && (told.stop > now || told.stop <= told.start)) return told
+    const index = programmes.findIndex(programme => isOnAir(programme, now))
+    const programme = programmes[index]
+    return programme && { ...programme, nextTitle: programmes[index + 1]?.title ?? null }
   }
 
   /** Reads the guide of each chosen channel, and again every minute, until the returned function is called. */
@@ -70,16 +85,18 @@ export class ChannelGuide {
     const isWanted = this.#readings.begin()
     this.#isReading = channel !== undefined
     if (!channel) return
-    const { programmes } = await this.#guide.channelEpg(channel, eightHours)
+    const epg = await this.#guide.channelEpg(channel, this.#window)
     if (!isWanted()) return
     this.#isReading = false
     const known = this.programmes.filter(({ stop }) => stop > this.now)
     runInAction(() => {
       // A guide that can't be had for a moment takes nothing away.
-      this.schedule = { channel, programmes: programmes.length ? programmes : known }
+      this.schedule = { channel, programmes: epg.programmes.length ? epg.programmes : known, now: epg.now }
     })
   }
 }
+
+export const isOnAir = ({ start, stop }: EpgProgramme, now: number): boolean => start <= now && now < stop
 
 /** The half hour in which a programme begins: "21:00" also for 21:25. */
 export function slotOf({ start }: EpgProgramme): string {

@@ -7,7 +7,7 @@ import { FocusTarget } from '../ui/focus'
 import { Icon } from '../ui/icons/Icon'
 import { ProgressRing } from '../ui/states/ProgressRing'
 import { useAppObjects } from '../window/AppObjects'
-import { ChannelGuide, slotOf } from './ChannelGuide'
+import { ChannelGuide, isOnAir, slotOf } from './ChannelGuide'
 import styles from './GuidePanel.module.css'
 import { guidePanelMode } from './guidePanelMode'
 import type { LivePreview } from './LivePreview'
@@ -75,7 +75,7 @@ const Programmes = observer(({ guide }: { guide: Pick<ChannelGuide, 'programmes'
             // Guides may name a programme twice.
             <Fragment key={`${index} ${programme.start}`}>
               {(!previous || slotOf(previous) !== slot) && <h3 className={styles.slot}>Tramo {slot}</h3>}
-              <Programme programme={programme} isOnAir={programme.start <= now && now < programme.stop} />
+              <Programme programme={programme} isOnAir={isOnAir(programme, now)} />
             </Fragment>
           )
         })}

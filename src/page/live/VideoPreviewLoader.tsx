@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { type Ref, useEffect, useImperativeHandle, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { VideoView } from '../player/VideoView'
 import { ProgressRing } from '../ui/states/ProgressRing'
 import { useAppObjects } from '../window/AppObjects'
@@ -9,22 +9,15 @@ import styles from './VideoPreviewLoader.module.css'
 /** So long the remote must rest on a channel. */
 const restMs = 200
 
-export interface VideoPreview {
-  /** Before the player opens. */
-  stopPreviewPlayback(): void
-}
-
 interface Props {
   url: string
   title: string
-  ref?: Ref<VideoPreview>
 }
 
 /** Plays a channel small, by itself, for as long as it is there: what the TV shows beside its channels. */
-export const VideoPreviewLoader = observer(({ url, title, ref }: Props) => {
+export const VideoPreviewLoader = observer(({ url, title }: Props) => {
   const { device } = useAppObjects()
   const [picture] = useState(() => new PreviewPlayer(playersOf(device)))
-  useImperativeHandle(ref, () => ({ stopPreviewPlayback: picture.stop }), [picture])
   const isEmpty = !url.trim()
   useEffect(() => {
     if (isEmpty) picture.stop()

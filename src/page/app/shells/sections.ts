@@ -35,7 +35,12 @@ export const mainSections: readonly Section[] = [
 /** The TV layout. */
 export const tvSections: readonly Section[] = [
   { id: 'home', icon: 'home', name: () => bilingual('Inicio', 'Home') },
-  { id: 'live', icon: 'live', name: () => bilingual('En vivo', 'Live TV') },
+  {
+    id: 'live',
+    icon: 'live',
+    name: () => bilingual('En vivo', 'Live TV'),
+    screen: async () => (await import('../../live/TvLiveScreen')).TvLiveScreen,
+  },
   { id: 'movies', icon: 'movie', name: () => bilingual('Cine', 'Movies') },
   { id: 'series', icon: 'series', name: () => 'Series' },
   { id: 'search', icon: 'search', name: () => bilingual('Buscar', 'Search') },

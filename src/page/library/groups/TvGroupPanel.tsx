@@ -1,0 +1,147 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useRef, useState } from 'react'
+import type { GroupPatterns } from '../../../core/groups/prefixFilter'
+import { FocusNode, type FocusNodePool, FocusScope } from '../../ui/focus'
+import { VirtualList } from '../../ui/lists'
+import { animateScrollTo } from '../../ui/motion'
+import { ActiveGroupFiltersRow } from './ActiveGroupFiltersRow'
+import { GroupListRow } from './GroupListRow'
+import { GroupSearchField } from './GroupSearchField'
+import { GroupRowPace, groupRowScrollGoal, rowExtent } from './groupRows'
+import { PendingGroupSelection } from './PendingGroupSelection'
+import styles from './TvGroupPanel.module.css'
+
+export interface GroupPanelNodes {
+  /** The whole panel. */
+  readonly groups: FocusNode
+  readonly groupSearch: FocusNode
+  readonly groupRows: FocusNodePool
+}
+
+interface Props {
+  nodes: GroupPanelNodes
+  /** Already searched and filtered. */
+  names: readonly string[]
+  current: string
+  isFavorite: (name: string) => boolean
+  search: string
+  patterns: GroupPatterns
+  onSearch: (text: string) => void
+  /** OK. */
+  onActivate: (name: string, index: number) => void
+  /** The focus has rested on a group: it is to be shown. */
+  onHighlight: (name: string, index: number) => void
+  /** OK held. */
+  onToggleFavorite: (name: string) => void
+  /** Left held. */
+  onFilterFrom: (name: string) => void
+  onMenu: (name: string) => void
+  onEditFilters: () => void
+  onClearFilters: () => void
+  /** To what is above or at the left. */
+  onLeave: () => void
+  onLeaveRight: () => void
+}
+
+/** The groups at the left edge of a TV screen. What happens to them is the screen's business, the way through them not. */
+export const TvGroupPanel = observer((props: Props) => {
+  const { nodes, names, current, search, patterns } = props
+  const [filterRow] = useState(() => new FocusNode('tv_group_filter_chip'))
+  const [list] = useState(() => new FocusNode('tv_group_list'))
+  const [pace] = useState(() => new GroupRowPace())
+  const highlight = useRef(props.onHighlight)
+  highlight.current = props.onHighlight
+  const [pending] = useState(() => new PendingGroupSelection((name, index) => highlight.current(name, index)))
+  useEffect(() => () => pending.cancel(), [pending])
+
+  const isFiltered = patterns.include.length > 0 || patterns.exclude.length > 0
+  const currentIndex = names.indexOf(current)
+  useEffect(() => {
+    const { element } = list
+    if (!element || currentIndex < 0 || nodes.groups.containsFocus) return
+    const goal = groupRowScrollGoal(currentIndex, element.scrollTop, element.clientHeight)
+    if (goal !== undefined) element.scrollTop = goal
+  }, [list, nodes, currentIndex])
+
+  const focusRow = (index: number, ms: number) => {
+    const { element } = list
+    nodes.groupRows.nodeAt(index).focus()
+    const goal = groupRowScrollGoal(index, element!.scrollTop, element!.clientHeight)
+    if (goal !== undefined) animateScrollTo(element!, { top: goal }, { ms })
+  }
+  const focusFirstRow = () => {
+    if (names.length > 0) focusRow(0, 0)
+  }
+  const leaveRight = () => {
+    pending.commit()
+    props.onLeaveRight()
+  }
+  const move = (from: number, direction: 1 | -1, repeated: boolean) => {
+    const step = pace.stepFor(repeated)
+    if (step === 0) return
+    pending.fast = pace.isFast
+    const to = Math.max(0, Math.min(from + direction * step, names.length - 1))
+    if (to !== from) focusRow(to, pace.isLeaping ? 0 : 100)
+    else if (from === 0 && direction < 0 && !repeated) (isFiltered ? filterRow : nodes.groupSearch).focus()
+  }
+
+  return (
+    <FocusScope node={nodes.groups} className={styles.panel}>
+      <GroupSearchField
+        node={nodes.groupSearch}
+        value={search}
+        onChange={props.onSearch}
+        onLeave={props.onLeave}
+        onDown={() => (isFiltered ? filterRow.focus() : focusFirstRow())}
+        onRight={leaveRight}
+      />
+      {isFiltered && (
+        <ActiveGroupFiltersRow
+          node={filterRow}
+          patterns={patterns}
+          onSelect={props.onEditFilters}
+          onClear={props.onClearFilters}
+          onUp={() => nodes.groupSearch.focus()}
+          onDown={focusFirstRow}
+          onRight={leaveRight}
+        />
+      )}
+      <div className={styles.divider} />
+      {names.length === 0 ? (
+        <p className={styles.nothing}>Sin resultados</p>
+      ) : (
+        <VirtualList
+          key={search}
+          items={names}
+          itemSize={rowExtent}
+          gap={0}
+          padding={{ left: 0, top: 0, right: 0, bottom: 16 }}
+          scope={list}
+          nodes={nodes.groupRows}
+          className={styles.list}
+        >
+          {(name, index, node) => (
+            <GroupListRow
+              groupName={name}
+              node={node}
+              isCurrent={current === name}
+              isFavoriteGroup={props.isFavorite(name)}
+              onFocused={() => pending.schedule(name, index)}
+              onSelect={() => {
+                pending.cancel()
+                props.onActivate(name, index)
+              }}
+              onLongPress={() => props.onToggleFavorite(name)}
+              onLeft={props.onLeave}
+              onLeftLongPress={() => props.onFilterFrom(name)}
+              onRight={leaveRight}
+              onUp={repeated => move(index, -1, repeated)}
+              onDown={repeated => move(index, 1, repeated)}
+              onMenu={() => props.onMenu(name)}
+            />
+          )}
+        </VirtualList>
+      )}
+    </FocusScope>
+  )
+})

@@ -1,0 +1,80 @@
+import type { ComponentProps, ReactNode } from 'react'
+import type { StreamItem } from '../../../core/catalogue'
+import { Artwork } from '../../ui/artwork/Artwork'
+import { TvSheetOptionRow } from '../../ui/dialogs'
+import { FocusScope } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
+import type { IconName } from '../../ui/icons/icons'
+import { type Close, openDialog } from '../../ui/routes'
+import styles from './TvActionSheet.module.css'
+
+export interface SheetOption
+  extends Pick<ComponentProps<typeof TvSheetOptionRow>, 'icon' | 'label' | 'iconColor'> {
+  /** Done when the sheet has closed, with the focus where it was before. */
+  action?: () => void
+}
+
+interface Sheet {
+  /** For who can't see it. */
+  name: string
+  header: ReactNode
+  width: number
+  options: readonly SheetOption[]
+  tone: 'ivory' | 'accent'
+}
+
+/** Shows what can be done with one thing, and does what was chosen. */
+export async function openActionSheet({ name, ...sheet }: Sheet): Promise<void> {
+  const chosen = await openDialog<SheetOption>(close => <TvActionSheet {...sheet} close={close} />, {
+    label: name,
+  })
+  chosen?.action?.()
+}
+
+const TvActionSheet = ({
+  header,
+  width,
+  options,
+  tone,
+  close,
+}: Omit<Sheet, 'name'> & { close: Close<SheetOption> }) => (
+  <FocusScope label="tv_sheet" className={styles.sheet} style={{ width }}>
+    {header}
+    {options.map((option, index) => (
+      <TvSheetOptionRow
+        key={option.label}
+        icon={option.icon}
+        label={option.label}
+        iconColor={option.iconColor}
+        autofocus={index === 0}
+        tone={tone}
+        onSelect={() => close(option)}
+      />
+    ))}
+  </FocusScope>
+)
+
+/** A channel by its logo, a film or series by its poster. */
+export const SheetItemHeader = ({ item, icon }: { item: StreamItem; icon: IconName }) => (
+  <div className={styles.item}>
+    <div className={styles.picture} data-wide={item.type === 'live' || undefined}>
+      <Artwork
+        src={item.logo ?? undefined}
+        fit={item.type === 'live' ? 'contain' : 'cover'}
+        widest={240}
+        fallback={<Icon name={icon} size={18} />}
+      />
+    </div>
+    <div>
+      <p className={styles.title}>{item.name}</p>
+      {item.categoryName && <p className={styles.group}>{item.categoryName}</p>}
+    </div>
+  </div>
+)
+
+export const SheetGroupHeader = ({ name, icon }: { name: string; icon: IconName }) => (
+  <div className={styles.groupHeader}>
+    <Icon name={icon} size={18} />
+    <p className={styles.title}>{name}</p>
+  </div>
+)

@@ -1,0 +1,86 @@
+import { action, makeObservable, observable, when } from 'mobx'
+import type { StreamItem } from '../../../core/catalogue'
+import { FocusNode, FocusNodePool } from '../../ui/focus'
+import type { GroupPanelNodes } from '../groups/TvGroupPanel'
+import { type TvCatalogueState, tvBrowsePanels } from './TvCatalogueState'
+
+/** Where the remote is, for the key hints. Only series have the last two. */
+export type TvFocusZone = 'sidebar' | 'toolbar' | 'grid' | 'preview' | 'seasons' | 'episodes'
+
+const modeLabels = { allGroups: 'all', favoriteGroups: 'my', favorites: 'fav', recents: 'recent' }
+
+/** The places of a TV catalogue screen that can have the focus, and the ways between them. */
+export class TvCatalogueFocus implements GroupPanelNodes {
+  zone: TvFocusZone = 'grid'
+  /** In the order of the modes. */
+  readonly modes: readonly FocusNode[]
+  readonly search: FocusNode
+  readonly groups: FocusNode
+  readonly groupSearch: FocusNode
+  readonly groupRows: FocusNodePool
+  readonly grid: FocusNode
+  readonly cells: FocusNodePool
+  /** The panel beside the grid, and its tiles for the versions of a title. */
+  readonly preview: FocusNode
+  readonly versions: FocusNodePool
+  /** The one thing to do where there are no items. */
+  readonly emptyAction: FocusNode
+  /** Set by the panel beside the grid: its first place. */
+  focusPanel: () => void = () => this.preview.focus()
+  readonly #screen: TvCatalogueState
+
+  constructor(screen: TvCatalogueState) {
+    const { label, poolLabel } = screen.traits
+    this.#screen = screen
+    this.modes = tvBrowsePanels.map(panel => new FocusNode(`${label}_mode_${modeLabels[panel]}`))
+    this.search = new FocusNode(`${label}_search`)
+    this.groups = new FocusNode(`${label}_cat`)
+    this.groupSearch = new FocusNode(`${label}_cat_filter`)
+    this.groupRows = new FocusNodePool(`${poolLabel}_cat`)
+    this.grid = new FocusNode(`${label}_grid`)
+    this.cells = new FocusNodePool(`${poolLabel}_grid`)
+    this.preview = new FocusNode(`${label}_preview`)
+    this.versions = new FocusNodePool(`${poolLabel}_var`)
+    this.emptyAction = new FocusNode(`${label}_empty`)
+    makeObservable(this, { zone: observable, enterZone: action })
+  }
+
+  enterZone(zone: TvFocusZone) {
+    this.zone = zone
+  }
+
+  readonly focusModeToolbar = () => {
+    this.modes[tvBrowsePanels.indexOf(this.#screen.panel)]!.focus()
+  }
+
+  /** Where there are none, to the mode that is shown. */
+  focusGroupsPanel() {
+    const { showsGroups, groupNames, group } = this.#screen
+    if (!showsGroups) return this.focusModeToolbar()
+    if (groupNames.length === 0) return this.groupSearch.focus()
+    this.groupRows.nodeAt(Math.max(0, groupNames.indexOf(group))).focus()
+  }
+
+  /** The cell that the viewer was on last, unless another is named. */
+  focusGrid(index = this.#screen.index) {
+    const last = this.#screen.items.length - 1
+    if (last >= 0) this.cells.nodeAt(Math.min(index, last)).focus()
+    else if (this.emptyAction.canFocus) this.emptyAction.focus()
+    else this.focusModeToolbar()
+  }
+
+  /** It may have moved while it was watched. */
+  focusItem(item: StreamItem) {
+    const index = this.#screen.indexOf(item)
+    this.focusGrid(index < 0 ? undefined : index)
+  }
+
+  /** To the first of what was just asked for, as soon as it is there, unless the viewer has gone on meanwhile. */
+  async focusFirstResult(whenEmpty = this.focusModeToolbar) {
+    const place = document.activeElement
+    await when(() => this.#screen.isSettled)
+    if (place !== document.activeElement && document.activeElement !== document.body) return
+    if (this.#screen.items.length > 0) this.focusGrid(0)
+    else whenEmpty()
+  }
+}

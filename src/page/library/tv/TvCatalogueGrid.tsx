@@ -1,0 +1,142 @@
+import { observer } from 'mobx-react-lite'
+import { type ComponentType, useCallback } from 'react'
+import type { StreamItem } from '../../../core/catalogue'
+import { openPlaylistManager } from '../../sources/manager/openPlaylistManager'
+import { type FocusNode, FocusScope, onKeys } from '../../ui/focus'
+import { VirtualGrid } from '../../ui/lists'
+import { CatalogSkeletonGrid } from '../../ui/states/CatalogSkeletonGrid'
+import { StateMessage } from '../../ui/states/StateMessage'
+import type { TvChannelTileProps } from '../../ui/tiles/TvChannelTile'
+import type { TvPosterTileProps } from '../../ui/tiles/TvPosterTile'
+import { useCatalog } from '../../window/AppObjects'
+import { confirmRemoveFromContinueWatching } from './confirmRemoveFromContinueWatching'
+import type { TvCatalogueFocus } from './TvCatalogueFocus'
+import styles from './TvCatalogueGrid.module.css'
+import type { TvCatalogueState } from './TvCatalogueState'
+
+export interface TvGridProps {
+  /** `TvChannelTile`, `TvMovieTile` or `TvSeriesTile`. */
+  Tile: ComponentType<TvChannelTileProps & TvPosterTileProps>
+  /** Width of a tile by its height. */
+  aspectRatio: number
+  /** OK. Both stay the same function, or each change would draw all tiles anew. */
+  onSelect: (item: StreamItem) => void
+  onMenu: (item: StreamItem) => void
+}
+
+interface Props extends TvGridProps {
+  screen: TvCatalogueState
+  focus: TvCatalogueFocus
+  columns: number
+}
+
+const padding = { left: 10, top: 6, right: 10, bottom: 16 }
+const stay = () => {}
+
+export const TvCatalogueGrid = observer(({ screen, focus, columns, Tile, aspectRatio, ...on }: Props) => {
+  const { favorites } = useCatalog()
+  const { onSelect, onMenu } = on
+  const tile = useCallback(
+    (item: StreamItem, index: number, node: FocusNode) => {
+      const lastWatched = screen.marks.lastWatchedOf(item)
+      const progress = screen.marks.progressOf(item)
+      return (
+        <Tile
+          item={item}
+          node={node}
+          isFavorite={favorites.isFavorite(item)}
+          lastWatched={lastWatched}
+          hasLastWatched={lastWatched !== undefined}
+          progress={progress?.watchedFraction}
+          remainingSeconds={progress?.remainingSeconds}
+          onFocused={() => screen.focusCell(index)}
+          onSelect={() => {
+            screen.selectFocused()
+            onSelect(item)
+          }}
+          onMenu={() => onMenu(item)}
+          onLongPressDefault={() => void favorites.toggleFavorite(item)}
+          onLongPress={screen.showsRecents ? () => void removeFromRecents(screen, focus, item) : undefined}
+        />
+      )
+    },
+    [Tile, favorites, screen, focus, onSelect, onMenu],
+  )
+  const leaveLeft = () => focus.focusGroupsPanel()
+
+  if (screen.items.length === 0) {
+    return screen.isSettled && !screen.section.isImporting ? (
+      <FocusScope
+        label="tv_empty"
+        open
+        className={styles.empty}
+        onKey={onKeys({
+          up: focus.focusModeToolbar,
+          left: focus.focusModeToolbar,
+          escape: focus.focusModeToolbar,
+          right: focus.focusPanel,
+        })}
+      >
+        <NothingHere screen={screen} focus={focus} />
+      </FocusScope>
+    ) : (
+      <div className={styles.skeleton}>
+        <CatalogSkeletonGrid columns={columns} childAspectRatio={aspectRatio} padding={padding} />
+      </div>
+    )
+  }
+  return (
+    <VirtualGrid
+      key={screen.subject}
+      items={screen.items}
+      columns={columns}
+      aspectRatio={aspectRatio}
+      padding={padding}
+      scope={focus.grid}
+      nodes={focus.cells}
+      repeats={screen.kind === 'live'}
+      edges={{ left: leaveLeft, right: focus.focusPanel, up: focus.focusModeToolbar, down: stay }}
+      onKey={onKeys({ escape: leaveLeft })}
+      onNearEnd={() => void (screen.showsRecents || screen.section.loadMore())}
+      className={styles.grid}
+    >
+      {tile}
+    </VirtualGrid>
+  )
+})
+
+async function removeFromRecents(screen: TvCatalogueState, focus: TvCatalogueFocus, item: StreamItem) {
+  if (!(await confirmRemoveFromContinueWatching(item))) return
+  await screen.removeFromRecents(item)
+  focus.focusGrid()
+}
+
+const NothingHere = observer(({ screen, focus }: Pick<Props, 'screen' | 'focus'>) => {
+  const { section, traits, panel, kind } = screen
+  const { overview } = useCatalog()
+  if (section.hasFailed && !screen.showsRecents) {
+    const retry = () => void section.bootstrap()
+    return (
+      <StateMessage
+        error
+        icon="error"
+        title={traits.failed}
+        action={{ label: 'Reintentar', icon: 'refresh', onSelect: retry, node: focus.emptyAction }}
+      />
+    )
+  }
+  if (screen.isSearching)
+    return <StateMessage icon="searchEmpty" title={`Sin resultados para «${screen.search.trim()}»`} />
+  if (panel === 'recents') return <StateMessage icon="recents" title={traits.empty.recents} />
+  if (panel === 'favorites') return <StateMessage icon="notFavorite" title={traits.empty.favorites} />
+  const icon = kind === 'live' ? 'live' : kind === 'movies' ? 'movie' : 'series'
+  if (overview.of(kind).count > 0) return <StateMessage icon={icon} title={traits.empty.group} />
+  const add = () => void openPlaylistManager()
+  return (
+    <StateMessage
+      icon={icon}
+      {...traits.none}
+      action={{ label: 'Añadir lista', icon: 'add', onSelect: add, node: focus.emptyAction }}
+    />
+  )
+})

@@ -1,0 +1,305 @@
+import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx'
+import { type ContentKind, type StreamItem, streamItemKey, streamItemKeys } from '../../../core/catalogue'
+import { type Clock, SingleTimer, systemClock } from '../../../core/clock'
+import type { DataApi } from '../../../device/api'
+import { allGroups, type CatalogSection, type SectionFilter } from '../../data/CatalogSection'
+import type { CatalogState } from '../../data/CatalogState'
+import { CatalogueGroups } from '../groups/CatalogueGroups'
+import type { GroupFilterDialogs } from '../groups/GroupFilterState'
+import { groupFilterDialogs } from '../groups/groupFilterDialogs'
+import { type FoldedItems, groupChannelVariants } from './groupChannelVariants'
+import { type TvCatalogueTraits, tvCatalogueTraits } from './tvCatalogueTraits'
+import { WatchMarks } from './WatchMarks'
+
+/** The modes above the grid. The first two show the groups beside it. */
+export const tvBrowsePanels = ['allGroups', 'favoriteGroups', 'favorites', 'recents'] as const
+export type TvBrowsePanel = (typeof tvBrowsePanels)[number]
+
+export interface TvCatalogueServices {
+  catalog: CatalogState
+  data: DataApi
+  clock?: Clock
+}
+
+/** How long the group names may take at the start before the screen shows everything. */
+const groupNamesLimitMs = 3000
+
+/** Steps that follow each other faster belong to one run through the grid. */
+const runMs = 200
+
+const noVersions: FoldedItems['versions'] = new Map()
+
+/** What the TV screen of one kind shows: mode, group, search, and the item that the panel beside the grid is about. */
+export class TvCatalogueState {
+  readonly kind: ContentKind
+  readonly traits: TvCatalogueTraits
+  readonly groups: CatalogueGroups
+  readonly marks: WatchMarks
+  panel: TvBrowsePanel = 'allGroups'
+  /** Counts only while groups are shown. */
+  group = allGroups
+  search = ''
+  /** The group of the last time has been found again, or the viewer has gone elsewhere. */
+  isRestored = false
+  private place = { subject: '', index: 0 }
+  private version?: { of: string; item: StreamItem } = undefined
+  readonly #catalog: CatalogState
+  readonly #data: DataApi
+  readonly #clock: Clock
+  readonly #rest: SingleTimer
+  #lastStep = 0
+  /** The cell with the focus, which `index` follows when it rests. */
+  #focusedIndex = 0
+
+  constructor(
+    kind: ContentKind,
+    { catalog, data, clock = systemClock }: TvCatalogueServices,
+    dialogs: GroupFilterDialogs = groupFilterDialogs,
+  ) {
+    this.kind = kind
+    this.traits = tvCatalogueTraits[kind]
+    this.#catalog = catalog
+    this.#data = data
+    this.#clock = clock
+    this.#rest = new SingleTimer(clock)
+    this.groups = new CatalogueGroups(kind, catalog, dialogs)
+    this.marks = new WatchMarks(kind, catalog, data)
+    makeAutoObservable<this, 'place' | 'version'>(
+      this,
+      {
+        kind: false,
+        traits: false,
+        groups: false,
+        marks: false,
+        follow: false,
+        place: observableRef,
+        version: observableRef,
+      },
+      { autoBind: true },
+    )
+  }
+
+  get section(): CatalogSection {
+    return this.#catalog.sections[this.kind]
+  }
+
+  get showsGroups(): boolean {
+    return this.panel === 'allGroups' || this.panel === 'favoriteGroups'
+  }
+
+  get isSearching(): boolean {
+    return this.search.trim() !== ''
+  }
+
+  /** A search from there covers everything. */
+  get showsRecents(): boolean {
+    return this.panel === 'recents' && !this.isSearching
+  }
+
+  get showsEverything(): boolean {
+    return this.showsGroups && this.group === allGroups && !this.isSearching
+  }
+
+  /** There are groups to go to, or what hides them can be undone. */
+  get hasGroupRows(): boolean {
+    const { include, exclude } = this.groups.filter.patterns
+    return (
+      this.showsGroups &&
+      this.groupNames.length + this.groups.search.length + include.length + exclude.length > 0
+    )
+  }
+
+  /** The rows beside the grid. */
+  get groupNames(): readonly string[] {
+    const { found } = this.groups
+    return this.panel === 'favoriteGroups' ? found.filter(name => this.groups.isFavorite(name)) : found
+  }
+
+  get items(): readonly StreamItem[] {
+    return this.folded.items
+  }
+
+  /** All versions one by one. */
+  get listed(): readonly StreamItem[] {
+    return this.showsRecents ? this.#catalog.recents[this.kind] : this.section.items
+  }
+
+  /** What was asked for is there, or couldn't be had. Until then the items are those of before. */
+  get isSettled(): boolean {
+    const { wanted, section } = this
+    if (!this.isRestored) return false
+    if (!wanted || this.#catalog.activeProviderId === undefined) return true
+    return (section.isLoaded || section.hasFailed) && compareStructural(section.filter, wanted)
+  }
+
+  /** Another subject is another grid, which begins at its top. */
+  get subject(): string {
+    const { activeProviderId } = this.#catalog
+    return this.showsRecents ? 'recents' : JSON.stringify([activeProviderId, this.section.shownFilter])
+  }
+
+  /** The cell that the viewer was on last. */
+  get index(): number {
+    const index = this.place.subject === this.subject ? this.place.index : 0
+    return Math.max(0, Math.min(index, this.items.length - 1))
+  }
+
+  /** What the panel beside the grid is about: the item under the focus, or one of its versions. */
+  get selected(): StreamItem | undefined {
+    const item = this.items[this.index]
+    return item && this.version?.of === streamItemKey(item) ? this.version.item : item
+  }
+
+  /** All of the selected item, when there are several. */
+  get versions(): readonly StreamItem[] {
+    const item = this.items[this.index]
+    return (item && this.folded.versions.get(item)) ?? []
+  }
+
+  /** Keeps the screen in step with the catalogue until the returned function is called. */
+  follow(): () => void {
+    let unfollow = () => {}
+    const stops = [
+      reaction(
+        () => this.wanted,
+        wanted => {
+          const previous = unfollow
+          unfollow = wanted ? this.section.follow(wanted) : () => {}
+          previous()
+        },
+        { fireImmediately: true, equals: compareStructural },
+      ),
+      this.marks.follow(),
+      // A group may go with a new group filter, with new items or as a favourite.
+      reaction(
+        () => this.showsGroups && this.isGroupGone,
+        isGone => isGone && this.restoreGroupSelection(),
+      ),
+      () => unfollow(),
+      () => this.#rest.stop(),
+    ]
+    void this.restoreLastGroup()
+    return () => {
+      for (const stop of stops) stop()
+    }
+  }
+
+  selectBrowsePanel(panel: TvBrowsePanel) {
+    this.isRestored = true
+    if (panel === this.panel) return
+    this.panel = panel
+    this.groups.setSearch('')
+    this.search = ''
+    if (this.showsGroups) this.restoreGroupSelection()
+    else this.group = allGroups
+  }
+
+  selectGroup(name: string) {
+    this.isRestored = true
+    this.search = ''
+    this.group = name
+    if (name === allGroups || this.#catalog.preferences[this.traits.lastGroup] === name) return
+    void this.#catalog.updateUserPreferences({ [this.traits.lastGroup]: name })
+  }
+
+  showEverything() {
+    this.panel = 'allGroups'
+    this.selectGroup(allGroups)
+  }
+
+  /** A group of channels that was chosen elsewhere, in the player. */
+  openGroup(name: string) {
+    this.panel = this.groups.isFavorite(name) ? 'favoriteGroups' : 'allGroups'
+    this.groups.setSearch('')
+    this.selectGroup(name)
+  }
+
+  /** Without a text the screen shows again what it showed before. */
+  applySearch(text: string) {
+    this.isRestored = true
+    this.search = text
+  }
+
+  /** The focus has come to a cell. Who runs through the grid sees the panel change when the focus rests. */
+  focusCell(index: number) {
+    this.#focusedIndex = index
+    const now = this.#clock.now()
+    const isRunning = now - this.#lastStep < runMs
+    this.#lastStep = now
+    if (isRunning) this.#rest.start(runMs, this.selectFocused)
+    else this.selectFocused()
+  }
+
+  /** At once, because the viewer wants to do something with it. */
+  selectFocused() {
+    this.#rest.stop()
+    const { subject } = this
+    const index = this.#focusedIndex
+    if (this.place.subject !== subject || this.place.index !== index) this.place = { subject, index }
+  }
+
+  selectVersion(item: StreamItem) {
+    const best = this.items[this.index]
+    if (best) this.version = { of: streamItemKey(best), item }
+  }
+
+  /** Where an item stands now; it may have moved while it was watched. */
+  indexOf(item: StreamItem): number {
+    const key = streamItemKey(item)
+    return this.items.findIndex(other => streamItemKey(other) === key)
+  }
+
+  /** Forgets that the item was watched, in the list that it belongs to. */
+  async removeFromRecents(item: StreamItem) {
+    const providerId = item.providerId ?? this.#catalog.activeProviderId
+    if (providerId === undefined) return
+    for (const key of streamItemKeys(item)) await this.#data.deleteWatchHistoryForStream(key, providerId)
+    await this.#catalog.scheduleRecentWatchCacheSync()
+  }
+
+  private get folded(): FoldedItems {
+    const isFound = !this.showsRecents && this.section.shownFilter.search !== ''
+    return isFound ? groupChannelVariants(this.listed) : { items: this.listed, versions: noVersions }
+  }
+
+  /** What the section is to load. Nothing until the last group is known: its first page would be for nothing. */
+  private get wanted(): SectionFilter | undefined {
+    if (!this.isRestored || this.showsRecents) return undefined
+    const favoritesOnly = this.panel === 'favorites'
+    const search = this.search.trim()
+    return { group: search || !this.showsGroups ? allGroups : this.group, search, favoritesOnly }
+  }
+
+  private get isGroupGone(): boolean {
+    const { group, panel, groups } = this
+    if (group === allGroups || !this.#catalog.overview.isLoaded) return false
+    return !groups.names.includes(group) || (panel === 'favoriteGroups' && !groups.isFavorite(group))
+  }
+
+  /** Keeps the group, if the mode has it; else the first of the user's favourites, or everything. */
+  private restoreGroupSelection() {
+    if (!this.isGroupGone && (this.panel === 'allGroups' || this.group !== allGroups)) return
+    const first = this.panel === 'favoriteGroups' ? this.groups.favorites[0] : undefined
+    this.selectGroup(first ?? allGroups)
+  }
+
+  private async restoreLastGroup() {
+    const { groups } = this
+    const catalog = this.#catalog
+    await catalog.initialSyncDone
+    if (catalog.activeProviderId !== undefined) {
+      await when(() => catalog.overview.isLoaded || this.isRestored, { timeout: groupNamesLimitMs }).catch(
+        () => {},
+      )
+    }
+    runInAction(() => {
+      if (this.isRestored) return
+      const last = catalog.preferences[this.traits.lastGroup]
+      const group = groups.names.includes(last)
+        ? last
+        : groups.favorites.find(name => groups.names.includes(name))
+      if (group) this.openGroup(group)
+      this.isRestored = true
+    })
+  }
+}

@@ -1,0 +1,18 @@
+import type { StreamItem } from '../../../core/catalogue'
+import { showConfirmDialog } from '../../ui/dialogs'
+
+/** Asks before an item loses its place among what was watched. */
+export async function confirmRemoveFromContinueWatching({
+  name,
+}: Pick<StreamItem, 'name'>): Promise<boolean> {
+  const what = name.trim()
+  const answer = await showConfirmDialog({
+    title: 'Quitar de Continuar',
+    message: what ? `«${what}» se quitará de Continuar y Recientes.` : 'Se quitará de Continuar y Recientes.',
+    cancel: 'Cancelar',
+    confirm: 'Quitar',
+    destructive: true,
+    compact: true,
+  })
+  return answer === true
+}

@@ -1,0 +1,40 @@
+import type { KeyHint } from '../../ui/frame'
+import type { TvFocusZone } from './TvCatalogueFocus'
+import type { TvCatalogueState } from './TvCatalogueState'
+
+export type ZoneHints = Partial<Record<TvFocusZone, readonly KeyHint[]>>
+
+const hint = (label: string, keyLabel: string): KeyHint => ({ label, keyLabel })
+
+/** What the keys do where the remote is. `own` is what only this kind of catalogue has. */
+export function keyHints(screen: TvCatalogueState, zone: TvFocusZone, own: ZoneHints): readonly KeyHint[] {
+  const { traits, groups, group } = screen
+  const { include, exclude } = groups.filter.patterns
+  switch (zone) {
+    case 'sidebar':
+      return [
+        hint(`Cambiar ${traits.group}`, '↑↓'),
+        hint('Seleccionar', 'OK'),
+        hint('Ir al grid', '→'),
+        hint(groups.isFavorite(group) ? '★ Quitar favorito' : '☆ Favorito', 'Mant.OK'),
+        hint(include.length + exclude.length > 0 ? '⚡ Editar filtro' : `Filtrar ${traits.group}`, 'Mant.←'),
+      ]
+    case 'toolbar':
+      return [
+        hint('Cambiar modo', '←→'),
+        hint('Aplicar', 'OK'),
+        hint(screen.hasGroupRows ? traits.groups : 'Ir al grid', '↓'),
+        hint('Volver', 'Back'),
+      ]
+    case 'grid':
+      return [
+        hint('Navegar', '↑↓←→'),
+        ...(own.grid ?? []),
+        ...(screen.showsGroups ? [hint(traits.groups, '←')] : []),
+        hint('Filtros', '↑'),
+        hint('Opciones', 'MENU'),
+      ]
+    default:
+      return own[zone] ?? []
+  }
+}

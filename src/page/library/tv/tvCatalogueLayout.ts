@@ -1,0 +1,17 @@
+const clamp = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most))
+
+/** The column at the left, with the groups or with what the mode is about. */
+export const tvCatalogGroupSidebarWidth = (width: number) => clamp(width * 0.14, 200, 240)
+
+/** The panel that tells about what has the focus. */
+export const tvCatalogSidePanelWidth = (width: number, fraction = 0.25) =>
+  width < 1000 ? clamp(width * fraction, 240, 300) : clamp(width * fraction, 300, 460)
+
+export const tvCatalogGridWidth = (width: number, sidebar: number, panel: number) =>
+  clamp(width - sidebar - panel - 2, 280, width)
+
+export const tvLiveGridColumns = (gridWidth: number) => clamp(Math.floor(gridWidth / 92), 4, 10)
+
+/** Of posters. */
+export const gridColumnCount = (showsGroups: boolean, gridWidth: number) =>
+  showsGroups ? 4 : clamp(Math.floor(gridWidth / 185), 4, 6)

@@ -1,0 +1,86 @@
+import type { ContentKind } from '../../../core/catalogue'
+import type { UserPreferences } from '../../../core/userPreferences'
+
+/** What differs between the TV screens of channels, films and series before anything is chosen. */
+export interface TvCatalogueTraits {
+  /** Begins the labels of what can have the focus: of single places and of the rows, cells and versions. */
+  label: string
+  poolLabel: string
+  favoriteGroups: string
+  lastGroup: keyof UserPreferences & `lastTv${string}`
+  /** Title of the search dialog, and what a search has found. */
+  search: string
+  found: (count: number) => string
+  /** In the key hints. */
+  group: string
+  groups: string
+  empty: { recents: string; favorites: string; group: string }
+  /** The list holds nothing of this kind. */
+  none: { title: string; text: string }
+  failed: string
+}
+
+const counted = (one: string, many: string) => (count: number) => `${count} ${count === 1 ? one : many}`
+
+export const tvCatalogueTraits: Record<ContentKind, TvCatalogueTraits> = {
+  live: {
+    label: 'tv_live',
+    poolLabel: 'tv_live',
+    favoriteGroups: 'Mis grupos',
+    lastGroup: 'lastTvLiveGroup',
+    search: 'Buscar canal',
+    found: counted('canal', 'canales'),
+    group: 'grupo',
+    groups: 'Grupos',
+    empty: {
+      recents: 'Aún no has visto ningún canal',
+      favorites: 'No tienes canales favoritos',
+      group: 'Sin canales en este grupo',
+    },
+    none: {
+      title: 'No hay canales disponibles',
+      text: 'Añade una lista M3U o Xtream para empezar a ver TV en directo.',
+    },
+    failed: 'No se pudieron cargar los canales',
+  },
+  movies: {
+    label: 'tv_movies',
+    poolLabel: 'tv_mv',
+    favoriteGroups: 'Mis géneros',
+    lastGroup: 'lastTvMoviesGroup',
+    search: 'Buscar película',
+    found: counted('película', 'películas'),
+    group: 'género',
+    groups: 'Géneros',
+    empty: {
+      recents: 'Aún no has visto ninguna película',
+      favorites: 'No tienes películas favoritas',
+      group: 'Sin películas en este género',
+    },
+    none: {
+      title: 'No hay películas disponibles',
+      text: 'Añade una lista con contenido VOD para ver películas.',
+    },
+    failed: 'No se pudieron cargar las películas',
+  },
+  series: {
+    label: 'tv_series',
+    poolLabel: 'tv_sr',
+    favoriteGroups: 'Mis géneros',
+    lastGroup: 'lastTvSeriesGroup',
+    search: 'Buscar serie',
+    found: counted('serie', 'series'),
+    group: 'género',
+    groups: 'Géneros',
+    empty: {
+      recents: 'Aún no has empezado ninguna serie',
+      favorites: 'No tienes series favoritas',
+      group: 'Sin series en este género',
+    },
+    none: {
+      title: 'No hay series disponibles',
+      text: 'Añade una lista con contenido de series para empezar a verlas.',
+    },
+    failed: 'No se pudieron cargar las series',
+  },
+}

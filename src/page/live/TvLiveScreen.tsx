@@ -1,0 +1,45 @@
+import { observer } from 'mobx-react-lite'
+import { useCallback } from 'react'
+import type { StreamItem } from '../../core/catalogue'
+import { TvCatalogueScreen, useTvCatalogue } from '../library/tv/TvCatalogueScreen'
+import { TvChannelTile } from '../ui/tiles/TvChannelTile'
+import { useCatalog } from '../window/AppObjects'
+import { openChannelActions } from './openChannelActions'
+import { TvLiveSidePanel } from './TvLiveSidePanel'
+import { useTvLivePreview } from './useTvLivePreview'
+
+/** The channels on the TV. */
+export const TvLiveScreen = observer(() => {
+  const { favorites } = useCatalog()
+  const catalogue = useTvCatalogue('live')
+  const preview = useTvLivePreview(catalogue)
+  const onMenu = useCallback(
+    (channel: StreamItem) => void openChannelActions(favorites, channel, () => void preview.watch(channel)),
+    [favorites, preview],
+  )
+  return (
+    <TvCatalogueScreen
+      catalogue={catalogue}
+      Tile={TvChannelTile}
+      aspectRatio={1.06}
+      panelFraction={0.27}
+      onSelect={preview.select}
+      onMenu={onMenu}
+      hints={{
+        grid: [
+          {
+            label: preview.shows(catalogue.screen.selected) ? 'Pantalla completa' : 'Preview',
+            keyLabel: 'OK',
+          },
+        ],
+        preview: [
+          { label: 'Volver', keyLabel: '←' },
+          { label: 'Pantalla completa', keyLabel: 'OK' },
+          { label: 'Opciones', keyLabel: 'MENU' },
+        ],
+      }}
+    >
+      <TvLiveSidePanel catalogue={catalogue} preview={preview} />
+    </TvCatalogueScreen>
+  )
+})
