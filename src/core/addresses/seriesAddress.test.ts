@@ -19,6 +19,13 @@ test.each([
   expect(buildEpisodeUrl(parts, '901', ' ')).toBe(`${baseUrl}series/${account}/901.mp4`)
 })
 
+test('an episode can lead nowhere but to its own place, and asks for no other account', () => {
+  const parts = parseXtreamSeriesUrl('http://host/series/@7:user/@7:password/77.ts')!
+  expect(buildEpisodeUrl(parts, '../../@8:password?a#b', 'm/k')).toBe(
+    'http://host/series/@7:user/@7:password/..%2F..%2F%408%3Apassword%3Fa%23b.m%2Fk',
+  )
+})
+
 test.each([
   'http://host/series/u/p',
   'http://host/movie/u/p/77.mp4',

@@ -24,9 +24,11 @@ export function parseXtreamSeriesUrl(address: string): XtreamSeriesUrlParts | un
   return { baseUrl: `${url.protocol}//${url.host}/${path.join('')}`, username, password, seriesId }
 }
 
+/** Id and ending are the server's words, so they are kept from leading anywhere else. */
 export function buildEpisodeUrl(series: XtreamSeriesUrlParts, episodeId: string, extension: string): string {
   const { baseUrl, username, password } = series
-  return `${baseUrl}series/${username}/${password}/${episodeId}.${extension.trim() ? extension : 'mp4'}`
+  const file = [episodeId, extension.trim() ? extension : 'mp4'].map(encodeURIComponent).join('.')
+  return `${baseUrl}series/${username}/${password}/${file}`
 }
 
 type SeriesItem = Pick<StreamItem, 'url' | 'providerId' | 'additionalInfoJson' | 'rawData'>

@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest'
-import { cleanEpisodeTitle, seasonChipLabel, sortedSeasonKeys, sortedSeasonLabels } from './seasons'
+import {
+  cleanEpisodeTitle,
+  episodeLabel,
+  seasonChipLabel,
+  seasonLabel,
+  sortedSeasonKeys,
+  sortedSeasonLabels,
+} from './seasons'
 
 test('a TV sorts seasons by their digits, phones by their names', () => {
   const seasons = { 'Temporada 10': 0, Especiales: 0, 'Temporada 2': 0, '1': 0 }
@@ -23,4 +30,28 @@ test.each([
   ['', 0, '', 'Episodio'],
 ])('episode "%s" number %d of "%s" is "%s"', (raw, number, series, title) => {
   expect(cleanEpisodeTitle(raw, number, series)).toBe(title)
+})
+
+test.each([
+  ['3', 'Temporada 3'],
+  ['S03', 'Temporada 3'],
+  ['season 3', 'Temporada 3'],
+  ['Temporada 01', 'Temporada 1'],
+  ['season_4', 'season 4'],
+  ['T-1', 'T 1'],
+  ['_2_', 'Temporada 2'],
+  [' - ', 'Sin temporada'],
+  ['Especiales', 'Especiales'],
+])('season "%s" is called "%s"', (key, label) => expect(seasonLabel(key)).toBe(label))
+
+test('an episode without a number counts by its place', () => {
+  const episode = (episodeNumber: number) => ({
+    id: '1',
+    title: '',
+    episodeNumber,
+    containerExtension: 'mp4',
+    plot: null,
+  })
+  expect(episodeLabel({ season: '02', index: 3, episode: episode(7) })).toBe('T2 E7')
+  expect(episodeLabel({ season: ' ', index: 3, episode: episode(0) })).toBe('T? E4')
 })

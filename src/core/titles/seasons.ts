@@ -1,3 +1,13 @@
+import type { SeriesEpisode } from '../catalogue'
+
+/** Where an episode stands among those of its series. */
+export interface EpisodePlace {
+  /** The season's key, as its server has it. */
+  season: string
+  index: number
+  episode: SeriesEpisode
+}
+
 const numberIn = (key: string) => Number(key.replace(/\D/g, ''))
 
 /** The order of TV screens: by the digits alone, so "Especiales" comes first. */
@@ -29,6 +39,31 @@ export function seasonChipLabel(key: string): string {
   const label = key.trim()
   return wholeNumber.test(label) ? `T${Number(label)}` : label || '—'
 }
+
+/** The number in a season's key, for who stores it; 0 for a season that has none. */
+export function seasonNumberOf(key: string | undefined): number {
+  const label = key?.trim() ?? ''
+  return wholeNumber.test(label) ? Number(label) : 0
+}
+
+/** A season's full name for whatever its server calls it: "Temporada 3" for "3", "S03" or "season 3". */
+export function seasonLabel(key: string): string {
+  const label = key.trim()
+  const number = wholeNumber.test(label) ? label : /^(?:temporada|season|t|s)\s*0*(\d+)$/i.exec(label)?.[1]
+  if (number) return `Temporada ${Number(number)}`
+  const words = label.replace(/[_\s-]+/g, ' ').trim()
+  if (wholeNumber.test(words)) return `Temporada ${Number(words)}`
+  return words || 'Sin temporada'
+}
+
+/** "T2 E5". An episode that its server gives no number counts by its place. */
+export function episodeLabel({ season, index, episode }: EpisodePlace): string {
+  const label = season.trim()
+  return `T${wholeNumber.test(label) ? Number(label) : label || '?'} E${shownEpisodeNumber(episode, index)}`
+}
+
+export const shownEpisodeNumber = ({ episodeNumber }: SeriesEpisode, index: number): number =>
+  episodeNumber >= 1 ? episodeNumber : index + 1
 
 /** An episode's own title, without the series, the season and the number that servers write in front of it. */
 export function cleanEpisodeTitle(rawTitle: string, episodeNumber: number, seriesName: string): string {

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { episodeResumeSeconds, filmResumeSeconds, isWatchFinished, recordResumeSeconds } from './resume'
+import {
+  episodeResumeSeconds,
+  episodeToGoOnWith,
+  filmResumeSeconds,
+  isWatchFinished,
+  recordResumeSeconds,
+} from './resume'
 
 const record = (lastPosition: number, totalDuration = 1000, more = {}) => ({
   episodeId: '',
@@ -44,4 +50,22 @@ test.each([
 ])('a home goes on with a title %s', (_, begun, onPhone, onTv) => {
   expect(recordResumeSeconds(begun, { isTv: false })).toBe(onPhone)
   expect(recordResumeSeconds(begun, { isTv: true })).toBe(onTv)
+})
+
+test('a series goes on with the episode left last that is unfinished and still there', () => {
+  const episode = (id: string) => ({
+    id,
+    title: '',
+    episodeNumber: 0,
+    containerExtension: 'mp4',
+    plot: null,
+  })
+  const seasons = { '10': [episode('101')], '2': [episode('21'), episode('22')], '3': [] }
+  const left = (episodeId: string, lastPosition = 40) => record(lastPosition, 1000, { episodeId })
+  const place = episodeToGoOnWith(
+    [left(''), left('gone'), left('101', 950), left('21', 0), left(' 22 '), left('21')],
+    seasons,
+  )
+  expect([place?.season, place?.index]).toEqual(['2', 1])
+  expect(episodeToGoOnWith([left('gone')], seasons)).toBeUndefined()
 })

@@ -1,4 +1,5 @@
-import type { WatchHistory } from '../catalogue'
+import type { SeriesInfo, WatchHistory } from '../catalogue'
+import { type EpisodePlace, sortedSeasonLabels } from '../titles/seasons'
 
 type Progress = Pick<WatchHistory, 'episodeId' | 'isFinished' | 'lastPosition' | 'totalDuration'>
 
@@ -8,6 +9,13 @@ const isNearEnd = ({ lastPosition, totalDuration }: Progress) =>
 
 export function isWatchFinished(record: Progress | undefined): boolean {
   return record !== undefined && (record.isFinished || isNearEnd(record))
+}
+
+/** From 0 to 1; nothing for what was never begun, is finished, or has no known length. */
+export function watchedPart(record: Progress | undefined): number | undefined {
+  if (!record || isWatchFinished(record) || record.totalDuration <= 0 || record.lastPosition <= 0)
+    return undefined
+  return Math.min(1, record.lastPosition / record.totalDuration)
 }
 
 const canResume = (record: Progress) => record.lastPosition >= 1 && !isWatchFinished(record)
@@ -40,4 +48,20 @@ export function episodeResumeSeconds(
   const record = newestFirst.find(({ episodeId }) => episodeId.trim() === episode.trim())
   if (!record || record.isFinished || record.lastPosition < 1) return undefined
   return alsoNearEnd || !isNearEnd(record) ? record.lastPosition : undefined
+}
+
+/** The episode with which phones go on: the one left last of those that can be resumed and that are still there. */
+export function episodeToGoOnWith(
+  newestFirst: readonly Progress[],
+  seasons: SeriesInfo['seasons'],
+): EpisodePlace | undefined {
+  const labels = sortedSeasonLabels(seasons)
+  for (const record of newestFirst.filter(canResume)) {
+    const id = record.episodeId.trim()
+    for (const season of id ? labels : []) {
+      const index = seasons[season]!.findIndex(episode => episode.id === id)
+      if (index >= 0) return { season, index, episode: seasons[season]![index]! }
+    }
+  }
+  return undefined
 }

@@ -72,8 +72,8 @@ export class WindowPlatform extends RpcTarget implements PlatformApi {
   }
 
   async webPages() {
-    const { TELVANE_VPN_PAGE: vpn } = process.env
-    return vpn ? { vpn } : {}
+    const { TELVANE_VPN_PAGE: vpn, TELVANE_TRAILER_PAGE: trailer } = process.env
+    return { vpn: vpn || undefined, trailer: trailer || 'https://www.youtube-nocookie.com/embed/' }
   }
 
   readClipboard() {

@@ -26,8 +26,18 @@ export const mainSections: readonly Section[] = [
     name: () => 'TV',
     screen: async () => (await import('../../live/LiveTvScreen')).LiveTvScreen,
   },
-  { id: 'movies', icon: 'movieOutline', name: () => 'Pelis' },
-  { id: 'series', icon: 'seriesSection', name: () => 'Series' },
+  {
+    id: 'movies',
+    icon: 'movieOutline',
+    name: () => 'Pelis',
+    screen: async () => (await import('../../library/phone/MoviesLibraryScreen')).MoviesLibraryScreen,
+  },
+  {
+    id: 'series',
+    icon: 'seriesSection',
+    name: () => 'Series',
+    screen: async () => (await import('../../library/phone/SeriesLibraryScreen')).SeriesLibraryScreen,
+  },
   { id: 'discover', icon: 'explore', name: () => 'DESCUBRIR' },
   { id: 'settings', icon: 'settings', name: () => 'Ajustes' },
 ]

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useRef } from 'react'
+import type { TwoPaneMetrics } from '../../ui/frame'
 import { VirtualGrid, VirtualList } from '../../ui/lists'
 import { CrossFade } from '../../ui/motion'
 import { useWidth } from '../../ui/useWidth'
@@ -10,6 +11,7 @@ export interface GridShape {
   columns: number
   /** Width of a cell by its height. */
   aspectRatio: number
+  gap?: number
   /** Around all cells. */
   padding?: number
 }
@@ -24,12 +26,12 @@ type Props = Pick<
 > & {
   showsList: boolean
   /** Beside another pane. Elsewhere another subject fades in. */
-  inPane?: boolean
+  pane?: TwoPaneMetrics
 }
 
 /** What the open tab holds, as a grid or a list of any length. */
 export const CatalogueItems = observer((props: Props) => {
-  const { screen, showsList, inPane = false, gridShape, emptyState } = props
+  const { screen, showsList, pane, gridShape, emptyState } = props
   const place = useRef<HTMLDivElement>(null)
   const width = useWidth(() => place.current)
   const { items, traits, section } = screen
@@ -54,14 +56,14 @@ export const CatalogueItems = observer((props: Props) => {
         {props.row}
       </VirtualList>
     ) : (
-      <VirtualGrid key={`grid ${screen.subject}`} {...common} {...gridShape(width)}>
+      <VirtualGrid key={`grid ${screen.subject}`} {...common} {...gridShape(width, pane)}>
         {props.tile}
       </VirtualGrid>
     )
   return (
-    <div ref={place} className={styles.place} data-pane={inPane || undefined}>
+    <div ref={place} className={styles.place} data-pane={pane && true}>
       {width > 0 &&
-        (inPane ? (
+        (pane ? (
           content
         ) : (
           <CrossFade id={`${screen.subject} ${items.length > 0}`} ms={300} grow className={styles.layers}>

@@ -26,8 +26,8 @@ export interface CatalogueScreenProps {
   /** One line of the list that tablets offer in place of the grid. */
   row: RenderItem<StreamItem>
   rowHeight: number
-  /** The grid for a width of the list in pixels. */
-  gridShape: (width: number) => GridShape
+  /** The grid for a width of the list in pixels, on tablets also for the panes. */
+  gridShape: (width: number, pane?: TwoPaneMetrics) => GridShape
   /** In place of the list when there is nothing in it, also while it loads. */
   emptyState: ReactNode
   /** Tablets: what stands beside the list, in a pane of its own. */
@@ -86,10 +86,10 @@ const CatalogueBody = observer((props: CatalogueScreenProps) => {
       <TwoPaneLayout
         padding={[12, 10, 12, 12]}
         left={besideList}
-        right={() => (
+        right={metrics => (
           <div className={styles.column}>
             <CatalogueTabs screen={screen} inPane />
-            <CatalogueItems {...props} showsList={screen.showsList} inPane />
+            <CatalogueItems {...props} showsList={screen.showsList} pane={metrics} />
           </div>
         )}
       />

@@ -20,6 +20,9 @@ export interface CatalogueServices {
   flags?: ImportFlags
 }
 
+/** Where the search beside the list looks. */
+export type LibrarySearchScope = 'all' | 'favorites'
+
 /** How long the group names may take at the start before the screen shows everything. */
 const groupNamesLimitMs = 3000
 
@@ -35,6 +38,9 @@ export class CatalogueScreenState {
   group = allGroups
   search = ''
   isSearchOpen = false
+  /** Typed beside the list on tablets. It looks through everything or the favourites, whatever tab is open. */
+  libraryQuery = ''
+  librarySearchScope: LibrarySearchScope = 'all'
   openPanel?: 'allGroups' | 'favoriteGroups' = undefined
   /** Tablets show a list in place of the grid. */
   showsList: boolean
@@ -101,6 +107,7 @@ export class CatalogueScreenState {
   }
 
   get tab(): 'all' | 'groups' | 'favorites' | 'recents' | undefined {
+    if (this.isLibrarySearched) return this.librarySearchScope
     if (this.view !== 'groups') return this.view
     if (this.group === allGroups) return 'all'
     return this.groups.favorites.includes(this.group) ? 'groups' : undefined
@@ -206,15 +213,39 @@ export class CatalogueScreenState {
   }
 
   setSearch(text: string) {
+    this.libraryQuery = ''
     this.search = text
   }
 
   searchFor(words: string) {
     this.isSearchOpen = true
-    this.search = words
+    this.setSearch(words)
+  }
+
+  runLibrarySearch(text: string) {
+    if (text.trim()) this.closeSearch()
+    this.libraryQuery = text
+  }
+
+  setLibrarySearchScope(scope: LibrarySearchScope) {
+    this.librarySearchScope = scope
+  }
+
+  /** The field beside the list has gone, as the window was turned: the one above the list goes on with its words. */
+  moveLibrarySearch() {
+    if (!this.isLibrarySearched) return
+    const words = this.libraryQuery
+    this.group = allGroups
+    this.show(this.librarySearchScope === 'favorites' ? 'favorites' : 'groups')
+    this.searchFor(words)
+  }
+
+  private get isLibrarySearched(): boolean {
+    return this.libraryQuery.trim() !== ''
   }
 
   private get showsRecents(): boolean {
+    if (this.isLibrarySearched) return false
     return this.view === 'recents' && !(this.traits.searchesEverything && this.search.trim())
   }
 
@@ -222,12 +253,17 @@ export class CatalogueScreenState {
   private get wanted(): SectionFilter | undefined {
     if (!this.isRestored) return undefined
     const { group, search, traits } = this
+    if (this.isLibrarySearched) {
+      const favoritesOnly = this.librarySearchScope === 'favorites'
+      return { group: allGroups, search: this.libraryQuery, favoritesOnly }
+    }
     const favoritesOnly = this.view === 'favorites' && !(traits.searchesEverything && search.trim())
     return { group, search, favoritesOnly }
   }
 
   private show(view: CatalogueScreenState['view']) {
     this.view = view
+    this.libraryQuery = ''
     this.isRestored = true
   }
 

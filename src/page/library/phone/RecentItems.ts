@@ -21,6 +21,8 @@ type Data = Pick<
   'getRecentWatchHistoryByType' | 'getStreamsByIds' | 'getStreamsInKeySet' | 'deleteWatchHistoryForStream'
 >
 
+const barelyBegunSeconds = 30
+
 interface WatchedItem {
   readonly item: StreamItem
   readonly watchedAt: number
@@ -58,6 +60,22 @@ export class RecentItems {
       .map(({ item }) => item)
   }
 
+  /** The watched part of a film, 0 to 1. Half a minute at its start doesn't count. */
+  watchedPartOf(item: StreamItem): number {
+    return Math.max(0, ...streamItemKeys(item).map(key => this.watchedParts.get(key) ?? 0))
+  }
+
+  /** Whether an episode was watched for more than half a minute. */
+  isWatching(series: StreamItem): boolean {
+    return streamItemKeys(series).some(key => this.begun.has(key))
+  }
+
+  /** What is known of one film or series, newest first. */
+  recordsOf(item: StreamItem): WatchHistory[] {
+    const keys = streamItemKeys(item)
+    return this.records.filter(({ streamId }) => keys.includes(streamId.trim()))
+  }
+
   /** Reads everything anew; keeps what it has when that fails. */
   async load() {
     const { activeProviderId: providerId } = this.#catalog
@@ -79,6 +97,21 @@ export class RecentItems {
     for (const key of streamItemKeys(item)) {
       await this.#data.deleteWatchHistoryForStream(key, item.providerId)
     }
+  }
+
+  private get watchedParts(): ReadonlyMap<string, number> {
+    const parts = new Map<string, number>()
+    for (const { streamId, lastPosition, totalDuration } of this.records) {
+      if (lastPosition <= barelyBegunSeconds || totalDuration <= barelyBegunSeconds) continue
+      const key = streamId.trim()
+      parts.set(key, Math.max(parts.get(key) ?? 0, Math.min(1, lastPosition / totalDuration)))
+    }
+    return parts
+  }
+
+  private get begun(): ReadonlySet<string> {
+    const begun = this.records.filter(({ lastPosition }) => lastPosition > barelyBegunSeconds)
+    return new Set(begun.map(({ streamId }) => streamId.trim()))
   }
 
   private readRecords(providerId: number) {

@@ -1,10 +1,13 @@
 import type { StreamItem } from '../../../core/catalogue'
+import type { FocusNode } from '../focus'
 import { Icon } from '../icons/Icon'
 import styles from './LibraryPosterTile.module.css'
 import { Poster } from './Poster'
 
 interface LibraryPosterTileProps {
   item: Pick<StreamItem, 'name' | 'logo'>
+  /** Of the grid around it. */
+  node?: FocusNode
   isFavorite: boolean
   /** The title that the panel beside the grid shows. */
   isSelected: boolean
@@ -71,7 +74,7 @@ const LibraryPosterTile = ({ item, icon, nameLines, ...tile }: LibraryPosterTile
     }
     progress={tile.progress}
     chosen={tile.isSelected}
-    target={{ label: item.name, onSelect: tile.onSelect, onLongPress: tile.onLongPress }}
+    target={{ node: tile.node, label: item.name, onSelect: tile.onSelect, onLongPress: tile.onLongPress }}
     onDoubleClick={tile.onOpenDetails}
   />
 )

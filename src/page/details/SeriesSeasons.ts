@@ -1,0 +1,156 @@
+import { makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx'
+import { parseXtreamSeriesUrl, seriesStreamUrlFor } from '../../core/addresses/seriesAddress'
+import {
+  findProviderForItem,
+  type SeriesEpisode,
+  type SeriesInfo,
+  type StreamItem,
+  streamItemKey,
+  type WatchHistory,
+} from '../../core/catalogue'
+import { sleep, systemClock } from '../../core/clock'
+import { Latest } from '../../core/latest'
+import { type EpisodePlace, seasonNumberOf, sortedSeasonLabels } from '../../core/titles/seasons'
+import { episodeToGoOnWith } from '../../core/watching/resume'
+import { type StartOptions, startPlayback } from '../player/startPlayback'
+import type { AppObjects } from '../window/AppObjects'
+import type { SeriesInfoCache } from './SeriesInfoCache'
+
+interface Options {
+  /** What was loaded before is there at once. */
+  cache?: SeriesInfoCache
+  /** Asks the server only when the series has been shown so long. */
+  restMs?: number
+  /** How the question where to go on writes the time. */
+  formatPosition?: StartOptions['formatPosition']
+}
+
+/** Seasons and episodes of one series on phones and tablets, how far they were watched, and what goes on. */
+export class SeriesSeasons {
+  /** `noSeasons`: the series isn't from an account, so nobody can tell them. `noAnswer`: its server can't, for now. */
+  phase: 'loading' | 'loaded' | 'noSeasons' | 'noAnswer' | 'failed' = 'loading'
+  info?: SeriesInfo = undefined
+  /** The key of the season that is shown. */
+  season?: string = undefined
+  /** Newest first. */
+  history?: readonly WatchHistory[] = undefined
+  readonly series: StreamItem
+  readonly #app: AppObjects
+  readonly #options: Options
+  readonly #loads = new Latest()
+  readonly #readings = new Latest()
+
+  constructor(app: AppObjects, series: StreamItem, options: Options = {}) {
+    this.#app = app
+    this.series = series
+    this.#options = options
+    makeAutoObservable(
+      this,
+      { series: false, info: observableRef, history: observableRef, follow: false },
+      { autoBind: true },
+    )
+  }
+
+  /** Loads everything and keeps the progress up to date until the returned function is called. */
+  follow(): () => void {
+    const { catalog } = this.#app
+    const stop = reaction(() => catalog.recents.watchHistoryRevision, this.readHistory, {
+      fireImmediately: true,
+    })
+    void this.load(this.#options.restMs)
+    return () => {
+      stop()
+      this.#loads.end()
+      this.#readings.end()
+    }
+  }
+
+  get seasons(): readonly string[] {
+    return this.info ? sortedSeasonLabels(this.info.seasons) : []
+  }
+
+  /** Of the season that is shown. */
+  get episodes(): readonly SeriesEpisode[] {
+    return (this.season !== undefined && this.info?.seasons[this.season]) || []
+  }
+
+  get toGoOnWith(): EpisodePlace | undefined {
+    return this.info && this.history && episodeToGoOnWith(this.history, this.info.seasons)
+  }
+
+  recordOf(episode: SeriesEpisode): WatchHistory | undefined {
+    return this.recordsById.get(episode.id.trim())
+  }
+
+  selectSeason(season: string) {
+    this.season = season
+  }
+
+  async load(restMs = 0) {
+    const isWanted = this.#loads.begin()
+    const { series } = this
+    const { cache } = this.#options
+    const key = streamItemKey(series)
+    const address = seriesStreamUrlFor(series, this.#app.catalog.providers) ?? ''
+    if (!parseXtreamSeriesUrl(address)) return this.show('noSeasons')
+    const known = cache?.getFreshSeriesInfo(key)
+    if (known) return this.show('loaded', known)
+    this.show('loading')
+    try {
+      if (restMs) await sleep(systemClock, restMs)
+      if (!isWanted()) return
+      const info = await (cache
+        ? cache.fetchSeriesInfoCached(key, address)
+        : this.#app.device.discovery.fetchXtreamSeriesInfo(address))
+      if (isWanted()) this.show(info ? 'loaded' : 'noAnswer', info ?? undefined)
+    } catch (error) {
+      if (!isWanted()) return
+      console.warn('[SeriesSeasons]', error)
+      this.show('failed')
+    }
+  }
+
+  /** Resolves when the player is closed again. */
+  async play(index: number) {
+    const { series, episodes, season } = this
+    const { formatPosition } = this.#options
+    await startPlayback(
+      this.#app,
+      { type: 'episode', series, episodes, index, seasonNumber: seasonNumberOf(season) },
+      { formatPosition },
+    )
+  }
+
+  /** Plays the episode that was left, as soon as the seasons are there. */
+  async goOn() {
+    if (this.phase === 'noAnswer' || this.phase === 'failed') void this.load()
+    await when(() => this.phase === 'loaded' && this.history !== undefined)
+    const { toGoOnWith: place } = this
+    if (!place) return
+    this.selectSeason(place.season)
+    await this.play(place.index)
+  }
+
+  private get recordsById(): ReadonlyMap<string, WatchHistory> {
+    return new Map(this.history?.toReversed().map(record => [record.episodeId.trim(), record]))
+  }
+
+  private show(phase: SeriesSeasons['phase'], info?: SeriesInfo) {
+    this.phase = phase
+    this.info = info
+    const { seasons } = this
+    if (phase !== 'loading' && !seasons.includes(this.season ?? '')) this.season = seasons[0]
+  }
+
+  private async readHistory() {
+    const { series } = this
+    const { catalog, device } = this.#app
+    const providerId = findProviderForItem(catalog.providers, series)?.id
+    const isWanted = this.#readings.begin()
+    // What was known stays when it can't be read.
+    const history = await (providerId === undefined
+      ? []
+      : device.data.findWatchHistoryForStream(streamItemKey(series), providerId).catch(() => this.history))
+    if (isWanted()) runInAction(() => (this.history = history ?? []))
+  }
+}

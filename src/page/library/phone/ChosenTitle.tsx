@@ -1,0 +1,122 @@
+import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
+import { type StreamItem, streamItemKey } from '../../../core/catalogue'
+import type { TitleMetadata } from '../../details/TitleMetadata'
+import { Artwork } from '../../ui/artwork/Artwork'
+import { FocusTarget } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
+import type { IconName } from '../../ui/icons/icons'
+import { CrossFade } from '../../ui/motion'
+import styles from './ChosenTitle.module.css'
+
+interface Props {
+  item: StreamItem | undefined
+  metadata: TitleMetadata
+  icon: 'movie' | 'series'
+  /** While nothing is chosen. */
+  hint: { title: string; text?: string }
+  /** Lines of the synopsis at most; none where it stands elsewhere. */
+  synopsisLines: number
+  /** Seasons and episodes of a series. */
+  counts?: ReactNode
+  actions: ReactNode
+  onClose: () => void
+}
+
+/** The film or series that was tapped: picture, facts, synopsis and what can be done with it. Fills its place. */
+export const ChosenTitle = observer(({ item, icon, hint, ...props }: Props) => (
+  <CrossFade id={item && streamItemKey(item)} ms={220} className={styles.place}>
+    <div className={styles.card}>
+      {item ? (
+        <Title {...props} item={item} icon={icon} />
+      ) : (
+        <>
+          <div className={styles.noPoster}>
+            <Icon name={icon} size={28} />
+          </div>
+          <div className={styles.hint}>
+            <strong>{hint.title}</strong>
+            {hint.text && <span>{hint.text}</span>}
+          </div>
+        </>
+      )}
+    </div>
+  </CrossFade>
+))
+
+type TitleProps = Omit<Props, 'hint'> & { item: StreamItem }
+
+const Title = observer(({ item, metadata, icon, synopsisLines, counts, actions, onClose }: TitleProps) => {
+  const { year, rating } = metadata
+  const group = item.categoryName.trim()
+  return (
+    <>
+      <div className={styles.poster}>
+        <Artwork
+          src={metadata.posterUrl}
+          fit="contain"
+          fallback={
+            <Artwork src={item.logo ?? undefined} fit="contain" fallback={<Icon name={icon} size={24} />} />
+          }
+        />
+      </div>
+      <div className={styles.column}>
+        <div className={styles.heading}>
+          <h2 className={styles.name}>{item.name}</h2>
+          <FocusTarget label="chosen_close" className={styles.close} aria-label="Cerrar" onSelect={onClose}>
+            <Icon name="close" size={16} />
+          </FocusTarget>
+        </div>
+        {counts && <div className={styles.counts}>{counts}</div>}
+        <div className={styles.tags}>
+          {year && <span>{year}</span>}
+          {rating && <span>★ {rating}</span>}
+          {group && <span>{[...group].length > 18 ? `${[...group].slice(0, 16).join('')}…` : group}</span>}
+        </div>
+        <div className={styles.synopsis}>
+          {synopsisLines > 0 && <Synopsis metadata={metadata} lines={synopsisLines} />}
+        </div>
+        <div className={styles.actions}>{actions}</div>
+      </div>
+    </>
+  )
+})
+
+const Synopsis = observer(({ metadata, lines }: { metadata: TitleMetadata; lines: number }) => {
+  const { overview, isLoading } = metadata
+  if (overview) return <p style={{ '--lines': lines } as object}>{overview}</p>
+  if (!isLoading) return <p className={styles.noSynopsis}>Sin sinopsis disponible</p>
+  return (
+    <>
+      <i className={styles.bar} />
+      <i className={styles.bar} />
+    </>
+  )
+})
+
+interface ActionProps {
+  label: string
+  /** Absent: dimmed. */
+  onSelect: (() => void) | undefined
+  icon: IconName
+  outlined?: boolean
+}
+
+export const ChosenTitleButton = ({ label, onSelect, icon, outlined }: ActionProps) => (
+  <FocusTarget
+    label={label}
+    className={styles.button}
+    data-outlined={outlined || undefined}
+    disabled={!onSelect}
+    onSelect={onSelect}
+  >
+    <Icon name={icon} size={14} />
+    <span>{label}</span>
+  </FocusTarget>
+)
+
+export const ChosenTitleLink = ({ label, onSelect }: { label: string; onSelect: () => void }) => (
+  <FocusTarget label={label} className={styles.link} onSelect={onSelect}>
+    {label}
+  </FocusTarget>
+)

@@ -1,0 +1,114 @@
+import { observer } from 'mobx-react-lite'
+import { type ReactNode, useCallback, useEffect, useState } from 'react'
+import type { StreamItem } from '../../../core/catalogue'
+import type { FocusNode } from '../../ui/focus'
+import type { TwoPaneMetrics } from '../../ui/frame'
+import { MovieGridTile, SeriesGridTile } from '../../ui/posters/LibraryPosterTile'
+import { useAppObjects } from '../../window/AppObjects'
+import { useDeviceLayout, usesLandscapeLayout, windowLayout } from '../../window/layout'
+import { columnsOfWidth } from './CatalogueItems'
+import { CatalogueScreen, useCatalogueScreen } from './CatalogueScreen'
+import type { CatalogueScreenState } from './CatalogueScreenState'
+import { LibraryChoice } from './LibraryChoice'
+import styles from './LibraryScreen.module.css'
+import { LibrarySearchBox } from './LibrarySearchBox'
+import { LibraryTileEntrance } from './LibraryTileEntrance'
+import { NoTitles } from './NoTitles'
+import { TitleRow } from './TitleRow'
+import { hideRecentItem, toggleTileFavourite } from './tileActions'
+
+export interface LibraryPartProps {
+  screen: CatalogueScreenState
+  choice: LibraryChoice
+}
+
+interface Props {
+  kind: 'movies' | 'series'
+  /** Phones: slides in when a title is chosen. */
+  panel: (item: StreamItem, choice: LibraryChoice) => ReactNode
+  /** Tablets: above the search beside the list. */
+  besideList: (parts: LibraryPartProps) => ReactNode
+}
+
+/** Films or series on phones and tablets. */
+export const LibraryScreen = observer(({ kind, panel, besideList }: Props) => {
+  const app = useAppObjects()
+  const screen = useCatalogueScreen(kind)
+  const [choice] = useState(() => new LibraryChoice(app, screen))
+  useEffect(() => choice.follow(), [choice])
+  const layout = useDeviceLayout()
+  const isWide = layout.width >= 760
+  const inPane = usesLandscapeLayout(layout)
+  // A phone on its side: below the list the panel would leave no room for it.
+  const isLow = windowLayout.height < 520
+
+  const tile = useCallback(
+    (item: StreamItem, index: number, node: FocusNode) => {
+      const isRecent = screen.tab === 'recents'
+      const common = {
+        item,
+        node,
+        isFavorite: app.catalog.favorites.isFavorite(item),
+        isSelected: choice.isChosen(item),
+        onTap: () => choice.tap(item, node),
+        onOpenDetails: () => choice.openDetails(item),
+        onLongPress: () =>
+          void (isRecent ? hideRecentItem(screen.recents, item) : toggleTileFavourite(app.catalog, item)),
+        containPoster: inPane,
+      }
+      return (
+        <LibraryTileEntrance index={index}>
+          {kind === 'movies' ? (
+            <MovieGridTile {...common} progress={screen.recents.watchedPartOf(item)} />
+          ) : (
+            <SeriesGridTile {...common} isWatching={screen.recents.isWatching(item)} />
+          )}
+        </LibraryTileEntrance>
+      )
+    },
+    [app, screen, choice, kind, inPane],
+  )
+  const row = useCallback(
+    (item: StreamItem, _index: number, node: FocusNode) => (
+      <TitleRow
+        item={item}
+        node={node}
+        isChosen={choice.isChosen(item)}
+        onTap={() => choice.tap(item, node)}
+        onHold={() => choice.openDetails(item)}
+      />
+    ),
+    [choice],
+  )
+  const gridShape = (width: number, pane?: TwoPaneMetrics) =>
+    pane
+      ? { columns: pane.compact ? 3 : 4, aspectRatio: 0.8 }
+      : {
+          columns: columnsOfWidth(width - 2 * padding, isWide ? 152 : 172, isWide ? 10 : 8),
+          aspectRatio: 0.72,
+          gap: isWide ? 10 : 8,
+          padding,
+        }
+  const padding = isWide ? 18 : 10
+
+  return (
+    <CatalogueScreen
+      screen={screen}
+      tile={tile}
+      row={row}
+      rowHeight={60}
+      gridShape={gridShape}
+      emptyState={<NoTitles screen={screen} />}
+      besideList={() => (
+        <div className={styles.size}>
+          <div className={styles.pane}>
+            {besideList({ screen, choice })}
+            <LibrarySearchBox screen={screen} />
+          </div>
+        </div>
+      )}
+      chosenPanel={choice.item && panel(choice.item, choice)}
+      chosenPanelPlace={isLow ? { edge: 'right', size: 340 } : { edge: 'bottom', size: 170 }}
+    />
+  )
+})

@@ -1,0 +1,99 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { VoiceInput } from '../../search/voice/VoiceInput'
+import { FocusTarget, useFocusTarget } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
+import type { IconName } from '../../ui/icons/icons'
+import { useAppObjects } from '../../window/AppObjects'
+import { useSectionVisits } from '../../window/SectionScope'
+import type { CatalogueScreenState } from './CatalogueScreenState'
+import styles from './LibrarySearchBox.module.css'
+
+/** Tablets: looks through all films or series, or the favourites, and shows what it finds in the list beside it. */
+export const LibrarySearchBox = observer(({ screen }: { screen: CatalogueScreenState }) => {
+  const { imports } = useAppObjects()
+  const [voice] = useState(
+    () => new VoiceInput(words => void (words.trim() && screen.runLibrarySearch(words))),
+  )
+  useSectionVisits({ onHidden: voice.leave })
+  useEffect(
+    () => () => {
+      voice.leave()
+      screen.moveLibrarySearch()
+    },
+    [screen, voice],
+  )
+  const { librarySearchScope: scope, libraryQuery } = screen
+  const isLoading = imports.isImporting || screen.section.isLoading
+  return (
+    <div className={styles.box}>
+      <div className={styles.heading}>
+        <Icon name="search" size={13} />
+        <span>BUSCAR EN TU BIBLIOTECA</span>
+        <span className={styles.loading} data-shown={isLoading || undefined}>
+          Cargando biblioteca…
+        </span>
+      </div>
+      <div className={styles.scopes}>
+        <LibraryFilterChip
+          label="Todos"
+          icon="allGroups"
+          active={scope === 'all'}
+          onTap={() => screen.setLibrarySearchScope('all')}
+        />
+        <LibraryFilterChip
+          label="Favoritos"
+          icon="starred"
+          active={scope === 'favorites'}
+          onTap={() => screen.setLibrarySearchScope('favorites')}
+        />
+      </div>
+      <div className={styles.search}>
+        <FocusTarget
+          label="library_voice"
+          className={styles.voice}
+          aria-label={voice.isListening ? 'Detener búsqueda por voz' : 'Búsqueda por voz'}
+          aria-pressed={voice.isListening}
+          onSelect={() => void voice.toggle()}
+        >
+          <Icon name={voice.isListening ? 'listening' : 'microphone'} size={18} />
+        </FocusTarget>
+        <div className={styles.field}>
+          <input
+            {...useFocusTarget({ label: 'library_search' })}
+            value={libraryQuery}
+            onChange={event => screen.runLibrarySearch(event.target.value)}
+            placeholder={scope === 'favorites' ? 'Buscar en favoritos' : 'Buscar en biblioteca'}
+            enterKeyHint="search"
+            autoComplete="off"
+            spellCheck={false}
+          />
+          {libraryQuery && (
+            <FocusTarget
+              label="library_clear"
+              className={styles.clear}
+              aria-label="Borrar búsqueda"
+              onSelect={() => screen.runLibrarySearch('')}
+            >
+              <Icon name="close" size={16} />
+            </FocusTarget>
+          )}
+        </div>
+      </div>
+    </div>
+  )
+})
+
+interface ChipProps {
+  label: string
+  icon: IconName
+  active: boolean
+  onTap: () => void
+}
+
+const LibraryFilterChip = ({ label, icon, active, onTap }: ChipProps) => (
+  <FocusTarget label={label} className={styles.chip} aria-pressed={active} onSelect={onTap}>
+    <Icon name={icon} size={11} />
+    {label}
+  </FocusTarget>
+)

@@ -1,0 +1,69 @@
+import { observer } from 'mobx-react-lite'
+import { type StreamItem, streamItemKey, type WatchHistory } from '../../../core/catalogue'
+import { watchedPart } from '../../../core/watching/resume'
+import { openTrailerDialog } from '../../details/openTrailerDialog'
+import type { TitleMetadata } from '../../details/TitleMetadata'
+import { PanelActionButton } from '../../ui/buttons'
+import { Icon } from '../../ui/icons/Icon'
+import { ProgressLine } from '../../ui/states/ProgressLine'
+import { ProgressRing } from '../../ui/states/ProgressRing'
+import { useAppObjects } from '../../window/AppObjects'
+import styles from './SidePanel.module.css'
+
+interface Props {
+  item: StreamItem | undefined
+  metadata: TitleMetadata
+  /** How far it was watched, newest first. */
+  records: readonly WatchHistory[]
+}
+
+/** Tablets: what the chosen film is about, how far it was watched, and what else can be done with it. */
+export const MovieSynopsis = observer(({ item, metadata, records }: Props) => {
+  const app = useAppObjects()
+  if (!item) {
+    return (
+      <div className={styles.panel}>
+        <p className={styles.hint}>Selecciona una película para ver la sinopsis</p>
+      </div>
+    )
+  }
+  const { overview, isLoading, trailerKey } = metadata
+  const { favorites } = app.catalog
+  const isFavorite = favorites.isFavorite(item)
+  const watched = records.map(watchedPart).find(part => part !== undefined)
+  return (
+    <div className={styles.panel}>
+      <h3 className={styles.heading}>
+        <Icon name="info" size={14} />
+        SINOPSIS
+      </h3>
+      {watched !== undefined && <ProgressLine value={watched} thickness={3} />}
+      <div key={streamItemKey(item)} className={styles.scroller}>
+        {overview ? (
+          <p className={styles.text}>{overview}</p>
+        ) : isLoading ? (
+          <div className={styles.loading}>
+            <ProgressRing size={24} />
+          </div>
+        ) : (
+          <p className={styles.text}>Sinopsis no disponible para esta película.</p>
+        )}
+      </div>
+      <div className={styles.actions}>
+        <PanelActionButton
+          icon={isFavorite ? 'favourite' : 'notFavourite'}
+          label={isFavorite ? 'En favoritos' : 'Favorito'}
+          color={isFavorite ? '#ff5252' : 'rgb(255 255 255 / 75%)'}
+          onPressed={() => void favorites.toggleFavorite(item)}
+        />
+        {trailerKey && (
+          <PanelActionButton
+            icon="trailer"
+            label="Tráiler"
+            onPressed={() => void openTrailerDialog(app, trailerKey)}
+          />
+        )}
+      </div>
+    </div>
+  )
+})

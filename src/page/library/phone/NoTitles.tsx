@@ -1,0 +1,123 @@
+import { observer } from 'mobx-react-lite'
+import { allGroups } from '../../data/CatalogSection'
+import { openPlaylistManager } from '../../sources/manager/openPlaylistManager'
+import { CrossFade } from '../../ui/motion'
+import { ProgressRing } from '../../ui/states/ProgressRing'
+import { StateMessage } from '../../ui/states/StateMessage'
+import { useAppObjects } from '../../window/AppObjects'
+import { useDeviceLayout } from '../../window/layout'
+import type { CatalogueScreenState } from './CatalogueScreenState'
+import styles from './NoTitles.module.css'
+
+const words = {
+  movies: {
+    loading: 'Cargando películas…',
+    failed: 'No se pudieron cargar las películas',
+    recents: [
+      'Todavía no hay películas recientes para mostrar. Empieza a reproducir títulos y aparecerán aquí.',
+      'Sin películas recientes todavía.',
+    ],
+    favorites: 'No tienes películas en favoritos. Puedes añadirlas pulsando sobre el título que quieras.',
+  },
+  series: {
+    loading: 'Cargando series…',
+    failed: 'No se pudieron cargar las series',
+    recents: [
+      'Todavía no hay series recientes para mostrar. Empieza a reproducir episodios y aparecerán aquí.',
+      'Sin series recientes todavía.',
+    ],
+    favorites: 'No tienes series en favoritos. Puedes añadirlas pulsando sobre el título que quieras.',
+  },
+}
+
+/** Where films or series would be. */
+export const NoTitles = observer(({ screen }: { screen: CatalogueScreenState }) => {
+  const { catalog, imports } = useAppObjects()
+  const isNarrow = useDeviceLayout().width < 760
+  const { section, kind } = screen
+  const texts = words[kind === 'series' ? 'series' : 'movies']
+  if (section.hasFailed) {
+    return (
+      <StateMessage
+        error
+        icon="error"
+        title={texts.failed}
+        action={{ label: 'Reintentar', icon: 'refresh', onSelect: () => void section.bootstrap() }}
+      />
+    )
+  }
+  if (section.isLoading || section.isImporting || imports.isImporting) {
+    return (
+      <div className={styles.loading}>
+        <ProgressRing size={28} />
+        {texts.loading}
+      </div>
+    )
+  }
+  const hasTitles = catalog.overview.of(kind).count > 0
+  const [title, long, short] = reasonOf(screen, hasTitles, texts)
+  return (
+    <CrossFade id={title} ms={170} className={styles.place}>
+      <div className={styles.message}>
+        <StateMessage
+          icon={screen.tab === 'favorites' ? 'starred' : screen.tab === 'recents' ? 'recents' : iconOf(kind)}
+          title={title}
+          text={isNarrow ? short : long}
+          action={
+            hasTitles
+              ? undefined
+              : { label: 'Añadir mi propia lista', icon: 'add', onSelect: () => void openPlaylistManager() }
+          }
+        />
+        {!hasTitles && (
+          <p className={styles.caption}>
+            Te llevaremos al gestor de listas para configurarla en menos de 1 minuto.
+          </p>
+        )}
+      </div>
+    </CrossFade>
+  )
+})
+
+const iconOf = (kind: string) => (kind === 'series' ? 'series' : 'movie')
+
+type Reason = [title: string, long: string, short: string]
+
+function reasonOf(screen: CatalogueScreenState, hasTitles: boolean, texts: (typeof words)['movies']): Reason {
+  const { tab, group } = screen
+  const isSearched = Boolean(screen.search.trim() || screen.libraryQuery.trim())
+  if (isSearched) {
+    const text = 'No hay resultados con estos filtros.'
+    return ['Sin resultados', text, text]
+  }
+  if (tab === 'recents') return ['Último visto vacío', texts.recents[0]!, texts.recents[1]!]
+  if (tab === 'favorites') {
+    return ['No hay favoritos', texts.favorites, 'No tienes favoritos. Añádelos desde el contenido.']
+  }
+  if (!hasTitles) {
+    return [
+      'Sin resultados',
+      'No hay contenido disponible. Añade o activa una lista M3U o Xtream desde el gestor de listas.',
+      'Añade una lista para empezar.',
+    ]
+  }
+  if (group === allGroups) {
+    return [
+      'Sin resultados',
+      'No hay contenido disponible con los filtros actuales. Prueba a cambiar de grupo.',
+      'No hay resultados con estos filtros.',
+    ]
+  }
+  if (tab === 'groups') {
+    return [
+      'No hay grupos favoritos',
+      'Este grupo favorito está vacío ahora mismo. Puedes añadir más grupos desde grupos globales.',
+      'Grupo favorito vacío. Añade grupos desde globales.',
+    ]
+  }
+  return [
+    'No hay contenido en este grupo',
+    'Prueba otro grupo o añade más contenido desde listas activas.',
+    'Grupo vacío. Cambia de grupo.',
+  ]
+}

@@ -1,0 +1,97 @@
+import { observer } from 'mobx-react-lite'
+import { seasonChipLabel } from '../../../core/titles/seasons'
+import { EpisodeList } from '../../details/EpisodeList'
+import type { SeriesSeasons } from '../../details/SeriesSeasons'
+import type { TitleMetadata } from '../../details/TitleMetadata'
+import { FocusTarget } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
+import { ProgressRing } from '../../ui/states/ProgressRing'
+import { StateMessage } from '../../ui/states/StateMessage'
+import styles from './SidePanel.module.css'
+
+interface Props {
+  seasons: SeriesSeasons | undefined
+  metadata: TitleMetadata
+}
+
+/** Tablets: the seasons and episodes of the chosen series. */
+export const SeasonsPanel = observer(({ seasons, metadata }: Props) => {
+  if (!seasons) {
+    return (
+      <div className={styles.panel}>
+        <p className={styles.hint}>Selecciona una serie para ver temporadas y episodios</p>
+      </div>
+    )
+  }
+  return (
+    <div className={styles.panel}>
+      <h3 className={styles.heading}>
+        <Icon name="rows" size={14} />
+        TEMPORADAS Y EPISODIOS
+      </h3>
+      {seasons.seasons.length > 0 && (
+        <div className={styles.chips}>
+          {seasons.seasons.map(season => (
+            <FocusTarget
+              key={season}
+              label={`season_${season}`}
+              className={styles.chip}
+              aria-pressed={season === seasons.season}
+              onSelect={() => seasons.selectSeason(season)}
+            >
+              {seasonChipLabel(season)}
+            </FocusTarget>
+          ))}
+        </div>
+      )}
+      <Episodes seasons={seasons} metadata={metadata} />
+    </div>
+  )
+})
+
+const Episodes = observer(({ seasons, metadata }: Props & { seasons: SeriesSeasons }) => {
+  const { phase, episodes, info, series, season } = seasons
+  const retry = { label: 'Reintentar', icon: 'refresh', onSelect: () => void seasons.load() } as const
+  switch (phase) {
+    case 'loading':
+      return (
+        <div className={styles.loading}>
+          <ProgressRing size={24} />
+        </div>
+      )
+    case 'noSeasons':
+      return <p className={styles.hint}>URL Xtream no válida para esta serie.</p>
+    case 'noAnswer':
+      return (
+        <StateMessage
+          error
+          icon="error"
+          title="No se pudo cargar temporadas."
+          text="Comprueba la conexión o la URL Xtream."
+          action={retry}
+        />
+      )
+    case 'failed':
+      return (
+        <StateMessage
+          error
+          icon="error"
+          title="Error al cargar temporadas."
+          text="Inténtalo de nuevo."
+          action={retry}
+        />
+      )
+    case 'loaded':
+      if (season === undefined) return <p className={styles.hint}>Esta serie no tiene temporadas</p>
+      if (!episodes.length) return <p className={styles.hint}>No hay episodios en esta temporada</p>
+      return (
+        <div key={season} className={styles.scroller}>
+          <EpisodeList
+            seasons={seasons}
+            picture={metadata.posterUrl || info?.cover || series.logo || undefined}
+            compact
+          />
+        </div>
+      )
+  }
+})

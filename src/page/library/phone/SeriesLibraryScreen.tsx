@@ -1,0 +1,131 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useMemo, useState } from 'react'
+import { type StreamItem, streamItemKey } from '../../../core/catalogue'
+import { resumeSecondsLabel } from '../../../core/time/playbackTime'
+import { episodeLabel } from '../../../core/titles/seasons'
+import { openTrailerDialog } from '../../details/openTrailerDialog'
+import { SeriesInfoCache } from '../../details/SeriesInfoCache'
+import { SeriesSeasons } from '../../details/SeriesSeasons'
+import type { TitleMetadata } from '../../details/TitleMetadata'
+import { useTitleMetadata } from '../../details/useTitleMetadata'
+import { useAppObjects } from '../../window/AppObjects'
+import { ChosenTitle, ChosenTitleButton, ChosenTitleLink } from './ChosenTitle'
+import type { LibraryChoice } from './LibraryChoice'
+import { type LibraryPartProps, LibraryScreen } from './LibraryScreen'
+import { SeasonsPanel } from './SeasonsPanel'
+
+/** The series on phones and tablets. */
+export const SeriesLibraryScreen = () => {
+  const { discovery } = useAppObjects().device
+  const [cache] = useState(() => new SeriesInfoCache(address => discovery.fetchXtreamSeriesInfo(address)))
+  return (
+    <LibraryScreen
+      kind="series"
+      panel={(item, choice) => <SeriesPanel item={item} choice={choice} />}
+      besideList={parts => <SeriesBesideList {...parts} cache={cache} />}
+    />
+  )
+}
+
+const hint = { title: 'Selecciona una serie', text: 'Toca un póster para ver su información' }
+
+const SeriesPanel = observer(({ item, choice }: { item: StreamItem; choice: LibraryChoice }) => {
+  const metadata = useTitleMetadata({ item })
+  return (
+    <ChosenTitle
+      item={item}
+      metadata={metadata}
+      icon="series"
+      hint={hint}
+      synopsisLines={3}
+      counts={<Counts metadata={metadata} />}
+      onClose={choice.close}
+      actions={
+        <>
+          <TrailerButton metadata={metadata} />
+          <ChosenTitleButton
+            outlined
+            label="VER TEMPORADAS"
+            icon="rows"
+            onSelect={() => choice.openDetails(item)}
+          />
+        </>
+      }
+    />
+  )
+})
+
+const SeriesBesideList = observer(
+  ({ screen, choice, cache }: LibraryPartProps & { cache: SeriesInfoCache }) => {
+    const app = useAppObjects()
+    const { item } = choice
+    const metadata = useTitleMetadata(item && { item })
+    const key = item && streamItemKey(item)
+    // biome-ignore lint/correctness/useExhaustiveDependencies: the same series in a new list is still the same
+    const seasons = useMemo(
+      () => item && new SeriesSeasons(app, item, { cache, restMs: 320, formatPosition: resumeSecondsLabel }),
+      [key],
+    )
+    useEffect(() => seasons?.follow(), [seasons])
+    const goOnLabel = screen.tab === 'recents' ? seasons && labelToGoOn(seasons) : undefined
+    return (
+      <>
+        <ChosenTitle
+          item={item}
+          metadata={metadata}
+          icon="series"
+          hint={hint}
+          synopsisLines={2}
+          counts={<Counts metadata={metadata} />}
+          onClose={choice.close}
+          actions={
+            item && (
+              <>
+                {goOnLabel ? (
+                  <ChosenTitleButton label={goOnLabel} icon="play" onSelect={() => void seasons?.goOn()} />
+                ) : (
+                  <TrailerButton metadata={metadata} />
+                )}
+                <ChosenTitleLink label="Ver ficha completa" onSelect={() => choice.openDetails(item)} />
+              </>
+            )
+          }
+        />
+        <SeasonsPanel seasons={seasons} metadata={metadata} />
+      </>
+    )
+  },
+)
+
+/** Before the seasons are there, the history knows at least which one it was. */
+function labelToGoOn({ toGoOnWith, history }: SeriesSeasons): string | undefined {
+  if (toGoOnWith) return `Reanudar ${episodeLabel(toGoOnWith)}`
+  const record = history?.find(({ isFinished, lastPosition }) => !isFinished && lastPosition > 0)
+  if (!record) return undefined
+  return record.seasonNumber < 1 ? 'Reanudar' : `Reanudar T${record.seasonNumber}`
+}
+
+const Counts = observer(({ metadata }: { metadata: TitleMetadata }) => {
+  const { seasonCount, episodeCount } = metadata
+  return (
+    <>
+      {seasonCount !== undefined && (
+        <div>
+          {seasonCount} {seasonCount === 1 ? 'temporada' : 'temporadas'}
+        </div>
+      )}
+      {episodeCount !== undefined && <div>{episodeCount} episodios</div>}
+    </>
+  )
+})
+
+const TrailerButton = observer(({ metadata: { trailerKey } }: { metadata: TitleMetadata }) => {
+  const app = useAppObjects()
+  return (
+    <ChosenTitleButton
+      label="TRÁILER"
+      icon="play"
+      onSelect={trailerKey ? () => void openTrailerDialog(app, trailerKey) : undefined}
+    />
+  )
+})

@@ -1,0 +1,36 @@
+import type { StreamItem } from '../../../core/catalogue'
+import { Artwork } from '../../ui/artwork/Artwork'
+import { type FocusNode, FocusTarget } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
+import styles from './TitleRow.module.css'
+
+interface Props {
+  item: StreamItem
+  node: FocusNode
+  /** The title that the panel beside the list shows. */
+  isChosen: boolean
+  onTap: () => void
+  onHold: () => void
+}
+
+/** A film or series in the list that tablets offer in place of the grid. */
+export const TitleRow = ({ item, node, isChosen, onTap, onHold }: Props) => (
+  <FocusTarget
+    node={node}
+    className={styles.row}
+    aria-current={isChosen}
+    onSelect={onTap}
+    onLongPress={onHold}
+  >
+    <div className={styles.poster}>
+      <Artwork
+        src={item.logo ?? undefined}
+        fit="contain"
+        shownWidth={46}
+        fallback={<Icon name={item.type === 'series' ? 'series' : 'movie'} size={22} />}
+      />
+    </div>
+    <span className={styles.name}>{item.name}</span>
+    <Icon name="chevronRight" size={20} className={styles.chevron} />
+  </FocusTarget>
+)
