@@ -52,6 +52,6 @@ test('an episode without a number counts by its place', () => {
     containerExtension: 'mp4',
     plot: null,
   })
-  expect(episodeLabel({ season: '02', index: 3, episode: episode(7) })).toBe('T2 E7')
-  expect(episodeLabel({ season: ' ', index: 3, episode: episode(0) })).toBe('T? E4')
+  expect(episodeLabel('02', episode(7), 3)).toBe('T2 E7')
+  expect(episodeLabel(' ', episode(0), 3)).toBe('T? E4')
 })

@@ -1,13 +1,5 @@
 import type { SeriesEpisode } from '../catalogue'
 
-/** Where an episode stands among those of its series. */
-export interface EpisodePlace {
-  /** The season's key, as its server has it. */
-  season: string
-  index: number
-  episode: SeriesEpisode
-}
-
 const numberIn = (key: string) => Number(key.replace(/\D/g, ''))
 
 /** The order of TV screens: by the digits alone, so "Especiales" comes first. */
@@ -40,12 +32,6 @@ export function seasonChipLabel(key: string): string {
   return wholeNumber.test(label) ? `T${Number(label)}` : label || '—'
 }
 
-/** The number in a season's key, for who stores it; 0 for a season that has none. */
-export function seasonNumberOf(key: string | undefined): number {
-  const label = key?.trim() ?? ''
-  return wholeNumber.test(label) ? Number(label) : 0
-}
-
 /** A season's full name for whatever its server calls it: "Temporada 3" for "3", "S03" or "season 3". */
 export function seasonLabel(key: string): string {
   const label = key.trim()
@@ -57,8 +43,8 @@ export function seasonLabel(key: string): string {
 }
 
 /** "T2 E5". An episode that its server gives no number counts by its place. */
-export function episodeLabel({ season, index, episode }: EpisodePlace): string {
-  const label = season.trim()
+export function episodeLabel(seasonKey: string, episode: SeriesEpisode, index: number): string {
+  const label = seasonKey.trim()
   return `T${wholeNumber.test(label) ? Number(label) : label || '?'} E${shownEpisodeNumber(episode, index)}`
 }
 

@@ -66,6 +66,6 @@ test('a series goes on with the episode left last that is unfinished and still t
     [left(''), left('gone'), left('101', 950), left('21', 0), left(' 22 '), left('21')],
     seasons,
   )
-  expect([place?.season, place?.index]).toEqual(['2', 1])
+  expect(place).toEqual({ seasonKey: '2', index: 1 })
   expect(episodeToGoOnWith([left('gone')], seasons)).toBeUndefined()
 })

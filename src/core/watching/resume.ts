@@ -1,5 +1,6 @@
-import type { SeriesInfo, WatchHistory } from '../catalogue'
-import { type EpisodePlace, sortedSeasonLabels } from '../titles/seasons'
+import type { WatchHistory } from '../catalogue'
+import type { EpisodePlace, Seasons } from '../player/episodes'
+import { sortedSeasonLabels } from '../titles/seasons'
 
 type Progress = Pick<WatchHistory, 'episodeId' | 'isFinished' | 'lastPosition' | 'totalDuration'>
 
@@ -53,14 +54,14 @@ export function episodeResumeSeconds(
 /** The episode with which phones go on: the one left last of those that can be resumed and that are still there. */
 export function episodeToGoOnWith(
   newestFirst: readonly Progress[],
-  seasons: SeriesInfo['seasons'],
+  seasons: Seasons,
 ): EpisodePlace | undefined {
   const labels = sortedSeasonLabels(seasons)
   for (const record of newestFirst.filter(canResume)) {
     const id = record.episodeId.trim()
-    for (const season of id ? labels : []) {
-      const index = seasons[season]!.findIndex(episode => episode.id === id)
-      if (index >= 0) return { season, index, episode: seasons[season]![index]! }
+    for (const seasonKey of id ? labels : []) {
+      const index = seasons[seasonKey]!.findIndex(episode => episode.id === id)
+      if (index >= 0) return { seasonKey, index }
     }
   }
   return undefined

@@ -10,7 +10,8 @@ import {
 } from '../../core/catalogue'
 import { sleep, systemClock } from '../../core/clock'
 import { Latest } from '../../core/latest'
-import { type EpisodePlace, seasonNumberOf, sortedSeasonLabels } from '../../core/titles/seasons'
+import type { EpisodePlace } from '../../core/player/episodes'
+import { episodeLabel, sortedSeasonLabels } from '../../core/titles/seasons'
 import { episodeToGoOnWith } from '../../core/watching/resume'
 import { type StartOptions, startPlayback } from '../player/startPlayback'
 import type { AppObjects } from '../window/AppObjects'
@@ -31,7 +32,7 @@ export class SeriesSeasons {
   phase: 'loading' | 'loaded' | 'noSeasons' | 'noAnswer' | 'failed' = 'loading'
   info?: SeriesInfo = undefined
   /** The key of the season that is shown. */
-  season?: string = undefined
+  seasonKey?: string = undefined
   /** Newest first. */
   history?: readonly WatchHistory[] = undefined
   readonly series: StreamItem
@@ -65,25 +66,32 @@ export class SeriesSeasons {
     }
   }
 
-  get seasons(): readonly string[] {
+  get seasonKeys(): readonly string[] {
     return this.info ? sortedSeasonLabels(this.info.seasons) : []
   }
 
   /** Of the season that is shown. */
   get episodes(): readonly SeriesEpisode[] {
-    return (this.season !== undefined && this.info?.seasons[this.season]) || []
+    return (this.seasonKey !== undefined && this.info?.seasons[this.seasonKey]) || []
   }
 
   get toGoOnWith(): EpisodePlace | undefined {
     return this.info && this.history && episodeToGoOnWith(this.history, this.info.seasons)
   }
 
+  /** "T2 E5" */
+  get labelToGoOnWith(): string | undefined {
+    const { info, toGoOnWith: place } = this
+    const episode = place && info?.seasons[place.seasonKey]?.[place.index]
+    return episode && episodeLabel(place.seasonKey, episode, place.index)
+  }
+
   recordOf(episode: SeriesEpisode): WatchHistory | undefined {
     return this.recordsById.get(episode.id.trim())
   }
 
-  selectSeason(season: string) {
-    this.season = season
+  selectSeason(seasonKey: string) {
+    this.seasonKey = seasonKey
   }
 
   async load(restMs = 0) {
@@ -112,13 +120,11 @@ export class SeriesSeasons {
 
   /** Resolves when the player is closed again. */
   async play(index: number) {
-    const { series, episodes, season } = this
+    const { series, info, seasonKey } = this
+    if (!info || seasonKey === undefined) return
     const { formatPosition } = this.#options
-    await startPlayback(
-      this.#app,
-      { type: 'episode', series, episodes, index, seasonNumber: seasonNumberOf(season) },
-      { formatPosition },
-    )
+    const { seasons } = info
+    await startPlayback(this.#app, { type: 'episode', series, seasons, seasonKey, index }, { formatPosition })
   }
 
   /** Plays the episode that was left, as soon as the seasons are there. */
@@ -127,7 +133,7 @@ export class SeriesSeasons {
     await when(() => this.phase === 'loaded' && this.history !== undefined)
     const { toGoOnWith: place } = this
     if (!place) return
-    this.selectSeason(place.season)
+    this.selectSeason(place.seasonKey)
     await this.play(place.index)
   }
 
@@ -138,8 +144,8 @@ export class SeriesSeasons {
   private show(phase: SeriesSeasons['phase'], info?: SeriesInfo) {
     this.phase = phase
     this.info = info
-    const { seasons } = this
-    if (phase !== 'loading' && !seasons.includes(this.season ?? '')) this.season = seasons[0]
+    const { seasonKeys } = this
+    if (phase !== 'loading' && !seasonKeys.includes(this.seasonKey ?? '')) this.seasonKey = seasonKeys[0]
   }
 
   private async readHistory() {

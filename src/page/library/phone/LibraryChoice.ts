@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef, reaction } from 'mobx'
 import { type StreamItem, streamItemKey } from '../../../core/catalogue'
 import { openTitleDetails } from '../../details/openTitleDetails'
 import type { FocusNode } from '../../ui/focus'
-import { animateScrollTo, curves } from '../../ui/motion'
+import { curves, keepVisible } from '../../ui/motion'
 import type { AppObjects } from '../../window/AppObjects'
 import { usesLandscapeLayout, windowLayout } from '../../window/layout'
 import type { CatalogueScreenState } from './CatalogueScreenState'
@@ -35,9 +35,10 @@ export class LibraryChoice {
 
   /** Phones have no panel beside the favourites and the recently watched: there a title opens at once. */
   tap(item: StreamItem, tile: FocusNode) {
-    const showsPanel = usesLandscapeLayout(windowLayout.layout) || this.#screen.view === 'groups'
-    if (!showsPanel) return this.openDetails(item, { goOn: this.#screen.view === 'recents' })
-    if (!this.item) makeRoom(tile.element?.closest(`[data-focus=${this.#screen.kind}_list]`))
+    const isBesideList = usesLandscapeLayout(windowLayout.layout)
+    if (!isBesideList && this.#screen.view !== 'groups')
+      return this.openDetails(item, { goOn: this.#screen.view === 'recents' })
+    if (!isBesideList && !this.item) keepInSight(tile)
     this.item = item
   }
 
@@ -50,10 +51,8 @@ export class LibraryChoice {
   }
 }
 
-/** The panel takes part of the list: what was tapped goes up a little, so that it stays in sight. */
-function makeRoom(list: Element | null | undefined) {
-  if (!list) return
-  setTimeout(() => {
-    animateScrollTo(list, { top: list.scrollTop + 76.5 }, { ms: 420, curve: curves.easeOutCubic })
-  }, 90)
+/** The panel takes the place of some tiles. The one that was tapped goes up, if it has to. */
+function keepInSight(tile: FocusNode) {
+  const motion = { ms: 300, curve: curves.easeOutCubic }
+  setTimeout(() => tile.element && keepVisible(tile.element, motion), 300)
 }

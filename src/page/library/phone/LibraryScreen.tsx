@@ -15,7 +15,7 @@ import { LibrarySearchBox } from './LibrarySearchBox'
 import { LibraryTileEntrance } from './LibraryTileEntrance'
 import { NoTitles } from './NoTitles'
 import { TitleRow } from './TitleRow'
-import { hideRecentItem, toggleTileFavourite } from './tileActions'
+import { hideRecentItem, toggleTileFavorite } from './tileActions'
 
 export interface LibraryPartProps {
   screen: CatalogueScreenState
@@ -50,10 +50,10 @@ export const LibraryScreen = observer(({ kind, panel, besideList }: Props) => {
         node,
         isFavorite: app.catalog.favorites.isFavorite(item),
         isSelected: choice.isChosen(item),
-        onTap: () => choice.tap(item, node),
+        onSelect: () => choice.tap(item, node),
         onOpenDetails: () => choice.openDetails(item),
         onLongPress: () =>
-          void (isRecent ? hideRecentItem(screen.recents, item) : toggleTileFavourite(app.catalog, item)),
+          void (isRecent ? hideRecentItem(screen.recents, item) : toggleTileFavorite(app.catalog, item)),
         containPoster: inPane,
       }
       return (
@@ -74,7 +74,7 @@ export const LibraryScreen = observer(({ kind, panel, besideList }: Props) => {
         item={item}
         node={node}
         isChosen={choice.isChosen(item)}
-        onTap={() => choice.tap(item, node)}
+        onSelect={() => choice.tap(item, node)}
         onHold={() => choice.openDetails(item)}
       />
     ),

@@ -11,7 +11,7 @@ import styles from './LibrarySearchBox.module.css'
 
 /** Tablets: looks through all films or series, or the favourites, and shows what it finds in the list beside it. */
 export const LibrarySearchBox = observer(({ screen }: { screen: CatalogueScreenState }) => {
-  const { imports } = useAppObjects()
+  const { catalog, imports } = useAppObjects()
   const [voice] = useState(
     () => new VoiceInput(words => void (words.trim() && screen.runLibrarySearch(words))),
   )
@@ -24,29 +24,29 @@ export const LibrarySearchBox = observer(({ screen }: { screen: CatalogueScreenS
     [screen, voice],
   )
   const { librarySearchScope: scope, libraryQuery } = screen
-  const isLoading = imports.isImporting || screen.section.isLoading
+  const isLoading = imports.isImporting || screen.section.isImporting || catalog.isSyncing
   return (
     <div className={styles.box}>
       <div className={styles.heading}>
         <Icon name="search" size={13} />
-        <span>BUSCAR EN TU BIBLIOTECA</span>
-        <span className={styles.loading} data-shown={isLoading || undefined}>
-          Cargando biblioteca…
-        </span>
+        BUSCAR EN TU BIBLIOTECA
       </div>
       <div className={styles.scopes}>
         <LibraryFilterChip
           label="Todos"
           icon="allGroups"
           active={scope === 'all'}
-          onTap={() => screen.setLibrarySearchScope('all')}
+          onSelect={() => screen.setLibrarySearchScope('all')}
         />
         <LibraryFilterChip
           label="Favoritos"
           icon="starred"
           active={scope === 'favorites'}
-          onTap={() => screen.setLibrarySearchScope('favorites')}
+          onSelect={() => screen.setLibrarySearchScope('favorites')}
         />
+      </div>
+      <div className={styles.state} data-loading={isLoading || undefined}>
+        {isLoading ? 'Cargando biblioteca…' : countText(screen, catalog.overview.of(screen.kind).count)}
       </div>
       <div className={styles.search}>
         <FocusTarget
@@ -84,15 +84,22 @@ export const LibrarySearchBox = observer(({ screen }: { screen: CatalogueScreenS
   )
 })
 
+/** What there is to search, or how much of it was found: a list of results ends with its first page. */
+function countText({ kind, libraryQuery, section }: CatalogueScreenState, total: number): string {
+  const [one, many] = kind === 'series' ? ['serie', 'series'] : ['película', 'películas']
+  const count = libraryQuery.trim() ? section.items.length : total
+  return `${count.toLocaleString('es')} ${count === 1 ? one : many}`
+}
+
 interface ChipProps {
   label: string
   icon: IconName
   active: boolean
-  onTap: () => void
+  onSelect: () => void
 }
 
-const LibraryFilterChip = ({ label, icon, active, onTap }: ChipProps) => (
-  <FocusTarget label={label} className={styles.chip} aria-pressed={active} onSelect={onTap}>
+const LibraryFilterChip = ({ label, icon, active, onSelect }: ChipProps) => (
+  <FocusTarget label={label} className={styles.chip} aria-pressed={active} onSelect={onSelect}>
     <Icon name={icon} size={11} />
     {label}
   </FocusTarget>

@@ -51,16 +51,16 @@ export const MovieSynopsis = observer(({ item, metadata, records }: Props) => {
       </div>
       <div className={styles.actions}>
         <PanelActionButton
-          icon={isFavorite ? 'favourite' : 'notFavourite'}
+          icon={isFavorite ? 'favorite' : 'notFavorite'}
           label={isFavorite ? 'En favoritos' : 'Favorito'}
           color={isFavorite ? '#ff5252' : 'rgb(255 255 255 / 75%)'}
-          onPressed={() => void favorites.toggleFavorite(item)}
+          onSelect={() => void favorites.toggleFavorite(item)}
         />
         {trailerKey && (
           <PanelActionButton
             icon="trailer"
             label="Tráiler"
-            onPressed={() => void openTrailerDialog(app, trailerKey)}
+            onSelect={() => void openTrailerDialog(app, trailerKey)}
           />
         )}
       </div>

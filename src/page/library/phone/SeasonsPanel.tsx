@@ -29,14 +29,14 @@ export const SeasonsPanel = observer(({ seasons, metadata }: Props) => {
         <Icon name="rows" size={14} />
         TEMPORADAS Y EPISODIOS
       </h3>
-      {seasons.seasons.length > 0 && (
+      {seasons.seasonKeys.length > 0 && (
         <div className={styles.chips}>
-          {seasons.seasons.map(season => (
+          {seasons.seasonKeys.map(season => (
             <FocusTarget
               key={season}
               label={`season_${season}`}
               className={styles.chip}
-              aria-pressed={season === seasons.season}
+              aria-pressed={season === seasons.seasonKey}
               onSelect={() => seasons.selectSeason(season)}
             >
               {seasonChipLabel(season)}
@@ -50,7 +50,7 @@ export const SeasonsPanel = observer(({ seasons, metadata }: Props) => {
 })
 
 const Episodes = observer(({ seasons, metadata }: Props & { seasons: SeriesSeasons }) => {
-  const { phase, episodes, info, series, season } = seasons
+  const { phase, episodes, info, series, seasonKey } = seasons
   const retry = { label: 'Reintentar', icon: 'refresh', onSelect: () => void seasons.load() } as const
   switch (phase) {
     case 'loading':
@@ -82,10 +82,10 @@ const Episodes = observer(({ seasons, metadata }: Props & { seasons: SeriesSeaso
         />
       )
     case 'loaded':
-      if (season === undefined) return <p className={styles.hint}>Esta serie no tiene temporadas</p>
+      if (seasonKey === undefined) return <p className={styles.hint}>Esta serie no tiene temporadas</p>
       if (!episodes.length) return <p className={styles.hint}>No hay episodios en esta temporada</p>
       return (
-        <div key={season} className={styles.scroller}>
+        <div key={seasonKey} className={styles.scroller}>
           <EpisodeList
             seasons={seasons}
             picture={metadata.posterUrl || info?.cover || series.logo || undefined}

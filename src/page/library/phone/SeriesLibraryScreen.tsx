@@ -2,7 +2,6 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useMemo, useState } from 'react'
 import { type StreamItem, streamItemKey } from '../../../core/catalogue'
 import { resumeSecondsLabel } from '../../../core/time/playbackTime'
-import { episodeLabel } from '../../../core/titles/seasons'
 import { openTrailerDialog } from '../../details/openTrailerDialog'
 import { SeriesInfoCache } from '../../details/SeriesInfoCache'
 import { SeriesSeasons } from '../../details/SeriesSeasons'
@@ -98,8 +97,8 @@ const SeriesBesideList = observer(
 )
 
 /** Before the seasons are there, the history knows at least which one it was. */
-function labelToGoOn({ toGoOnWith, history }: SeriesSeasons): string | undefined {
-  if (toGoOnWith) return `Reanudar ${episodeLabel(toGoOnWith)}`
+function labelToGoOn({ labelToGoOnWith, history }: SeriesSeasons): string | undefined {
+  if (labelToGoOnWith) return `Reanudar ${labelToGoOnWith}`
   const record = history?.find(({ isFinished, lastPosition }) => !isFinished && lastPosition > 0)
   if (!record) return undefined
   return record.seasonNumber < 1 ? 'Reanudar' : `Reanudar T${record.seasonNumber}`

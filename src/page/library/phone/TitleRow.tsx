@@ -9,17 +9,17 @@ interface Props {
   node: FocusNode
   /** The title that the panel beside the list shows. */
   isChosen: boolean
-  onTap: () => void
+  onSelect: () => void
   onHold: () => void
 }
 
 /** A film or series in the list that tablets offer in place of the grid. */
-export const TitleRow = ({ item, node, isChosen, onTap, onHold }: Props) => (
+export const TitleRow = ({ item, node, isChosen, onSelect, onHold }: Props) => (
   <FocusTarget
     node={node}
     className={styles.row}
     aria-current={isChosen}
-    onSelect={onTap}
+    onSelect={onSelect}
     onLongPress={onHold}
   >
     <div className={styles.poster}>
