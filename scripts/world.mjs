@@ -16,4 +16,6 @@ for (const [title, { account, playlistUrl }] of [
   M3U list  ${playlistUrl}
   Account   ${account.server}   user ${account.user}   password ${account.password}`)
 }
+console.log('Settings for npm start')
+for (const [name, value] of Object.entries(world.environment)) console.log(`  ${name}=${value} \\`)
 console.log('Ctrl-C ends it.')

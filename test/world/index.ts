@@ -32,6 +32,8 @@ export interface World extends WorldServer, Provider {
   metadata: { apiBase: string; imageBase: string; key: string }
   model: { base: string; key: string }
   functionsBase: string
+  /** The same as environment variables, for a player that is to live in this world. */
+  environment: Record<string, string>
   /** An OpenID Connect service with an account picker. */
   identity: { issuer: string; client: string }
 }
@@ -80,12 +82,19 @@ export async function startWorld({ port = 0, large }: WorldOptions = {}): Promis
       playlistUrl: `${server.origin}/get.php?${login}`,
     }
   }
+  const metadata = {
+    apiBase: `${server.origin}/metadata/3`,
+    imageBase: `${server.origin}/metadata`,
+    key: metadataKey,
+  }
   return {
     ...server,
-    metadata: {
-      apiBase: `${server.origin}/metadata/3`,
-      imageBase: `${server.origin}/metadata`,
-      key: metadataKey,
+    metadata,
+    environment: {
+      TELVANE_TMDB_API: metadata.apiBase,
+      TELVANE_TMDB_IMAGES: metadata.imageBase,
+      TELVANE_TMDB_KEY: metadata.key,
+      TELVANE_MODEL_API: `${server.origin}/model`,
     },
     model: { base: `${server.origin}/model`, key: modelKey },
     identity: { issuer: `${server.origin}/identity`, client: identityClient },
