@@ -4,7 +4,6 @@ import { errorText, logImport } from '../../../core/importLog'
 import type { DataApi, ImportProgressEvent, SourcesApi } from '../../../device/api'
 import type { ImportedCatalog } from '../../data/ImportedCatalog'
 import { type ImportFlags, importFlags } from '../../data/importFlags'
-import type { ProviderListController } from '../ProviderListController'
 import { ImportFailure } from './ImportFailure'
 import { ImportStatus } from './ImportStatus'
 import { importM3uProvider } from './m3uImport'
@@ -15,7 +14,6 @@ import { importXtreamProviderTv, importXtreamVodOnlyTv } from './tvImport'
 
 export interface ImportServices {
   catalog: ImportedCatalog
-  providerList: ProviderListController
   data: Pick<
     DataApi,
     'updateProvider' | 'deleteProviderWithStreams' | 'countStreamsByType' | 'invalidateCategoryCache'
@@ -81,18 +79,15 @@ export class ImportNotifier extends ImportStatus {
   }
 
   async rollbackNewProvider(providerId: number) {
-    const { catalog, data, providerList } = this.services
+    const { catalog, data } = this.services
     logImport(`rollback lista nueva id=${providerId}`)
     try {
       await data.deleteProviderWithStreams(providerId)
-      await catalog.reloadProviders()
-      await providerList.refreshProviderList()
+      await catalog.itemsChanged()
     } catch (error) {
       logImport('rollback lista nueva falló', error)
       throw error
     }
-    // The list that was shown before is active again, and its sections were emptied for the new one.
-    await this.#reloadCatalogue()
   }
 
   /** At start-up: shows what is stored, and imports what is missing. */
@@ -127,15 +122,13 @@ export class ImportNotifier extends ImportStatus {
   /** Its sections stay empty until the import has ended, however it ends. */
   async activate(provider: IptvProvider) {
     this.#listActivated = true
-    await this.services.catalog.activateProvider(provider.id, { refresh: false })
-    await this.services.providerList.refreshProviderList()
+    await this.services.catalog.activateProvider(provider.id)
   }
 
   /** Everyone who lists providers sees the new counts; the sections follow when the import has ended. */
   async showImportedList(provider: IptvProvider) {
-    const { catalog, data, providerList } = this.services
-    await providerList.refreshProviderList()
-    await catalog.reloadProviders()
+    const { catalog, data } = this.services
+    await catalog.listsChanged()
     await data.invalidateCategoryCache(provider.id)
   }
 
@@ -179,7 +172,7 @@ export class ImportNotifier extends ImportStatus {
       void this.services.catalog.scheduleRecentWatchCacheSync()
     }
     // Sections load only now that no import is marked as running. A failed one may have emptied them.
-    if (imported || this.#listActivated) await this.#reloadCatalogue()
+    if (imported || this.#listActivated) await this.services.catalog.itemsChanged()
     return imported
   }
 
@@ -195,14 +188,6 @@ export class ImportNotifier extends ImportStatus {
     const text = expected ? error.message : `Error inesperado: ${errorText(error)}`
     this.update({ error: text })
     if (!expected || error.recorded) await this.recordSync(provider, 'error', text)
-  }
-
-  async #reloadCatalogue() {
-    try {
-      await this.services.catalog.refreshAfterImport()
-    } catch (error) {
-      logImport('refreshAfterImport', error)
-    }
   }
 }
 

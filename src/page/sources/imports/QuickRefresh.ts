@@ -66,7 +66,7 @@ export class QuickRefresh {
     for (const kind of ['live', 'series', 'movie'] as const) await account.store(kind)
     const total = await account.finish()
     await notifier.recordSync(provider, 'ok', `Actualización silenciosa (${total} canales).`, total)
-    await notifier.services.catalog.refreshCatalogQuick()
+    await notifier.services.catalog.itemsChanged()
     return total
   }
 
@@ -86,7 +86,7 @@ export class QuickRefresh {
       first.total,
     )
     await data.invalidateCategoryCache(provider.id)
-    await catalog.refreshCatalogQuick()
+    await catalog.itemsChanged()
     return first.total
   }
 
@@ -107,7 +107,7 @@ export class QuickRefresh {
       await data.invalidateCategoryCache(provider.id)
       if (notifier.isImporting) return total
       notifier.flags.end()
-      await catalog.refreshAfterImport()
+      await catalog.itemsChanged()
       catalog.setVodLoadingFlags(false, false)
       notifier.update({ totalCount: total })
       notifier.flags.catalogChanged()

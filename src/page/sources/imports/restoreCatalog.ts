@@ -40,7 +40,7 @@ async function startFromStore(notifier: ImportNotifier, provider: IptvProvider) 
   const { catalog, data } = notifier.services
   if (!provider.isActive) await notifier.activate(provider)
   await data.invalidateCategoryCache(provider.id)
-  await catalog.restoreCatalogOnStart()
+  await catalog.itemsChanged()
   if (!isProviderFresh(provider, notifier.clock.now())) {
     notifier.clock.after(quickRefreshDelayMs, () => void notifier.silentRefreshProvider(provider))
   }
@@ -50,7 +50,7 @@ async function startFromCheckpoint(notifier: ImportNotifier, provider: IptvProvi
   const { catalog, data, isTvDevice } = notifier.services
   await notifier.activate(provider)
   await data.invalidateCategoryCache(provider.id)
-  await catalog.restoreCatalogOnStart()
+  await catalog.itemsChanged()
   catalog.setVodLoadingFlags(true, true)
   notifier
     .startImport(provider, isTvDevice ? { vodOnly: true, liveCount } : {})

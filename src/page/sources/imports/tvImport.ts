@@ -75,7 +75,7 @@ async function beginTvImport(notifier: ImportNotifier, provider: IptvProvider, m
   const { catalog } = notifier.services
   await notifier.activate(provider)
   await notifier.recordSync(provider, 'importing', message)
-  await catalog.reloadProviders()
+  await catalog.listsChanged()
   catalog.setVodLoadingFlags(true, true)
 }
 
