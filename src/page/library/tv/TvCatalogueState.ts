@@ -158,24 +158,14 @@ export class TvCatalogueState {
 
   /** Keeps the screen in step with the catalogue until the returned function is called. */
   follow(): () => void {
-    let unfollow = () => {}
     const stops = [
-      reaction(
-        () => this.wanted,
-        wanted => {
-          const previous = unfollow
-          unfollow = wanted ? this.section.follow(wanted) : () => {}
-          previous()
-        },
-        { fireImmediately: true, equals: compareStructural },
-      ),
+      this.section.follow(() => this.wanted),
       this.marks.follow(),
       // A group may go with a new group filter, with new items or as a favourite.
       reaction(
         () => this.showsGroups && this.isGroupGone,
         isGone => isGone && this.restoreGroupSelection(),
       ),
-      () => unfollow(),
       () => this.#rest.stop(),
     ]
     void this.restoreLastGroup()
