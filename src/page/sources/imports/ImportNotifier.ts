@@ -6,6 +6,7 @@ import type { ImportedCatalog } from '../../data/ImportedCatalog'
 import { type ImportFlags, importFlags } from '../../data/importFlags'
 import { ImportFailure } from './ImportFailure'
 import { ImportStatus } from './ImportStatus'
+import type { ImportOptions, ImportRunner } from './ImportSteps'
 import { importM3uProvider } from './m3uImport'
 import { importXtreamProvider } from './phoneImport'
 import { QuickRefresh } from './QuickRefresh'
@@ -24,12 +25,6 @@ export interface ImportServices {
   emptyArtwork(): Promise<void>
 }
 
-export interface ImportOptions {
-  /** On TV devices: only films and series, because the channels are stored already. */
-  vodOnly?: boolean
-  liveCount?: number
-}
-
 interface RunningImport {
   /** Provider, source and options: an equal request joins this run. */
   request: string
@@ -37,7 +32,7 @@ interface RunningImport {
 }
 
 /** Brings the catalogue of a list into the local store and tells the screens how far it has got. */
-export class ImportNotifier extends ImportStatus {
+export class ImportNotifier extends ImportStatus implements ImportRunner {
   readonly services: ImportServices
   readonly flags: ImportFlags
   readonly clock: Clock
@@ -50,6 +45,19 @@ export class ImportNotifier extends ImportStatus {
     this.services = services
     this.flags = flags
     this.clock = clock
+  }
+
+  get catalog() {
+    return this.services.catalog
+  }
+  get data() {
+    return this.services.data
+  }
+  get sources() {
+    return this.services.sources
+  }
+  get isTvDevice() {
+    return this.services.isTvDevice
   }
 
   /**
