@@ -45,7 +45,8 @@ const provider = { id: 1, name: 'Casa' }
 const catalog = observable({
   isSyncing: true,
   activeProvider: undefined as typeof provider | undefined,
-  overview: { isLoaded: false },
+  overview: { hasItems: false },
+  sections: { live: { isLoaded: false, hasFailed: false } },
   initialSyncDone: new Promise<void>(() => {}),
   updateUserPreferences: async (change: object) => log(JSON.stringify(change)),
 })

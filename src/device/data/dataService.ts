@@ -50,6 +50,10 @@ export class DataService extends RpcTarget implements DataApi {
     return this.#providers.all()
   }
 
+  async listProviderEntries() {
+    return this.#providers.entries()
+  }
+
   getProviderById(id: number) {
     return this.#providers.byId(id)
   }

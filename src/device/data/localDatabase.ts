@@ -155,7 +155,7 @@ function threadEngine({ directories, isTvDevice, secrets }: LocalDatabaseOptions
         signal.removeEventListener('abort', stop)
       }
     },
-    query: store => store.data.getAllProviders(),
+    query: store => store.data.listProviderEntries(),
     close: store => store.close(),
   }
 }

@@ -40,7 +40,7 @@ export class BackgroundStart {
       void runStartupStep('OfflineDownloadManager', () =>
         withTimeout(this.#clock, downloadsLimitMs, this.initDownloads()),
       )
-      void runStartupStep('CatalogState', () => catalog.listsChanged())
+      void runStartupStep('CatalogState', () => catalog.syncFromDatabase())
       this.startDeferredServices()
     }
     void this.#resetPersonalLibraryOnce()

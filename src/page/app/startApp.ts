@@ -2,6 +2,7 @@ import { CatalogState } from '../data/CatalogState'
 import { SeriesInfoCache } from '../details/SeriesInfoCache'
 import { AiStatus } from '../search/AiStatus'
 import { ImportNotifier } from '../sources/imports/ImportNotifier'
+import { ProviderListController } from '../sources/ProviderListController'
 import { SetupGateState } from '../sources/SetupGateState'
 import { XmlEpgService } from '../sources/XmlEpgService'
 import { closeToFirstPage } from '../ui/routes'
@@ -32,8 +33,10 @@ export function startApp({
     guide,
     isTvDevice,
   })
+  const providerList = new ProviderListController(data)
   const imports = new ImportNotifier({
     catalog,
+    providerList,
     data,
     sources,
     isTvDevice,
@@ -45,6 +48,7 @@ export function startApp({
     preferences,
     currentUser,
     catalog,
+    providerList,
     imports,
     guide,
     aiStatus: new AiStatus(device.search),

@@ -16,9 +16,6 @@ export interface SectionFilter {
 
 const everything: SectionFilter = { group: allGroups, search: '', favoritesOnly: false }
 
-/** What a screen wants to see now. */
-export type SectionWish = () => SectionFilter | undefined
-
 export interface SectionServices {
   providers: ProvidersState
   favorites: Favorites
@@ -49,21 +46,21 @@ export class CatalogSection {
   isImporting = false
   private load?: Load = undefined
   /** What the screens that are there want to see; the last one decides. */
-  private wishes: readonly SectionWish[] = nothing
+  private wanted: readonly SectionFilter[] = nothing
   readonly #services: SectionServices
   #running: Promise<unknown> = Promise.resolve()
 
   constructor(kind: ContentKind, services: SectionServices) {
     this.kind = kind
     this.#services = services
-    makeAutoObservable<this, 'load' | 'wishes'>(
+    makeAutoObservable<this, 'load' | 'wanted'>(
       this,
-      { kind: false, load: observableRef, wishes: observableRef },
+      { kind: false, load: observableRef, wanted: observableRef },
       { autoBind: true },
     )
     reaction(
       () => this.missing,
-      missing => missing && this.start(trimmed(missing)),
+      missing => void (missing && this.applyFilter(missing)),
     )
   }
 
@@ -100,21 +97,26 @@ export class CatalogSection {
     return this.load?.phase === 'failed'
   }
 
-  /** Loads what failed. */
-  retry() {
-    if (this.hasFailed) this.start(this.filter)
+  /** Loads all groups from the first page, unless something up to date is there. Tries again what failed. */
+  async bootstrap() {
+    if (!this.isUpToDate || this.hasFailed) this.start(everything)
+    await this.finished()
+  }
+
+  async applyFilter(filter: SectionFilter) {
+    if (!this.isShowing(filter)) this.start(trimmed(filter))
+    await this.finished()
   }
 
   /**
-   * Keeps the section on what a screen wants to see until the returned function is called. The wish is read like
-   * anything observable; nothing is loaded while it is undefined. The section loads when the wish changes, another list
-   * is chosen or new items are stored. What failed waits for one of these, or for `retry`.
+   * Keeps the section on what a screen wants to see until the returned function is called: the filter is applied when
+   * it differs, and again when another list is chosen or new items are stored. What failed isn't tried again.
    */
-  follow(wish: SectionWish): () => void {
-    const own: SectionWish = () => wish()
-    this.wishes = [...this.wishes, own]
+  follow(filter: SectionFilter): () => void {
+    const own = { ...filter }
+    this.wanted = [...this.wanted, own]
     return action(() => {
-      this.wishes = this.wishes.filter(other => other !== own)
+      this.wanted = this.wanted.filter(other => other !== own)
     })
   }
 
@@ -123,11 +125,11 @@ export class CatalogSection {
     if (this.isLoaded && this.load?.phase === 'ready' && this.hasMore) {
       this.run({ ...this.load, phase: 'nextPage', pageSize: this.#services.pageSize })
     }
-    await this.#running
+    await this.finished()
   }
 
   private get missing(): SectionFilter | undefined {
-    const wanted = this.wishes.at(-1)?.()
+    const wanted = this.wanted.at(-1)
     return wanted && !this.isShowing(wanted) ? wanted : undefined
   }
 
@@ -211,6 +213,15 @@ export class CatalogSection {
       after: after ? { id: after.id, url: after.url, categoryName: after.categoryName } : null,
     })
     return { items, hasMore: items.length === limit }
+  }
+
+  /** A newer filter may take over while this one loads. */
+  private async finished() {
+    let awaited: unknown
+    while (awaited !== this.#running) {
+      awaited = this.#running
+      await awaited
+    }
   }
 }
 

@@ -15,7 +15,10 @@ const startLimitMs = 12_000
 const stageMs = 20
 
 export interface MainShellServices {
-  catalog: Pick<CatalogState, 'overview' | 'isSyncing' | 'activeProvider' | 'updateUserPreferences'>
+  catalog: Pick<
+    CatalogState,
+    'overview' | 'sections' | 'isSyncing' | 'activeProvider' | 'updateUserPreferences'
+  >
   imports: Pick<ImportNotifier, 'startImport' | 'resetImportState'>
   preferences: Preferences
 }
@@ -116,10 +119,11 @@ export class MainShellState implements SectionSwitch {
     if (!this.visitedSections.has(index)) this.visitedSections = new Set([...this.visitedSections, index])
   }
 
-  /** What the list holds is known, or there is none. */
+  /** There are channels to show, or nothing more will come. */
   private get isCatalogThere(): boolean {
-    const { overview, isSyncing, activeProvider } = this.#services.catalog
-    return overview.isLoaded || (!isSyncing && !activeProvider)
+    const { overview, sections, isSyncing, activeProvider } = this.#services.catalog
+    if (overview.hasItems) return true
+    return !isSyncing && (!activeProvider || sections.live.isLoaded || sections.live.hasFailed)
   }
 }
 

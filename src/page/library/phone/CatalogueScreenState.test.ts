@@ -20,7 +20,7 @@ async function openScreen({
   const { catalog, provider, data, preferences, flags } = opened
   const type = streamTypeOf(kind)
   await opened.store(provider.id, type, channels)
-  await catalog.listsChanged()
+  await catalog.syncFromDatabase()
   await catalog.favorites.setFavoriteGroups(kind, favoriteGroups)
   const items = await data.findStreamsPage({ providerId: provider.id, type, limit: 100 })
   const itemNamed = (name: string) => items.find(item => item.name === name)!
@@ -43,22 +43,17 @@ async function openScreen({
 }
 
 test.each([
-  ['everything', {}, allGroups, 'all'],
+  ['the first group', {}, 'ES| Cine', undefined],
+  ['all groups when they were left', { stored: { live_tv_last_nav: 'all' } }, allGroups, 'all'],
+  ['the first favourite group', { favoriteGroups: ['FR Info', 'ES| Cine'] }, 'FR Info', 'groups'],
+  ['the favourites', { stored: { live_tv_last_nav: 'favorites' } }, 'ES| Cine', 'favorites'],
   [
-    'the first favourite group that the list still has',
-    { favoriteGroups: ['Gone', 'FR Info'] },
-    'FR Info',
-    'groups',
+    'what was watched',
+    { stored: { live_tv_last_nav: 'recent' }, watched: ['Cine 1'] },
+    'ES| Cine',
+    'recents',
   ],
-  [
-    'the first favourite group, also when everything was left',
-    { favoriteGroups: ['FR Info', 'ES| Cine'], stored: { live_tv_last_nav: 'all' } },
-    'FR Info',
-    'groups',
-  ],
-  ['the favourites', { stored: { live_tv_last_nav: 'favorites' } }, allGroups, 'favorites'],
-  ['what was watched', { stored: { live_tv_last_nav: 'recent' }, watched: ['Cine 1'] }, allGroups, 'recents'],
-  ['no empty view of what was watched', { stored: { live_tv_last_nav: 'recent' } }, allGroups, 'all'],
+  ['no empty view of what was watched', { stored: { live_tv_last_nav: 'recent' } }, 'ES| Cine', undefined],
 ])('the screen begins with %s', async (_, options, group, tab) => {
   const { screen } = await openScreen(options)
   await vi.waitFor(() => expect(screen.isRestored).toBe(true))
@@ -85,7 +80,7 @@ test('who has gone elsewhere before the last place is known stays there', async 
 
 test('a finished import and a group that is filtered out lead back to all groups', async () => {
   const { screen, flags, preferences, shows } = await openScreen()
-  await shows(...channels.map(({ name }) => name))
+  await shows('Cine 1', 'Cine 2')
   screen.selectGroup('ES| Deportes')
   await shows('Deportes 1', 'Deportes 2')
   flags.catalogChanged()

@@ -115,7 +115,7 @@ const NothingHere = observer(({ screen, focus }: Pick<Props, 'screen' | 'focus'>
   const { section, traits, panel, kind } = screen
   const { overview } = useCatalog()
   if (section.hasFailed && !screen.showsRecents) {
-    const { retry } = section
+    const retry = () => void section.bootstrap()
     return (
       <StateMessage
         error

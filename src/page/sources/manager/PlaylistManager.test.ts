@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { type IptvProvider, newProvider } from '../../../core/catalogue'
 import { openCatalog } from '../../data/catalog.fixture'
+import { ProviderListController } from '../ProviderListController'
 import { SetupGateState } from '../SetupGateState'
 import { PlaylistManager } from './PlaylistManager'
 
@@ -11,7 +12,7 @@ async function openManager({ tvLayout = false, stored = [] as Partial<IptvProvid
   for (const provider of stored) {
     await data.saveProvider({ ...newProvider({ isM3u: true, name: 'Lista' }), ...provider })
   }
-  await catalog.listsChanged()
+  await catalog.reloadProviders()
   const messages: string[] = []
   const imports = {
     error: undefined as string | undefined,
@@ -34,6 +35,7 @@ async function openManager({ tvLayout = false, stored = [] as Partial<IptvProvid
   const setupGate = new SetupGateState(async () => false)
   const manager = new PlaylistManager({
     data,
+    providerList: new ProviderListController(data),
     catalog,
     imports,
     setupGate,

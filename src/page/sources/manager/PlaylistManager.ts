@@ -1,9 +1,10 @@
 import { makeAutoObservable, runInAction } from 'mobx'
-import type { IptvProvider } from '../../../core/catalogue'
+import type { IptvProvider, ProviderListEntry } from '../../../core/catalogue'
 import { errorText, logImport } from '../../../core/importLog'
 import type { DataApi } from '../../../device/api'
 import type { CatalogState } from '../../data/CatalogState'
 import type { ImportNotifier } from '../imports/ImportNotifier'
+import type { ProviderListController } from '../ProviderListController'
 import type { SetupGateState } from '../SetupGateState'
 import { classifyImportError } from './classifyImportError'
 import { ProviderForm } from './ProviderForm'
@@ -12,7 +13,8 @@ import type { receiveList } from './receiveList'
 
 export interface PlaylistManagerServices {
   data: Pick<DataApi, 'getProviderById' | 'saveProvider' | 'updateProvider'>
-  catalog: Pick<CatalogState, 'providers' | 'deleteProviderAndSync' | 'listsChanged' | 'preferences'>
+  providerList: ProviderListController
+  catalog: Pick<CatalogState, 'deleteProviderAndSync' | 'reloadProviders' | 'preferences'>
   imports: Pick<
     ImportNotifier,
     'startImport' | 'importNewProvider' | 'isImporting' | 'resetImportState' | 'error'
@@ -67,9 +69,8 @@ export class PlaylistManager {
     }
   }
 
-  /** By name. */
-  get entries(): readonly IptvProvider[] {
-    return [...this.#services.catalog.providers].sort((a, b) => a.name.localeCompare(b.name))
+  get entries(): readonly ProviderListEntry[] {
+    return this.#services.providerList.entries
   }
 
   get busy(): boolean {
@@ -105,10 +106,14 @@ export class PlaylistManager {
   }
 
   async loadProviderList() {
-    const { catalog, screen } = this.#services
-    const wereRead = await catalog.listsChanged()
+    const { providerList, screen } = this.#services
+    try {
+      await providerList.refreshProviderList()
+    } catch (error) {
+      logImport('refreshProviderList', error)
+      if (this.#isOnScreen) screen.tell('No se pudieron cargar tus listas.', { error: true })
+    }
     if (!this.#isOnScreen) return
-    if (!wereRead) screen.tell('No se pudieron cargar tus listas.', { error: true })
     runInAction(() => {
       this.loading = false
       this.listExpanded = false
@@ -119,7 +124,7 @@ export class PlaylistManager {
   }
 
   /** Makes a stored list the active one, with its present items. */
-  async connectProvider({ id }: IptvProvider) {
+  async connectProvider({ id }: ProviderListEntry) {
     const { data, imports, screen } = this.#services
     await this.whileBusy('Conectando…', async () => {
       const provider = await data.getProviderById(id)
@@ -131,7 +136,7 @@ export class PlaylistManager {
     })
   }
 
-  async confirmDeleteProvider({ id, name }: IptvProvider) {
+  async confirmDeleteProvider({ id, name }: ProviderListEntry) {
     const { data, catalog, screen } = this.#services
     if (!(await screen.confirmDelete(name)) || !this.#isOnScreen) return
     try {
@@ -157,7 +162,7 @@ export class PlaylistManager {
   }
 
   /** For a new list, or for a stored one. */
-  async openProviderForm(entry?: IptvProvider) {
+  async openProviderForm(entry?: ProviderListEntry) {
     const form = entry ? await this.formFor(entry) : await this.formForNewList()
     if (!form || !this.#isOnScreen) return
     runInAction(() => {
@@ -210,7 +215,7 @@ export class PlaylistManager {
     return accepted ? ProviderForm.forNewList(this.form.fields.isM3u, true) : undefined
   }
 
-  private async formFor({ id }: IptvProvider) {
+  private async formFor({ id }: ProviderListEntry) {
     const provider = await this.#services.data.getProviderById(id)
     return provider ? ProviderForm.forStoredList(provider) : undefined
   }
@@ -233,7 +238,7 @@ export class PlaylistManager {
     await this.whileBusy('Actualizando lista…', async () => {
       const provider = await data.updateProvider(id, form.changes(Date.now()))
       if (!provider) throw new Error('Lista no encontrada')
-      await catalog.listsChanged()
+      await catalog.reloadProviders()
       if (!this.#isOnScreen) return
       const done = !provider.isActive || (await imports.startImport(provider))
       if (!this.#isOnScreen) return

@@ -75,11 +75,12 @@ export const PlaylistManagerScreen = observer(({ onFinished }: Props) => {
 })
 
 function usePlaylistManager(nodes: ManagerNodes, onFinished: (() => void) | undefined): PlaylistManager {
-  const { device, catalog, imports, setupGate } = useAppObjects()
+  const { device, providerList, catalog, imports, setupGate } = useAppObjects()
   const [manager] = useState(
     () =>
       new PlaylistManager({
         data: device.data,
+        providerList,
         catalog,
         imports,
         setupGate,
