@@ -3,7 +3,6 @@ import { newProvider } from '../src/core/catalogue'
 import { ImportFlags } from '../src/page/data/importFlags'
 import { ImportNotifier } from '../src/page/sources/imports/ImportNotifier'
 import { HastyClock, LoggingCatalog } from '../src/page/sources/imports/importing.fixture'
-import { ProviderListController } from '../src/page/sources/ProviderListController'
 import { connectToDevice, startPlayer } from './player'
 import { startWorld } from './world'
 
@@ -21,9 +20,8 @@ test('a window that goes in the middle of an import loses nothing, and the next 
     await device.database.init()
     const flags = new ImportFlags()
     const catalog = new LoggingCatalog(flags, device.data)
-    const providerList = new ProviderListController(device.data)
     const { data, sources } = device
-    const services = { catalog, providerList, data, sources, isTvDevice: false, emptyArtwork: async () => {} }
+    const services = { catalog, data, sources, isTvDevice: false, emptyArtwork: async () => {} }
     return { data, imports: new ImportNotifier(services, { flags, clock: new HastyClock() }), close }
   }
 

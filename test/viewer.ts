@@ -3,7 +3,6 @@ import type { DeviceApi } from '../src/device/api'
 import { ImportFlags } from '../src/page/data/importFlags'
 import { ImportNotifier } from '../src/page/sources/imports/ImportNotifier'
 import { HastyClock, LoggingCatalog } from '../src/page/sources/imports/importing.fixture'
-import { ProviderListController } from '../src/page/sources/ProviderListController'
 import { connectToDevice, type PlayerOptions, startPlayer } from './player'
 import type { startWorld } from './world'
 
@@ -27,7 +26,6 @@ export async function startForViewer(account: Account, { before, ...options }: V
   const flags = new ImportFlags()
   const services = {
     catalog: new LoggingCatalog(flags, data),
-    providerList: new ProviderListController(data),
     data,
     sources,
     isTvDevice: options.device === 'tv',

@@ -1,11 +1,10 @@
-import { activeProvider, type IptvProvider, newProvider, toProviderListEntry } from '../../src/core/catalogue'
+import { activeProvider, type IptvProvider, newProvider } from '../../src/core/catalogue'
 import { ProvidersState } from '../../src/page/data/ProvidersState'
 import { ActiveListButton } from '../../src/page/sources/ActiveListButton'
 import { ImportStatus } from '../../src/page/sources/imports/ImportStatus'
 import { PlaylistManagerScreen } from '../../src/page/sources/manager/PlaylistManagerScreen'
 import { openProviderEditDialog } from '../../src/page/sources/manager/ProviderEditDialog'
 import { areFieldsComplete } from '../../src/page/sources/manager/providerFields'
-import { ProviderListController } from '../../src/page/sources/ProviderListController'
 import { SetupGateState } from '../../src/page/sources/SetupGateState'
 import { FocusTarget } from '../../src/page/ui/focus'
 import type { AppObjects } from '../../src/page/window/AppObjects'
@@ -26,7 +25,6 @@ class Store {
   }
 
   getAllProviders = async () => this.lists
-  listProviderEntries = async () => this.lists.map(toProviderListEntry)
   getProviderById = async (id: number) => this.lists.find(list => list.id === id) ?? null
   updateProvider = async (id: number, changes: Partial<IptvProvider>) => {
     this.lists = this.lists.map(list => (list.id === id ? { ...list, ...changes } : list))
@@ -73,7 +71,10 @@ function newObjects() {
       return providers.providers
     },
     preferences: { autoPasteProviderFieldsEnabled: true },
-    reloadProviders: () => providers.reload(),
+    listsChanged: async () => {
+      await providers.reload()
+      return true
+    },
     deleteProviderAndSync: async (provider: IptvProvider) => {
       await store.remove(provider)
       await providers.reload()
@@ -81,7 +82,6 @@ function newObjects() {
   }
   return {
     device: { data: store, platform: { readClipboard: async () => '' } },
-    providerList: new ProviderListController(store),
     catalog,
     imports: Object.assign(imports, { startImport, importNewProvider: startImport }),
     setupGate: new SetupGateState(async () => true),

@@ -34,6 +34,6 @@ async function startObjects(): Promise<AppObjects> {
   const guide = new XmlEpgService(device.guide, false)
   const { parentalPin } = device.platform
   const catalog = new CatalogState({ data: device.data, preferences, parentalPin, guide, isTvDevice: false })
-  await catalog.syncFromDatabase()
+  await catalog.listsChanged()
   return { device, preferences, catalog, guide } as unknown as AppObjects
 }

@@ -45,8 +45,7 @@ const provider = { id: 1, name: 'Casa' }
 const catalog = observable({
   isSyncing: true,
   activeProvider: undefined as typeof provider | undefined,
-  overview: { hasItems: false },
-  sections: { live: { isLoaded: false, hasFailed: false } },
+  overview: { isLoaded: false },
   initialSyncDone: new Promise<void>(() => {}),
   updateUserPreferences: async (change: object) => log(JSON.stringify(change)),
 })

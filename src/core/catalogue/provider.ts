@@ -88,14 +88,3 @@ export function findProviderForItem(
 ): IptvProvider | undefined {
   return providers.find(provider => provider.id === item.providerId) ?? activeProvider(providers)
 }
-
-/** What the playlist manager lists. */
-export type ProviderListEntry = Pick<
-  IptvProvider,
-  'id' | 'name' | 'channelCount' | 'isActive' | 'isM3u' | 'lastUpdated'
->
-
-export function toProviderListEntry(provider: IptvProvider): ProviderListEntry {
-  const { id, name, channelCount, isActive, isM3u, lastUpdated } = provider
-  return { id, name, channelCount, isActive, isM3u, lastUpdated }
-}

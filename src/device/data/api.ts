@@ -1,6 +1,5 @@
 import type {
   IptvProvider,
-  ProviderListEntry,
   ResumeEntry,
   StreamExtras,
   StreamItem,
@@ -41,8 +40,6 @@ export interface DataApi
 export interface ProviderData {
   /** Newest first. */
   getAllProviders(): Promise<IptvProvider[]>
-  /** By name, for the playlist manager. */
-  listProviderEntries(): Promise<ProviderListEntry[]>
   getProviderById(id: number): Promise<IptvProvider | null>
   getActiveProvider(): Promise<IptvProvider | null>
   /** Whether any stored provider has what a download needs. */

@@ -50,10 +50,6 @@ export class DataService extends RpcTarget implements DataApi {
     return this.#providers.all()
   }
 
-  async listProviderEntries() {
-    return this.#providers.entries()
-  }
-
   getProviderById(id: number) {
     return this.#providers.byId(id)
   }

@@ -155,7 +155,7 @@ function threadEngine({ directories, isTvDevice, secrets }: LocalDatabaseOptions
         signal.removeEventListener('abort', stop)
       }
     },
-    query: store => store.data.listProviderEntries(),
+    query: store => store.data.getAllProviders(),
     close: store => store.close(),
   }
 }

@@ -1,9 +1,4 @@
-import {
-  hasUsableSource,
-  type IptvProvider,
-  type ProviderListEntry,
-  toProviderListEntry,
-} from '../../core/catalogue'
+import { hasUsableSource, type IptvProvider } from '../../core/catalogue'
 import type { Accounts } from '../platform/accounts'
 import type { ProviderChanges } from './api'
 import type { Connection } from './connection'
@@ -70,11 +65,6 @@ export class Providers {
 
   all(): Promise<IptvProvider[]> {
     return Promise.all(this.#stored(newestFirst).map(stored => withPlaceholders(stored, this.#accounts)))
-  }
-
-  entries(): ProviderListEntry[] {
-    const byName = this.#stored('ORDER BY name')
-    return byName.map(stored => toProviderListEntry({ ...stored, xtreamPassword: null }))
   }
 
   /** The one way to a record with its account: for an import, and for who edits it. */

@@ -18,7 +18,7 @@ function appWith({
   const step = (name: string) => vi.fn(async () => void done.push(name))
   const catalog = {
     initialSyncDone: Promise.resolve(),
-    syncFromDatabase: step('catalogue'),
+    listsChanged: step('catalogue'),
     resetPersonalLibraryState: step('reset'),
   }
   const device = { data: { runDatabaseMigrations: step('migrations') } }

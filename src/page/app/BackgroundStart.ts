@@ -40,7 +40,7 @@ export class BackgroundStart {
       void runStartupStep('OfflineDownloadManager', () =>
         withTimeout(this.#clock, downloadsLimitMs, this.initDownloads()),
       )
-      void runStartupStep('CatalogState', () => catalog.syncFromDatabase())
+      void runStartupStep('CatalogState', () => catalog.listsChanged())
       this.startDeferredServices()
     }
     void this.#resetPersonalLibraryOnce()

@@ -37,7 +37,7 @@ async function openGate({ user = null as User | null, isTvDevice = false, accept
       preferences: memoryPreferences({ 'telvane.responsible_use.vera.accepted_version': accepted }),
       hasUsableStoredProvider,
       setupGate: new SetupGateState(hasUsableStoredProvider),
-      catalog: { syncFromDatabase: async () => void started.push('catalogue') },
+      catalog: { listsChanged: async () => started.push('catalogue') > 0 },
       imports,
       background: {
         startDeferredServices: () => void started.push('services'),

@@ -22,7 +22,7 @@ export interface SessionGateServices {
   preferences: Preferences
   hasUsableStoredProvider(): Promise<boolean>
   setupGate: SetupGateState
-  catalog: Pick<CatalogState, 'syncFromDatabase'>
+  catalog: Pick<CatalogState, 'listsChanged'>
   imports: Pick<ImportNotifier, 'isImporting' | 'isSilentRefreshing'>
   background: Pick<BackgroundStart, 'startDeferredServices' | 'initDownloads'>
   isTvDevice: boolean
@@ -145,7 +145,7 @@ export class SessionGate {
       () => !imports.isSilentRefreshing,
       () => {
         if (!isCurrent()) return
-        void catalog.syncFromDatabase()
+        void catalog.listsChanged()
         background.startDeferredServices()
       },
     )

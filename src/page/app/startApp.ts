@@ -2,7 +2,6 @@ import { CatalogState } from '../data/CatalogState'
 import { SeriesInfoCache } from '../details/SeriesInfoCache'
 import { AiStatus } from '../search/AiStatus'
 import { ImportNotifier } from '../sources/imports/ImportNotifier'
-import { ProviderListController } from '../sources/ProviderListController'
 import { SetupGateState } from '../sources/SetupGateState'
 import { XmlEpgService } from '../sources/XmlEpgService'
 import { closeToFirstPage } from '../ui/routes'
@@ -33,10 +32,8 @@ export function startApp({
     guide,
     isTvDevice,
   })
-  const providerList = new ProviderListController(data)
   const imports = new ImportNotifier({
     catalog,
-    providerList,
     data,
     sources,
     isTvDevice,
@@ -48,7 +45,6 @@ export function startApp({
     preferences,
     currentUser,
     catalog,
-    providerList,
     imports,
     guide,
     aiStatus: new AiStatus(device.search),

@@ -59,6 +59,10 @@ export class CatalogOverview {
       await this.#data.restoreCategoryCacheForProvider(providerId)
     } catch (error) {
       console.warn('[Catalog] overview:', error)
+      // Nobody waits any longer for what can't be read.
+      runInAction(() => {
+        if (this.known.providerId !== providerId) this.known = { providerId, kinds: {} }
+      })
     }
   }
 

@@ -1,3 +1,4 @@
+import { observable, runInAction } from 'mobx'
 import { expect, test, vi } from 'vitest'
 import { allGroups, type SectionFilter } from './CatalogSection'
 import { numbered, openCatalog } from './catalog.fixture'
@@ -13,10 +14,14 @@ const filter = (wanted: Partial<SectionFilter> = {}): SectionFilter => ({
 async function openLive(channels = numbered('Canal', 130)) {
   const opened = await openCatalog()
   await opened.store(opened.provider.id, 'live', channels)
-  await opened.catalog.syncFromDatabase()
+  await opened.catalog.listsChanged()
   const { live } = opened.catalog.sections
-  await live.bootstrap()
-  return { ...opened, live }
+  /** What the screen wants to see now. */
+  const want = (wanted: Partial<SectionFilter> = {}) => runInAction(() => screen.set(filter(wanted)))
+  const screen = observable.box(filter())
+  const leave = live.follow(() => screen.get())
+  await vi.waitFor(() => expect(live.isLoaded).toBe(true))
+  return { ...opened, live, want, leave }
 }
 
 test('a section is paged through to its end', async () => {
@@ -33,7 +38,7 @@ test('a section is paged through to its end', async () => {
 })
 
 test('of two filters the last one is shown, whichever answer comes first', async () => {
-  const { live, data } = await openLive([
+  const { live, data, want } = await openLive([
     ...numbered('Gol', 2, { categoryName: 'Deportes' }),
     ...numbered('Niños', 2, { categoryName: 'Infantil' }),
   ])
@@ -45,30 +50,28 @@ test('of two filters the last one is shown, whichever answer comes first', async
     })
     return read(page)
   })
-  const first = live.applyFilter(filter({ group: 'Deportes' }))
-  await live.applyFilter(filter({ group: ' infantil ' }))
+  want({ group: 'Deportes' })
+  want({ group: ' infantil ' })
+  await vi.waitFor(() => expect(live.isLoaded).toBe(true))
   answerFirst()
-  await first
+  await new Promise(setImmediate)
   expect(names(live.items)).toEqual(['Niños 1', 'Niños 2'])
 })
 
 test('a screen gets what it wants to see, also of another list and after an import', async () => {
-  const { live, catalog, flags, store, provider, addProvider } = await openLive()
-  const stop = live.follow(filter({ group: 'Cine' }))
+  const { live, catalog, store, provider, addProvider, want, leave } = await openLive()
+  want({ group: 'Cine' })
   await vi.waitFor(() => expect(live.isLoaded).toBe(true))
   expect(live.items).toEqual([])
 
-  flags.begin(false)
   await store(provider.id, 'live', numbered('Nuevo', 200, { categoryName: 'Cine' }))
-  await catalog.restoreCatalogOnStart()
-  expect(live.items).toEqual([])
-  flags.end()
+  await catalog.itemsChanged()
   await vi.waitFor(() => expect(live.items).toHaveLength(60))
 
   await live.loadMore()
-  await catalog.refreshCatalogQuick()
+  await catalog.itemsChanged()
   expect(live.items).toHaveLength(120)
-  await live.bootstrap()
+  await vi.waitFor(() => expect(live.isLoaded).toBe(true))
   expect(live.items).toHaveLength(120)
 
   const other = await addProvider('Otra')
@@ -76,15 +79,29 @@ test('a screen gets what it wants to see, also of another list and after an impo
   await catalog.activateProvider(other.id)
   await vi.waitFor(() => expect(names(live.items)).toEqual(['Otro 1']))
 
-  stop()
-  await live.applyFilter(filter())
-  expect(live.filter.group).toBe(allGroups)
+  leave()
+  want()
+  expect(live.filter.group).toBe('Cine')
+})
+
+test('nothing is loaded for a screen that wants nothing', async () => {
+  const { catalog, data, store, provider } = await openCatalog()
+  await store(provider.id, 'live', numbered('Canal', 2))
+  const read = vi.spyOn(data, 'findStreamsPage')
+  const screen = observable.box<SectionFilter | undefined>(undefined)
+  const { live } = catalog.sections
+  live.follow(() => screen.get())
+  await catalog.listsChanged()
+  await catalog.itemsChanged()
+  expect(read).not.toHaveBeenCalled()
+  runInAction(() => screen.set(filter()))
+  await vi.waitFor(() => expect(live.items).toHaveLength(2))
 })
 
 test('two screens of the same section don’t fight over it', async () => {
   const { live } = await openLive(numbered('Gol', 2, { categoryName: 'Deportes' }))
-  const stopFirst = live.follow(filter())
-  const stopSecond = live.follow(filter({ group: 'Deportes' }))
+  const stopFirst = live.follow(() => filter())
+  const stopSecond = live.follow(() => filter({ group: 'Deportes' }))
   expect(live.filter.group).toBe('Deportes')
   stopSecond()
   expect(live.filter.group).toBe(allGroups)
@@ -92,54 +109,56 @@ test('two screens of the same section don’t fight over it', async () => {
 })
 
 test('favourites alone follow what the user marks', async () => {
-  const { live, catalog } = await openLive()
+  const { live, catalog, want } = await openLive()
   const { favorites } = catalog
   await favorites.toggleFavorite(live.items[7]!)
   await favorites.toggleFavorite(live.items[3]!)
-  live.follow(filter({ favoritesOnly: true }))
+  want({ favoritesOnly: true })
   await vi.waitFor(() => expect(names(live.items)).toEqual(['Canal 4', 'Canal 8']))
   await favorites.toggleFavorite(live.items[0]!)
   await vi.waitFor(() => expect(names(live.items)).toEqual(['Canal 8']))
 })
 
 test('neither a missing list nor a failure makes a screen ask again and again', async () => {
-  const { live, catalog, data, provider } = await openLive()
-  const read = vi.spyOn(data, 'findStreamsPage').mockRejectedValue(new Error('disk'))
+  const { live, catalog, data, provider, want } = await openLive()
+  const read = vi.spyOn(data, 'findStreamsPage').mockRejectedValueOnce(new Error('disk'))
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  const stop = live.follow(filter({ group: 'Cine' }))
+  want({ group: 'Cine' })
   await vi.waitFor(() => expect(live.hasFailed).toBe(true))
-  await live.applyFilter(filter({ group: 'Cine' }))
+  want({ group: 'Cine' })
   await live.loadMore()
   expect(read).toHaveBeenCalledTimes(1)
   expect(live.items).toEqual([])
-  stop()
+  live.retry()
+  await vi.waitFor(() => expect(live.isLoaded).toBe(true))
+  expect(read).toHaveBeenCalledTimes(2)
 
   await catalog.deleteProviderAndSync(provider)
   read.mockClear()
-  live.follow(filter({ group: 'Deportes' }))
-  await live.bootstrap()
+  want({ group: 'Deportes' })
+  await new Promise(setImmediate)
   expect(read).not.toHaveBeenCalled()
   expect(live).toMatchObject({ isLoading: false, isLoaded: false, items: [] })
 })
 
 test('a search goes over all groups, and among favourites only over them', async () => {
-  const { live, catalog } = await openLive([
+  const { live, catalog, want } = await openLive([
     { name: 'La 1 HD', categoryName: 'Deportes' },
     { name: 'La 2', categoryName: 'Infantil' },
     { name: 'Clan', categoryName: 'Infantil' },
   ])
-  await live.applyFilter(filter({ group: 'Infantil', search: ' la ' }))
+  want({ group: 'Infantil', search: ' la ' })
+  await vi.waitFor(() => expect(live.isLoaded).toBe(true))
   expect(names(live.items).sort()).toEqual(['Clan', 'La 1 HD', 'La 2'])
   await catalog.favorites.toggleFavorite(live.items.find(({ name }) => name === 'La 2')!)
-  await live.applyFilter(filter({ search: 'la', favoritesOnly: true }))
-  expect(names(live.items)).toEqual(['La 2'])
+  want({ search: 'la', favoritesOnly: true })
+  await vi.waitFor(() => expect(names(live.items)).toEqual(['La 2']))
 })
 
 test('who types faster than a large list is searched waits for the last search only', async () => {
-  const { live, data } = await openLive()
+  const { live, data, want } = await openLive()
   const search = vi.spyOn(data, 'searchSection')
-  const typed = ['c', 'ca', 'can', 'canal 13'].map(search => live.applyFilter(filter({ search })))
-  await Promise.all(typed)
-  expect(names(live.items)).toEqual(['Canal 13', 'Canal 130'])
+  for (const search of ['c', 'ca', 'can', 'canal 13']) want({ search })
+  await vi.waitFor(() => expect(names(live.items)).toEqual(['Canal 13', 'Canal 130']))
   expect(search.mock.calls.map(([request]) => request.search)).toEqual(['canal 13'])
 })

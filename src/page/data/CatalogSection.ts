@@ -16,6 +16,9 @@ export interface SectionFilter {
 
 const everything: SectionFilter = { group: allGroups, search: '', favoritesOnly: false }
 
+/** What a screen wants to see now. */
+export type SectionWish = () => SectionFilter | undefined
+
 export interface SectionServices {
   providers: ProvidersState
   favorites: Favorites
@@ -46,21 +49,21 @@ export class CatalogSection {
   isImporting = false
   private load?: Load = undefined
   /** What the screens that are there want to see; the last one decides. */
-  private wanted: readonly SectionFilter[] = nothing
+  private wishes: readonly SectionWish[] = nothing
   readonly #services: SectionServices
   #running: Promise<unknown> = Promise.resolve()
 
   constructor(kind: ContentKind, services: SectionServices) {
     this.kind = kind
     this.#services = services
-    makeAutoObservable<this, 'load' | 'wanted'>(
+    makeAutoObservable<this, 'load' | 'wishes'>(
       this,
-      { kind: false, load: observableRef, wanted: observableRef },
+      { kind: false, load: observableRef, wishes: observableRef },
       { autoBind: true },
     )
     reaction(
       () => this.missing,
-      missing => void (missing && this.applyFilter(missing)),
+      missing => missing && this.start(trimmed(missing)),
     )
   }
 
@@ -97,26 +100,21 @@ export class CatalogSection {
     return this.load?.phase === 'failed'
   }
 
-  /** Loads all groups from the first page, unless something up to date is there. Tries again what failed. */
-  async bootstrap() {
-    if (!this.isUpToDate || this.hasFailed) this.start(everything)
-    await this.finished()
-  }
-
-  async applyFilter(filter: SectionFilter) {
-    if (!this.isShowing(filter)) this.start(trimmed(filter))
-    await this.finished()
+  /** Loads what failed. */
+  retry() {
+    if (this.hasFailed) this.start(this.filter)
   }
 
   /**
-   * Keeps the section on what a screen wants to see until the returned function is called: the filter is applied when
-   * it differs, and again when another list is chosen or new items are stored. What failed isn't tried again.
+   * Keeps the section on what a screen wants to see until the returned function is called. The wish is read like
+   * anything observable; nothing is loaded while it is undefined. The section loads when the wish changes, another list
+   * is chosen or new items are stored. What failed waits for one of these, or for `retry`.
    */
-  follow(filter: SectionFilter): () => void {
-    const own = { ...filter }
-    this.wanted = [...this.wanted, own]
+  follow(wish: SectionWish): () => void {
+    const own: SectionWish = () => wish()
+    this.wishes = [...this.wishes, own]
     return action(() => {
-      this.wanted = this.wanted.filter(other => other !== own)
+      this.wishes = this.wishes.filter(other => other !== own)
     })
   }
 
@@ -125,11 +123,11 @@ export class CatalogSection {
     if (this.isLoaded && this.load?.phase === 'ready' && this.hasMore) {
       this.run({ ...this.load, phase: 'nextPage', pageSize: this.#services.pageSize })
     }
-    await this.finished()
+    await this.#running
   }
 
   private get missing(): SectionFilter | undefined {
-    const wanted = this.wanted.at(-1)
+    const wanted = this.wishes.at(-1)?.()
     return wanted && !this.isShowing(wanted) ? wanted : undefined
   }
 
@@ -213,15 +211,6 @@ export class CatalogSection {
       after: after ? { id: after.id, url: after.url, categoryName: after.categoryName } : null,
     })
     return { items, hasMore: items.length === limit }
-  }
-
-  /** A newer filter may take over while this one loads. */
-  private async finished() {
-    let awaited: unknown
-    while (awaited !== this.#running) {
-      awaited = this.#running
-      await awaited
-    }
   }
 }
 

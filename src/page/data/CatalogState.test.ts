@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
+import { allGroups } from './CatalogSection'
 import { numbered, openCatalog } from './catalog.fixture'
 
+const everything = { group: allGroups, search: '', favoritesOnly: false }
 const names = (items: readonly { name: string }[]) => items.map(({ name }) => name)
 
 test('the first sync finds a list to show, with everything of it', async () => {
@@ -11,26 +13,13 @@ test('the first sync finds a list to show, with everything of it', async () => {
   await data.setActiveProvider(0)
 
   expect(catalog).toMatchObject({ isSyncing: true, activeProviderId: undefined })
-  void catalog.syncFromDatabase()
+  void catalog.listsChanged()
   await catalog.initialSyncDone
   expect(catalog).toMatchObject({ isSyncing: false, activeProviderId: provider.id })
   await vi.waitFor(() => expect(catalog.overview.hasItems).toBe(true))
   expect(catalog.groupNamesForContentKind('live')).toEqual(['ES| Noticias'])
   expect(catalog.overview.of('live')).toMatchObject({ count: 70, sample: { length: 50 } })
   expect(names(catalog.overview.of('movies').sample)).toEqual(['Film 1', 'Film 2', 'Film 3'])
-  expect(names(catalog.sections.movies.items)).toEqual(['Film 1', 'Film 2', 'Film 3'])
-})
-
-test('what is asked for during an import is done when it has ended', async () => {
-  const { catalog, flags, store, provider } = await openCatalog()
-  flags.begin(false)
-  await catalog.syncFromDatabase()
-  await catalog.restoreCatalogOnStart()
-  expect(catalog).toMatchObject({ isSyncing: true, providers: [] })
-  await store(provider.id, 'live', numbered('Canal', 2))
-  flags.end()
-  await catalog.initialSyncDone
-  await vi.waitFor(() => expect(catalog.sections.live.items).toHaveLength(2))
 })
 
 test('deleting the active list shows the next one, also when something of it had to stay', async () => {
@@ -38,7 +27,8 @@ test('deleting the active list shows the next one, also when something of it had
   const other = await addProvider('Otra')
   await store(other.id, 'live', numbered('Otro', 1))
   await store(provider.id, 'live', numbered('Canal', 1))
-  await catalog.syncFromDatabase()
+  await catalog.listsChanged()
+  catalog.sections.live.follow(() => everything)
 
   vi.spyOn(data, 'deleteProviderWithStreams').mockRejectedValueOnce(new Error('BD al límite'))
   await expect(catalog.deleteProviderAndSync(provider)).rejects.toThrow('BD al límite')
@@ -54,12 +44,13 @@ test('old versions’ film groups and adult marks are taken over once', async ()
     stored: { movies_favorite_groups: ['Cine', 'Drama'] },
   })
   await store(provider.id, 'live', [{ name: 'XXX Adult 18+', categoryName: 'XXX ADULTOS' }])
-  await catalog.syncFromDatabase()
+  catalog.sections.live.follow(() => everything)
+  await catalog.listsChanged()
   expect(catalog.favorites.groupsOf('movies')).toEqual(['Cine', 'Drama'])
   await vi.waitFor(() => expect(catalog.sections.live.items[0]?.isAdultContent).toBe(true))
   expect(preferences.keys()).not.toContain('movies_favorite_groups')
 
   const reclassify = vi.spyOn(data, 'reclassifyAdultFlags')
-  await catalog.syncFromDatabase()
+  await catalog.listsChanged()
   expect(reclassify).not.toHaveBeenCalled()
 })

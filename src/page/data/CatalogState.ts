@@ -7,7 +7,6 @@ import { CatalogOverview } from './CatalogOverview'
 import { CatalogSection } from './CatalogSection'
 import { Favorites } from './Favorites'
 import type { ImportedCatalog } from './ImportedCatalog'
-import { type ImportFlags, importFlags } from './importFlags'
 import { ParentalControl } from './ParentalControl'
 import { ProvidersState } from './ProvidersState'
 import { RecentlyWatched } from './RecentlyWatched'
@@ -44,15 +43,12 @@ export class CatalogState implements ImportedCatalog {
   readonly #providers: ProvidersState
   readonly #preferences: UserPreferencesStore
   readonly #services: CatalogServices
-  readonly #flags: ImportFlags
-  readonly #stopFollowing: (() => void)[]
+  readonly #stopFollowing: () => void
   #initialSyncDone!: () => void
-  #isSyncOwed = false
 
-  constructor(services: CatalogServices, flags: ImportFlags = importFlags) {
+  constructor(services: CatalogServices) {
     const { data, preferences, parentalPin, isTvDevice } = services
     this.#services = services
-    this.#flags = flags
     this.#providers = new ProvidersState(data)
     this.#preferences = new UserPreferencesStore(preferences)
     this.favorites = new Favorites(this.#providers, this.#preferences, data)
@@ -71,22 +67,16 @@ export class CatalogState implements ImportedCatalog {
       this.#initialSyncDone = resolve
     })
     makeObservable(this, { isSyncing: observable, providerSwitchGeneration: observable })
-    this.#stopFollowing = [
-      // A screen in sight asks for its page in the same moment, and that goes first.
-      reaction(
-        () => this.#providers.edition,
-        () => void this.overview.reload(),
-        { delay: 10 },
-      ),
-      reaction(
-        () => this.#flags.isImportRunning,
-        isRunning => isRunning || this.#importEnded(),
-      ),
-    ]
+    // A screen in sight asks for its page in the same moment, and that goes first.
+    this.#stopFollowing = reaction(
+      () => this.#providers.edition,
+      () => void this.overview.reload(),
+      { delay: 10 },
+    )
   }
 
   [Symbol.dispose]() {
-    for (const stop of this.#stopFollowing) stop()
+    this.#stopFollowing()
     void this.recents[Symbol.dispose]()
   }
 
@@ -121,49 +111,27 @@ export class CatalogState implements ImportedCatalog {
     return this.#preferences.update(change)
   }
 
-  /** Reads everything anew. Never fails. While an import runs, that waits for its end. */
-  async syncFromDatabase() {
-    this.#isSyncOwed = this.#flags.isImportRunning
-    if (this.#isSyncOwed) return
-    runInAction(() => (this.isSyncing = true))
-    await this.refreshCatalogQuick()
-    await quietly('parental PIN', this.parental.load())
-    runInAction(() => (this.isSyncing = false))
-    this.#initialSyncDone()
-    void this.recents.sync()
-    await quietly('upgrade', this.#upgrade())
-  }
-
-  /** Reads the lists only. */
-  async reloadProviders() {
-    const { data, guide } = this.#services
-    await this.#providers.reload()
-    if (this.providers.length && !this.activeProvider && (await data.healActiveProvider())) {
-      await this.#providers.reload()
-    }
-    guide.configureXmltvEpgUrl(this.providers)
-    const { activeProviderId, preferences } = this
-    if (activeProviderId === undefined) return
-    const changed = withLatestProvider(preferences, activeProviderId)
-    if (changed !== preferences) await quietly('latest list', this.updateUserPreferences(changed))
-  }
-
   /**
-   * Reads the lists and loads the sections anew; what was loaded stays in sight until the new items are there.
-   * Never fails.
+   * Reads the user's lists; false when they can't be read. Screens follow by themselves: another active list brings
+   * other items.
    */
-  async refreshCatalogQuick() {
-    this.#providers.itemsChanged()
-    await quietly('lists', this.reloadProviders())
-    void this.restoreCatalogOnStart()
+  async listsChanged(): Promise<boolean> {
+    const wereRead = await quietly('lists', this.#readLists())
+    if (this.isSyncing) await this.#firstRead()
+    return wereRead
   }
 
-  /** Makes this list the one that is shown. Without `refresh` an import will load the sections. */
-  async activateProvider(providerId: number, { refresh = true } = {}) {
+  /** Stored items were replaced: screens load anew what they show, and keep it in sight until the new items are there. */
+  async itemsChanged() {
+    this.#providers.itemsChanged()
+    await this.listsChanged()
+  }
+
+  /** Makes this list the one that is shown. */
+  async activateProvider(providerId: number) {
     runInAction(() => this.providerSwitchGeneration++)
     await this.#services.data.setActiveProvider(providerId)
-    await this.reloadProviders()
-    if (refresh) void this.restoreCatalogOnStart()
+    await this.listsChanged()
   }
 
   /** Removes a list with all that belongs to it. Fails with a text for the user when something had to stay. */
@@ -171,19 +139,8 @@ export class CatalogState implements ImportedCatalog {
     try {
       await this.#services.data.deleteProviderWithStreams(id)
     } finally {
-      await this.refreshCatalogQuick()
+      await this.itemsChanged()
     }
-  }
-
-  /** Loads the sections that aren't, all groups of them. During an import nothing: its end brings new items. */
-  async restoreCatalogOnStart() {
-    if (this.#flags.isImportRunning) return
-    await Promise.all(Object.values(this.sections).map(section => section.bootstrap()))
-  }
-
-  async refreshAfterImport() {
-    await this.reloadProviders()
-    await this.restoreCatalogOnStart()
   }
 
   setVodLoadingFlags(series: boolean, movies: boolean) {
@@ -210,22 +167,42 @@ export class CatalogState implements ImportedCatalog {
     if (isCleared) await this.updateUserPreferences(withoutPersonalLists)
   }
 
+  /** What else is stored about the user. */
+  async #firstRead() {
+    await quietly('parental PIN', this.parental.load())
+    if (!this.isSyncing) return
+    runInAction(() => (this.isSyncing = false))
+    this.#initialSyncDone()
+    void this.recents.sync()
+    await quietly('upgrade', this.#upgrade())
+  }
+
+  async #readLists() {
+    const { data, guide } = this.#services
+    await this.#providers.reload()
+    if (this.providers.length && !this.activeProvider && (await data.healActiveProvider())) {
+      await this.#providers.reload()
+    }
+    guide.configureXmltvEpgUrl(this.providers)
+    const { activeProviderId, preferences } = this
+    if (activeProviderId === undefined) return
+    const changed = withLatestProvider(preferences, activeProviderId)
+    if (changed !== preferences) await quietly('latest list', this.updateUserPreferences(changed))
+  }
+
   async #upgrade() {
     const { preferences, data } = this.#services
     const changed = await upgradeStoredCatalog(this.#providers, this.favorites, preferences, data)
-    if (changed) await this.refreshCatalogQuick()
-  }
-
-  #importEnded() {
-    this.#providers.itemsChanged()
-    if (this.#isSyncOwed) void this.syncFromDatabase()
+    if (changed) await this.itemsChanged()
   }
 }
 
-async function quietly(what: string, work: Promise<unknown>) {
+async function quietly(what: string, work: Promise<unknown>): Promise<boolean> {
   try {
     await work
+    return true
   } catch (error) {
     console.warn(`[Catalog] ${what}:`, error)
+    return false
   }
 }

@@ -10,7 +10,7 @@ async function openFavorites(stored?: object) {
   const { catalog, store, provider, data } = opened
   await store(provider.id, 'live', numbered('Canal', 3))
   await store(provider.id, 'series', numbered('Serie', 1))
-  await catalog.syncFromDatabase()
+  await catalog.listsChanged()
   const items = (type: 'live' | 'series') => data.findStreamsPage({ providerId: provider.id, type, limit: 9 })
   const [live, [series]] = [await items('live'), await items('series')]
   return { ...opened, items, live: live as [StreamItem, StreamItem, StreamItem], series: series! }
@@ -23,7 +23,7 @@ test('a favourite stays one over every import and restart, and in the store', as
   await catalog.syncFavoriteFlagsToDatabase()
 
   const again = restart()
-  await again.syncFromDatabase()
+  await again.listsChanged()
   const imported = await items('live')
   expect(imported[0]!.id).not.toBe(live[0].id)
   expect(imported.map(item => again.favorites.isFavorite(item))).toEqual([true, false, false])
@@ -73,7 +73,7 @@ test('each list has its own favourites, groups and watched episodes', async () =
   await favorites.toggleFavoriteGroup('series', 'C')
 
   const again = restart()
-  await again.syncFromDatabase()
+  await again.listsChanged()
   await again.activateProvider(provider.id)
   expect(again.favorites.keysOf('live')).toEqual([live[0].url])
   expect(again.favorites.groupsOf('series')).toEqual(['B', 'A'])
@@ -100,4 +100,16 @@ test('after a reset nothing personal is left', async () => {
   expect(catalog.favorites.isFavorite(live[0])).toBe(false)
   expect(catalog.preferences.quickZapping).toBe(true)
   await vi.waitFor(async () => expect((await data.getStreamById(live[0].id))?.isFavorite).toBe(false))
+})
+
+test('an item of another list is marked there, and the list in use stays the latest', async () => {
+  const { catalog, live, provider, addProvider } = await openFavorites()
+  const other = await addProvider('Otra')
+  await catalog.activateProvider(other.id)
+  await catalog.favorites.toggleFavorite(live[0])
+  expect(catalog.favorites.isFavorite(live[0])).toBe(true)
+  expect(catalog.favorites.keysOf('live')).toEqual([])
+  expect(catalog.preferences.recentProviderKeys[0]).toBe(String(other.id))
+  await catalog.activateProvider(provider.id)
+  expect(catalog.favorites.keysOf('live')).toEqual([live[0].url])
 })

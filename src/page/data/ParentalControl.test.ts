@@ -11,7 +11,7 @@ test('only the stored PIN is right, and switching off locks again', async () => 
   expect([await parental.isRightPin('0427'), await parental.isRightPin('427')]).toEqual([true, false])
   parental.unlock()
   const again = restart()
-  await again.syncFromDatabase()
+  await again.listsChanged()
   expect(again.parental).toMatchObject({ isEnabled: true, hasPin: true, isUnlocked: false })
   expect(JSON.stringify(preferences.keys().map(key => preferences.get(key)))).not.toContain('0427')
 

@@ -41,14 +41,14 @@ test('what was watched last comes first, with the group and adult mark of its st
 test('after an import recent items are those of the new list', async () => {
   const { catalog, data, store, provider } = await openCatalog()
   await store(provider.id, 'movie', numbered('Film', 1))
-  await catalog.syncFromDatabase()
-  const [film] = catalog.sections.movies.items
+  await catalog.listsChanged()
+  const [film] = await data.findStreamsPage({ providerId: provider.id, type: 'movie', limit: 1 })
   const record = { providerId: provider.id, streamId: streamItemKey(film!), type: 'movie' } as const
   await data.saveWatchProgress({ ...record, name: 'As watched', position: 60, duration: 600 })
   await vi.waitFor(() => expect(catalog.recents.movies[0]?.categoryName).toBe('Varios'))
 
   await store(provider.id, 'movie', numbered('Film', 1, { categoryName: 'Cine' }))
-  await catalog.refreshCatalogQuick()
+  await catalog.itemsChanged()
   await catalog.recents.sync()
   expect(catalog.recents.movies[0]?.categoryName).toBe('Cine')
 })

@@ -27,7 +27,7 @@ export async function openCatalog({
     isTvDevice,
   }
   const open = () => {
-    const catalog = new CatalogState(services, flags)
+    const catalog = new CatalogState(services)
     onTestFinished(() => catalog[Symbol.dispose]())
     return catalog
   }

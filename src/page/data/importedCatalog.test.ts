@@ -7,7 +7,7 @@ import { allGroups } from './CatalogSection'
 import { CatalogState } from './CatalogState'
 
 test('a screen shows what an import brought, and after one that failed what was there before', async () => {
-  const { notifier, data, flags, world, addAccount, addPlaylist } = await setUpImports()
+  const { notifier, data, world, addAccount, addPlaylist } = await setUpImports()
   const services = {
     data,
     preferences: memoryPreferences(),
@@ -15,11 +15,13 @@ test('a screen shows what an import brought, and after one that failed what was 
     guide: { configureXmltvEpgUrl() {} },
     isTvDevice: false,
   }
-  using catalog = new CatalogState(services, flags)
+  using catalog = new CatalogState(services)
   notifier.services.catalog = catalog
-  await catalog.syncFromDatabase()
+  await catalog.listsChanged()
   const { live, movies } = catalog.sections
-  live.follow({ group: allGroups, search: '', favoritesOnly: false })
+  const everything = { group: allGroups, search: '', favoritesOnly: false }
+  live.follow(() => everything)
+  movies.follow(() => everything)
 
   expect(await notifier.startImport(await addAccount(world.account))).toBe(true)
   expect([live.items.length, movies.items.length]).toEqual([23, 27])

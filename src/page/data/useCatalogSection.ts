@@ -9,6 +9,9 @@ export function useCatalogSection(
   { group = allGroups, search = '', favoritesOnly = false }: Partial<SectionFilter> = {},
 ): CatalogSection {
   const section = useCatalog().sections[kind]
-  useEffect(() => section.follow({ group, search, favoritesOnly }), [section, group, search, favoritesOnly])
+  useEffect(
+    () => section.follow(() => ({ group, search, favoritesOnly })),
+    [section, group, search, favoritesOnly],
+  )
   return section
 }

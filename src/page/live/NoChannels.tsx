@@ -16,7 +16,7 @@ export const NoChannels = observer(({ section }: { section: CatalogSection }) =>
         error
         icon="error"
         title="No se pudieron cargar los canales"
-        action={{ label: 'Reintentar', icon: 'refresh', onSelect: () => void section.bootstrap() }}
+        action={{ label: 'Reintentar', icon: 'refresh', onSelect: section.retry }}
       />
     )
   }

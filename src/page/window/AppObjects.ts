@@ -6,7 +6,6 @@ import type { CatalogState } from '../data/CatalogState'
 import type { SeriesInfoCache } from '../details/SeriesInfoCache'
 import type { AiStatus } from '../search/AiStatus'
 import type { ImportNotifier } from '../sources/imports/ImportNotifier'
-import type { ProviderListController } from '../sources/ProviderListController'
 import type { SetupGateState } from '../sources/SetupGateState'
 import type { XmlEpgService } from '../sources/XmlEpgService'
 import type { LocaleController } from './language'
@@ -18,7 +17,6 @@ export interface AppObjects {
   preferences: Preferences
   currentUser: CurrentUser
   catalog: CatalogState
-  providerList: ProviderListController
   imports: ImportNotifier
   guide: XmlEpgService
   aiStatus: AiStatus

@@ -18,8 +18,7 @@ function openShell({
   const catalog = observable({
     isSyncing,
     activeProvider: hasList ? { id: 1 } : undefined,
-    overview: { hasItems: false },
-    sections: { live: { isLoaded: false, hasFailed: false } },
+    overview: { isLoaded: false },
     updateUserPreferences: async (change: object) => void saved.push(change),
   })
   const preferences = memoryPreferences(stored === undefined ? {} : { main_shell_last_tab_index: stored })
@@ -46,13 +45,13 @@ test('a catalogue that never comes holds the user up for 12 s', async () => {
   expect([shell.startupProgress, shell.ready]).toEqual([1, true])
 })
 
-test('the start ends with the first channels, and is none without a list or when they are there already', async () => {
+test('the start ends when the list is known, and is none without a list or when they are there already', async () => {
   const { shell, clock, catalog } = openShell({})
   void shell.start()
   runInAction(() => (catalog.isSyncing = false))
   await clock.advanceSettled(1_000)
   expect(shell.ready).toBe(false)
-  runInAction(() => (catalog.sections.live.isLoaded = true))
+  runInAction(() => (catalog.overview.isLoaded = true))
   await clock.advanceSettled(100)
   expect(shell.ready).toBe(true)
 

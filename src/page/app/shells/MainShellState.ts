@@ -15,10 +15,7 @@ const startLimitMs = 12_000
 const stageMs = 20
 
 export interface MainShellServices {
-  catalog: Pick<
-    CatalogState,
-    'overview' | 'sections' | 'isSyncing' | 'activeProvider' | 'updateUserPreferences'
-  >
+  catalog: Pick<CatalogState, 'overview' | 'isSyncing' | 'activeProvider' | 'updateUserPreferences'>
   imports: Pick<ImportNotifier, 'startImport' | 'resetImportState'>
   preferences: Preferences
 }
@@ -119,11 +116,10 @@ export class MainShellState implements SectionSwitch {
     if (!this.visitedSections.has(index)) this.visitedSections = new Set([...this.visitedSections, index])
   }
 
-  /** There are channels to show, or nothing more will come. */
+  /** What the list holds is known, or there is none. */
   private get isCatalogThere(): boolean {
-    const { overview, sections, isSyncing, activeProvider } = this.#services.catalog
-    if (overview.hasItems) return true
-    return !isSyncing && (!activeProvider || sections.live.isLoaded || sections.live.hasFailed)
+    const { overview, isSyncing, activeProvider } = this.#services.catalog
+    return overview.isLoaded || (!isSyncing && !activeProvider)
   }
 }
 

@@ -56,7 +56,12 @@ export const tvSections: readonly Section[] = [
     name: () => bilingual('En vivo', 'Live TV'),
     screen: async () => (await import('../../live/TvLiveScreen')).TvLiveScreen,
   },
-  { id: 'movies', icon: 'movie', name: () => bilingual('Cine', 'Movies') },
+  {
+    id: 'movies',
+    icon: 'movie',
+    name: () => bilingual('Cine', 'Movies'),
+    screen: async () => (await import('../../library/tv/movies/TvMoviesScreen')).TvMoviesScreen,
+  },
   { id: 'series', icon: 'series', name: () => 'Series' },
   { id: 'search', icon: 'search', name: () => bilingual('Buscar', 'Search') },
   { id: 'discover', icon: 'discover', name: () => bilingual('Descubrir', 'Discover') },

@@ -36,7 +36,7 @@ test.each<[string, Stored, { start: boolean; return: boolean }]>([
       imports: { isImporting: false, restoreCatalogFromDatabase },
       device: { data },
     } as unknown as AppObjects
-    await catalog.syncFromDatabase()
+    await catalog.listsChanged()
 
     const imports = async (options: { isStart?: boolean }) => {
       restoreCatalogFromDatabase.mockClear()

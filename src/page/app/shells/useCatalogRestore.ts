@@ -43,8 +43,9 @@ export async function autoRestoreCatalogIfNeeded(
     const { live, movie, series } = await data.countStreamsByType(provider.id)
     if (signal?.aborted) return
     const isStored = live + movie + series > 0
-    if (isStored && (!isStart || isProviderFresh(provider, Date.now()))) await catalog.restoreCatalogOnStart()
-    else if (!(await imports.restoreCatalogFromDatabase(provider))) tellOnTv(imports.error)
+    if (isStored && (!isStart || isProviderFresh(provider, Date.now()))) {
+      if (!catalog.overview.hasItems) await catalog.itemsChanged()
+    } else if (!(await imports.restoreCatalogFromDatabase(provider))) tellOnTv(imports.error)
   } catch (error) {
     console.warn('⚠️ _autoRestoreCatalogIfNeeded:', error)
   }

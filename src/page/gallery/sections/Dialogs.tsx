@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { GroupPatternMode } from '../../../core/screens'
+import { ExternalLinkDialog } from '../../discovery/ExternalLinkDialog'
 import { GroupPatternRow } from '../../library/groups/GroupPatternRow'
 import { AppDialog, GroupFilterToggleButton, showConfirmDialog, TvSheetOptionRow } from '../../ui/dialogs'
 import { FocusNodePool } from '../../ui/focus'
@@ -38,6 +39,14 @@ export const Dialogs = () => {
             { label: 'Cancelar', onSelect: () => {} },
             { label: 'Quitar', destructive: true, onSelect: () => {} },
           ]}
+        />
+      </div>
+      <div className={styles.shadowRoom}>
+        <ExternalLinkDialog
+          url="https://www.max.example/puerto-ceniza"
+          label="Max"
+          onCopy={() => showSnackBar('URL copiada')}
+          close={() => {}}
         />
       </div>
       <div className={styles.shadowRoom}>

@@ -6,7 +6,7 @@ import { GroupFilterState } from './GroupFilterState'
 
 async function openFilter() {
   const { catalog, provider, addProvider, restart } = await openCatalog()
-  await catalog.syncFromDatabase()
+  await catalog.listsChanged()
   const other = await addProvider('Otra')
   const user = {
     answer: undefined as GroupPatterns | undefined,
@@ -40,7 +40,7 @@ test('a screen shows the groups that the active list’s filters let through', a
   expect(shown).toEqual([all, ['ES| Cine'], all, ['ES| Cine']])
 
   const again = restart()
-  await again.syncFromDatabase()
+  await again.listsChanged()
   const kept = filterOf(again)
   expect(kept.patterns).toEqual({ include: ['es'], exclude: [] })
   await kept.clearGroupFilters()

@@ -20,7 +20,7 @@ async function openScreen({
   const { catalog, provider, data, preferences, flags } = opened
   const type = streamTypeOf(kind)
   await opened.store(provider.id, type, channels)
-  await catalog.syncFromDatabase()
+  await catalog.listsChanged()
   await catalog.favorites.setFavoriteGroups(kind, favoriteGroups)
   const items = await data.findStreamsPage({ providerId: provider.id, type, limit: 100 })
   const itemNamed = (name: string) => items.find(item => item.name === name)!
@@ -43,17 +43,22 @@ async function openScreen({
 }
 
 test.each([
-  ['the first group', {}, 'ES| Cine', undefined],
-  ['all groups when they were left', { stored: { live_tv_last_nav: 'all' } }, allGroups, 'all'],
-  ['the first favourite group', { favoriteGroups: ['FR Info', 'ES| Cine'] }, 'FR Info', 'groups'],
-  ['the favourites', { stored: { live_tv_last_nav: 'favorites' } }, 'ES| Cine', 'favorites'],
+  ['everything', {}, allGroups, 'all'],
   [
-    'what was watched',
-    { stored: { live_tv_last_nav: 'recent' }, watched: ['Cine 1'] },
-    'ES| Cine',
-    'recents',
+    'the first favourite group that the list still has',
+    { favoriteGroups: ['Gone', 'FR Info'] },
+    'FR Info',
+    'groups',
   ],
-  ['no empty view of what was watched', { stored: { live_tv_last_nav: 'recent' } }, 'ES| Cine', undefined],
+  [
+    'the first favourite group, also when everything was left',
+    { favoriteGroups: ['FR Info', 'ES| Cine'], stored: { live_tv_last_nav: 'all' } },
+    'FR Info',
+    'groups',
+  ],
+  ['the favourites', { stored: { live_tv_last_nav: 'favorites' } }, allGroups, 'favorites'],
+  ['what was watched', { stored: { live_tv_last_nav: 'recent' }, watched: ['Cine 1'] }, allGroups, 'recents'],
+  ['no empty view of what was watched', { stored: { live_tv_last_nav: 'recent' } }, allGroups, 'all'],
 ])('the screen begins with %s', async (_, options, group, tab) => {
   const { screen } = await openScreen(options)
   await vi.waitFor(() => expect(screen.isRestored).toBe(true))
@@ -80,7 +85,7 @@ test('who has gone elsewhere before the last place is known stays there', async 
 
 test('a finished import and a group that is filtered out lead back to all groups', async () => {
   const { screen, flags, preferences, shows } = await openScreen()
-  await shows('Cine 1', 'Cine 2')
+  await shows(...channels.map(({ name }) => name))
   screen.selectGroup('ES| Deportes')
   await shows('Deportes 1', 'Deportes 2')
   flags.catalogChanged()

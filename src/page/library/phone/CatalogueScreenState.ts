@@ -1,4 +1,4 @@
-import { compareStructural, makeAutoObservable, reaction, runInAction, when } from 'mobx'
+import { makeAutoObservable, reaction, runInAction, when } from 'mobx'
 import type { ContentKind, StreamItem } from '../../../core/catalogue'
 import { listPreference, type Preferences, textPreference } from '../../../core/preferences'
 import type { DataApi } from '../../../device/api'
@@ -118,17 +118,8 @@ export class CatalogueScreenState {
    * sees it.
    */
   follow(isShown: () => boolean = () => true): () => void {
-    let unfollow = () => {}
     const stops = [
-      reaction(
-        () => this.wanted,
-        wanted => {
-          const previous = unfollow
-          if (wanted) unfollow = this.section.follow(wanted)
-          previous()
-        },
-        { fireImmediately: true, equals: compareStructural },
-      ),
+      this.section.follow(() => this.wanted),
       reaction(
         () => isShown() && `${this.#catalog.edition} ${this.#catalog.recents.watchHistoryRevision}`,
         state => void (state && this.recents.load()),
@@ -141,7 +132,6 @@ export class CatalogueScreenState {
         () => [this.groups.filter.patterns, this.#catalog.groupNamesForContentKind(this.kind)] as const,
         this.validateGroup,
       ),
-      () => unfollow(),
       reaction(isShown, isShown => isShown || this.voice.leave()),
       this.voice.leave,
     ]
@@ -271,31 +261,19 @@ export class CatalogueScreenState {
     void this.#preferences.set(this.traits.lastTabKey, tab)
   }
 
-  /**
-   * Begins with the first favourite group, else with the first group, and then opens the tab shown last. Nothing on the
-   * screen names a group that is no favourite, so who left all groups finds them all again.
-   */
+  /** Begins with the first favourite group that the list has, else with everything, and opens the tab shown last. */
   private async restore() {
-    const catalog = this.#catalog
-    const { recents } = this
-    await catalog.initialSyncDone
+    await this.#catalog.initialSyncDone
     await this.adoptOldFavoriteGroups()
-    const favorites = catalog.favorites.groupsOf(this.kind)
+    if (this.#catalog.favorites.groupsOf(this.kind).length) await this.groupNamesKnown()
     const tab = textPreference(this.#preferences, this.traits.lastTabKey)
-    const showsAll = !favorites.length && tab === 'all'
-    if (!favorites.length && !showsAll) await this.groupNamesKnown()
-    if (tab === 'recent') await recents.load()
-    const isRecents = tab === 'recent' && recents.items.length > 0
-    const view = isRecents ? 'recents' : tab === 'favorites' ? 'favorites' : 'groups'
-    const first = (favorites.length ? this.groups.favorites : this.groups.names)[0]
-    const group = showsAll ? allGroups : (first ?? allGroups)
-    if (this.isRestored) return
-    // Nothing else is shown before it.
-    await this.section.applyFilter({ group, search: '', favoritesOnly: view === 'favorites' })
+    if (tab === 'recent') await this.recents.load()
+    const isRecents = tab === 'recent' && this.recents.items.length > 0
     runInAction(() => {
       if (this.isRestored) return
-      this.group = group
-      this.show(view)
+      const { favorites, names } = this.groups
+      this.group = favorites.find(group => names.includes(group)) ?? allGroups
+      this.show(isRecents ? 'recents' : tab === 'favorites' ? 'favorites' : 'groups')
     })
   }
 

@@ -42,7 +42,7 @@ export const NoTitles = observer(({ screen }: { screen: CatalogueScreenState }) 
         error
         icon="error"
         title={texts.failed}
-        action={{ label: 'Reintentar', icon: 'refresh', onSelect: () => void section.bootstrap() }}
+        action={{ label: 'Reintentar', icon: 'refresh', onSelect: section.retry }}
       />
     )
   }

@@ -115,7 +115,7 @@ const NothingHere = observer(({ screen, focus }: Pick<Props, 'screen' | 'focus'>
   const { section, traits, panel, kind } = screen
   const { overview } = useCatalog()
   if (section.hasFailed && !screen.showsRecents) {
-    const retry = () => void section.bootstrap()
+    const { retry } = section
     return (
       <StateMessage
         error

@@ -28,7 +28,7 @@ test('an account is imported kind by kind, and the screens load once it has ende
     lastSyncMessage: 'Importación completada (56 canales).',
     channelCount: 56,
   })
-  expect(catalog.log).toEqual(['refreshAfterImport'])
+  expect(catalog.log).toEqual(['itemsChanged'])
   expect(catalog.isLoadingVod).toBe(false)
   expect(flags).toMatchObject({ isImportRunning: false, catalogRevision: 1 })
   expect(notifier).toMatchObject({ isImporting: false, progress: 1, totalCount: 56, error: undefined })

@@ -4,9 +4,9 @@ import { errorText, logImport } from '../../../core/importLog'
 import type { DataApi, ImportProgressEvent, SourcesApi } from '../../../device/api'
 import type { ImportedCatalog } from '../../data/ImportedCatalog'
 import { type ImportFlags, importFlags } from '../../data/importFlags'
-import type { ProviderListController } from '../ProviderListController'
 import { ImportFailure } from './ImportFailure'
 import { ImportStatus } from './ImportStatus'
+import type { ImportOptions, ImportRunner } from './ImportSteps'
 import { importM3uProvider } from './m3uImport'
 import { importXtreamProvider } from './phoneImport'
 import { QuickRefresh } from './QuickRefresh'
@@ -15,7 +15,6 @@ import { importXtreamProviderTv, importXtreamVodOnlyTv } from './tvImport'
 
 export interface ImportServices {
   catalog: ImportedCatalog
-  providerList: ProviderListController
   data: Pick<
     DataApi,
     'updateProvider' | 'deleteProviderWithStreams' | 'countStreamsByType' | 'invalidateCategoryCache'
@@ -26,12 +25,6 @@ export interface ImportServices {
   emptyArtwork(): Promise<void>
 }
 
-export interface ImportOptions {
-  /** On TV devices: only films and series, because the channels are stored already. */
-  vodOnly?: boolean
-  liveCount?: number
-}
-
 interface RunningImport {
   /** Provider, source and options: an equal request joins this run. */
   request: string
@@ -39,7 +32,7 @@ interface RunningImport {
 }
 
 /** Brings the catalogue of a list into the local store and tells the screens how far it has got. */
-export class ImportNotifier extends ImportStatus {
+export class ImportNotifier extends ImportStatus implements ImportRunner {
   readonly services: ImportServices
   readonly flags: ImportFlags
   readonly clock: Clock
@@ -52,6 +45,19 @@ export class ImportNotifier extends ImportStatus {
     this.services = services
     this.flags = flags
     this.clock = clock
+  }
+
+  get catalog() {
+    return this.services.catalog
+  }
+  get data() {
+    return this.services.data
+  }
+  get sources() {
+    return this.services.sources
+  }
+  get isTvDevice() {
+    return this.services.isTvDevice
   }
 
   /**
@@ -81,18 +87,15 @@ export class ImportNotifier extends ImportStatus {
   }
 
   async rollbackNewProvider(providerId: number) {
-    const { catalog, data, providerList } = this.services
+    const { catalog, data } = this.services
     logImport(`rollback lista nueva id=${providerId}`)
     try {
       await data.deleteProviderWithStreams(providerId)
-      await catalog.reloadProviders()
-      await providerList.refreshProviderList()
+      await catalog.itemsChanged()
     } catch (error) {
       logImport('rollback lista nueva falló', error)
       throw error
     }
-    // The list that was shown before is active again, and its sections were emptied for the new one.
-    await this.#reloadCatalogue()
   }
 
   /** At start-up: shows what is stored, and imports what is missing. */
@@ -127,15 +130,13 @@ export class ImportNotifier extends ImportStatus {
   /** Its sections stay empty until the import has ended, however it ends. */
   async activate(provider: IptvProvider) {
     this.#listActivated = true
-    await this.services.catalog.activateProvider(provider.id, { refresh: false })
-    await this.services.providerList.refreshProviderList()
+    await this.services.catalog.activateProvider(provider.id)
   }
 
   /** Everyone who lists providers sees the new counts; the sections follow when the import has ended. */
   async showImportedList(provider: IptvProvider) {
-    const { catalog, data, providerList } = this.services
-    await providerList.refreshProviderList()
-    await catalog.reloadProviders()
+    const { catalog, data } = this.services
+    await catalog.listsChanged()
     await data.invalidateCategoryCache(provider.id)
   }
 
@@ -179,7 +180,7 @@ export class ImportNotifier extends ImportStatus {
       void this.services.catalog.scheduleRecentWatchCacheSync()
     }
     // Sections load only now that no import is marked as running. A failed one may have emptied them.
-    if (imported || this.#listActivated) await this.#reloadCatalogue()
+    if (imported || this.#listActivated) await this.services.catalog.itemsChanged()
     return imported
   }
 
@@ -195,14 +196,6 @@ export class ImportNotifier extends ImportStatus {
     const text = expected ? error.message : `Error inesperado: ${errorText(error)}`
     this.update({ error: text })
     if (!expected || error.recorded) await this.recordSync(provider, 'error', text)
-  }
-
-  async #reloadCatalogue() {
-    try {
-      await this.services.catalog.refreshAfterImport()
-    } catch (error) {
-      logImport('refreshAfterImport', error)
-    }
   }
 }
 

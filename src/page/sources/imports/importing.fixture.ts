@@ -7,7 +7,6 @@ import type { ProviderData } from '../../../device/api'
 import { openImports } from '../../../device/sources/imports.fixture'
 import type { ImportedCatalog } from '../../data/ImportedCatalog'
 import { ImportFlags } from '../../data/importFlags'
-import { ProviderListController } from '../ProviderListController'
 import { ImportNotifier } from './ImportNotifier'
 
 /** A notifier over a real store and the imports of the device, with a provider to import from. */
@@ -25,7 +24,6 @@ export async function setUpImports({
   const catalog = new LoggingCatalog(flags, imports.data)
   const services = {
     catalog,
-    providerList: new ProviderListController(imports.data),
     data: imports.data,
     sources: imports.sources,
     isTvDevice,
@@ -70,7 +68,6 @@ export class HastyClock implements Clock {
   }
 }
 
-/** Like the real one it loads nothing while an import is marked as running. */
 export class LoggingCatalog implements ImportedCatalog {
   readonly log: string[] = []
   isLoadingVod = false
@@ -82,22 +79,12 @@ export class LoggingCatalog implements ImportedCatalog {
     this.#data = data
   }
 
-  async #load(what: string) {
-    if (!this.#flags.isImportRunning) this.log.push(what)
-  }
-
   async activateProvider(providerId: number) {
     await this.#data.setActiveProvider(providerId)
   }
-  async reloadProviders() {}
-  refreshAfterImport() {
-    return this.#load('refreshAfterImport')
-  }
-  restoreCatalogOnStart() {
-    return this.#load('restoreCatalogOnStart')
-  }
-  refreshCatalogQuick() {
-    return this.#load('refreshCatalogQuick')
+  async listsChanged() {}
+  async itemsChanged() {
+    this.log.push(this.#flags.isImportRunning ? 'itemsChanged during an import' : 'itemsChanged')
   }
   setVodLoadingFlags(series: boolean, movies: boolean) {
     this.isLoadingVod = series || movies

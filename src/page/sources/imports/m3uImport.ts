@@ -3,7 +3,7 @@ import { formatCompactCount } from '../../../core/compactCount'
 import { logImport } from '../../../core/importLog'
 import type { PlaylistError, PlaylistImport } from '../../../device/api'
 import { ImportFailure } from './ImportFailure'
-import type { ImportNotifier } from './ImportNotifier'
+import type { ImportSteps } from './ImportSteps'
 
 const downloading = 'Descargando lista M3U…'
 const notSaved = 'Error al guardar la lista M3U.'
@@ -17,32 +17,32 @@ const downloadFailures: Record<PlaylistError['code'], string> = {
   failed: 'Error al descargar la lista M3U.',
 }
 
-export async function importM3uProvider(notifier: ImportNotifier, provider: IptvProvider) {
-  using playlist = await notifier.services.sources.openPlaylist(provider.id)
+export async function importM3uProvider(steps: ImportSteps, provider: IptvProvider) {
+  using playlist = await steps.sources.openPlaylist(provider.id)
   if (!playlist) throw new ImportFailure('URL M3U vacía.', { recorded: false })
 
-  notifier.setImportProgress(downloading, 0.05)
-  const count = await download(notifier, playlist)
+  steps.setImportProgress(downloading, 0.05)
+  const count = await download(steps, playlist)
   if (count === 0) throw new ImportFailure('La lista M3U no contiene canales válidos.')
 
-  notifier.setImportProgress('Activando lista…', 0.42)
-  await notifier.activate(provider)
+  steps.setImportProgress('Activando lista…', 0.42)
+  await steps.activate(provider)
 
-  notifier.setImportProgress(`Guardando ${formatCompactCount(count)} canales…`, 0.48)
+  steps.setImportProgress(`Guardando ${formatCompactCount(count)} canales…`, 0.48)
   await store(playlist)
-  notifier.update({ totalCount: count })
+  steps.update({ totalCount: count })
 
   logImport(`M3U import OK channels=${count}`)
-  await notifier.recordSync(provider, 'ok', `Importación completada (${count} canales).`, count)
-  notifier.setImportProgress('Aplicando lista…', 0.98)
-  await notifier.showImportedList(provider)
-  notifier.setImportProgress(`${formatCompactCount(count)} canales listos`, 1)
+  await steps.recordSync(provider, 'ok', `Importación completada (${count} canales).`, count)
+  steps.setImportProgress('Aplicando lista…', 0.98)
+  await steps.showImportedList(provider)
+  steps.setImportProgress(`${formatCompactCount(count)} canales listos`, 1)
 }
 
-async function download(notifier: ImportNotifier, playlist: PlaylistImport) {
+async function download(steps: ImportSteps, playlist: PlaylistImport) {
   try {
     return await playlist.download(fraction =>
-      notifier.setImportProgress(downloading, 0.05 + 0.35 * fraction, { throttled: true }),
+      steps.setImportProgress(downloading, 0.05 + 0.35 * fraction, { throttled: true }),
     )
   } catch (error) {
     logImport('M3U download FAIL', error)

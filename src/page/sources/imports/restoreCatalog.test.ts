@@ -18,7 +18,7 @@ test.each([
   world.requests.length = 0
 
   expect(await notifier.restoreCatalogFromDatabase(provider)).toBe(true)
-  expect(catalog.log).toEqual(['restoreCatalogOnStart'])
+  expect(catalog.log).toEqual(['itemsChanged'])
   await vi.waitFor(() => expect(notifier.isSilentRefreshing).toBe(false))
   expect(clock.pauses).toEqual(isRefreshed ? [8_000] : [])
   if (!isRefreshed) return expect(world.requests).toEqual([])
@@ -44,7 +44,7 @@ test.each([
   }
   world.requests.length = 0
   expect(await notifier.restoreCatalogFromDatabase(provider)).toBe(true)
-  expect(catalog.log[0]).toBe('restoreCatalogOnStart')
+  expect(catalog.log[0]).toBe('itemsChanged')
   expect(await notifier.restoreCatalogFromDatabase(provider)).toBe(false)
   await vi.waitFor(() => expect(notifier.isImporting).toBe(false))
   expect(await data.countStreamsByType(provider.id)).toEqual({ live: 23, movie: 27, series: 6 })
@@ -125,6 +125,6 @@ test('a TV refresh asks again for films and series that did not come', async () 
     lastSyncStatus: 'ok',
     lastSyncMessage: 'Catálogo completado (56 ítems).',
   })
-  expect(catalog.log).toEqual(['refreshAfterImport', 'refreshAfterImport'])
+  expect(catalog.log).toEqual(['itemsChanged', 'itemsChanged'])
   expect(flags).toMatchObject({ isImportRunning: false, catalogRevision: 3 })
 })

@@ -1,32 +1,32 @@
 import type { IptvProvider } from '../../../core/catalogue'
 import { logImport } from '../../../core/importLog'
-import type { ImportNotifier } from './ImportNotifier'
+import type { ImportRunner } from './ImportSteps'
 
 const freshForMs = 24 * 60 * 60 * 1000
 /** The screens come first; only then is an old catalogue brought up to date. */
 const quickRefreshDelayMs = 8_000
 
 /** Starts from what is stored: all of it, or the channels alone while the rest is imported. */
-export async function restoreCatalogFromDatabase(notifier: ImportNotifier, provider: IptvProvider) {
-  if (notifier.isImporting) return false
+export async function restoreCatalogFromDatabase(runner: ImportRunner, provider: IptvProvider) {
+  if (runner.isImporting) return false
   if (!provider.isM3u) {
-    const { live, movie, series } = await notifier.services.data.countStreamsByType(provider.id)
+    const { live, movie, series } = await runner.data.countStreamsByType(provider.id)
     const counts = `live=${live} vod=${movie} series=${series} provider=${provider.id}`
-    if (notifier.isImporting) return false
+    if (runner.isImporting) return false
     const isWhole = movie > 0 || series > 0 || provider.lastSyncStatus === 'ok'
     if (live > 0 && isWhole) {
-      logImport(`catálogo en disco: ${counts} fresh=${isProviderFresh(provider, notifier.clock.now())}`)
-      await startFromStore(notifier, provider)
+      logImport(`catálogo en disco: ${counts} fresh=${isProviderFresh(provider, runner.clock.now())}`)
+      await startFromStore(runner, provider)
       return true
     }
     if (live > 0) {
       logImport(`checkpoint en disco: ${counts} status=${provider.lastSyncStatus} — falta el resto`)
-      await startFromCheckpoint(notifier, provider, live)
+      await startFromCheckpoint(runner, provider, live)
       return true
     }
   }
   logImport(`sin catálogo en disco — descarga completa id=${provider.id} name=${provider.name}`)
-  return notifier.startImport(provider)
+  return runner.startImport(provider)
 }
 
 /** An import that failed or never came to its end leaves a catalogue that wants refreshing, however recent it is. */
@@ -36,23 +36,23 @@ export function isProviderFresh(provider: IptvProvider, now: number): boolean {
   return now - lastSyncAt < freshForMs
 }
 
-async function startFromStore(notifier: ImportNotifier, provider: IptvProvider) {
-  const { catalog, data } = notifier.services
-  if (!provider.isActive) await notifier.activate(provider)
+async function startFromStore(runner: ImportRunner, provider: IptvProvider) {
+  const { catalog, data } = runner
+  if (!provider.isActive) await runner.activate(provider)
   await data.invalidateCategoryCache(provider.id)
-  await catalog.restoreCatalogOnStart()
-  if (!isProviderFresh(provider, notifier.clock.now())) {
-    notifier.clock.after(quickRefreshDelayMs, () => void notifier.silentRefreshProvider(provider))
+  await catalog.itemsChanged()
+  if (!isProviderFresh(provider, runner.clock.now())) {
+    runner.clock.after(quickRefreshDelayMs, () => void runner.silentRefreshProvider(provider))
   }
 }
 
-async function startFromCheckpoint(notifier: ImportNotifier, provider: IptvProvider, liveCount: number) {
-  const { catalog, data, isTvDevice } = notifier.services
-  await notifier.activate(provider)
+async function startFromCheckpoint(runner: ImportRunner, provider: IptvProvider, liveCount: number) {
+  const { catalog, data, isTvDevice } = runner
+  await runner.activate(provider)
   await data.invalidateCategoryCache(provider.id)
-  await catalog.restoreCatalogOnStart()
+  await catalog.itemsChanged()
   catalog.setVodLoadingFlags(true, true)
-  notifier
+  runner
     .startImport(provider, isTvDevice ? { vodOnly: true, liveCount } : {})
     .catch(error => logImport('checkpoint', error))
 }

@@ -27,7 +27,7 @@ test('a TV device streams the kinds one after the other, and the screens load on
     '56 canales listos',
   ])
   expect(clock.pauses).toEqual([10_000, 3_000])
-  expect(catalog.log).toEqual(['emptyArtwork', 'refreshAfterImport'])
+  expect(catalog.log).toEqual(['emptyArtwork', 'itemsChanged'])
   expect(notifier).toMatchObject({
     showKindProgress: true,
     liveProgress: 1,

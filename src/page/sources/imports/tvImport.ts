@@ -8,7 +8,7 @@ import type {
   TvStreamingImportResult,
 } from '../../../device/api'
 import { ImportFailure, incompleteCatalogue, incompleteCredentials } from './ImportFailure'
-import type { ImportNotifier } from './ImportNotifier'
+import type { ImportSteps } from './ImportSteps'
 
 const noChannels = 'No se encontraron canales live. Revisa las credenciales.'
 
@@ -16,11 +16,11 @@ const noChannels = 'No se encontraron canales live. Revisa las credenciales.'
 const pauseBeforeRetryMs = 10_000
 
 /** An account on a TV device: everything is written while it arrives. */
-export async function importXtreamProviderTv(notifier: ImportNotifier, provider: IptvProvider) {
-  using account = await openChecked(notifier, provider, 0.04)
-  await beginTvImport(notifier, provider, 'Importando lista…')
+export async function importXtreamProviderTv(steps: ImportSteps, provider: IptvProvider) {
+  using account = await openChecked(steps, provider, 0.04)
+  await beginTvImport(steps, provider, 'Importando lista…')
 
-  let result = await account.streamAllKinds(event => notifier.applyProgressEvent(event))
+  let result = await account.streamAllKinds(event => steps.applyProgressEvent(event))
   const { live, series, vod } = result
   if (live === 0) {
     logImport(`TV import live=0 vod=${vod} series=${series} provider=${provider.id} — credenciales o HTTP`)
@@ -28,9 +28,9 @@ export async function importXtreamProviderTv(notifier: ImportNotifier, provider:
   }
   if (series === 0 || vod === 0) {
     logImport(`TV fase B inline: series=${series} vod=${vod} provider=${provider.id}`)
-    result = withRetry(result, await streamLibrary(notifier, account, result))
+    result = withRetry(result, await streamLibrary(steps, account, result))
   }
-  await finishTvImport(notifier, provider, result)
+  await finishTvImport(steps, provider, result)
 }
 
 /** Films and series as the second try brought them, or as they were when it brought none. */
@@ -44,25 +44,21 @@ export function withRetry(first: TvStreamingImportResult, second: TvStreamingImp
 }
 
 /** The rest of a list whose channels are stored already. */
-export async function importXtreamVodOnlyTv(
-  notifier: ImportNotifier,
-  provider: IptvProvider,
-  liveCount: number,
-) {
-  notifier.update({ showKindProgress: true, liveProgress: 1, seriesProgress: 0, moviesProgress: 0 })
-  using account = await openChecked(notifier, provider, 0.05)
-  await beginTvImport(notifier, provider, 'Completando catálogo VOD/series…')
-  const result = await streamLibrary(notifier, account, { series: 0, vod: 0 })
-  await finishTvImport(notifier, provider, { ...result, live: liveCount })
+export async function importXtreamVodOnlyTv(steps: ImportSteps, provider: IptvProvider, liveCount: number) {
+  steps.update({ showKindProgress: true, liveProgress: 1, seriesProgress: 0, moviesProgress: 0 })
+  using account = await openChecked(steps, provider, 0.05)
+  await beginTvImport(steps, provider, 'Completando catálogo VOD/series…')
+  const result = await streamLibrary(steps, account, { series: 0, vod: 0 })
+  await finishTvImport(steps, provider, { ...result, live: liveCount })
 }
 
-async function openChecked(notifier: ImportNotifier, provider: IptvProvider, categoriesProgress: number) {
-  const account = await notifier.services.sources.openAccount(provider.id)
+async function openChecked(steps: ImportSteps, provider: IptvProvider, categoriesProgress: number) {
+  const account = await steps.sources.openAccount(provider.id)
   if (!account) throw new ImportFailure(incompleteCredentials, { recorded: false })
   try {
-    notifier.setImportProgress('Verificando credenciales…', 0.02)
+    steps.setImportProgress('Verificando credenciales…', 0.02)
     await account.authenticate()
-    notifier.setImportProgress('Descargando categorías…', categoriesProgress)
+    steps.setImportProgress('Descargando categorías…', categoriesProgress)
     await account.fetchCategories()
     return account
   } catch (error) {
@@ -71,51 +67,47 @@ async function openChecked(notifier: ImportNotifier, provider: IptvProvider, cat
   }
 }
 
-async function beginTvImport(notifier: ImportNotifier, provider: IptvProvider, message: string) {
-  const { catalog } = notifier.services
-  await notifier.activate(provider)
-  await notifier.recordSync(provider, 'importing', message)
-  await catalog.reloadProviders()
+async function beginTvImport(steps: ImportSteps, provider: IptvProvider, message: string) {
+  const { catalog } = steps
+  await steps.activate(provider)
+  await steps.recordSync(provider, 'importing', message)
+  await catalog.listsChanged()
   catalog.setVodLoadingFlags(true, true)
 }
 
 async function streamLibrary(
-  notifier: ImportNotifier,
+  steps: ImportSteps,
   account: AccountImport,
   known: { series: number; vod: number },
 ) {
-  notifier.applyProgressEvent({
+  steps.applyProgressEvent({
     overall: 0.33,
     message: 'Preparando catálogo VOD/series…',
     live: 1,
     series: known.series ? 1 : 0,
     movies: known.vod ? 1 : 0,
   })
-  await notifier.wait(pauseBeforeRetryMs)
-  return account.streamVodAndSeries(event => notifier.applyProgressEvent(event), { liveDone: true })
+  await steps.wait(pauseBeforeRetryMs)
+  return account.streamVodAndSeries(event => steps.applyProgressEvent(event), { liveDone: true })
 }
 
-async function finishTvImport(
-  notifier: ImportNotifier,
-  provider: IptvProvider,
-  result: TvStreamingImportResult,
-) {
+async function finishTvImport(steps: ImportSteps, provider: IptvProvider, result: TvStreamingImportResult) {
   const { live, series, vod, failed, total } = result
   if (live === 0) throw new ImportFailure(noChannels)
 
   const complete = (series > 0 || vod > 0) && failed.length === 0
-  if (complete) await notifier.recordSync(provider, 'ok', `Importación completada (${total} canales).`, total)
-  else await notifier.recordSync(provider, 'partial', incompleteCatalogue(total), total)
+  if (complete) await steps.recordSync(provider, 'ok', `Importación completada (${total} canales).`, total)
+  else await steps.recordSync(provider, 'partial', incompleteCatalogue(total), total)
 
   const fractions: Omit<ImportProgressEvent, 'overall' | 'message'> = {
     live: 1,
-    series: series > 0 ? 1 : notifier.seriesProgress,
-    movies: vod > 0 ? 1 : notifier.moviesProgress,
+    series: series > 0 ? 1 : steps.seriesProgress,
+    movies: vod > 0 ? 1 : steps.moviesProgress,
   }
-  notifier.applyProgressEvent({ overall: 0.96, message: 'Aplicando lista…', ...fractions })
-  await notifier.showImportedList(provider)
-  notifier.update({ totalCount: total })
-  notifier.applyProgressEvent({
+  steps.applyProgressEvent({ overall: 0.96, message: 'Aplicando lista…', ...fractions })
+  await steps.showImportedList(provider)
+  steps.update({ totalCount: total })
+  steps.applyProgressEvent({
     overall: 1,
     message: `${formatCompactCount(total)} canales listos`,
     ...fractions,

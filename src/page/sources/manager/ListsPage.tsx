@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import type { ProviderListEntry } from '../../../core/catalogue'
+import type { IptvProvider } from '../../../core/catalogue'
 import { relativeUpdateText } from '../../../core/time/dateText'
 import { LabeledDivider } from '../../ui/brand/LabeledDivider'
 import { type FocusNode, FocusTarget, onKeys, TvFocusHighlight } from '../../ui/focus'
@@ -88,7 +88,7 @@ const StoredLists = observer(({ manager, nodes }: Omit<Props, 'onBack'>) => {
 })
 
 interface EntryProps {
-  entry: ProviderListEntry
+  entry: IptvProvider
   manager: PlaylistManager
   node: FocusNode
 }

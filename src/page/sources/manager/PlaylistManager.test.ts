@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { type IptvProvider, newProvider } from '../../../core/catalogue'
 import { openCatalog } from '../../data/catalog.fixture'
-import { ProviderListController } from '../ProviderListController'
 import { SetupGateState } from '../SetupGateState'
 import { PlaylistManager } from './PlaylistManager'
 
@@ -12,7 +11,7 @@ async function openManager({ tvLayout = false, stored = [] as Partial<IptvProvid
   for (const provider of stored) {
     await data.saveProvider({ ...newProvider({ isM3u: true, name: 'Lista' }), ...provider })
   }
-  await catalog.reloadProviders()
+  await catalog.listsChanged()
   const messages: string[] = []
   const imports = {
     error: undefined as string | undefined,
@@ -35,7 +34,6 @@ async function openManager({ tvLayout = false, stored = [] as Partial<IptvProvid
   const setupGate = new SetupGateState(async () => false)
   const manager = new PlaylistManager({
     data,
-    providerList: new ProviderListController(data),
     catalog,
     imports,
     setupGate,

@@ -1,10 +1,9 @@
 import { makeAutoObservable, runInAction } from 'mobx'
-import type { IptvProvider, ProviderListEntry } from '../../../core/catalogue'
+import type { IptvProvider } from '../../../core/catalogue'
 import { errorText, logImport } from '../../../core/importLog'
 import type { DataApi } from '../../../device/api'
 import type { CatalogState } from '../../data/CatalogState'
 import type { ImportNotifier } from '../imports/ImportNotifier'
-import type { ProviderListController } from '../ProviderListController'
 import type { SetupGateState } from '../SetupGateState'
 import { classifyImportError } from './classifyImportError'
 import { ProviderForm } from './ProviderForm'
@@ -13,8 +12,7 @@ import type { receiveList } from './receiveList'
 
 export interface PlaylistManagerServices {
   data: Pick<DataApi, 'getProviderById' | 'saveProvider' | 'updateProvider'>
-  providerList: ProviderListController
-  catalog: Pick<CatalogState, 'deleteProviderAndSync' | 'reloadProviders' | 'preferences'>
+  catalog: Pick<CatalogState, 'providers' | 'deleteProviderAndSync' | 'listsChanged' | 'preferences'>
   imports: Pick<
     ImportNotifier,
     'startImport' | 'importNewProvider' | 'isImporting' | 'resetImportState' | 'error'
@@ -69,8 +67,9 @@ export class PlaylistManager {
     }
   }
 
-  get entries(): readonly ProviderListEntry[] {
-    return this.#services.providerList.entries
+  /** By name. */
+  get entries(): readonly IptvProvider[] {
+    return [...this.#services.catalog.providers].sort((a, b) => a.name.localeCompare(b.name))
   }
 
   get busy(): boolean {
@@ -106,14 +105,10 @@ export class PlaylistManager {
   }
 
   async loadProviderList() {
-    const { providerList, screen } = this.#services
-    try {
-      await providerList.refreshProviderList()
-    } catch (error) {
-      logImport('refreshProviderList', error)
-      if (this.#isOnScreen) screen.tell('No se pudieron cargar tus listas.', { error: true })
-    }
+    const { catalog, screen } = this.#services
+    const wereRead = await catalog.listsChanged()
     if (!this.#isOnScreen) return
+    if (!wereRead) screen.tell('No se pudieron cargar tus listas.', { error: true })
     runInAction(() => {
       this.loading = false
       this.listExpanded = false
@@ -124,7 +119,7 @@ export class PlaylistManager {
   }
 
   /** Makes a stored list the active one, with its present items. */
-  async connectProvider({ id }: ProviderListEntry) {
+  async connectProvider({ id }: IptvProvider) {
     const { data, imports, screen } = this.#services
     await this.whileBusy('Conectando…', async () => {
       const provider = await data.getProviderById(id)
@@ -136,7 +131,7 @@ export class PlaylistManager {
     })
   }
 
-  async confirmDeleteProvider({ id, name }: ProviderListEntry) {
+  async confirmDeleteProvider({ id, name }: IptvProvider) {
     const { data, catalog, screen } = this.#services
     if (!(await screen.confirmDelete(name)) || !this.#isOnScreen) return
     try {
@@ -162,7 +157,7 @@ export class PlaylistManager {
   }
 
   /** For a new list, or for a stored one. */
-  async openProviderForm(entry?: ProviderListEntry) {
+  async openProviderForm(entry?: IptvProvider) {
     const form = entry ? await this.formFor(entry) : await this.formForNewList()
     if (!form || !this.#isOnScreen) return
     runInAction(() => {
@@ -215,7 +210,7 @@ export class PlaylistManager {
     return accepted ? ProviderForm.forNewList(this.form.fields.isM3u, true) : undefined
   }
 
-  private async formFor({ id }: ProviderListEntry) {
+  private async formFor({ id }: IptvProvider) {
     const provider = await this.#services.data.getProviderById(id)
     return provider ? ProviderForm.forStoredList(provider) : undefined
   }
@@ -238,7 +233,7 @@ export class PlaylistManager {
     await this.whileBusy('Actualizando lista…', async () => {
       const provider = await data.updateProvider(id, form.changes(Date.now()))
       if (!provider) throw new Error('Lista no encontrada')
-      await catalog.reloadProviders()
+      await catalog.listsChanged()
       if (!this.#isOnScreen) return
       const done = !provider.isActive || (await imports.startImport(provider))
       if (!this.#isOnScreen) return

@@ -75,12 +75,11 @@ export const PlaylistManagerScreen = observer(({ onFinished }: Props) => {
 })
 
 function usePlaylistManager(nodes: ManagerNodes, onFinished: (() => void) | undefined): PlaylistManager {
-  const { device, providerList, catalog, imports, setupGate } = useAppObjects()
+  const { device, catalog, imports, setupGate } = useAppObjects()
   const [manager] = useState(
     () =>
       new PlaylistManager({
         data: device.data,
-        providerList,
         catalog,
         imports,
         setupGate,

@@ -1,11 +1,11 @@
-import type { ProviderListEntry } from '../../../core/catalogue'
+import type { IptvProvider } from '../../../core/catalogue'
 import { TvSheetOptionRow } from '../../ui/dialogs'
 import { openSheet } from '../../ui/routes'
 import styles from './ListsPage.module.css'
 import type { PlaylistManager } from './PlaylistManager'
 
 /** What can be done with a stored list besides using it. */
-export async function showProviderOptions(manager: PlaylistManager, entry: ProviderListEntry) {
+export async function showProviderOptions(manager: PlaylistManager, entry: IptvProvider) {
   const chosen = await openSheet<'edit' | 'delete'>(
     close => (
       <div className={styles.options}>

@@ -1,0 +1,40 @@
+import { AppDialog } from '../ui/dialogs'
+import { TvFocusHighlight } from '../ui/focus'
+import { Icon } from '../ui/icons/Icon'
+import styles from './ExternalLinkDialog.module.css'
+
+interface Props {
+  url: string
+  /** What the address leads to. */
+  label: string
+  onCopy: () => void
+  close: (opens: boolean) => void
+}
+
+/** Asks before the user leaves for their browser. */
+export const ExternalLinkDialog = ({ url, label, onCopy, close }: Props) => (
+  <AppDialog
+    icon="openExternal"
+    title="Abrir enlace externo"
+    content={
+      <>
+        <p>Esto abrirá tu navegador y saldrás de la app.</p>
+        <TvFocusHighlight
+          label="external_link_copy"
+          className={styles.place}
+          borderRadius={12}
+          onSelect={onCopy}
+        >
+          <div className={styles.address}>
+            <span>{new URL(url).host || url}</span>
+            <Icon name="copy" size={16} />
+          </div>
+        </TvFocusHighlight>
+      </>
+    }
+    actions={[
+      { label: 'Cancelar', onSelect: () => close(false) },
+      { label: `Abrir ${label}`, primary: true, autofocus: true, onSelect: () => close(true) },
+    ]}
+  />
+)

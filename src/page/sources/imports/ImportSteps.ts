@@ -1,0 +1,46 @@
+import type { IptvProvider, SyncStatus } from '../../../core/catalogue'
+import type { Clock } from '../../../core/clock'
+import type { DataApi, ImportProgressEvent, SourcesApi } from '../../../device/api'
+import type { ImportedCatalog } from '../../data/ImportedCatalog'
+import type { ImportFlags } from '../../data/importFlags'
+import type { ImportState } from './ImportStatus'
+
+/** What the import of one kind of list does with the rest of the program: it tells how far it is, and hands over. */
+export interface ImportSteps
+  extends Readonly<Pick<ImportState, 'totalCount' | 'moviesProgress' | 'seriesProgress'>> {
+  readonly sources: SourcesApi
+  readonly catalog: ImportedCatalog
+  update(changes: Partial<ImportState>): void
+  updateThrottled(changes: Partial<ImportState>): void
+  setImportProgress(message: string, progress: number, options?: { throttled?: boolean }): void
+  applyProgressEvent(event: ImportProgressEvent): void
+  wait(delayMs: number): Promise<void>
+  /** Shows this list from now on, with the items that are stored already. */
+  activate(provider: IptvProvider): Promise<void>
+  /** Notes on the list how its import stands. */
+  recordSync(
+    provider: IptvProvider,
+    status: SyncStatus,
+    message: string,
+    channelCount?: number,
+  ): Promise<void>
+  /** Everyone who lists providers sees the new counts. */
+  showImportedList(provider: IptvProvider): Promise<void>
+}
+
+export interface ImportOptions {
+  /** On TV devices: only films and series, because the channels are stored already. */
+  vodOnly?: boolean
+  liveCount?: number
+}
+
+/** What a start from the stored catalogue, and its quiet refresh, need besides. */
+export interface ImportRunner extends ImportSteps {
+  readonly isImporting: boolean
+  readonly isTvDevice: boolean
+  readonly clock: Clock
+  readonly flags: ImportFlags
+  readonly data: Pick<DataApi, 'countStreamsByType' | 'invalidateCategoryCache'>
+  startImport(provider: IptvProvider, options?: ImportOptions): Promise<boolean>
+  silentRefreshProvider(provider: IptvProvider): Promise<void>
+}
