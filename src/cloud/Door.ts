@@ -1,6 +1,7 @@
 import { RpcTarget } from 'capnweb'
 import { CloudError } from '../core/account/cloudError'
 import type { User } from '../core/account/user'
+import { log } from '../core/log'
 import { checkedEmail, signInAttempts } from './accounts/users'
 import type { CloudApi, SignIn } from './api'
 import { sessionEnded } from './api'
@@ -57,8 +58,9 @@ export class Door extends RpcTarget implements CloudApi {
     attempts.note(`reset ${account}`, resets)
     const user = users.byEmail(account)
     // Nobody learns here which accounts exist.
-    if (!user) return console.log(`[Cloud] Somebody wants a new password for ${account}: no such account.`)
+    if (!user) return log.info(`[Cloud] Somebody wants a new password for ${account}: no such account.`)
     const link = `${await pagesAddress()}/password?token=${passwordResets.start(user.uid)}`
+    // biome-ignore lint/suspicious/noConsole: who runs the service hands this link on, so it stays whole.
     console.log(`[Cloud] ${account} can set a new password within an hour: ${link}`)
   }
 

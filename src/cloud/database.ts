@@ -1,6 +1,7 @@
 import { chmodSync, closeSync, existsSync, mkdirSync, openSync, renameSync } from 'node:fs'
 import { dirname } from 'node:path'
 import Database from 'better-sqlite3'
+import { log } from '../core/log'
 
 /** Times are milliseconds since 1970. What lets somebody in is stored as a hash only. */
 const schema = `
@@ -51,7 +52,7 @@ export function openDatabase(file: string): Database.Database {
   } catch (error) {
     if (!/^SQLITE_(CORRUPT|NOTADB)/.test((error as { code?: string }).code ?? '')) throw error
     const kept = `${file}.unreadable-${Date.now()}`
-    console.error(`[Cloud] ${file} can't be read and is kept as ${kept}`)
+    log.error(`[Cloud] ${file} can't be read and is kept as ${kept}`)
     for (const part of parts) if (existsSync(file + part)) renameSync(file + part, kept + part)
     keepToOurselves(file)
     return open(file)

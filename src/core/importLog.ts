@@ -1,10 +1,10 @@
 import { maskUrlCredentials } from './addresses/maskUrlCredentials'
+import { log } from './log'
 
-/** One line for each thing that happens to an import, on the page or in the device. Accounts are masked. */
+/** One line for each thing that happens to an import, on the page or in the device. */
 export function logImport(message: string, error?: unknown) {
-  const line = `[TelvaneImport] ${message}${error === undefined ? '' : ` | ${errorText(error)}`}`
-  const write = error === undefined ? console.info : console.warn
-  write(maskUrlCredentials(line))
+  if (error === undefined) log.info(`[TelvaneImport] ${message}`)
+  else log.warn(`[TelvaneImport] ${message} | ${errorText(error)}`)
 }
 
 /** How an error reads in messages and logs: it may quote an address with its account, which is masked. */

@@ -1,5 +1,6 @@
 import { createRemoteJWKSet, errors, type JWTVerifyGetKey, jwtVerify } from 'jose'
 import { CloudError } from '../../core/account/cloudError'
+import { log } from '../../core/log'
 
 export interface IdentityProvider {
   /** An OpenID Connect issuer, as in "https://accounts.google.com". */
@@ -42,7 +43,7 @@ export class IdTokens {
     } catch (error) {
       const isRefusal =
         error instanceof errors.JOSEError && !['ERR_JOSE_GENERIC', 'ERR_JWKS_TIMEOUT'].includes(error.code)
-      console.warn(`[Cloud] An ID token was not accepted: ${error}`)
+      log.warn(`[Cloud] An ID token was not accepted: ${error}`)
       throw new CloudError('auth', isRefusal ? 'invalid-credential' : 'network-request-failed')
     }
   }

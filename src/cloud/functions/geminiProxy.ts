@@ -1,4 +1,5 @@
 import { CloudError } from '../../core/account/cloudError'
+import { log } from '../../core/log'
 import {
   modelRequest,
   refusalOfModel,
@@ -29,7 +30,7 @@ export const geminiProxy: CloudFunction = async (payload, { uid, attempts }) => 
     const terms = await termsFor(phrase, key)
     if (terms.length) return { terms }
   } catch (error) {
-    console.warn(`[Cloud] geminiProxy: ${error}`)
+    log.warn(`[Cloud] geminiProxy: ${error}`)
   }
   throw new CloudError('functions', 'unavailable', 'The model gave no terms')
 }

@@ -1,6 +1,7 @@
 import { once } from 'node:events'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { log } from '../../core/log'
 
 export interface PageRequest {
   /** Of the address, or of the form that was sent. */
@@ -23,7 +24,7 @@ const maxFormBytes = 16 * 1024
 export async function servePages(pages: Pages, listen: { host: string; port: number }): Promise<Server> {
   const server = createServer((request, response) => {
     answer(pages, request, response).catch(error => {
-      console.error('[Cloud] A page failed:', error)
+      log.error('[Cloud] A page failed:', error)
       if (!response.headersSent) response.writeHead(500)
       response.end()
     })

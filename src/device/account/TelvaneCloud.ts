@@ -3,6 +3,7 @@ import { CloudError, isCloudError } from '../../core/account/cloudError'
 import type { CloudDocuments, Fields } from '../../core/account/documents'
 import type { User } from '../../core/account/user'
 import { type Clock, systemClock, withTimeout } from '../../core/clock'
+import { log } from '../../core/log'
 import { Listeners, relay } from '../platform/remote'
 import type { Secrets } from '../platform/secrets'
 import type { Cloud, Credential } from './cloud'
@@ -119,7 +120,7 @@ export class TelvaneCloud implements Cloud {
       ? this.#secrets.write(this.#secretKey, JSON.stringify(signedIn))
       : this.#secrets.remove(this.#secretKey)
     // Then the user is only known until the next start.
-    await kept.catch(error => console.error('[AuthService] The sign-in could not be kept:', error))
+    await kept.catch(error => log.error('[AuthService] The sign-in could not be kept:', error))
     if (this.#signedIn === signedIn) this.#userChanges.emit(this.currentUser)
   }
 

@@ -1,5 +1,6 @@
 import type { CloudDocument, DocumentWrite, Fields } from '../../core/account/documents'
 import { type IptvProvider, newProvider } from '../../core/catalogue'
+import { log } from '../../core/log'
 import { listPreference, type Preferences } from '../../core/preferences'
 import { Turns } from '../../core/turns'
 import type { ProviderData } from '../data/api'
@@ -35,7 +36,7 @@ export class WebProviders implements WebCreatedProviders {
         try {
           if (await this.#import(uid, document)) imported++
         } catch (error) {
-          console.warn(`⚠️ Error importWebCreated: ${document.id}: ${error}`)
+          log.warn(`⚠️ Error importWebCreated: ${document.id}: ${error}`)
         }
       }
       return imported
@@ -46,7 +47,7 @@ export class WebProviders implements WebCreatedProviders {
     try {
       return await this.#options.cloud.documents.findWithNull(`users/${uid}/providers`, 'localId')
     } catch (error) {
-      console.warn(`⚠️ Error fetchWebCreated: ${error}`)
+      log.warn(`⚠️ Error fetchWebCreated: ${error}`)
       return []
     }
   }
@@ -60,7 +61,7 @@ export class WebProviders implements WebCreatedProviders {
       : await providers.saveProvider(providerFromCloudMap(fields))
     if (!stored) {
       await this.#note(uid, id, provider!.id)
-      console.debug(`✅ Proveedor importado desde web: ${provider!.name}`)
+      log.debug(`✅ Proveedor importado desde web: ${provider!.name}`)
     }
     await this.#migrate(uid, id, provider)
     return !stored
@@ -74,9 +75,9 @@ export class WebProviders implements WebCreatedProviders {
     try {
       await this.#options.cloud.documents.write(writes)
       await this.#note(uid, webId, undefined)
-      console.debug(`☁️ Doc web migrado: ${webId} → ${provider?.id}`)
+      log.debug(`☁️ Doc web migrado: ${webId} → ${provider?.id}`)
     } catch (error) {
-      console.warn(`⚠️ Error migrateWebDoc: ${error}`)
+      log.warn(`⚠️ Error migrateWebDoc: ${error}`)
     }
   }
 

@@ -1,3 +1,4 @@
+import { log as programLog } from '../../core/log'
 export function log(text: string) {
-  console.debug(`[AuthService] ${text}`)
+  programLog.debug(`[AuthService] ${text}`)
 }

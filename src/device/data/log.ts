@@ -1,3 +1,4 @@
+import { log as programLog } from '../../core/log'
 export function log(text: string) {
-  console.debug(`[LocalDatabase] ${text}`)
+  programLog.debug(`[LocalDatabase] ${text}`)
 }

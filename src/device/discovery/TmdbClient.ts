@@ -2,6 +2,7 @@ import { maskUrlCredentials } from '../../core/addresses/maskUrlCredentials'
 import { tmdbDefaultRegion, tmdbLanguageTag } from '../../core/discovery/locale'
 import { type TmdbImageUrl, tmdbImagesAt } from '../../core/discovery/tmdbItem'
 import { isJsonObject, type JsonObject } from '../../core/json'
+import { log } from '../../core/log'
 import { http } from '../platform/http'
 
 export interface MetadataSettings {
@@ -82,5 +83,5 @@ export async function answerOr<Answer>(
 }
 
 export function note(text: string, tag = 'TMDB_API') {
-  console.debug(`[${tag}] ${maskUrlCredentials(text)}`)
+  log.debug(`[${tag}] ${maskUrlCredentials(text)}`)
 }

@@ -2,10 +2,11 @@ import { maskUrlCredentials } from '../../core/addresses/maskUrlCredentials'
 import { parseXtreamSeriesUrl } from '../../core/addresses/seriesAddress'
 import type { SeriesInfo } from '../../core/catalogue'
 import { isJsonObject } from '../../core/json'
+import { log as programLog } from '../../core/log'
 import { decodeSeriesInfo, readSeriesInfo } from '../../core/titles/seriesInfo'
 import { http } from '../platform/http'
 
-const log = (text: string) => console.debug(`[Series] ${maskUrlCredentials(text)}`)
+const log = (text: string) => programLog.debug(`[Series] ${maskUrlCredentials(text)}`)
 
 /** Asks the server of a series for its seasons; null when it can't tell. */
 export async function fetchXtreamSeriesInfo(address: string): Promise<SeriesInfo | null> {
@@ -51,20 +52,7 @@ function infoIn(text: string): SeriesInfo | null {
   const info = readSeriesInfo(answer, (season, title) =>
     log(`SeriesService: Episodio sin ID en temporada ${season}: ${title}`),
   )
-  logSeasons(answer.episodes, info)
+  const counts = Object.entries(info.seasons).map(([season, episodes]) => `${season}: ${episodes.length}`)
+  log(`get_series_info: total episodios por temporada: {${counts.join(', ')}}`)
   return info
-}
-
-/** Helps with servers that write their seasons in a way nobody has seen yet. */
-function logSeasons(episodes: unknown, { seasons }: SeriesInfo) {
-  const type = Array.isArray(episodes) ? 'List' : isJsonObject(episodes) ? 'Map' : typeof episodes
-  const names = Object.keys(seasons)
-  const counts = names.map(name => `${name}: ${seasons[name]!.length}`).join(', ')
-  log(
-    `get_series_info: episodios tipo=${type}, claves temporadas=[${names.join(', ')}], ` +
-      `total episodios por temporada: {${counts}}`,
-  )
-  if (episodes == null || names.length > 0) return
-  if (type !== 'List' && type !== 'Map') log(`SeriesService: episodes no es Map ni List (${type})`)
-  log('ADVERTENCIA: rawEpisodes no es null pero out está vacío. Posible problema en procesamiento.')
 }

@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import { log } from '../../core/log'
 import { addressOnTheWire } from './accounts'
 import { type ArtworkFiles, artworkKey } from './artworkFiles'
 import type { PictureSource } from './pictureMaker'
@@ -44,7 +45,7 @@ export class Artwork {
 
   readonly answer = (request: IncomingMessage, response: ServerResponse) => {
     this.#answer(request, response).catch(error => {
-      console.error('[Artwork]', error)
+      log.error('[Artwork]', error)
       if (!response.headersSent) refuse(response, 404)
     })
   }

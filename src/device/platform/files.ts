@@ -1,5 +1,6 @@
 import { open, readFile, rename } from 'node:fs/promises'
 import { dirname } from 'node:path'
+import { log } from '../../core/log'
 
 /**
  * Gives a file new content such that a kill at any moment leaves the old or the new one, never a mixture.
@@ -29,7 +30,7 @@ export function readIfThere(path: string): Promise<Buffer | undefined> {
 export async function setAside(path: string) {
   const kept = `${path}.unreadable-${Date.now()}`
   await rename(path, kept)
-  console.warn(`${path} could not be read and is kept as ${kept}`)
+  log.warn(`${path} could not be read and is kept as ${kept}`)
 }
 
 /** Keeps a file in step with a state that changes often: changes made during one write share the next. */
@@ -50,7 +51,7 @@ export class StateFile {
     if (!this.#next) {
       this.#next = this.#running.catch(() => {}).then(() => this.#write())
       // Not everyone who changes a setting waits for the disk; nobody's failure may end the process.
-      this.#next.catch(error => console.error(`${this.#path} could not be written:`, error))
+      this.#next.catch(error => log.error(`${this.#path} could not be written:`, error))
     }
     return this.#next
   }

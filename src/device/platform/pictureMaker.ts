@@ -1,5 +1,6 @@
 import { rename, writeFile } from 'node:fs/promises'
 import { RpcTarget } from 'capnweb'
+import { log } from '../../core/log'
 import { Turns } from '../../core/turns'
 import { HttpError, http } from './http'
 import { scaledPicture } from './scaledPicture'
@@ -54,7 +55,7 @@ async function keep(path: string, content: Uint8Array) {
     await writeFile(`${path}.tmp`, content)
     await rename(`${path}.tmp`, path)
   } catch (error) {
-    console.error(`${path} could not be written:`, error)
+    log.error(`${path} could not be written:`, error)
   }
 }
 

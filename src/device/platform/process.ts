@@ -1,6 +1,7 @@
 import { type ChildProcess, fork } from 'node:child_process'
 import { once } from 'node:events'
 import { RpcSession, type RpcTarget, type RpcTransportWithCustomEncoding } from 'capnweb'
+import { log } from '../../core/log'
 import { builtEntry } from './remote'
 
 /** Messages with sockets may travel on the same channel: only those with `call` are ours. */
@@ -62,7 +63,7 @@ export function startProcess<Service>(
     execArgv: [],
     env: { ...process.env, ...options.env },
   })
-  child.once('error', error => console.error(`The process "${name}" failed:`, error))
+  child.once('error', error => log.error(`The process "${name}" failed:`, error))
   if (options.onExit) child.once('exit', options.onExit)
   return {
     service: new RpcSession(new ProcessTransport(child)).getRemoteMain() as unknown as Service,

@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import { fileURLToPath } from 'node:url'
 import { MessageChannel, type MessagePort, parentPort, Worker } from 'node:worker_threads'
 import { newMessagePortRpcSession, type RpcTarget } from 'capnweb'
+import { log } from '../../core/log'
 
 export { Listeners, relay, Subscription } from '../../core/listeners'
 
@@ -19,7 +20,7 @@ export function startThread<Service>(
   const service = newMessagePortRpcSession(port1 as unknown as globalThis.MessagePort) as unknown as Service
   // Without its thread the connection is closed: pending calls fail instead of waiting for ever.
   port1.once('close', () => port1.dispatchEvent(new MessageEvent('message', { data: null })))
-  worker.once('error', error => console.error(`The thread "${name}" died:`, error))
+  worker.once('error', error => log.error(`The thread "${name}" died:`, error))
   if (options.onExit) worker.once('exit', options.onExit)
   return {
     service,

@@ -1,5 +1,6 @@
 import { maskUrlCredentials } from '../../core/addresses/maskUrlCredentials'
 import { type Clock, systemClock } from '../../core/clock'
+import { log } from '../../core/log'
 import type { PlaybackSession, PlaybackStateSnapshot } from '../../core/player/playback'
 import type { PlaybackEngine } from './PlaybackEngine'
 
@@ -91,7 +92,7 @@ export class PlaybackSupervisor {
     this.#last.freezeReload = this.#clock.now()
     this.#isReloading = true
     const stuckFor = `${Math.floor(stuckMs / 1000)}s`
-    console.log(
+    log.info(
       `PlaybackSupervisor: Freeze detected (stuckFor=${stuckFor}, type=PlaybackContentType.${session.type}, url=${maskUrlCredentials(url)}). Reloading…`,
     )
     try {

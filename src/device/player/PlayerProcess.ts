@@ -3,6 +3,7 @@ import type { Duplex } from 'node:stream'
 import { RpcTarget } from 'capnweb'
 import { WebSocketServer } from 'ws'
 import { systemClock } from '../../core/clock'
+import { log } from '../../core/log'
 import type { PlaybackStateSnapshot } from '../../core/player/playback'
 import { type Accounts, addressOnTheWire, takeAccountsFrom } from '../platform/accounts'
 import { Listeners } from '../platform/remote'
@@ -46,11 +47,11 @@ export class PlayerProcess extends RpcTarget {
     this.#spare = spare
     try {
       await spare
-      if (!this.#hasStarted) console.log('[PlaybackEngineBootstrap] the media engine is ready')
+      if (!this.#hasStarted) log.info('[PlaybackEngineBootstrap] the media engine is ready')
       this.#hasStarted = true
     } catch (error) {
       if (this.#spare === spare) this.#spare = undefined
-      console.error('[PlaybackEngineBootstrap] init failed:', error)
+      log.error('[PlaybackEngineBootstrap] init failed:', error)
       throw error
     }
   }

@@ -1,4 +1,5 @@
 import { type Clock, systemClock } from '../../core/clock'
+import { log } from '../../core/log'
 import { listPreference, numberPreference, type Preferences } from '../../core/preferences'
 
 const lastRequestedKey = 'review_last_requested_ms'
@@ -35,7 +36,7 @@ export class ReviewService {
     const counted = [...plays, titleKey]
     await this.#preferences.set(playsKey, counted)
     if (counted.length < 3 || !(await this.#store.isAvailable())) return
-    console.log(`📝 ReviewService: solicitando reseña tras ${counted.length} plays`)
+    log.info(`📝 ReviewService: solicitando reseña tras ${counted.length} plays`)
     await this.#store.request()
     await this.#preferences.set(lastRequestedKey, this.#clock.now())
     await this.#preferences.remove(playsKey)

@@ -1,6 +1,7 @@
 import { RpcTarget } from 'capnweb'
 import { maskUrlCredentials } from '../../core/addresses/maskUrlCredentials'
 import type { Clock } from '../../core/clock'
+import { log } from '../../core/log'
 import type {
   PlaybackRecoveryReason,
   PlaybackSession,
@@ -39,7 +40,7 @@ export class SupervisedPlayer extends RpcTarget implements Omit<PlayerController
     let wasBroken = false
     this.#states = options.engine.subscribe(state => {
       const isBroken = state.health === 'error'
-      if (isBroken && !wasBroken) console.log(`PlayerController: ${snapshotText(state)}`)
+      if (isBroken && !wasBroken) log.info(`PlayerController: ${snapshotText(state)}`)
       wasBroken = isBroken
       options.onState(state)
     })
@@ -127,7 +128,7 @@ export class SupervisedPlayer extends RpcTarget implements Omit<PlayerController
 
   async #open(session: PlaybackSession, request: AbortSignal) {
     const { type, url, startPositionMs = 0 } = session
-    console.log(
+    log.info(
       `PlayerController: openInternal(type=PlaybackContentType.${type}, url=${maskUrlCredentials(url)})`,
     )
     this.#supervisor.start(session)

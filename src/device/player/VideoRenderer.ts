@@ -1,3 +1,4 @@
+import { log } from '../../core/log'
 import type { FrameSize } from '../../core/player/surface'
 import { FrameBuffer } from './FrameBuffer'
 import { libmpv, type MpvCore, skipping, softwareRendering } from './libmpv'
@@ -109,7 +110,7 @@ export class VideoRenderer {
       },
       error => {
         this.#idle.push(buffer)
-        console.error(`VideoRenderer: ${error}`)
+        log.error(`VideoRenderer: ${error}`)
       },
     )
   }

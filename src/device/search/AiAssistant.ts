@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { serverTime } from '../../core/account/documents'
 import type { StreamItem, StreamType } from '../../core/catalogue'
 import type { Clock } from '../../core/clock'
+import { log } from '../../core/log'
 import { searchTermsOf, searchTermsQuestion, searchTermsTimeoutMs } from '../../core/search/generativeModel'
 import { expandSearchTerms } from '../../core/titles/searchTerms'
 import type { Cloud } from '../account/cloud'
@@ -96,7 +97,7 @@ export class AiAssistant {
       const terms = searchTermsOf(await askModel(key, searchTermsQuestion(phrase), searchTermsTimeoutMs))
       if (terms.length) return { terms }
     } catch (error) {
-      console.debug(`[AIAssistantService] expandSearchTermsWithGemini fallback: ${error}`)
+      log.debug(`[AIAssistantService] expandSearchTermsWithGemini fallback: ${error}`)
     }
     return { terms: expandSearchTerms(phrase), isMakeshift: true }
   }

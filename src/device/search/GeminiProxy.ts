@@ -1,9 +1,10 @@
 import { isCloudError } from '../../core/account/cloudError'
+import { log as programLog } from '../../core/log'
 import type { Cloud } from '../account/cloud'
 
 const timeoutMs = 12_000
 
-const log = (text: string) => console.debug(`[GeminiProxyService] ${text}`)
+const log = (text: string) => programLog.debug(`[GeminiProxyService] ${text}`)
 
 /** Asks the model through the cloud, for users without a key. */
 export class GeminiProxy {

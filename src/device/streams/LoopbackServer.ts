@@ -1,6 +1,7 @@
 import { once } from 'node:events'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { log } from '../../core/log'
 
 /** `path` are the parts after the first, percent signs decoded. */
 export type LoopbackAnswer = (call: {
@@ -54,7 +55,7 @@ export class LoopbackServer {
       // Broken off, so that nobody takes what came for the whole.
       if (response.headersSent) response.destroy()
       else sendError(response, 500, 'internal_error')
-      console.error('[LoopbackServer]', error)
+      log.error('[LoopbackServer]', error)
     }
   }
 }

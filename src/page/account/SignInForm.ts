@@ -1,6 +1,7 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import { isAuthError } from '../../core/account/cloudError'
 import { authErrorMessage, googleSignInErrorMessage } from '../../core/account/errorMessages'
+import { log } from '../../core/log'
 import { type Preferences, textPreference } from '../../core/preferences'
 import type { AuthService, DeviceProfile } from '../../device/api'
 
@@ -166,7 +167,7 @@ export class SignInForm {
         this.isAmazonDevice = manufacturer.toLowerCase() === 'amazon'
       })
     } catch (error) {
-      console.warn('[LoginScreen] device profile:', error)
+      log.warn('[LoginScreen] device profile:', error)
     }
   }
 }

@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { type Clock, systemClock, TimeoutError, withTimeout } from '../../core/clock'
+import { log } from '../../core/log'
 import type { DatabaseStart, DeviceApi } from '../../device/api'
 import { CurrentUser } from '../account/CurrentUser'
 import type { AppObjects } from '../window/AppObjects'
@@ -96,9 +97,9 @@ export class AppBootstrap {
     this.#options.releaseLaunchScreen()
     this.enter('loginReady')
 
-    console.info('[AppBootstrap] local database: opening')
+    log.info('[AppBootstrap] local database: opening')
     const { databaseWasReset } = await this.openDatabase()
-    console.info('[AppBootstrap] local database: open')
+    log.info('[AppBootstrap] local database: open')
     const hasProvider = await this.hasUsableStoredProvider()
     const app = this.#options.startApp(this)
     if (hasProvider) app.objects.setupGate.completeFirstListSetup()
@@ -131,12 +132,12 @@ export class AppBootstrap {
 
   private async fail(error: unknown) {
     const isTimeout = error instanceof TimeoutError
-    if (!isTimeout) console.error('[AppBootstrap] init error:', error)
+    if (!isTimeout) log.error('[AppBootstrap] init error:', error)
     try {
       // A device that hangs wouldn't answer this either.
       if (isTimeout) await this.limited(recoveryLimitMs, this.device.database.recoverFromInitTimeout())
     } catch (recoveryError) {
-      console.error('[AppBootstrap] recovery:', recoveryError)
+      log.error('[AppBootstrap] recovery:', recoveryError)
     }
     this.#options.releaseLaunchScreen()
     runInAction(() => {
@@ -160,7 +161,7 @@ export class AppBootstrap {
       windowLayout.setTvDevice(isTvDevice)
       this.locale.setDeviceLocale(chosenLocale)
     } catch (error) {
-      console.warn('[AppBootstrap] device profile:', error)
+      log.warn('[AppBootstrap] device profile:', error)
     }
   }
 

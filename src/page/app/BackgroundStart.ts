@@ -1,5 +1,6 @@
 import { when } from 'mobx'
 import { type Clock, systemClock, withTimeout } from '../../core/clock'
+import { log } from '../../core/log'
 import { flagPreference } from '../../core/preferences'
 import { importFlags } from '../data/importFlags'
 import type { AppObjects } from '../window/AppObjects'
@@ -35,7 +36,7 @@ export class BackgroundStart {
     void runStartupStep('DatabaseMigrations', () => device.data.runDatabaseMigrations())
     // A TV without a user has nothing to show yet: the session gate starts all this after the sign-in.
     if (this.#isTvDevice && !currentUser.user) {
-      console.info('[AppBootstrap] TV without a user: downloads and catalogue wait for the sign-in')
+      log.info('[AppBootstrap] TV without a user: downloads and catalogue wait for the sign-in')
     } else {
       void runStartupStep('OfflineDownloadManager', () =>
         withTimeout(this.#clock, downloadsLimitMs, this.initDownloads()),
@@ -67,7 +68,7 @@ export class BackgroundStart {
       await start()
     } catch (error) {
       this.#started.delete(tag)
-      console.warn(`[${tag}] deferred init failed:`, error)
+      log.warn(`[${tag}] deferred init failed:`, error)
     }
   }
 
@@ -82,7 +83,7 @@ export class BackgroundStart {
       await preferences.set(personalResetKey, true)
       await catalog.resetPersonalLibraryState(wasDone)
     } catch (error) {
-      console.warn('[AppBootstrap] dev reset failed:', error)
+      log.warn('[AppBootstrap] dev reset failed:', error)
     }
   }
 }
@@ -91,6 +92,6 @@ async function runStartupStep(name: string, step: () => Promise<unknown>) {
   try {
     await step()
   } catch (error) {
-    console.warn(`[AppBootstrap] ${name} init failed:`, error)
+    log.warn(`[AppBootstrap] ${name} init failed:`, error)
   }
 }

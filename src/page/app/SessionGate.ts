@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef, runInAction, when } from 'mobx'
 import { responsibleUseAcceptedVersionKey } from '../../core/account/responsibleUse'
 import type { User } from '../../core/account/user'
 import { type Clock, sleep, systemClock } from '../../core/clock'
+import { log } from '../../core/log'
 import { numberPreference, type Preferences } from '../../core/preferences'
 import type { AccountApi } from '../../device/api'
 import type { CurrentUser } from '../account/CurrentUser'
@@ -155,7 +156,7 @@ export class SessionGate {
     try {
       await this.#services.background.initDownloads()
     } catch (error) {
-      console.warn('[AuthWrapper] deferred TV service failed:', error)
+      log.warn('[AuthWrapper] deferred TV service failed:', error)
     }
   }
 }
@@ -165,7 +166,7 @@ async function answerOr<Answer>(fallback: Answer, ask: () => Promise<Answer>): P
   try {
     return await ask()
   } catch (error) {
-    console.warn('[AuthWrapper]', error)
+    log.warn('[AuthWrapper]', error)
     return fallback
   }
 }

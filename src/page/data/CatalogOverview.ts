@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { type ContentKind, type StreamItem, streamTypeOf } from '../../core/catalogue'
+import { log } from '../../core/log'
 import type { DataApi } from '../../device/api'
 import type { ProvidersState } from './ProvidersState'
 
@@ -58,7 +59,7 @@ export class CatalogOverview {
       // The screens have what they need: time to prepare the titles for the first lookup.
       await this.#data.restoreCategoryCacheForProvider(providerId)
     } catch (error) {
-      console.warn('[Catalog] overview:', error)
+      log.warn('[Catalog] overview:', error)
       // Nobody waits any longer for what can't be read.
       runInAction(() => {
         if (this.known.providerId !== providerId) this.known = { providerId, kinds: {} }

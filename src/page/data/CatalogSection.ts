@@ -1,5 +1,6 @@
 import { action, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { type ContentKind, type StreamItem, streamTypeOf } from '../../core/catalogue'
+import { log } from '../../core/log'
 import type { DataApi } from '../../device/api'
 import type { Favorites } from './Favorites'
 import { itemsWithKeys } from './itemsWithKeys'
@@ -181,7 +182,7 @@ export class CatalogSection {
         hasMore,
       }),
       (error): Partial<Load> => {
-        console.warn(`[Catalog] ${this.kind}:`, error)
+        log.warn(`[Catalog] ${this.kind}:`, error)
         return { phase: 'failed', items: shown, shown: load.filter }
       },
     )

@@ -1,5 +1,6 @@
 import { makeObservable, observable, reaction, runInAction } from 'mobx'
 import type { ContentKind, IptvProvider } from '../../core/catalogue'
+import { log } from '../../core/log'
 import type { Preferences } from '../../core/preferences'
 import { type UserPreferences, withLatestProvider, withoutPersonalLists } from '../../core/userPreferences'
 import type { DataApi, ParentalPinApi } from '../../device/api'
@@ -202,7 +203,7 @@ async function quietly(what: string, work: Promise<unknown>): Promise<boolean> {
     await work
     return true
   } catch (error) {
-    console.warn(`[Catalog] ${what}:`, error)
+    log.warn(`[Catalog] ${what}:`, error)
     return false
   }
 }

@@ -6,6 +6,7 @@ import {
   streamTypeOf,
   type WatchHistory,
 } from '../../core/catalogue'
+import { log } from '../../core/log'
 import { itemOfRecord, type RecentWatch, recentWatches } from '../../core/watching/recentWatches'
 import type { DataApi } from '../../device/api'
 import { itemsWithKeys } from './itemsWithKeys'
@@ -72,7 +73,7 @@ export class RecentlyWatched {
       ])
       runInAction(() => Object.assign(this, { live, movies, series }))
     } catch (error) {
-      console.warn('[Catalog] recently watched:', error)
+      log.warn('[Catalog] recently watched:', error)
     }
   }
 

@@ -1,4 +1,5 @@
 import { observable, runInAction } from 'mobx'
+import { log } from '../../core/log'
 import { type Preferences, textPreference } from '../../core/preferences'
 import {
   decodeUserPreferences,
@@ -34,7 +35,7 @@ export class UserPreferencesStore {
     if (!stored) {
       // The first change writes a new record: whoever wants to rescue the old one finds it here.
       const keptAs = `${userPreferencesKey}.unreadable`
-      console.warn(`[UserPreferences] unreadable, kept as ${keptAs}`)
+      log.warn(`[UserPreferences] unreadable, kept as ${keptAs}`)
       void this.#preferences.set(keptAs, text)
     }
     return readUserPreferences(stored ?? {})

@@ -10,6 +10,7 @@ import {
 } from '../../core/catalogue'
 import { sleep, systemClock } from '../../core/clock'
 import { Latest } from '../../core/latest'
+import { log } from '../../core/log'
 import type { EpisodePlace } from '../../core/player/episodes'
 import { episodeLabel, sortedSeasonLabels } from '../../core/titles/seasons'
 import { episodeToGoOnWith } from '../../core/watching/resume'
@@ -113,7 +114,7 @@ export class SeriesSeasons {
       if (isWanted()) this.show(info ? 'loaded' : 'noAnswer', info ?? undefined)
     } catch (error) {
       if (!isWanted()) return
-      console.warn('[SeriesSeasons]', error)
+      log.warn('[SeriesSeasons]', error)
       this.show('failed')
     }
   }

@@ -4,6 +4,7 @@ import { type Clock, sleep, systemClock } from '../../core/clock'
 import type { TmdbDetails } from '../../core/discovery/tmdbDetails'
 import type { TmdbItem } from '../../core/discovery/tmdbItem'
 import { Latest } from '../../core/latest'
+import { log } from '../../core/log'
 import { overviewFromExtras } from '../../core/titles/extras'
 import type { DiscoveryApi } from '../../device/api'
 import { findTmdbId } from '../discovery/findTmdbId'
@@ -119,7 +120,7 @@ export class TitleMetadata {
       if (restMs) await sleep(this.clock, restMs)
       if (isWanted()) await this.load(title, related, apply)
     } catch (error) {
-      if (isWanted()) console.warn('[TitleMetadata]', error)
+      if (isWanted()) log.warn('[TitleMetadata]', error)
     } finally {
       apply(() => {
         this.isLoading = false

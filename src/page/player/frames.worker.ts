@@ -1,3 +1,4 @@
+import { log } from '../../core/log'
 import type { SurfaceMessage } from '../../core/player/surface'
 import type { FramesReport, FramesRequest } from './VideoOutput'
 
@@ -58,7 +59,7 @@ function receive(jpeg: ArrayBuffer) {
   const unpacked = frames ? unpack(jpeg) : createImageBitmap(new Blob([jpeg]))
   lastDrawn = Promise.all([unpacked, lastDrawn])
     .then(([picture]) => draw(picture))
-    .catch(error => console.warn('A picture was lost:', error))
+    .catch(error => log.warn('A picture was lost:', error))
     .then(() => tell('shown'))
 }
 

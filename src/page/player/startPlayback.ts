@@ -7,6 +7,7 @@ import {
   type WatchHistory,
   type WatchProgressRecord,
 } from '../../core/catalogue'
+import { log } from '../../core/log'
 import { type EpisodeQueue, type Seasons, seasonNumberOf } from '../../core/player/episodes'
 import type { PlaybackProgressContext } from '../../core/player/playback'
 import { formatPlaybackTime } from '../../core/time/playbackTime'
@@ -105,7 +106,7 @@ async function prepare(
   if (entersHistory) {
     await data
       .saveWatchProgress({ ...record, position: position ?? 0, duration: 0 })
-      .catch(error => console.warn('[startPlayback] history:', error))
+      .catch(error => log.warn('[startPlayback] history:', error))
   }
   return position ? { ...input, resumeSeconds: position } : input
 }

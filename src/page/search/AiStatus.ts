@@ -1,4 +1,5 @@
 import { makeAutoObservable } from 'mobx'
+import { log } from '../../core/log'
 import type { AiKeys, AiState } from '../../device/api'
 
 /** Whether there is a key for the model and whether searches use it, as the device tells every window. */
@@ -12,7 +13,7 @@ export class AiStatus {
     this.#keys = keys
     makeAutoObservable(this)
     // The line lives as long as the window.
-    keys.onAiStateChange(state => this.follow(state)).catch(error => console.warn('[AiStatus]', error))
+    keys.onAiStateChange(state => this.follow(state)).catch(error => log.warn('[AiStatus]', error))
   }
 
   /** Searches ask the model with the user's key. */

@@ -1,4 +1,5 @@
 import { makeAutoObservable, runInAction } from 'mobx'
+import { log } from '../../core/log'
 
 /** Whether the user has a list to watch, or wants to look around without one. */
 export class SetupGateState {
@@ -33,7 +34,7 @@ export class SetupGateState {
       if (!isImporting()) runInAction(() => (this.hasProvider = hasProvider))
     } catch (error) {
       // An answer that can't be had must not lead out of the app.
-      console.warn('[AuthWrapper] hasUsableStoredProvider:', error)
+      log.warn('[AuthWrapper] hasUsableStoredProvider:', error)
     }
   }
 }

@@ -1,5 +1,6 @@
 import { accountPlaceholders, serverOf } from '../../core/addresses/accounts'
 import { additionalInfo, type IptvProvider, type StreamItem } from '../../core/catalogue'
+import { log } from '../../core/log'
 import type { EpgNowInfo, EpgProgramme, GuideApi, GuideChannel, GuideWindow } from '../../device/api'
 
 /** What a screen shows of one channel. */
@@ -23,7 +24,7 @@ export class XmlEpgService {
   configureXmltvEpgUrl(providers: readonly IptvProvider[]) {
     const address = this.#isTvDevice ? undefined : providers.map(guideAddressOf).find(Boolean)
     if (address !== this.#address) {
-      console.info(`[XmlEpg] XmlEpgService: ${address ? 'EPG configurada' : 'EPG no disponible'}.`)
+      log.info(`[XmlEpg] XmlEpgService: ${address ? 'EPG configurada' : 'EPG no disponible'}.`)
     }
     this.#address = address
   }

@@ -1,3 +1,4 @@
+import { log } from '../../../core/log'
 import { http } from '../../platform/http'
 import type { EpgNowInfo, EpgProgramme, GuideWindow } from './api'
 import { untitledProgramme } from './guideIndex'
@@ -43,7 +44,7 @@ export class CloudGuide {
       const now = this.#now()
       return programmes.find(({ start, stop }) => start <= now && now < stop) ?? null
     } catch (error) {
-      console.warn(`[CloudEpg] ❌ "${guideId}": ${error}`)
+      log.warn(`[CloudEpg] ❌ "${guideId}": ${error}`)
       return null
     }
   }

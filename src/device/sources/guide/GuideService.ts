@@ -1,5 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import { RpcTarget } from 'capnweb'
+import { log as programLog } from '../../../core/log'
 import type { EpgNowInfo, EpgProgramme, GuideApi, GuideChannel, GuideWindow } from './api'
 import { CloudGuide } from './CloudGuide'
 import { GuideFile } from './GuideFile'
@@ -122,5 +123,5 @@ export class GuideService extends RpcTarget implements GuideApi {
 }
 
 function log(message: string) {
-  console.info(`[XmlEpg] XmlEpgService: ${message}`)
+  programLog.info(`[XmlEpg] XmlEpgService: ${message}`)
 }

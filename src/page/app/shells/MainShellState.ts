@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction, when } from 'mobx'
 import { type Clock, sleep, systemClock } from '../../../core/clock'
+import { log } from '../../../core/log'
 import { numberPreference, type Preferences } from '../../../core/preferences'
 import type { CatalogState } from '../../data/CatalogState'
 import type { ImportNotifier } from '../../sources/imports/ImportNotifier'
@@ -100,7 +101,7 @@ export class MainShellState implements SectionSwitch {
     this.retryCount++
     const { catalog, imports } = this.#services
     if (!catalog.activeProvider) return
-    imports.startImport(catalog.activeProvider).catch(error => console.warn('[MainShell] retry:', error))
+    imports.startImport(catalog.activeProvider).catch(error => log.warn('[MainShell] retry:', error))
   }
 
   exploreWithoutList() {

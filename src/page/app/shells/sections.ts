@@ -44,24 +44,14 @@ export const mainSections: readonly Section[] = [
 
 /** The TV layout. */
 export const tvSections: readonly Section[] = [
-  {
-    id: 'home',
-    icon: 'home',
-    name: () => bilingual('Inicio', 'Home'),
-    screen: async () => (await import('../../discovery/tv/TvHomeScreen')).TvHomeScreen,
-  },
+  { id: 'home', icon: 'home', name: () => bilingual('Inicio', 'Home') },
   {
     id: 'live',
     icon: 'live',
     name: () => bilingual('En vivo', 'Live TV'),
     screen: async () => (await import('../../live/TvLiveScreen')).TvLiveScreen,
   },
-  {
-    id: 'movies',
-    icon: 'movie',
-    name: () => bilingual('Cine', 'Movies'),
-    screen: async () => (await import('../../library/tv/movies/TvMoviesScreen')).TvMoviesScreen,
-  },
+  { id: 'movies', icon: 'movie', name: () => bilingual('Cine', 'Movies') },
   { id: 'series', icon: 'series', name: () => 'Series' },
   { id: 'search', icon: 'search', name: () => bilingual('Buscar', 'Search') },
   { id: 'discover', icon: 'discover', name: () => bilingual('Descubrir', 'Discover') },

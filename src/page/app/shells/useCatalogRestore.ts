@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { log } from '../../../core/log'
 import { isProviderFresh } from '../../sources/imports/restoreCatalog'
 import { replaceSnackBar } from '../../ui/routes'
 import { type AppObjects, useAppObjects } from '../../window/AppObjects'
@@ -15,7 +16,7 @@ export function useCatalogRestore() {
     const ended = new AbortController()
     void autoRestoreCatalogIfNeeded(objects, { isStart: true, signal: ended.signal })
     const stop = followAppLifecycle(state => {
-      console.debug(`[MainShell] AppLifecycleState: AppLifecycleState.${state}`)
+      log.debug(`[MainShell] AppLifecycleState: AppLifecycleState.${state}`)
       if (state === 'resumed') void autoRestoreCatalogIfNeeded(objects, { signal: ended.signal })
     })
     return () => {
@@ -47,7 +48,7 @@ export async function autoRestoreCatalogIfNeeded(
       if (!catalog.overview.hasItems) await catalog.itemsChanged()
     } else if (!(await imports.restoreCatalogFromDatabase(provider))) tellOnTv(imports.error)
   } catch (error) {
-    console.warn('⚠️ _autoRestoreCatalogIfNeeded:', error)
+    log.warn('⚠️ _autoRestoreCatalogIfNeeded:', error)
   }
 }
 

@@ -8,6 +8,7 @@ import {
   type WatchHistory,
 } from '../../../core/catalogue'
 import { Latest } from '../../../core/latest'
+import { log } from '../../../core/log'
 import { type Preferences, textPreference } from '../../../core/preferences'
 import { recentWatches } from '../../../core/watching/recentWatches'
 import type { DataApi } from '../../../device/api'
@@ -85,7 +86,7 @@ export class RecentItems {
       const watched = providerId === undefined ? [] : await this.itemsOf(records, providerId)
       if (isWanted()) runInAction(() => Object.assign(this, { records, watched }))
     } catch (error) {
-      console.warn(`[Catalogue] recently watched ${this.#kind}:`, error)
+      log.warn(`[Catalogue] recently watched ${this.#kind}:`, error)
     }
   }
 

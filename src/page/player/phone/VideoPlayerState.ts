@@ -1,6 +1,7 @@
 import { makeAutoObservable, reaction, when } from 'mobx'
 import type { StreamItem, WatchProgressRecord } from '../../../core/catalogue'
 import type { Clock } from '../../../core/clock'
+import { log } from '../../../core/log'
 import type { CatalogState } from '../../data/CatalogState'
 import { replaceSnackBar } from '../../ui/routes'
 import { bilingual } from '../../window/language'
@@ -257,7 +258,7 @@ export class VideoPlayerState {
     try {
       await this.#progress?.saveWatchProgressTick(force)
     } catch (error) {
-      console.warn('[VideoPlayerScreen] watch progress:', error)
+      log.warn('[VideoPlayerScreen] watch progress:', error)
     }
   }
 
@@ -267,7 +268,7 @@ export class VideoPlayerState {
     if (isLive || !progressContext) return
     const record = { ...progressContext, position: resumeSeconds ?? 0, duration: 0, isFinished: false }
     await this.#services.saveWatchProgress(record).catch(error => {
-      console.warn('[VideoPlayerScreen] watch progress:', error)
+      log.warn('[VideoPlayerScreen] watch progress:', error)
     })
   }
 

@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { type StreamItem, streamItemKey } from '../../../core/catalogue'
 import { type Clock, SingleTimer } from '../../../core/clock'
 import { Latest } from '../../../core/latest'
+import { log } from '../../../core/log'
 import { replaceSnackBar } from '../../ui/routes'
 import { bilingual } from '../../window/language'
 import type { ChannelZapList } from './playerInput'
@@ -119,7 +120,7 @@ export class ChannelZapping {
       await switched
     } catch (error) {
       if (!isWanted()) return false
-      console.error(`[VideoPlayerScreen] switchChannel open error for ${channel.name}:`, error)
+      log.error(`[VideoPlayerScreen] switchChannel open error for ${channel.name}:`, error)
       playback.fail(`Error al cambiar de canal: ${error instanceof Error ? error.message : error}`)
       runInAction(() => (this.isSwitching = false))
       return false

@@ -3,6 +3,7 @@ import { maskUrlCredentials } from '../../../core/addresses/maskUrlCredentials'
 import type { StreamItem } from '../../../core/catalogue'
 import { type Clock, sleep } from '../../../core/clock'
 import { Latest } from '../../../core/latest'
+import { log } from '../../../core/log'
 import { newSnapshot, type PlaybackSession, type PlaybackStateSnapshot } from '../../../core/player/playback'
 import type { PlayerController } from '../PlayerController'
 import type { PlayerInput } from './playerInput'
@@ -116,7 +117,7 @@ export class ScreenPlayback {
       if (this.url.trim()) await this.open(this.lastPositionMs)
       else this.fail('URL de video vacía')
     } catch (error) {
-      console.error('[VideoPlayerScreen] open:', error)
+      log.error('[VideoPlayerScreen] open:', error)
       const address = maskUrlCredentials(this.url)
       this.fail(`Error al cargar el video.\n\nURL: ${address}\n\nError: ${textOfError(error)}`)
     }
@@ -144,12 +145,12 @@ export class ScreenPlayback {
     this.ownError = undefined
     try {
       await player?.dispose().catch(error => {
-        console.warn('[VideoPlayerScreen] recreatePlayerInPlace: dispose previo falló:', error)
+        log.warn('[VideoPlayerScreen] recreatePlayerInPlace: dispose previo falló:', error)
       })
       if (!isWanted() || !(await this.createPlayer(isWanted))) return
       await this.open(this.lastPositionMs)
     } catch (error) {
-      console.error(`[VideoPlayerScreen] recreatePlayerInPlace error for ${this.title}:`, error)
+      log.error(`[VideoPlayerScreen] recreatePlayerInPlace error for ${this.title}:`, error)
       if (isWanted()) this.fail(`Error reconstruyendo player: ${textOfError(error)}`)
     }
   }

@@ -1,5 +1,6 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import { Latest } from '../../../core/latest'
+import { log } from '../../../core/log'
 import { type VoiceSearchService, voiceSearch } from './VoiceSearchService'
 
 export type Voice = Pick<VoiceSearchService, keyof VoiceSearchService>
@@ -32,7 +33,7 @@ export class SpokenPhrase {
       void voice.stopListeningAndGetWords()
       return words.trim() || (voice.isReady ? '' : undefined)
     } catch (error) {
-      console.warn('[Voice]', error)
+      log.warn('[Voice]', error)
       return isWanted() && !voice.isReady ? undefined : ''
     } finally {
       if (isWanted()) this.enter('idle')

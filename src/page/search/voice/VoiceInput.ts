@@ -1,4 +1,5 @@
 import { makeAutoObservable, runInAction } from 'mobx'
+import { log } from '../../../core/log'
 import { replaceSnackBar } from '../../ui/routes'
 import { type VoiceSearchService, voiceSearch } from './VoiceSearchService'
 
@@ -32,7 +33,7 @@ export class VoiceInput {
       await this.finish()
     } catch (error) {
       if (!this.isListening) return
-      console.warn('[Voice]', error)
+      log.warn('[Voice]', error)
       runInAction(() => (this.isListening = false))
       replaceSnackBar('No se pudo iniciar el reconocimiento de voz.')
     }

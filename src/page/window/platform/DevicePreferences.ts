@@ -1,4 +1,5 @@
 import { type ObservableMap, observable, runInAction } from 'mobx'
+import { log } from '../../../core/log'
 import {
   copyOfPreference,
   isSamePreference,
@@ -58,7 +59,7 @@ export class DevicePreferences implements Preferences {
 
   /** Many change a setting without waiting for the disk; a failure still shows up somewhere. */
   #reported(saved: Promise<void>): Promise<void> {
-    saved.catch(error => console.error('[Preferences]', error))
+    saved.catch(error => log.error('[Preferences]', error))
     return saved
   }
 }
