@@ -117,8 +117,18 @@ export function withPersonalList(
   entries: string[],
 ): UserPreferences {
   const current = withLatestProvider(preferences, providerId)
-  const byProvider = { ...current[personalLists[list]], [providerId]: entries }
-  return { ...current, [list]: entries, [personalLists[list]]: byProvider }
+  return { ...withPersonalListOfOther(current, list, providerId, entries), [list]: entries }
+}
+
+/** For a provider that isn't in use. */
+export function withPersonalListOfOther(
+  preferences: UserPreferences,
+  list: PersonalList,
+  providerId: number,
+  entries: string[],
+): UserPreferences {
+  const byProvider = personalLists[list]
+  return { ...preferences, [byProvider]: { ...preferences[byProvider], [providerId]: entries } }
 }
 
 /**

@@ -4,6 +4,10 @@ const minute = 60_000
 const hour = 60 * minute
 const day = 24 * hour
 
+/** In the device's time. */
+export const isSameDay = (a: number, b: number): boolean =>
+  new Date(a).toDateString() === new Date(b).toDateString()
+
 /** "21:05", in the device's time. */
 export function formatHourMinute(time: number): string {
   const date = new Date(time)

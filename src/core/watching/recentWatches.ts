@@ -1,4 +1,5 @@
 import { newStreamItem, type StreamItem, type WatchHistory } from '../catalogue'
+import { shownTitle } from '../titles/shownTitle'
 
 /** An item that was watched, however often. */
 export interface RecentWatch {
@@ -26,6 +27,16 @@ export function recentWatches(
 export function begunTitles(newestFirst: readonly WatchHistory[], most: number): RecentWatch[] {
   const begun = newestFirst.filter(({ type, lastPosition }) => type === 'live' || lastPosition > 0)
   return recentWatches(begun, { withFinished: false }).slice(0, most)
+}
+
+/** What was watched, as a home names it: of a series with its episode. */
+export function nameOfRecord({
+  displayName,
+  name,
+  type,
+}: Pick<WatchHistory, 'displayName' | 'name' | 'type'>): string {
+  const given = displayName?.trim() || name
+  return type === 'live' ? given : shownTitle(given)
 }
 
 /** For an item that is no longer in the catalogue: what its record knows of it. */

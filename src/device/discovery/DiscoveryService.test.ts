@@ -118,11 +118,14 @@ test('a search finds films, then series; a broken answer costs all, a refusal on
 
 test('offers are those of the region, logos those of the service', async () => {
   const { discovery, asked, world } = await startDiscovery({ locale: 'es-MX' })
-  const offers = await discovery.fetchWatchProviders('movie', 5002, ' es ')
+  const [offers] = await Promise.all([
+    discovery.fetchWatchProviders('movie', 5002, ' es '),
+    discovery.fetchWatchProviders('movie', 5002, 'ES'),
+  ])
+  expect(asked()).toEqual(['/movie/5002/watch/providers?KEY'])
   expect(offers.link).toContain('locale=ES')
   expect(offers.providers[0]).toMatchObject({ logoUrl: expect.stringContaining('/t/p/w300/service-') })
   expect((await discovery.fetchWatchProviders('movie', 5002)).link).toContain('locale=MX')
-  expect(asked()).toEqual(['/movie/5002/watch/providers?KEY'])
   expect(await discovery.fetchWatchProviders('movie', 9)).toEqual({ providers: [] })
   world.spoil('/watch/providers/movie', { status: 500, times: 1 })
   expect(await discovery.fetchProviderLogos()).toEqual({})

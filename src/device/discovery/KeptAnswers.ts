@@ -1,6 +1,6 @@
 import type { Clock } from '../../core/clock'
 
-const mostAnswers = 3000
+const mostAnswers = 2000
 export const halfAnHour = 30 * 60_000
 
 interface KeptAnswer {
@@ -25,6 +25,7 @@ export class KeptAnswers {
   ): Promise<Answer> {
     const known = this.#answers.get(key)
     if (known && this.#clock.now() < known.until) return known.answer as Promise<Answer>
+    this.#forgetOld()
     const answer = ask()
     const kept: KeptAnswer = { answer, until: Number.POSITIVE_INFINITY }
     this.#answers.delete(key)
@@ -37,7 +38,13 @@ export class KeptAnswers {
         if (this.#answers.get(key) === kept) this.#answers.delete(key)
       },
     )
-    if (this.#answers.size > mostAnswers) this.#answers.delete(this.#answers.keys().next().value!)
     return answer
+  }
+
+  #forgetOld() {
+    const now = this.#clock.now()
+    for (const [key, { until }] of this.#answers) {
+      if (until <= now || this.#answers.size > mostAnswers) this.#answers.delete(key)
+    }
   }
 }

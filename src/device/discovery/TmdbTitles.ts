@@ -67,10 +67,13 @@ export class TmdbTitles {
     const path = `${pathOf(kind, tmdbId)}/watch/providers`
     const { region: ownRegion, imageUrl } = this.#client
     const regions = [region?.trim().toUpperCase() || ownRegion, ownRegion]
-    return answerOr({ providers: [] }, 'Error proveedores TMDB', async () => {
-      const answer = await this.#kept.get(path, () => this.#client.get(path))
-      return readWatchProviders(answer, regions, imageUrl) ?? { providers: [] }
-    })
+    return answerOr({ providers: [] }, 'Error proveedores TMDB', () =>
+      // The service answers for all countries at once, which is too much to keep.
+      this.#kept.get(`${path} ${regions[0]}`, async () => {
+        const answer = await this.#client.get(path)
+        return readWatchProviders(answer, regions, imageUrl) ?? { providers: [] }
+      }),
+    )
   }
 }
 

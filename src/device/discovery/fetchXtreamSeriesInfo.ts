@@ -52,7 +52,20 @@ function infoIn(text: string): SeriesInfo | null {
   const info = readSeriesInfo(answer, (season, title) =>
     log(`SeriesService: Episodio sin ID en temporada ${season}: ${title}`),
   )
-  const counts = Object.entries(info.seasons).map(([season, episodes]) => `${season}: ${episodes.length}`)
-  log(`get_series_info: total episodios por temporada: {${counts.join(', ')}}`)
+  logSeasons(answer.episodes, info)
   return info
+}
+
+/** Helps with servers that write their seasons in a way nobody has seen yet. */
+function logSeasons(episodes: unknown, { seasons }: SeriesInfo) {
+  const type = Array.isArray(episodes) ? 'List' : isJsonObject(episodes) ? 'Map' : typeof episodes
+  const names = Object.keys(seasons)
+  const counts = names.map(name => `${name}: ${seasons[name]!.length}`).join(', ')
+  log(
+    `get_series_info: episodios tipo=${type}, claves temporadas=[${names.join(', ')}], ` +
+      `total episodios por temporada: {${counts}}`,
+  )
+  if (episodes == null || names.length > 0) return
+  if (type !== 'List' && type !== 'Map') log(`SeriesService: episodes no es Map ni List (${type})`)
+  log('ADVERTENCIA: rawEpisodes no es null pero out está vacío. Posible problema en procesamiento.')
 }

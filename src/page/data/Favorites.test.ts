@@ -101,3 +101,15 @@ test('after a reset nothing personal is left', async () => {
   expect(catalog.preferences.quickZapping).toBe(true)
   await vi.waitFor(async () => expect((await data.getStreamById(live[0].id))?.isFavorite).toBe(false))
 })
+
+test('an item of another list is marked there, and the list in use stays the latest', async () => {
+  const { catalog, live, provider, addProvider } = await openFavorites()
+  const other = await addProvider('Otra')
+  await catalog.activateProvider(other.id)
+  await catalog.favorites.toggleFavorite(live[0])
+  expect(catalog.favorites.isFavorite(live[0])).toBe(true)
+  expect(catalog.favorites.keysOf('live')).toEqual([])
+  expect(catalog.preferences.recentProviderKeys[0]).toBe(String(other.id))
+  await catalog.activateProvider(provider.id)
+  expect(catalog.favorites.keysOf('live')).toEqual([live[0].url])
+})

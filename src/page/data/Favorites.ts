@@ -1,6 +1,11 @@
 import { computed, makeObservable } from 'mobx'
 import { type ContentKind, type StreamItem, streamItemKey, streamItemKeys } from '../../core/catalogue'
-import { type PersonalList, personalList, withPersonalList } from '../../core/userPreferences'
+import {
+  type PersonalList,
+  personalList,
+  withPersonalList,
+  withPersonalListOfOther,
+} from '../../core/userPreferences'
 import type { StreamData } from '../../device/api'
 import type { ProvidersState } from './ProvidersState'
 import type { UserPreferencesStore } from './UserPreferencesStore'
@@ -18,9 +23,12 @@ const groupLists = {
   series: 'seriesFavoriteGroups',
 } as const satisfies Record<ContentKind, PersonalList>
 
-type MarkedItem = Pick<StreamItem, 'id' | 'url' | 'type'>
+type MarkedItem = Pick<StreamItem, 'id' | 'url' | 'type'> & Partial<Pick<StreamItem, 'providerId'>>
 
-/** What the user marked in the active provider's catalogue: favourite items and groups, watched episodes. */
+/**
+ * What the user marked in the active provider's catalogue: favourite items and groups, watched episodes. Items of other
+ * lists, as among the recently watched, belong to the favourites of their own list.
+ */
 export class Favorites {
   readonly #providers: ProvidersState
   readonly #preferences: UserPreferencesStore
@@ -45,7 +53,7 @@ export class Favorites {
   /** An observer redraws only when the answer for this item changes. */
   isFavorite(item: MarkedItem): boolean {
     return computed(() => {
-      const marked = item.type === 'series' ? this.series : this.streams
+      const marked = this.#marksAround(item)
       return streamItemKeys(item).some(key => marked.has(key))
     }).get()
   }
@@ -53,10 +61,11 @@ export class Favorites {
   async toggleFavorite(item: MarkedItem) {
     const isFavorite = !this.isFavorite(item)
     const keys = streamItemKeys(item)
-    await this.#change(itemLists[item.type === 'series' ? 'series' : 'live'], marked => {
+    const change = (marked: string[]) => {
       const others = marked.filter(key => !keys.includes(key))
       return isFavorite ? [...others, streamItemKey(item)] : others
-    })
+    }
+    await this.#change(itemListOf(item), change, item.providerId ?? undefined)
     if (item.id > 0) await this.#data.setStreamFavorite(item.id, isFavorite)
   }
 
@@ -114,23 +123,32 @@ export class Favorites {
     return new Set(this.#list('watchedEpisodeIds'))
   }
 
+  #marksAround(item: MarkedItem): ReadonlySet<string> {
+    const { providerId } = item
+    if (providerId == null || providerId === this.#providers.activeProviderId) {
+      return item.type === 'series' ? this.series : this.streams
+    }
+    return new Set(personalList(this.#preferences.current, itemListOf(item), providerId))
+  }
+
   #list(list: PersonalList): string[] {
     return personalList(this.#preferences.current, list, this.#providers.activeProviderId)
   }
 
-  async #change(list: PersonalList, change: (entries: string[]) => string[]) {
-    const { activeProviderId } = this.#providers
-    if (activeProviderId === undefined) return
+  async #change(
+    list: PersonalList,
+    change: (entries: string[]) => string[],
+    providerId = this.#providers.activeProviderId,
+  ) {
+    if (providerId === undefined) return
+    const store = providerId === this.#providers.activeProviderId ? withPersonalList : withPersonalListOfOther
     await this.#preferences.update(current =>
-      withPersonalList(
-        current,
-        list,
-        activeProviderId,
-        change(personalList(current, list, activeProviderId)),
-      ),
+      store(current, list, providerId, change(personalList(current, list, providerId))),
     )
   }
 }
+
+const itemListOf = ({ type }: MarkedItem) => itemLists[type === 'series' ? 'series' : 'live']
 
 function toggled(entries: string[], entry: string): string[] {
   return entries.includes(entry) ? entries.filter(other => other !== entry) : [...entries, entry]

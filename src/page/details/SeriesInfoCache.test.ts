@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { SeriesInfo } from '../../core/catalogue'
+import { newStreamItem, type SeriesInfo, type StreamItem } from '../../core/catalogue'
 import { ManualClock } from '../../core/clock'
 import { SeriesInfoCache } from './SeriesInfoCache'
 
@@ -47,4 +47,22 @@ test('the series that nobody has read for longest gives way to the 101st', () =>
   cache.peekSeriesInfo('1')
   cache.putSeriesInfo('100', info('100'))
   expect(['0', '1', '2'].map(key => cache.peekSeriesInfo(key)?.plot)).toEqual(['0', undefined, '2'])
+})
+
+test('the series beside the one that is looked at are asked for one by one, until it is left', async () => {
+  const series = ['a', 'b', 'c', 'd', 'e'].map(name => newStreamItem({ name, url: name, categoryName: '' }))
+  const { cache, clock, asked } = cacheWith()
+  cache.putSeriesInfo('b', info('b'))
+  let isWanted = true
+  const options = { addressOf: ({ name }: StreamItem) => name.toUpperCase(), isWanted: () => isWanted }
+  void cache.prefetchNeighbourSeriesInfo(series, 2, options)
+  await clock.advanceSettled(239)
+  expect(asked).toEqual([])
+  await clock.advanceSettled(1)
+  expect(asked).toEqual(['A'])
+  await clock.advanceSettled(120)
+  expect(asked).toEqual(['A', 'D'])
+  isWanted = false
+  await clock.advanceSettled(1000)
+  expect(asked).toEqual(['A', 'D'])
 })

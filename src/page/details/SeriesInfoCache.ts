@@ -1,5 +1,5 @@
-import type { SeriesInfo } from '../../core/catalogue'
-import { type Clock, systemClock } from '../../core/clock'
+import { type SeriesInfo, type StreamItem, streamItemKey } from '../../core/catalogue'
+import { type Clock, sleep, systemClock } from '../../core/clock'
 
 export interface SeriesInfoCacheEntry {
   info: SeriesInfo
@@ -64,6 +64,26 @@ export class SeriesInfoCache {
       this.#running.set(key, running)
     }
     return running
+  }
+
+  /**
+   * Asks ahead for the series beside the one that is looked at, one after another, so that a focus on its way through
+   * the grid doesn't flood the server. Ends as soon as nobody wants them any more.
+   */
+  async prefetchNeighbourSeriesInfo(
+    series: readonly StreamItem[],
+    index: number,
+    { addressOf, isWanted }: { addressOf: (item: StreamItem) => string | undefined; isWanted: () => boolean },
+  ): Promise<void> {
+    for (const offset of [-2, -1, 1, 2]) {
+      const neighbour = series[index + offset]
+      const key = neighbour && streamItemKey(neighbour)
+      const address = neighbour && addressOf(neighbour)?.trim()
+      if (!key || !address || this.peekSeriesInfo(key)) continue
+      await sleep(this.#clock, Math.abs(offset) * 120)
+      if (!isWanted()) return
+      await this.fetchSeriesInfoCached(key, address).catch(() => {})
+    }
   }
 
   async #load(key: string, address: string) {

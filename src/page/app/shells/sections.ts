@@ -44,14 +44,24 @@ export const mainSections: readonly Section[] = [
 
 /** The TV layout. */
 export const tvSections: readonly Section[] = [
-  { id: 'home', icon: 'home', name: () => bilingual('Inicio', 'Home') },
+  {
+    id: 'home',
+    icon: 'home',
+    name: () => bilingual('Inicio', 'Home'),
+    screen: async () => (await import('../../discovery/tv/TvHomeScreen')).TvHomeScreen,
+  },
   {
     id: 'live',
     icon: 'live',
     name: () => bilingual('En vivo', 'Live TV'),
     screen: async () => (await import('../../live/TvLiveScreen')).TvLiveScreen,
   },
-  { id: 'movies', icon: 'movie', name: () => bilingual('Cine', 'Movies') },
+  {
+    id: 'movies',
+    icon: 'movie',
+    name: () => bilingual('Cine', 'Movies'),
+    screen: async () => (await import('../../library/tv/movies/TvMoviesScreen')).TvMoviesScreen,
+  },
   { id: 'series', icon: 'series', name: () => 'Series' },
   { id: 'search', icon: 'search', name: () => bilingual('Buscar', 'Search') },
   { id: 'discover', icon: 'discover', name: () => bilingual('Descubrir', 'Discover') },

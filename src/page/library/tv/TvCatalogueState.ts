@@ -41,8 +41,8 @@ export class TvCatalogueState {
   search = ''
   /** The group of the last time has been found again, or the viewer has gone elsewhere. */
   isRestored = false
-  private place = { subject: '', index: 0 }
-  private version?: { of: string; item: StreamItem } = undefined
+  private place = { subject: '', index: 0, isOpened: false }
+  private version?: StreamItem = undefined
   readonly #catalog: CatalogState
   readonly #data: DataApi
   readonly #clock: Clock
@@ -146,8 +146,13 @@ export class TvCatalogueState {
 
   /** What the panel beside the grid is about: the item under the focus, or one of its versions. */
   get selected(): StreamItem | undefined {
-    const item = this.items[this.index]
-    return item && this.version?.of === streamItemKey(item) ? this.version.item : item
+    const { version, versions } = this
+    return version && versions.includes(version) ? version : this.items[this.index]
+  }
+
+  /** The first OK on the selected item has led to what the panel tells of it. */
+  get isOpened(): boolean {
+    return this.place.subject === this.subject && this.place.isOpened
   }
 
   /** All of the selected item, when there are several. */
@@ -225,12 +230,17 @@ export class TvCatalogueState {
     this.#rest.stop()
     const { subject } = this
     const index = this.#focusedIndex
-    if (this.place.subject !== subject || this.place.index !== index) this.place = { subject, index }
+    this.version = undefined
+    if (this.place.subject === subject && this.place.index === index) return
+    this.place = { subject, index, isOpened: false }
+  }
+
+  open() {
+    this.place = { ...this.place, isOpened: true }
   }
 
   selectVersion(item: StreamItem) {
-    const best = this.items[this.index]
-    if (best) this.version = { of: streamItemKey(best), item }
+    this.version = item
   }
 
   /** Where an item stands now; it may have moved while it was watched. */

@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest'
+import { shownTitle } from './shownTitle'
+
+test.each([
+  ['ES - Órbita baja (2025)', 'Órbita baja'],
+  ['|LAT| Marea de abril', 'Marea de abril'],
+  ['ES - El valle de Orza (2021) — Piloto', 'El valle de Orza — Piloto'],
+  ['IT: Capítulo dos', 'IT: Capítulo dos'],
+  ['Us', 'Us'],
+  ['1917', '1917'],
+  ['(2012)', '(2012)'],
+])('%s is shown as %s', (name, shown) => expect(shownTitle(name)).toBe(shown))

@@ -1,0 +1,85 @@
+import { makeObservable, observable, observableRef, reaction, runInAction } from 'mobx'
+import type { StreamItem } from '../../core/catalogue'
+import { Latest } from '../../core/latest'
+import { log } from '../../core/log'
+import { begunTitles, itemOfRecord, type RecentWatch } from '../../core/watching/recentWatches'
+import { recordResumeSeconds } from '../../core/watching/resume'
+import { itemsWithKeys } from '../data/itemsWithKeys'
+import { openTitleDetails } from '../details/openTitleDetails'
+import { startPlayback } from '../player/startPlayback'
+import type { AppObjects } from '../window/AppObjects'
+import { groupZapList } from './openCatalogueItem'
+
+/** What the user has begun to watch, of all lists, the latest first: a home goes on with it. */
+export class BegunTitles {
+  titles: readonly RecentWatch[] = []
+  /** Whether there is anything is known by now. */
+  isLoaded = false
+  readonly #app: AppObjects
+  readonly #home: { isTv: boolean; most: number }
+  readonly #loads = new Latest()
+
+  constructor(app: AppObjects, home: { isTv: boolean; most: number }) {
+    this.#app = app
+    this.#home = home
+    makeObservable(this, { titles: observableRef, isLoaded: observable })
+  }
+
+  /** Reads them now and whenever the history changes; the answer ends that. */
+  follow(): () => void {
+    return reaction(
+      () => this.#app.catalog.recents.watchHistoryRevision,
+      () => void this.load(),
+      { fireImmediately: true },
+    )
+  }
+
+  async load() {
+    const isWanted = this.#loads.begin()
+    const records = await this.#app.device.data.getRecentWatchHistory().catch(error => {
+      log.warn('[Home] history:', error)
+    })
+    if (!isWanted()) return
+    runInAction(() => {
+      this.isLoaded = true
+      if (records) this.titles = begunTitles(records, this.#home.most)
+    })
+  }
+
+  /** Plays it from where it was left, or opens the series there. False when the title is gone from its list. */
+  async goOn(watch: RecentWatch): Promise<boolean> {
+    const item = await this.#itemOf(watch)
+    if (!item) return false
+    const { record } = watch
+    const { isTv } = this.#home
+    const resumeSeconds = recordResumeSeconds(record, { isTv })
+    if (record.type === 'live') {
+      const zapList = await groupZapList(this.#app, item)
+      await startPlayback(this.#app, { type: 'live', channel: item, zapList }, { entersHistory: !isTv })
+    } else if (record.type === 'movie') {
+      const from = resumeSeconds ?? 'start'
+      await startPlayback(this.#app, { type: 'movie', film: item }, { from, entersHistory: false })
+    } else if (record.type === 'series') {
+      const goOn = resumeSeconds !== undefined && (isTv || record.episodeId !== '')
+      await openTitleDetails(this.#app, item, { goOn })
+    }
+    return true
+  }
+
+  /** Forgets that it was watched; of a series every episode. */
+  async remove({ key, record: { streamId, providerId } }: RecentWatch) {
+    runInAction(() => (this.titles = this.titles.filter(title => title.key !== key)))
+    try {
+      await this.#app.device.data.deleteWatchHistoryForStream(streamId, providerId)
+    } finally {
+      await this.load()
+    }
+  }
+
+  /** The stored item knows its group and whether it is for adults; its record doesn't. */
+  async #itemOf(watch: RecentWatch): Promise<StreamItem | undefined> {
+    const { key, record } = watch
+    const [stored] = await itemsWithKeys(this.#app.device.data, record.providerId, [key])
+    return stored ?? (key.includes('://') ? itemOfRecord(watch) : undefined)
+  }
+}

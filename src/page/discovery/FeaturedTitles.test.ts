@@ -1,0 +1,60 @@
+import { expect, test, vi } from 'vitest'
+import { ManualClock } from '../../core/clock'
+import type { TmdbItem } from '../../core/discovery/tmdbItem'
+import type { TmdbListName } from '../../device/api'
+import { FeaturedTitles } from './FeaturedTitles'
+
+/** A Saturday, in the time of this place. */
+const saturday = new Date(2026, 2, 14, 20).getTime()
+
+function open({ count = 6, isOnline = true } = {}) {
+  const network = { isOnline }
+  const fetchTmdbList = vi.fn(async (name: TmdbListName) =>
+    network.isOnline
+      ? Array.from({ length: count }, (_, i) => ({ id: `${i}`, title: `${name} ${i}` }) as TmdbItem)
+      : [],
+  )
+  const clock = new ManualClock(saturday)
+  const featured = new FeaturedTitles({ fetchTmdbList }, { most: 6, stepMs: 6000 }, clock)
+  return { featured, clock, network, fetchTmdbList }
+}
+
+test('titles follow each other, back to the first after the last, and rest while nobody sees them', async () => {
+  const { featured, clock } = open({ count: 3 })
+  featured.setSeen(true)
+  await featured.refresh()
+  expect(featured.titles).toHaveLength(3)
+  const seen = Array.from({ length: 4 }, () => {
+    clock.advance(6000)
+    return featured.index
+  })
+  expect(seen).toEqual([1, 2, 0, 1])
+  featured.setSeen(false)
+  clock.advance(60_000)
+  expect(featured.index).toBe(1)
+})
+
+test('a home that opened without network has its titles when it is seen again', async () => {
+  const { featured, network } = open({ isOnline: false })
+  await featured.refresh()
+  expect(featured).toMatchObject({ isLoading: false, titles: [] })
+  network.isOnline = true
+  await featured.refresh()
+  expect(featured.titles).toHaveLength(6)
+})
+
+test('each day has its lists, and what is there stays without an answer', async () => {
+  const { featured, clock, network, fetchTmdbList } = open()
+  const asked = () => fetchTmdbList.mock.calls.splice(0).map(([name]) => name)
+  await featured.refresh()
+  await featured.refresh()
+  expect(asked()).toEqual(['topRatedMovies', 'topRatedSeries'])
+  clock.advance(2 * 24 * 3_600_000)
+  network.isOnline = false
+  await featured.refresh()
+  expect(featured.titles).toHaveLength(6)
+  expect(asked()).toEqual(['trendingMoviesWeek', 'trendingSeriesWeek'])
+  clock.advance(24 * 3_600_000)
+  await featured.refresh()
+  expect(asked()).toEqual(['trendingMoviesDay', 'trendingSeriesDay'])
+})

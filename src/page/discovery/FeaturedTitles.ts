@@ -1,0 +1,106 @@
+import { action, computed, makeObservable, observable, observableRef, runInAction } from 'mobx'
+import { type Clock, SingleTimer, systemClock } from '../../core/clock'
+import { mixTitles } from '../../core/discovery/mixTitles'
+import type { TmdbItem } from '../../core/discovery/tmdbItem'
+import { seededRandom } from '../../core/random'
+import { isSameDay } from '../../core/time/dateText'
+import type { DiscoveryApi, TmdbListName } from '../../device/api'
+
+interface Options {
+  most: number
+  /** How long a title stands before the next one takes its place. */
+  stepMs: number
+  /** After so long there are others. */
+  refreshMs?: number
+}
+
+/** The large titles on top of a home, which follow each other while somebody sees them. */
+export class FeaturedTitles {
+  titles: readonly TmdbItem[] = []
+  index = 0
+  /** Nothing is known yet. */
+  isLoading = true
+  /** Takes the next title into sight, where that is more than a new index. */
+  moveTo = (index: number) => this.show(index)
+  readonly #discovery: Pick<DiscoveryApi, 'fetchTmdbList'>
+  readonly #options: Options
+  readonly #clock: Clock
+  readonly #timer: SingleTimer
+  #isSeen = false
+  #loadedAt = 0
+  #isAsking = false
+
+  constructor(discovery: Pick<DiscoveryApi, 'fetchTmdbList'>, options: Options, clock = systemClock) {
+    this.#discovery = discovery
+    this.#options = options
+    this.#clock = clock
+    this.#timer = new SingleTimer(clock)
+    makeObservable(this, {
+      titles: observableRef,
+      index: observable,
+      isLoading: observable,
+      current: computed,
+      show: action,
+    })
+  }
+
+  get current(): TmdbItem | undefined {
+    return this.titles[this.index]
+  }
+
+  show(index: number) {
+    this.index = Math.max(0, Math.min(index, this.titles.length - 1))
+  }
+
+  /** Titles rest while nobody sees them. */
+  setSeen(isSeen: boolean) {
+    this.#isSeen = isSeen
+    this.restartTimer()
+  }
+
+  /** Asks for what is missing or old by now. Other days show other lists. */
+  async refresh() {
+    const { refreshMs = Number.POSITIVE_INFINITY } = this.#options
+    const now = this.#clock.now()
+    if (now - this.#loadedAt >= refreshMs || !isSameDay(now, this.#loadedAt)) await this.load()
+  }
+
+  /** A new mix, from its first title. Without an answer what is there stays. */
+  async load() {
+    if (this.#isAsking) return
+    this.#isAsking = true
+    const now = this.#clock.now()
+    const [movies, series] = await Promise.all(
+      featuredLists(now).map(name => this.#discovery.fetchTmdbList(name).catch(() => [])),
+    )
+    this.#isAsking = false
+    const titles = mixTitles(movies!, series!, this.#options.most, seededRandom(now))
+    runInAction(() => {
+      this.isLoading = false
+      if (titles.length === 0) return
+      this.titles = titles
+      this.#loadedAt = now
+      this.index = 0
+    })
+    this.restartTimer()
+  }
+
+  /** The next title comes a whole step from now. */
+  restartTimer() {
+    if (this.#isSeen) this.#timer.start(this.#options.stepMs, () => this.step())
+    else this.#timer.stop()
+  }
+
+  private step() {
+    if (this.titles.length > 1) this.moveTo((this.index + 1) % this.titles.length)
+    this.restartTimer()
+  }
+}
+
+/** What everybody watches today or this week, on weekends what is liked best. */
+function featuredLists(time: number): [movies: TmdbListName, series: TmdbListName] {
+  const day = new Date(time).getDay()
+  if (day === 2 || day === 4) return ['trendingMoviesDay', 'trendingSeriesDay']
+  if (day === 0 || day === 6) return ['topRatedMovies', 'topRatedSeries']
+  return ['trendingMoviesWeek', 'trendingSeriesWeek']
+}

@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest'
+import { ManualClock } from '../../core/clock'
+import { platformsForRegion } from '../../core/discovery/streamingPlatforms'
+import type { TmdbItem } from '../../core/discovery/tmdbItem'
+import { PlatformNews } from './PlatformNews'
+
+const [netflix, max] = platformsForRegion('tv', 'ES')
+
+function open(options: { orTrending: boolean }) {
+  const asked: { id: number; answer: (titles: string[]) => Promise<void> }[] = []
+  const titles = (names: string[]) => names.map(title => ({ title }) as TmdbItem)
+  const clock = new ManualClock()
+  const discovery = {
+    loadPlatformNewsDaily: (id: number) =>
+      new Promise<TmdbItem[]>(resolve => {
+        const answer = async (names: string[]) => {
+          resolve(titles(names))
+          await clock.advanceSettled(0)
+        }
+        asked.push({ id, answer })
+      }),
+    fetchTmdbList: async () => titles(['De la semana']),
+  }
+  const news = new PlatformNews(discovery, options, clock)
+  return { news, asked, clock, shown: () => news.titles.map(({ title }) => title) }
+}
+
+test('the posters of another platform go, and its late answer stays away', async () => {
+  const { news, asked, shown } = open({ orTrending: false })
+  void news.show(netflix, 'ES')
+  await asked[0]!.answer(['De Netflix'])
+  expect(shown()).toEqual(['De Netflix'])
+  void news.show(max, 'ES')
+  expect(shown()).toEqual([])
+  void news.show(netflix, 'ES')
+  void news.show(max, 'ES')
+  await asked[3]!.answer(['De MAX'])
+  await asked[2]!.answer(['De Netflix'])
+  expect(shown()).toEqual(['De MAX'])
+})
+
+test('what came to nothing is asked for again when the home is seen again', async () => {
+  const { news, asked, shown } = open({ orTrending: false })
+  void news.show(netflix, 'ES')
+  await asked[0]!.answer([])
+  expect(news.isLoading).toBe(false)
+  void news.refresh()
+  await asked[1]!.answer(['De Netflix'])
+  void news.refresh()
+  expect(asked).toHaveLength(2)
+  expect(shown()).toEqual(['De Netflix'])
+})
+
+test('on phones the films of the week take the place of news that take too long', async () => {
+  const { news, clock, shown } = open({ orTrending: true })
+  void news.show(netflix, 'ES')
+  await clock.advanceSettled(13_000)
+  expect(shown()).toEqual([])
+  await clock.advanceSettled(1000)
+  expect(shown()).toEqual(['De la semana'])
+})

@@ -1,0 +1,70 @@
+import { makeObservable, observable, observableRef, runInAction } from 'mobx'
+import { type Clock, systemClock, withTimeout } from '../../core/clock'
+import { providerIdForRegion, type StreamingPlatform } from '../../core/discovery/streamingPlatforms'
+import type { TmdbItem } from '../../core/discovery/tmdbItem'
+import { Latest } from '../../core/latest'
+import { log } from '../../core/log'
+import { isSameDay } from '../../core/time/dateText'
+import type { DiscoveryApi } from '../../device/api'
+
+type Discovery = Pick<DiscoveryApi, 'loadPlatformNewsDaily' | 'fetchTmdbList'>
+
+const longestWaitMs = 14_000
+
+/** What is new today on the streaming service that the viewer has chosen. */
+export class PlatformNews {
+  platform: StreamingPlatform | undefined = undefined
+  titles: readonly TmdbItem[] = []
+  isLoading = false
+  readonly #discovery: Discovery
+  readonly #options: { orTrending: boolean }
+  readonly #clock: Clock
+  readonly #loads = new Latest()
+  #region = ''
+  #loadedAt = 0
+
+  /** With `orTrending` the films of the week take the place of news that can't be had. */
+  constructor(discovery: Discovery, options: { orTrending: boolean }, clock = systemClock) {
+    this.#discovery = discovery
+    this.#options = options
+    this.#clock = clock
+    makeObservable(this, { platform: observableRef, titles: observableRef, isLoading: observable })
+  }
+
+  /** Without a platform there is nothing to show. News of another one go at once. */
+  async show(platform: StreamingPlatform | undefined, region: string) {
+    const isWanted = this.#loads.begin()
+    this.#region = region
+    runInAction(() => {
+      if (platform?.id !== this.platform?.id) this.titles = []
+      this.platform = platform
+      this.isLoading = platform !== undefined
+    })
+    if (!platform) return
+    const now = this.#clock.now()
+    const news = await this.#newsOf(providerIdForRegion(platform, region))
+    const titles = news.length > 0 || !this.#options.orTrending ? news : await this.#trending()
+    if (!isWanted()) return
+    runInAction(() => {
+      this.isLoading = false
+      if (titles.length > 0) this.titles = titles
+    })
+    this.#loadedAt = news.length > 0 ? now : 0
+  }
+
+  /** Asks again for what is missing, or from yesterday. */
+  async refresh() {
+    if (this.platform && !this.isLoading && !isSameDay(this.#loadedAt, this.#clock.now()))
+      await this.show(this.platform, this.#region)
+  }
+
+  async #newsOf(watchProviderId: number): Promise<TmdbItem[]> {
+    const news = this.#discovery.loadPlatformNewsDaily(watchProviderId, this.#region)
+    return withTimeout(this.#clock, longestWaitMs, news).catch(error => {
+      log.warn('[Home] news:', error)
+      return []
+    })
+  }
+
+  #trending = () => this.#discovery.fetchTmdbList('trendingMoviesWeek').catch(() => [])
+}

@@ -1,0 +1,89 @@
+import { makeObservable, observable, observableRef, runInAction } from 'mobx'
+import type { WatchHistory } from '../../../core/catalogue'
+import { type Clock, systemClock } from '../../../core/clock'
+import type { TmdbItem } from '../../../core/discovery/tmdbItem'
+import { type Random, shuffled } from '../../../core/random'
+import { isSameDay } from '../../../core/time/dateText'
+import { nameOfRecord, recentWatches } from '../../../core/watching/recentWatches'
+import type { DataApi, DiscoveryApi } from '../../../device/api'
+
+export interface AiPick {
+  title: TmdbItem
+  reason: string
+  reasonKind: 'because' | 'trending' | 'new'
+}
+
+interface Services {
+  discovery: Pick<DiscoveryApi, 'fetchTmdbList'>
+  data: Pick<DataApi, 'getRecentWatchHistory'>
+}
+
+const mostPicks = 9
+
+/** "IA RECOMIENDA": what everybody watches this week, with reasons taken from what the viewer has watched. */
+export class AiPicks {
+  picks: readonly AiPick[] = []
+  isLoading = true
+  readonly #services: Services
+  readonly #clock: Clock
+  #loadedAt = 0
+  #isAsking = false
+
+  constructor(services: Services, clock = systemClock) {
+    this.#services = services
+    this.#clock = clock
+    makeObservable(this, { picks: observableRef, isLoading: observable })
+  }
+
+  /** Asks for them when there are none, or those of yesterday. */
+  async refresh() {
+    const now = this.#clock.now()
+    if (this.#isAsking || isSameDay(now, this.#loadedAt)) return
+    this.#isAsking = true
+    const { discovery, data } = this.#services
+    const [movies, series, history] = await Promise.all([
+      discovery.fetchTmdbList('trendingMoviesWeek').catch(() => []),
+      discovery.fetchTmdbList('trendingSeriesWeek').catch(() => []),
+      data.getRecentWatchHistory().catch(() => []),
+    ])
+    const picks = aiPicksOf([...movies.slice(0, 6), ...series.slice(0, 6)], history, Math.random)
+    runInAction(() => {
+      this.isLoading = false
+      if (picks.length > 0) this.picks = picks
+    })
+    if (picks.length > 0) this.#loadedAt = now
+    this.#isAsking = false
+  }
+}
+
+/** The reasons go by position: first what was watched last, then the trend. */
+export function aiPicksOf(
+  pool: readonly TmdbItem[],
+  history: readonly WatchHistory[],
+  random: Random,
+): AiPick[] {
+  const vod = history.filter(({ type }) => type === 'movie' || type === 'series')
+  const watched = recentWatches(vod, { withFinished: false })
+    .slice(0, 3)
+    .map(({ record }) => nameOfRecord(record))
+  return shuffled(pool, random)
+    .filter(({ id, title }) => Number(id) > 0 && title)
+    .slice(0, mostPicks)
+    .map((title, index) => {
+      const name = watched[index]
+      if (name !== undefined) return { title, reason: `Por ${shortened(name)}`, reasonKind: 'because' }
+      return { title, reason: index < 3 ? '🔥 Trending ES' : 'En tendencia', reasonKind: 'trending' }
+    })
+}
+
+/** What the viewer's lists hold is news to them rather than a trend. */
+export function reasonOf({ reason, reasonKind }: AiPick, isOwned: boolean): Omit<AiPick, 'title'> {
+  return isOwned && reason === 'En tendencia'
+    ? { reason: '✦ Recién añadida', reasonKind: 'new' }
+    : { reason, reasonKind }
+}
+
+const shortened = (name: string) => {
+  const letters = [...name]
+  return letters.length > 16 ? `${letters.slice(0, 14).join('')}…` : name
+}

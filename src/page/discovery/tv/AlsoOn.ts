@@ -1,0 +1,36 @@
+import { observable, runInAction } from 'mobx'
+import type { TmdbItem } from '../../../core/discovery/tmdbItem'
+import type { DiscoveryApi } from '../../../device/api'
+
+type Title = Pick<TmdbItem, 'id' | 'media_type'>
+
+const keyOf = ({ id, media_type }: Title) => `${media_type} ${id}`
+
+/** The streaming services whose subscribers can watch a title. Each title is asked for once. */
+export class AlsoOn {
+  readonly #discovery: Pick<DiscoveryApi, 'fetchWatchProviders'>
+  readonly #names = observable.map<string, readonly string[]>({}, { deep: false })
+
+  constructor(discovery: Pick<DiscoveryApi, 'fetchWatchProviders'>) {
+    this.#discovery = discovery
+  }
+
+  /** Up to three; none until they are known. */
+  namesFor(title: Title): readonly string[] {
+    return this.#names.get(keyOf(title)) ?? []
+  }
+
+  async ask(title: Title) {
+    const key = keyOf(title)
+    if (this.#names.has(key)) return
+    runInAction(() => this.#names.set(key, []))
+    const kind = title.media_type === 'tv' ? 'series' : 'movie'
+    const { providers } = await this.#discovery
+      .fetchWatchProviders(kind, Number(title.id), 'ES')
+      .catch(() => ({ providers: [] }))
+    const names = providers
+      .filter(({ offers }) => offers.includes('subscription'))
+      .map(({ providerName }) => providerName)
+    runInAction(() => this.#names.set(key, names.filter(Boolean).slice(0, 3)))
+  }
+}

@@ -1,0 +1,41 @@
+import { computed, reaction } from 'mobx'
+import { useEffect } from 'react'
+import { isFirstPageCovered } from '../ui/routes'
+import { useSection } from '../window/SectionScope'
+
+const refreshMs = 30_000
+
+interface Home {
+  /** Somebody can see the home, or no longer. */
+  setSeen(isSeen: boolean): void
+  /** Asks for what is missing or out of date: when the home comes into sight, and now and then while it is. */
+  refresh(): void
+}
+
+/** Lets a home rest behind other sections, pages and windows. */
+export function useHomeSight(home: Home) {
+  const section = useSection()
+  useEffect(() => {
+    const isInFront = computed(() => (section?.isShown ?? true) && !isFirstPageCovered())
+    let isSeen = false
+    let timer: ReturnType<typeof setInterval> | undefined
+    const look = () => {
+      const sees = isInFront.get() && document.visibilityState === 'visible'
+      if (sees === isSeen) return
+      isSeen = sees
+      home.setSeen(isSeen)
+      clearInterval(timer)
+      if (!isSeen) return
+      home.refresh()
+      timer = setInterval(() => home.refresh(), refreshMs)
+    }
+    const stopLooking = reaction(() => isInFront.get(), look, { fireImmediately: true })
+    document.addEventListener('visibilitychange', look)
+    return () => {
+      stopLooking()
+      document.removeEventListener('visibilitychange', look)
+      clearInterval(timer)
+      if (isSeen) home.setSeen(false)
+    }
+  }, [home, section])
+}

@@ -1,0 +1,56 @@
+import type { StreamItem } from '../../../../core/catalogue'
+import { openTitleDetails } from '../../../details/openTitleDetails'
+import { startPlayback } from '../../../player/startPlayback'
+import type { AppObjects } from '../../../window/AppObjects'
+import { bilingual } from '../../../window/language'
+import { openActionSheet, SheetItemHeader } from '../TvActionSheet'
+import type { TvCatalogue } from '../TvCatalogueScreen'
+
+/** What the TV's films lead to. The focus comes back to the film. */
+export function movieWays(app: AppObjects, { screen, focus }: TvCatalogue) {
+  const { favorites } = app.catalog
+  const play = async (film: StreamItem) => {
+    await startPlayback(app, { type: 'movie', film }, { from: 'whereLeft' })
+    focus.focusItem(film)
+  }
+  const openDetails = async (film: StreamItem) => {
+    await openTitleDetails(app, film)
+    focus.focusItem(film)
+  }
+  return {
+    play,
+    openDetails,
+    /** The first OK leads to what the panel tells of the film, the next one to its page. */
+    select(film: StreamItem) {
+      if (screen.isOpened) return void openDetails(film)
+      screen.open()
+      focus.focusPanel()
+    },
+    openActions(film: StreamItem) {
+      const isFavorite = favorites.isFavorite(film)
+      void openActionSheet({
+        name: film.name,
+        width: 340,
+        tone: 'accent',
+        header: <SheetItemHeader item={film} icon="movie" />,
+        options: [
+          { icon: 'play', label: bilingual('Ver película', 'Watch movie'), action: () => void play(film) },
+          {
+            icon: 'info',
+            label: bilingual('Más detalles', 'More details'),
+            action: () => void openDetails(film),
+          },
+          {
+            icon: isFavorite ? 'favorite' : 'notFavorite',
+            iconColor: 'var(--favorite)',
+            label: isFavorite
+              ? bilingual('Quitar de Mis Películas', 'Remove from My Movies')
+              : bilingual('Añadir a Mis Películas', 'Add to My Movies'),
+            action: () => void favorites.toggleFavorite(film),
+          },
+          { icon: 'close', label: bilingual('Cerrar', 'Close') },
+        ],
+      })
+    },
+  }
+}

@@ -1,0 +1,30 @@
+import { useEffect, useState } from 'react'
+import { type StreamItem, streamItemKey, type WatchHistory } from '../../../core/catalogue'
+import { useAppObjects } from '../../window/AppObjects'
+
+const nothing: readonly WatchHistory[] = []
+
+/**
+ * What the history knows of an item, newest first, for observers that show one item at a time. Kept up to date while it is
+ * watched; nothing until it is read.
+ */
+export function useWatchRecords(item: StreamItem | undefined): readonly WatchHistory[] {
+  const { device, catalog } = useAppObjects()
+  const [known, know] = useState({ key: '', records: nothing })
+  const key = item ? streamItemKey(item) : ''
+  const providerId = item?.providerId ?? catalog.activeProviderId
+  const { watchHistoryRevision } = catalog.recents
+  // biome-ignore lint/correctness/useExhaustiveDependencies: read again when something was watched
+  useEffect(() => {
+    if (!key || providerId === undefined) return
+    let isWanted = true
+    device.data.findWatchHistoryForStream(key, providerId).then(
+      records => isWanted && know({ key, records }),
+      () => {},
+    )
+    return () => {
+      isWanted = false
+    }
+  }, [device, key, providerId, watchHistoryRevision])
+  return known.key === key ? known.records : nothing
+}
