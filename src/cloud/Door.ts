@@ -1,7 +1,7 @@
 import { RpcTarget } from 'capnweb'
 import { CloudError } from '../core/account/cloudError'
 import type { User } from '../core/account/user'
-import { log, log as programLog } from '../core/log'
+import { log } from '../core/log'
 import { checkedEmail, signInAttempts } from './accounts/users'
 import type { CloudApi, SignIn } from './api'
 import { sessionEnded } from './api'
@@ -60,7 +60,6 @@ export class Door extends RpcTarget implements CloudApi {
     // Nobody learns here which accounts exist.
     if (!user) return log.info(`[Cloud] Somebody wants a new password for ${account}: no such account.`)
     const link = `${await pagesAddress()}/password?token=${passwordResets.start(user.uid)}`
-    // biome-ignore lint/suspicious/noConsole: who runs the service hands this link on, so it stays whole.
     // biome-ignore lint/suspicious/noConsole: who runs the service hands this link on, so it stays whole.
     console.log(`[Cloud] ${account} can set a new password within an hour: ${link}`)
   }
