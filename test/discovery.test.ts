@@ -1,13 +1,15 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { askDevice, startPlayer } from './player'
+import { askDevice } from './player'
+import { startForViewer } from './viewer'
 import { startWorld, type World } from './world'
 
 let world: World
-let player: Awaited<ReturnType<typeof startPlayer>>
+let player: Awaited<ReturnType<typeof startForViewer>>
 
 beforeAll(async () => {
   world = await startWorld()
-  player = await startPlayer({ env: world.environment })
+  // An account with characters that addresses don't like.
+  player = await startForViewer(world.messy.account, { env: world.environment })
 })
 
 afterAll(async () => {
@@ -30,4 +32,23 @@ test('the player knows its metadata service, and a reloaded window asks it nothi
   const asked = world.requests.length
   expect(await look()).toEqual(first)
   expect(world.requests).toHaveLength(asked)
+})
+
+test("a series of the user's list tells its seasons and what it is", async () => {
+  const { info, match, stored } = await askDevice(player.address, async ({ database, data, discovery }) => {
+    await database.init()
+    const [provider] = await data.getAllProviders()
+    const [series] = await data.searchStreamsByTerms({
+      providerId: provider!.id,
+      type: 'series',
+      terms: ['Puerto'],
+      limit: 1,
+    })
+    const info = await discovery.fetchXtreamSeriesInfo(series!.url)
+    const match = await discovery.findTmdbMatch(series!)
+    return { info, match, stored: await data.getStreamById(series!.id) }
+  })
+  expect(Object.keys(info!.seasons).length).toBeGreaterThan(0)
+  expect(match!.tmdbId).toBe(5019)
+  expect(JSON.parse(stored!.additionalInfoJson!)).toMatchObject(match!.extras)
 })
