@@ -8,6 +8,8 @@ type Item = Pick<StreamItem, 'name' | 'additionalInfoJson'>
 export interface TmdbTitle {
   title: string
   year?: number
+  /** There may be a label in front: only a title that has it, too, is meant. */
+  isWhole?: boolean
 }
 
 // "ES HD - ", "MX: "; then "4K - NF - ", "Netflix | ".
@@ -109,7 +111,7 @@ export function tmdbTitleCandidates(item: Item): TmdbTitle[] {
     const year = yearInTitle(raw)
     const title = cleanTitleForTmdbSearch(raw)
     const whole = wholeTitle(raw)
-    if (whole !== title) candidates.add(whole, year)
+    if (whole !== title) candidates.add(whole, year, true)
     for (const form of new Set([title, stripTitleSubtitle(title)])) {
       candidates.add(form, year)
       candidates.add(form)
@@ -123,8 +125,9 @@ export function tmdbSeriesCandidates(item: Item): TmdbTitle[] {
   const candidates = new Candidates()
   const year = yearInTitle(item.name)
   const whole = wholeTitle(item.name)
-  candidates.add(whole, year)
-  candidates.add(cleanTitleForTmdbSearch(cleanSeriesTitle(item.name)), year)
+  const title = cleanTitleForTmdbSearch(cleanSeriesTitle(item.name))
+  if (whole !== title) candidates.add(whole, year, true)
+  candidates.add(title, year)
   const base = tmdbTitleAndYear(item)
   candidates.add(base.title, base.year ?? year)
   const short = seriesTitleWithoutSubtitle(whole)
@@ -139,9 +142,10 @@ class Candidates {
     return [...this.#titles.values()]
   }
 
-  add(title: string, year?: number) {
-    const key = `${title.toLowerCase()}|${year ?? ''}`
-    if (title.length >= 2 && !this.#titles.has(key)) this.#titles.set(key, year ? { title, year } : { title })
+  add(title: string, year?: number, isWhole?: boolean) {
+    const key = `${title.toLowerCase()}|${year ?? ''}|${isWhole ?? ''}`
+    if (title.length < 2 || this.#titles.has(key)) return
+    this.#titles.set(key, { title, ...(year && { year }), ...(isWhole && { isWhole }) })
   }
 }
 

@@ -55,6 +55,13 @@ test.each([
   },
 )
 
+test('a service in front of a title is not taken for the title', async () => {
+  const { discovery, world } = await startDiscovery()
+  world.spoil('query=HBO', { body: '{"results":[{"id":1,"name":"HBO Max"}]}' })
+  const series = titleItem('HBO Max | Puerto Ceniza', { type: 'series' })
+  expect(await discovery.findTmdbMatch(series)).toMatchObject({ tmdbId: 5019 })
+})
+
 test('searches grow wider until something is found', async () => {
   const { discovery, world, asked } = await startDiscovery()
   world.spoil('language=es-ES', { body: '{"results":[]}' })

@@ -1,7 +1,7 @@
 import type { TitleKind } from '../../core/catalogue'
 import { fieldText, isJsonObject, type JsonObject } from '../../core/json'
 import { scoreTmdbCandidate, type TmdbSearchResult } from '../../core/titles/tmdbMatch'
-import { type TmdbTitle, yearInTitle } from '../../core/titles/tmdbQuery'
+import { type TmdbTitle, tmdbWordSimilarity, yearInTitle } from '../../core/titles/tmdbQuery'
 import type { KeptAnswers } from './KeptAnswers'
 import { answerOr, type TmdbClient, Unanswered } from './TmdbClient'
 
@@ -30,20 +30,25 @@ export class TmdbSearch {
   }
 
   /** The id of what fits best, if it fits well. */
-  findId(kind: TitleKind, { title, year = yearInTitle(title) }: TmdbTitle): Promise<number | undefined> {
+  findId(
+    kind: TitleKind,
+    { title, year = yearInTitle(title), isWhole }: TmdbTitle,
+  ): Promise<number | undefined> {
     const failure = `Error buscando ${kind === 'movie' ? 'película' : 'serie'} TMDB`
     return answerOr(undefined, failure, async () => {
       const titleWords = title.split(/\s+/).filter(Boolean)
       const found = new Map<number, Found>()
       const search = async (query: TmdbTitle, language?: string) => {
         for (const result of await this.#search(kind, query, language)) {
-          if (!found.has(result.id)) found.set(result.id, result)
+          if (!isWhole || isSameTitle(result, title)) found.set(result.id, found.get(result.id) ?? result)
         }
       }
       await search({ title, year })
       if (found.size < 3 && year) await search({ title })
-      if (!found.size && titleWords.length > 2) await search({ title: titleWords.slice(0, 3).join(' ') })
-      if (!found.size) await search({ title, year }, 'en-US').catch(() => {})
+      if (!found.size && !isWhole) {
+        if (titleWords.length > 2) await search({ title: titleWords.slice(0, 3).join(' ') })
+        if (!found.size) await search({ title, year }, 'en-US').catch(() => {})
+      }
 
       let best: { id: number; score: number } | undefined
       for (const result of found.values()) {
@@ -71,6 +76,9 @@ export class TmdbSearch {
     }
   }
 }
+
+const isSameTitle = ({ names }: Found, title: string) =>
+  names.some(name => tmdbWordSimilarity(name, title) >= 0.75)
 
 function foundIn(kind: TitleKind, record: JsonObject): Found[] {
   const { names, date } = words[kind]
