@@ -66,3 +66,21 @@ export function episodeToGoOnWith(
   }
   return undefined
 }
+
+/** Where the TV opens a series: at its latest unfinished episode, or at least in that season. */
+export function unfinishedEpisodePlace(
+  newestFirst: readonly (Progress & Pick<WatchHistory, 'seasonNumber'>)[],
+  seasons: Seasons,
+): EpisodePlace | undefined {
+  const record = newestFirst.find(({ isFinished }) => !isFinished)
+  const seasonKey = String(record?.seasonNumber || '')
+  const episodes = seasons[seasonKey]
+  if (!record || !episodes) return undefined
+  return {
+    seasonKey,
+    index: Math.max(
+      0,
+      episodes.findIndex(({ id }) => id === record.episodeId.trim()),
+    ),
+  }
+}

@@ -62,7 +62,12 @@ export const tvSections: readonly Section[] = [
     name: () => bilingual('Cine', 'Movies'),
     screen: async () => (await import('../../library/tv/movies/TvMoviesScreen')).TvMoviesScreen,
   },
-  { id: 'series', icon: 'series', name: () => 'Series' },
+  {
+    id: 'series',
+    icon: 'series',
+    name: () => 'Series',
+    screen: async () => (await import('../../library/tv/series/TvSeriesBrowserScreen')).TvSeriesBrowserScreen,
+  },
   { id: 'search', icon: 'search', name: () => bilingual('Buscar', 'Search') },
   { id: 'discover', icon: 'discover', name: () => bilingual('Descubrir', 'Discover') },
   { id: 'settings', icon: 'settings', name: () => bilingual('Ajustes', 'Settings') },

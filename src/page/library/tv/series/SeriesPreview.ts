@@ -1,0 +1,159 @@
+import { makeAutoObservable, observable, observableRef, reaction, runInAction, when } from 'mobx'
+import { seriesStreamUrlFor } from '../../../../core/addresses/seriesAddress'
+import { type SeriesEpisode, type StreamItem, streamItemKey } from '../../../../core/catalogue'
+import { sleep, systemClock } from '../../../../core/clock'
+import { Latest } from '../../../../core/latest'
+import type { EpisodePlace } from '../../../../core/player/episodes'
+import { sortedSeasonKeys } from '../../../../core/titles/seasons'
+import { unfinishedEpisodePlace } from '../../../../core/watching/resume'
+import { SeriesSeasons } from '../../../details/SeriesSeasons'
+import { startPlayback } from '../../../player/startPlayback'
+import type { AppObjects } from '../../../window/AppObjects'
+import type { TvCatalogueState } from '../TvCatalogueState'
+
+/** Who only passes over a series asks its server for nothing. */
+const restMs = 400
+
+/** In this order, each after so long a pause for every step away from the series. */
+const neighbours = [-2, -1, 1, 2]
+const neighbourPauseMs = 120
+
+const noEpisodes: readonly SeriesEpisode[] = []
+
+/** The selected series with its seasons, and the episode that the viewer is at. */
+export class SeriesPreview {
+  seasons?: SeriesSeasons = undefined
+  /** Where the viewer has been in each series since the screen was opened. */
+  private readonly places = observable.map<string, EpisodePlace>([], { deep: false })
+  readonly #app: AppObjects
+  readonly #screen: TvCatalogueState
+  readonly #plays = new Latest()
+  readonly #prefetches = new Latest()
+
+  constructor(app: AppObjects, screen: TvCatalogueState) {
+    this.#app = app
+    this.#screen = screen
+    makeAutoObservable<this, 'places'>(
+      this,
+      { seasons: observableRef, places: false, follow: false },
+      { autoBind: true },
+    )
+  }
+
+  /** Follows the selected series until the returned function is called. */
+  follow(): () => void {
+    let leave = () => {}
+    const stop = reaction(
+      () => this.selectedKey,
+      () => {
+        leave()
+        leave = this.show(this.#screen.selected)
+      },
+      { fireImmediately: true },
+    )
+    return () => {
+      stop()
+      leave()
+    }
+  }
+
+  get isLoaded(): boolean {
+    return this.seasons?.phase === 'loaded'
+  }
+
+  /** Where the viewer was, else where they left the series, else its beginning. */
+  get place(): EpisodePlace {
+    const { seasons } = this
+    const known = seasons?.info?.seasons ?? {}
+    const own = seasons && this.places.get(streamItemKey(seasons.series))
+    if (own && own.seasonKey in known) return own
+    const first = { seasonKey: sortedSeasonKeys(known)[0] ?? '1', index: 0 }
+    return unfinishedEpisodePlace(seasons?.history ?? [], known) ?? first
+  }
+
+  /** Of the season that is shown. */
+  get episodes(): readonly SeriesEpisode[] {
+    return this.seasons?.info?.seasons[this.place.seasonKey] ?? noEpisodes
+  }
+
+  selectSeason(seasonKey: string) {
+    this.goTo({ seasonKey, index: 0 })
+  }
+
+  selectEpisode(index: number) {
+    this.goTo({ seasonKey: this.place.seasonKey, index })
+  }
+
+  /** Resolves when the player is closed again; at once when there is nothing to play. */
+  async play({ seasonKey, index } = this.place) {
+    const { seasons } = this
+    if (!seasons?.info?.seasons[seasonKey]?.[index]) return
+    const { series, info } = seasons
+    await startPlayback(
+      this.#app,
+      { type: 'episode', series, seasons: info.seasons, seasonKey, index },
+      { from: 'whereLeft' },
+    )
+    // The viewer may be some episodes further by now: the history knows.
+    runInAction(() => this.places.delete(streamItemKey(series)))
+  }
+
+  /** Plays where the viewer left the series, as soon as its seasons are there. False when they went elsewhere meanwhile. */
+  async goOn(): Promise<boolean> {
+    const { seasons } = this
+    if (!seasons) return false
+    const isWanted = this.#plays.begin()
+    if (seasons.phase !== 'loaded') void seasons.load()
+    await when(
+      () => this.seasons !== seasons || (seasons.phase !== 'loading' && seasons.history !== undefined),
+    )
+    if (!isWanted() || this.seasons !== seasons || !this.isLoaded) return false
+    await this.play()
+    return true
+  }
+
+  /** The viewer sees something else. */
+  leave() {
+    this.#plays.end()
+    this.#prefetches.end()
+  }
+
+  private get selectedKey(): string | undefined {
+    const { selected } = this.#screen
+    return selected && streamItemKey(selected)
+  }
+
+  private goTo(place: EpisodePlace) {
+    if (this.seasons) this.places.set(streamItemKey(this.seasons.series), place)
+  }
+
+  private show(series: StreamItem | undefined): () => void {
+    this.leave()
+    if (!series) {
+      this.seasons = undefined
+      return () => {}
+    }
+    const seasons = new SeriesSeasons(this.#app, series, { cache: this.#app.seriesInfo, restMs })
+    this.seasons = seasons
+    const stops = [seasons.follow(), when(() => seasons.phase === 'loaded', this.prefetchNeighbourSeriesInfo)]
+    return () => {
+      for (const stop of stops) stop()
+    }
+  }
+
+  /** The next step of the remote finds its seasons there. */
+  private async prefetchNeighbourSeriesInfo() {
+    const isWanted = this.#prefetches.begin()
+    const { index, items } = this.#screen
+    const { seriesInfo, catalog } = this.#app
+    for (const offset of neighbours) {
+      const series = items[index + offset]
+      const address = series && seriesStreamUrlFor(series, catalog.providers)?.trim()
+      if (!address || seriesInfo.peekSeriesInfo(streamItemKey(series))) continue
+      await sleep(systemClock, Math.abs(offset) * neighbourPauseMs)
+      if (!isWanted()) return
+      await seriesInfo.fetchSeriesInfoCached(streamItemKey(series), address).catch(() => {})
+      if (!isWanted()) return
+    }
+  }
+}

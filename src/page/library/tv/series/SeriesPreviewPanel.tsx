@@ -1,0 +1,215 @@
+import { observer } from 'mobx-react-lite'
+import { type RefObject, useEffect, useRef, useState } from 'react'
+import { additionalInfo, type StreamItem } from '../../../../core/catalogue'
+import { formatRemainingTime } from '../../../../core/time/formatRemainingTime'
+import { twoDigits } from '../../../../core/time/playbackTime'
+import { cleanEpisodeTitle } from '../../../../core/titles/seasons'
+import { TvEpisodeList } from '../../../details/TvEpisodeList'
+import { type SeasonChips, TvSeasonChipRow } from '../../../details/TvSeasonChipRow'
+import { TvCompactActionTile } from '../../../ui/buttons'
+import { FocusNode } from '../../../ui/focus'
+import { Icon } from '../../../ui/icons/Icon'
+import { VersionStrip } from '../../../ui/posters/VersionStrip'
+import { ProgressRing } from '../../../ui/states/ProgressRing'
+import { useCatalog } from '../../../window/AppObjects'
+import type { TvCatalogue } from '../TvCatalogueScreen'
+import { lastWatchedLine } from './lastWatchedLine'
+import type { SeriesPreview } from './SeriesPreview'
+import styles from './SeriesPreviewPanel.module.css'
+
+interface Props {
+  catalogue: TvCatalogue
+  preview: SeriesPreview
+  onPlay: (index: number) => void
+  onDetails: (series: StreamItem) => void
+}
+
+/** Beside the series: the one that has the focus, and the way to its episodes. */
+export const SeriesPreviewPanel = observer((props: Props) => {
+  const series = props.catalogue.screen.selected
+  const [details] = useState(() => new FocusNode('tv_series_preview_open'))
+  const [chip] = useState(() => new FocusNode('tv_series_chip_0'))
+  const chips = useRef<SeasonChips>(null)
+  const { catalogue, preview } = props
+  const { focus } = catalogue
+  useEffect(() => {
+    focus.focusPanel = () => {
+      if (chips.current) return chips.current.focusSelected()
+      details.focus()
+    }
+  }, [focus, details])
+  // Who came here for the episodes is led to them when they arrive.
+  const { isLoaded } = preview
+  useEffect(() => {
+    if (isLoaded && details.hasFocus) chips.current?.focusSelected()
+  }, [isLoaded, details])
+
+  if (!series) return <p className={styles.nothing}>Selecciona una serie</p>
+  const focusBelowActions = () => {
+    if (catalogue.screen.versions.length > 1) focus.versions.nodeAt(0).focus()
+    else chips.current?.focusSelected()
+  }
+  return (
+    <div className={styles.panel}>
+      <Heading {...props} series={series} details={details} onDown={focusBelowActions} />
+      <LastWatched preview={preview} />
+      <VersionStrip
+        versions={catalogue.screen.versions}
+        current={series}
+        nodeFor={index => focus.versions.nodeAt(index)}
+        onSelect={catalogue.screen.selectVersion}
+        onUp={() => details.focus()}
+        onDown={() => chips.current?.focusSelected()}
+      />
+      <Texts {...props} series={series} />
+      <h3 className={styles.title}>TEMPORADAS</h3>
+      <Seasons {...props} series={series} chip={chip} chips={chips} onUp={() => details.focus()} />
+    </div>
+  )
+})
+
+interface PartProps extends Props {
+  series: StreamItem
+}
+
+const Heading = observer(
+  ({
+    catalogue,
+    series,
+    details,
+    onDetails,
+    onDown,
+  }: PartProps & { details: FocusNode; onDown: () => void }) => {
+    const { favorites } = useCatalog()
+    const [favorite] = useState(() => new FocusNode('tv_series_preview_fav'))
+    const isFavorite = favorites.isFavorite(series)
+    const year = additionalInfo(series)?.year
+    return (
+      <div className={styles.heading}>
+        <div className={styles.texts}>
+          <h2 className={styles.name}>{series.name}</h2>
+          <div className={styles.chips}>
+            {series.categoryName && <span className={styles.group}>{series.categoryName}</span>}
+            {year && <span>{year}</span>}
+          </div>
+        </div>
+        <div className={styles.action}>
+          <TvCompactActionTile
+            node={details}
+            icon="info"
+            label="Detalles"
+            height={30}
+            onSelect={() => onDetails(series)}
+            onLeft={() => catalogue.focus.focusGrid()}
+            onRight={() => favorite.focus()}
+            onDown={onDown}
+          />
+        </div>
+        <div className={styles.action}>
+          <TvCompactActionTile
+            node={favorite}
+            icon={isFavorite ? 'favorite' : 'notFavorite'}
+            label={isFavorite ? 'Quitar favorito' : 'Favorito'}
+            height={30}
+            active={isFavorite}
+            onSelect={() => void favorites.toggleFavorite(series)}
+            onLeft={() => details.focus()}
+            onRight={() => {}}
+            onDown={onDown}
+          />
+        </div>
+      </div>
+    )
+  },
+)
+
+const LastWatched = observer(({ preview }: Pick<Props, 'preview'>) => {
+  const line = lastWatchedLine(preview.seasons?.history ?? [])
+  if (!line) return null
+  const { label, watchedFraction, remainingSeconds } = line
+  return (
+    <div className={styles.lastWatched}>
+      <p>
+        <Icon name="play" size={12} />
+        <span>{label}</span>
+        {remainingSeconds !== undefined && <i>{formatRemainingTime(remainingSeconds)}</i>}
+      </p>
+      {watchedFraction !== undefined && (
+        <div className={styles.bar}>
+          <i style={{ width: `${100 * watchedFraction}%` }} />
+        </div>
+      )}
+    </div>
+  )
+})
+
+/** Of the series, or of the episode that has the focus. */
+const Texts = observer(({ catalogue, preview, series }: PartProps) => {
+  const { episodes, place, seasons } = preview
+  const episode = catalogue.focus.zone === 'episodes' ? episodes[place.index] : undefined
+  const text = episode?.plot?.trim() || seasons?.info?.plot?.trim()
+  return (
+    <>
+      <h3 className={styles.title}>{episode ? 'EPISODIO' : 'SINOPSIS'}</h3>
+      <div className={styles.synopsis}>
+        {episode && (
+          <p className={styles.episode}>
+            E{twoDigits(episode.episodeNumber)} —{' '}
+            {cleanEpisodeTitle(episode.title, episode.episodeNumber, series.name)}
+          </p>
+        )}
+        {text ? <p>{text}</p> : seasons?.phase !== 'loading' && <em>Sin sinopsis disponible</em>}
+      </div>
+    </>
+  )
+})
+
+interface SeasonsProps extends PartProps {
+  chip: FocusNode
+  chips: RefObject<SeasonChips | null>
+  onUp: () => void
+}
+
+const Seasons = observer(({ catalogue, preview, series, onPlay, chip, chips, onUp }: SeasonsProps) => {
+  const [firstEpisode] = useState(() => new FocusNode('tv_series_ep_0'))
+  const { seasons, place, episodes } = preview
+  if (!seasons || seasons.phase === 'loading') {
+    return (
+      <p className={styles.state}>
+        <ProgressRing size={12} />
+        Cargando episodios…
+      </p>
+    )
+  }
+  if (!seasons.info) return <p className={styles.state}>No se pudieron cargar los episodios</p>
+  return (
+    <>
+      <div className={styles.seasons} data-zone="seasons">
+        <TvSeasonChipRow
+          compact
+          ref={chips}
+          seasons={seasons.info.seasons}
+          selected={place.seasonKey}
+          firstNode={chip}
+          onSelect={preview.selectSeason}
+          onLeft={() => catalogue.focus.focusGrid()}
+          onUp={onUp}
+          onDown={() => firstEpisode.focus()}
+        />
+      </div>
+      <h3 className={styles.title}>EPISODIOS</h3>
+      <div className={styles.episodes} data-zone="episodes">
+        <TvEpisodeList
+          compact
+          season={place.seasonKey}
+          seriesName={series.name}
+          episodes={episodes}
+          firstNode={firstEpisode}
+          onFocused={preview.selectEpisode}
+          onPlay={(_, index) => onPlay(index)}
+          onUp={() => chips.current?.focusSelected()}
+        />
+      </div>
+    </>
+  )
+})

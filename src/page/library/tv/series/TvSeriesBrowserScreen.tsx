@@ -1,0 +1,55 @@
+import { useEffect, useState } from 'react'
+import { TvSeriesTile } from '../../../ui/tiles/TvPosterTile'
+import { useAppObjects } from '../../../window/AppObjects'
+import { useSectionVisits } from '../../../window/SectionScope'
+import { TvCatalogueScreen, useTvCatalogue } from '../TvCatalogueScreen'
+import { SeriesPreview } from './SeriesPreview'
+import { SeriesPreviewPanel } from './SeriesPreviewPanel'
+import { seriesWays } from './seriesWays'
+
+const hints = {
+  grid: [{ label: 'Continuar/Abrir', keyLabel: 'OK' }],
+  preview: [
+    { label: 'Volver', keyLabel: '←' },
+    { label: 'Temporadas', keyLabel: '↓' },
+    { label: 'Detalles', keyLabel: 'OK' },
+  ],
+  seasons: [
+    { label: 'Cambiar temporada', keyLabel: '←→' },
+    { label: 'Episodios', keyLabel: '↓' },
+    { label: 'Volver', keyLabel: '↑' },
+  ],
+  episodes: [
+    { label: 'Episodio', keyLabel: '↑↓' },
+    { label: 'Reproducir', keyLabel: 'OK' },
+    { label: 'Temporadas', keyLabel: '←' },
+  ],
+}
+
+/** The series on the TV. */
+export const TvSeriesBrowserScreen = () => {
+  const app = useAppObjects()
+  const catalogue = useTvCatalogue('series')
+  const { screen } = catalogue
+  const [preview] = useState(() => new SeriesPreview(app, screen))
+  const [ways] = useState(() => seriesWays(app, catalogue, preview))
+  useEffect(() => preview.follow(), [preview])
+  useSectionVisits({ onHidden: preview.leave })
+  return (
+    <TvCatalogueScreen
+      catalogue={catalogue}
+      Tile={TvSeriesTile}
+      aspectRatio={2 / 3}
+      onSelect={ways.select}
+      onMenu={ways.openActions}
+      hints={hints}
+    >
+      <SeriesPreviewPanel
+        catalogue={catalogue}
+        preview={preview}
+        onPlay={ways.play}
+        onDetails={ways.openDetails}
+      />
+    </TvCatalogueScreen>
+  )
+}

@@ -1,0 +1,22 @@
+import type { WatchHistory } from '../../../../core/catalogue'
+import { isWatchFinished } from '../../../../core/watching/resume'
+
+export interface LastWatchedLine {
+  /** "E05 · Piloto" */
+  label: string
+  watchedFraction?: number
+  remainingSeconds?: number
+}
+
+/** The episode that was left last. How far is told only where its length is known. */
+export function lastWatchedLine(newestFirst: readonly WatchHistory[]): LastWatchedLine | undefined {
+  const record = newestFirst.find(record => !isWatchFinished(record))
+  if (!record?.displayName) return undefined
+  const { displayName: label, lastPosition, totalDuration } = record
+  if (totalDuration < 1 || lastPosition < 1) return { label }
+  return {
+    label,
+    watchedFraction: lastPosition / totalDuration,
+    remainingSeconds: totalDuration - lastPosition,
+  }
+}

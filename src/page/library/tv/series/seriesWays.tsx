@@ -1,0 +1,50 @@
+import type { StreamItem } from '../../../../core/catalogue'
+import { openTitleDetails } from '../../../details/openTitleDetails'
+import type { AppObjects } from '../../../window/AppObjects'
+import { openActionSheet, SheetItemHeader } from '../TvActionSheet'
+import type { TvCatalogue } from '../TvCatalogueScreen'
+import type { SeriesPreview } from './SeriesPreview'
+
+/** What the TV's series lead to. The focus comes back to the series. */
+export function seriesWays(app: AppObjects, { screen, focus }: TvCatalogue, preview: SeriesPreview) {
+  const { favorites } = app.catalog
+  const openDetails = async (series: StreamItem) => {
+    await openTitleDetails(app, series)
+    focus.focusItem(series)
+  }
+  return {
+    openDetails,
+    /** A series that was begun plays at once. Of others the first OK leads to the episodes, the next one to its page. */
+    async select(series: StreamItem) {
+      const isBegun = screen.marks.lastWatchedOf(series) !== undefined
+      if (screen.isOpened && !(isBegun && preview.isLoaded)) return openDetails(series)
+      screen.open()
+      if (!isBegun || !preview.isLoaded) focus.focusPanel()
+      if (isBegun && (await preview.goOn())) focus.focusItem(series)
+    },
+    async play(index: number) {
+      const { selected } = screen
+      await preview.play({ ...preview.place, index })
+      if (selected) focus.focusItem(selected)
+    },
+    openActions(series: StreamItem) {
+      const isFavorite = favorites.isFavorite(series)
+      void openActionSheet({
+        name: series.name,
+        width: 340,
+        tone: 'accent',
+        header: <SheetItemHeader item={series} icon="series" />,
+        options: [
+          { icon: 'info', label: 'Más detalles', action: () => void openDetails(series) },
+          {
+            icon: isFavorite ? 'favorite' : 'notFavorite',
+            iconColor: 'var(--favorite)',
+            label: isFavorite ? 'Quitar de Mis Series ❤' : 'Añadir a Mis Series ❤',
+            action: () => void favorites.toggleFavorite(series),
+          },
+          { icon: 'close', label: 'Cerrar' },
+        ],
+      })
+    },
+  }
+}
