@@ -20,6 +20,8 @@ test.each([
   ['Casa - Piloto', 1, 'Casa', 'Piloto'],
   ['S02E05 Episodio 5 - Final', 5, '', 'Final'],
   ['CASA · 1x02 Vuelta', 2, ' casa ', 'Vuelta'],
+  ['Casa - S01E02 - Vuelta', 2, 'ES - Casa (2024)', 'Vuelta'],
+  ['Otra S01E02 Vuelta', 2, 'Casa', 'Otra S01E02 Vuelta'],
   ['ep3. Piloto', 3, '', 'Piloto'],
   ['03 - Piloto', 3, '', 'Piloto'],
   ['3 Piloto', 3, '', '3 Piloto'],

@@ -61,6 +61,11 @@ export function cleanEpisodeTitle(rawTitle: string, episodeNumber: number, serie
   if (isInFront && !/^[\p{L}\p{N}]/u.test(afterSeries)) {
     title = afterSeries.trim().replace(/^[-–—|:·]+\s*/, '')
   }
+  // Lists write labels and years around a series' name, which its episodes lack.
+  const [, front] = /^(.+?)[\s\-–—|:·]+[Ss]\d{1,2}\s*[Ee]\d{1,2}/.exec(title) ?? []
+  if (front && series.toLowerCase().includes(front.toLowerCase())) {
+    title = title.slice(front.length).replace(/^[\s\-–—|:·]+/, '')
+  }
   title = title
     .replace(/^[Ss]\d{1,2}\s*[Ee]\d{1,2}\s*[-–—|:·]?\s*/, '')
     .replace(/^\d{1,2}\s*[xX]\d{1,2}\s*[-–—|:·]?\s*/, '')

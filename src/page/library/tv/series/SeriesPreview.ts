@@ -1,7 +1,6 @@
 import { makeAutoObservable, observable, observableRef, reaction, runInAction, when } from 'mobx'
 import { seriesStreamUrlFor } from '../../../../core/addresses/seriesAddress'
 import { type SeriesEpisode, type StreamItem, streamItemKey } from '../../../../core/catalogue'
-import { sleep, systemClock } from '../../../../core/clock'
 import { Latest } from '../../../../core/latest'
 import type { EpisodePlace } from '../../../../core/player/episodes'
 import { sortedSeasonKeys } from '../../../../core/titles/seasons'
@@ -13,10 +12,6 @@ import type { TvCatalogueState } from '../TvCatalogueState'
 
 /** Who only passes over a series asks its server for nothing. */
 const restMs = 400
-
-/** In this order, each after so long a pause for every step away from the series. */
-const neighbours = [-2, -1, 1, 2]
-const neighbourPauseMs = 120
 
 const noEpisodes: readonly SeriesEpisode[] = []
 
@@ -142,18 +137,12 @@ export class SeriesPreview {
   }
 
   /** The next step of the remote finds its seasons there. */
-  private async prefetchNeighbourSeriesInfo() {
-    const isWanted = this.#prefetches.begin()
+  private prefetchNeighbourSeriesInfo() {
     const { index, items } = this.#screen
     const { seriesInfo, catalog } = this.#app
-    for (const offset of neighbours) {
-      const series = items[index + offset]
-      const address = series && seriesStreamUrlFor(series, catalog.providers)?.trim()
-      if (!address || seriesInfo.peekSeriesInfo(streamItemKey(series))) continue
-      await sleep(systemClock, Math.abs(offset) * neighbourPauseMs)
-      if (!isWanted()) return
-      await seriesInfo.fetchSeriesInfoCached(streamItemKey(series), address).catch(() => {})
-      if (!isWanted()) return
-    }
+    void seriesInfo.prefetchNeighbourSeriesInfo(items, index, {
+      addressOf: series => seriesStreamUrlFor(series, catalog.providers),
+      isWanted: this.#prefetches.begin(),
+    })
   }
 }

@@ -132,7 +132,9 @@ const LastWatched = observer(({ preview }: Pick<Props, 'preview'>) => {
       <p>
         <Icon name="play" size={12} />
         <span>{label}</span>
-        {remainingSeconds !== undefined && <i>{formatRemainingTime(remainingSeconds)}</i>}
+        {remainingSeconds !== undefined && (
+          <i className={styles.left}>{formatRemainingTime(remainingSeconds)}</i>
+        )}
       </p>
       {watchedFraction !== undefined && (
         <div className={styles.bar}>
