@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useRef, useState } from 'react'
-import type { FocusNode } from '../ui/focus'
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { cleanEpisodeTitle } from '../../core/titles/seasons'
+import { tmdbTitleAndYear } from '../../core/titles/tmdbQuery'
 import styles from './EpisodeList.module.css'
 import { EpisodeTile } from './EpisodeTile'
 import type { SeriesSeasons } from './SeriesSeasons'
@@ -9,17 +10,33 @@ interface Props {
   seasons: SeriesSeasons
   picture: string | undefined
   compact?: boolean
-  /** Of the first episode. */
-  firstNode?: FocusNode
+  /** Begins where the viewer was in another layout. */
+  keepsPlace?: boolean
 }
 
 const firstRows = 30
 
+/** What is higher can't be read any more, in pixels. */
+const topOfPage = 60
+
 /** The episodes of the season that is shown, as high as they are: whoever scrolls is around them. */
-export const EpisodeList = observer(({ seasons, picture, compact, firstNode }: Props) => {
-  const { episodes } = seasons
-  const [rows, setRows] = useState(firstRows)
+export const EpisodeList = observer(({ seasons, picture, compact, keepsPlace }: Props) => {
+  const { episodes, series } = seasons
+  const seriesTitle = useMemo(() => tmdbTitleAndYear(series).title, [series])
+  const [rows, setRows] = useState(() => firstRows + (keepsPlace ? seasons.firstInSight : 0))
+  const list = useRef<HTMLDivElement>(null)
   const end = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    if (!keepsPlace || !list.current) return
+    const { children } = list.current
+    if (seasons.firstInSight > 0) children[seasons.firstInSight]?.scrollIntoView()
+    const followViewer = () => {
+      const isInSight = (row: Element) => row.getBoundingClientRect().bottom > topOfPage
+      seasons.firstInSight = Math.max(0, Array.from(children).findIndex(isInSight))
+    }
+    document.addEventListener('scrollend', followViewer, { capture: true })
+    return () => document.removeEventListener('scrollend', followViewer, { capture: true })
+  }, [seasons, keepsPlace])
   // Long seasons are drawn as the viewer comes near.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the end has moved when there are more rows
   useEffect(() => {
@@ -32,16 +49,16 @@ export const EpisodeList = observer(({ seasons, picture, compact, firstNode }: P
   }, [rows])
 
   return (
-    <div className={styles.list} data-compact={compact || undefined}>
+    <div ref={list} className={styles.list} data-compact={compact || undefined}>
       {episodes.slice(0, rows).map((episode, index) => (
         <EpisodeTile
           key={`${episode.id} ${index}`}
           episode={episode}
+          title={cleanEpisodeTitle(episode.title, episode.episodeNumber, seriesTitle)}
           index={index}
           picture={picture}
           record={seasons.recordOf(episode)}
           onPlay={() => void seasons.play(index)}
-          node={index === 0 ? firstNode : undefined}
           compact={compact}
         />
       ))}

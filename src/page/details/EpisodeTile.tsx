@@ -3,13 +3,15 @@ import type { SeriesEpisode, WatchHistory } from '../../core/catalogue'
 import { shownEpisodeNumber } from '../../core/titles/seasons'
 import { isWatchFinished, watchedPart } from '../../core/watching/resume'
 import { Artwork } from '../ui/artwork/Artwork'
-import { type FocusNode, FocusTarget } from '../ui/focus'
+import { FocusTarget } from '../ui/focus'
 import { Icon } from '../ui/icons/Icon'
 import { useCatalog } from '../window/AppObjects'
 import styles from './EpisodeTile.module.css'
 
 interface Props {
   episode: SeriesEpisode
+  /** Its own, without what servers write in front of it. */
+  title: string
   /** In its season. */
   index: number
   /** Of the series: servers have no pictures of single episodes that one could rely on. */
@@ -17,7 +19,6 @@ interface Props {
   /** How far it was watched. */
   record: WatchHistory | undefined
   onPlay: () => void
-  node?: FocusNode
   /** Beside something else: without a picture. */
   compact?: boolean
 }
@@ -28,7 +29,6 @@ export const EpisodeTile = observer(({ episode, index, record, compact = false, 
   const progress = watchedPart(record)
   return (
     <FocusTarget
-      node={props.node}
       label={`episode_${index}`}
       className={styles.row}
       data-compact={compact || undefined}
@@ -48,7 +48,7 @@ export const EpisodeTile = observer(({ episode, index, record, compact = false, 
               style={{ display: 'inline' }}
             />
           )}
-          {shownEpisodeNumber(episode, index)} — {episode.title}
+          {shownEpisodeNumber(episode, index)} — {props.title}
         </div>
         {compact && progress !== undefined && <Progress part={progress} />}
       </div>

@@ -36,6 +36,8 @@ export class SeriesSeasons {
   seasonKey?: string = undefined
   /** Newest first. */
   history?: readonly WatchHistory[] = undefined
+  /** For who draws the episodes again in another layout. */
+  firstInSight = 0
   readonly series: StreamItem
   readonly #app: AppObjects
   readonly #options: Options
@@ -48,7 +50,7 @@ export class SeriesSeasons {
     this.#options = options
     makeAutoObservable(
       this,
-      { series: false, info: observableRef, history: observableRef, follow: false },
+      { series: false, firstInSight: false, info: observableRef, history: observableRef, follow: false },
       { autoBind: true },
     )
   }
@@ -80,11 +82,17 @@ export class SeriesSeasons {
     return this.info && this.history && episodeToGoOnWith(this.history, this.info.seasons)
   }
 
-  /** "T2 E5" */
-  get labelToGoOnWith(): string | undefined {
+  /**
+   * "T2 E5" where the series was left. Until its seasons are there the history knows at least "T2", or that there is
+   * such a place: "". Undefined without one.
+   */
+  get whereLeft(): string | undefined {
     const { info, toGoOnWith: place } = this
     const episode = place && info?.seasons[place.seasonKey]?.[place.index]
-    return episode && episodeLabel(place.seasonKey, episode, place.index)
+    if (episode) return episodeLabel(place.seasonKey, episode, place.index)
+    if (this.phase === 'noSeasons') return undefined
+    const record = this.history?.find(({ isFinished, lastPosition }) => !isFinished && lastPosition > 0)
+    return record && (record.seasonNumber < 1 ? '' : `T${record.seasonNumber}`)
   }
 
   recordOf(episode: SeriesEpisode): WatchHistory | undefined {
@@ -92,6 +100,7 @@ export class SeriesSeasons {
   }
 
   selectSeason(seasonKey: string) {
+    if (seasonKey !== this.seasonKey) this.firstInSight = 0
     this.seasonKey = seasonKey
   }
 

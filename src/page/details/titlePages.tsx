@@ -37,19 +37,23 @@ interface TitlePages {
   tmdbTitle: () => Promise<ComponentType<TmdbTitlePageProps>>
 }
 
+/** Until the TV has pages of its own, these serve there, too. */
+const moviePage = async () => (await import('./MovieDetailsScreen')).MovieDetailsScreen
+const seriesPage = async () => (await import('./TitleDetailsScreen')).TitleDetailsScreen
+
 const plainPage = async () => PlainTitlePage
 
 /** Each page is loaded when it is first opened: `() => import('./MoviePage').then(code => code.MoviePage)`. */
 export const titlePages: Record<'phone' | 'tv', TitlePages> = {
   /** Tablets, too. */
   phone: {
-    movie: plainPage,
-    series: plainPage,
+    movie: moviePage,
+    series: seriesPage,
     tmdbTitle: plainPage,
   },
   tv: {
-    movie: plainPage,
-    series: plainPage,
+    movie: moviePage,
+    series: seriesPage,
     tmdbTitle: plainPage,
   },
 }

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { type StreamItem, streamItemKey } from '../../../core/catalogue'
 import type { TitleMetadata } from '../../details/TitleMetadata'
-import { Artwork } from '../../ui/artwork/Artwork'
+import { TitlePoster } from '../../details/TitlePoster'
 import { FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
@@ -52,13 +52,7 @@ const Title = observer(({ item, metadata, icon, synopsisLines, counts, actions, 
   return (
     <>
       <div className={styles.poster}>
-        <Artwork
-          src={metadata.posterUrl}
-          fit="contain"
-          fallback={
-            <Artwork src={item.logo ?? undefined} fit="contain" fallback={<Icon name={icon} size={24} />} />
-          }
-        />
+        <TitlePoster item={item} better={metadata.posterUrl} iconSize={24} />
       </div>
       <div className={styles.column}>
         <div className={styles.heading}>

@@ -66,7 +66,7 @@ const SeriesBesideList = observer(
       [key],
     )
     useEffect(() => seasons?.follow(), [seasons])
-    const goOnLabel = screen.tab === 'recents' ? seasons && labelToGoOn(seasons) : undefined
+    const whereLeft = screen.tab === 'recents' ? seasons?.whereLeft : undefined
     return (
       <>
         <ChosenTitle
@@ -80,8 +80,12 @@ const SeriesBesideList = observer(
           actions={
             item && (
               <>
-                {goOnLabel ? (
-                  <ChosenTitleButton label={goOnLabel} icon="play" onSelect={() => void seasons?.goOn()} />
+                {whereLeft !== undefined ? (
+                  <ChosenTitleButton
+                    label={`Reanudar ${whereLeft}`.trim()}
+                    icon="play"
+                    onSelect={() => void seasons?.goOn()}
+                  />
                 ) : (
                   <TrailerButton metadata={metadata} />
                 )}
@@ -95,14 +99,6 @@ const SeriesBesideList = observer(
     )
   },
 )
-
-/** Before the seasons are there, the history knows at least which one it was. */
-function labelToGoOn({ labelToGoOnWith, history }: SeriesSeasons): string | undefined {
-  if (labelToGoOnWith) return `Reanudar ${labelToGoOnWith}`
-  const record = history?.find(({ isFinished, lastPosition }) => !isFinished && lastPosition > 0)
-  if (!record) return undefined
-  return record.seasonNumber < 1 ? 'Reanudar' : `Reanudar T${record.seasonNumber}`
-}
 
 const Counts = observer(({ metadata }: { metadata: TitleMetadata }) => {
   const { seasonCount, episodeCount } = metadata

@@ -1,0 +1,113 @@
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { findProviderForItem, type StreamItem, streamItemKey, type TitleKind } from '../../core/catalogue'
+import { Latest } from '../../core/latest'
+import type { AppObjects } from '../window/AppObjects'
+import { openTitleDetails } from './openTitleDetails'
+import { showNotInCatalogSheet } from './showNotInCatalogSheet'
+import type { TitleMetadata } from './TitleMetadata'
+
+export interface RelatedTitle {
+  key: string
+  title: string
+  picture: string | null
+  /** "7.3", empty when unknown. */
+  vote: string
+  /** What the user has of it: null when nothing, undefined while that isn't known. */
+  item: StreamItem | null | undefined
+}
+
+const most = 24
+
+/** What else there is to a title of the lists: what the metadata service names, else others of the same group. */
+export class RelatedTitles {
+  private group: readonly StreamItem[] = []
+  private owned: ReadonlyMap<string, StreamItem | null> = new Map()
+  readonly #app: AppObjects
+  readonly #item: StreamItem
+  readonly #metadata: TitleMetadata
+  readonly #lookups = new Latest()
+
+  constructor(app: AppObjects, item: StreamItem, metadata: TitleMetadata) {
+    this.#app = app
+    this.#item = item
+    this.#metadata = metadata
+    makeAutoObservable<this, 'group' | 'owned'>(
+      this,
+      { group: observableRef, owned: observableRef, follow: false },
+      { autoBind: true },
+    )
+  }
+
+  /** Keeps up with the lists until the returned function is called. */
+  follow(): () => void {
+    const { catalog } = this.#app
+    const stops = [
+      reaction(() => catalog.edition, this.loadGroup, { fireImmediately: true }),
+      reaction(() => [catalog.edition, this.#metadata.related], this.lookUp, { fireImmediately: true }),
+      () => this.#lookups.end(),
+    ]
+    return () => {
+      for (const stop of stops) stop()
+    }
+  }
+
+  get areOfGroup(): boolean {
+    return this.#metadata.related.length === 0
+  }
+
+  get titles(): readonly RelatedTitle[] {
+    if (this.areOfGroup) {
+      return this.group.map(item => ({
+        key: streamItemKey(item),
+        title: item.name.trim(),
+        picture: item.logo,
+        vote: '',
+        item,
+      }))
+    }
+    return this.#metadata.related.map(({ id, title, poster_path, vote_average }) => ({
+      key: id,
+      title: title.trim(),
+      picture: poster_path,
+      vote: vote_average.trim(),
+      item: this.owned.get(title.trim()),
+    }))
+  }
+
+  /** Leads to the title's page, or says that the lists don't have it. */
+  async open({ title, item }: RelatedTitle) {
+    if (!title) return
+    const found = item === undefined ? await this.find(title) : item
+    if (found) await openTitleDetails(this.#app, found)
+    else await showNotInCatalogSheet(this.#app, title)
+  }
+
+  private find(title: string): Promise<StreamItem | null> {
+    const kind: TitleKind = this.#item.type === 'series' ? 'series' : 'movie'
+    return this.#app.catalog.titles.findTitle(kind, title).catch(() => null)
+  }
+
+  private async lookUp() {
+    const isWanted = this.#lookups.begin()
+    const titles = this.#metadata.related.map(({ title }) => title.trim())
+    const items = await Promise.all(titles.map(title => this.find(title)))
+    if (isWanted()) runInAction(() => (this.owned = new Map(titles.map((title, i) => [title, items[i]!]))))
+  }
+
+  /** Other copies of the title itself are no news. */
+  private async loadGroup() {
+    const { catalog, device } = this.#app
+    const { name, type, categoryName: group } = this.#item
+    const providerId = findProviderForItem(catalog.providers, this.#item)?.id
+    if (providerId === undefined || !group.trim()) return
+    try {
+      const page = await device.data.findStreamsPage({ providerId, type, group, limit: 2 * most })
+      const isOther = (item: StreamItem) => comparable(item.name) !== comparable(name)
+      runInAction(() => (this.group = page.filter(isOther).slice(0, most)))
+    } catch (error) {
+      console.warn('[RelatedTitles]', error)
+    }
+  }
+}
+
+const comparable = (name: string) => name.trim().toLowerCase()

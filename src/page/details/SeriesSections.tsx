@@ -1,0 +1,133 @@
+import { observer } from 'mobx-react-lite'
+import { seasonChipLabel, seasonLabel } from '../../core/titles/seasons'
+import { FocusTarget } from '../ui/focus'
+import { Icon } from '../ui/icons/Icon'
+import { CrossFade } from '../ui/motion'
+import { ProgressRing } from '../ui/states/ProgressRing'
+import { StateMessage } from '../ui/states/StateMessage'
+import { EpisodeList } from './EpisodeList'
+import type { SeriesSeasons } from './SeriesSeasons'
+import styles from './SeriesSections.module.css'
+
+/** The seasons to choose from. Their place is kept while they load. */
+export const SeasonsSection = observer(({ seasons }: { seasons: SeriesSeasons }) => {
+  const { phase, seasonKeys } = seasons
+  if (phase !== 'loaded' && phase !== 'loading') return null
+  return (
+    <section>
+      <h2 className={styles.heading}>TEMPORADAS</h2>
+      <div className={styles.chips}>
+        {seasonKeys.map(key => (
+          <SeasonChip
+            key={key}
+            label={seasonChipLabel(key)}
+            isSelected={key === seasons.seasonKey}
+            onSelect={() => seasons.selectSeason(key)}
+          />
+        ))}
+        {phase === 'loaded' && !seasonKeys.length && (
+          <p className={styles.none}>No hay temporadas en la respuesta del servidor.</p>
+        )}
+      </div>
+    </section>
+  )
+})
+
+interface ChipProps {
+  label: string
+  isSelected: boolean
+  onSelect: () => void
+}
+
+const SeasonChip = ({ label, isSelected, onSelect }: ChipProps) => (
+  <FocusTarget
+    label={`season_${label}`}
+    className={styles.chip}
+    aria-pressed={isSelected}
+    scrollTo={{ alignment: 0.1 }}
+    onSelect={onSelect}
+  >
+    <span>{label}</span>
+  </FocusTarget>
+)
+
+/** Goes on with the episode that was left. */
+export const ResumeTile = observer(({ seasons }: { seasons: SeriesSeasons }) => {
+  const { whereLeft } = seasons
+  if (whereLeft === undefined) return null
+  return (
+    <FocusTarget label="resume_episode" className={styles.resume} onSelect={() => void seasons.goOn()}>
+      <Icon name="playCircle" size={40} />
+      <span>{whereLeft ? `Reanudar: ${whereLeft}` : 'Reanudar'}</span>
+      <Icon name="arrowRight" size={22} className={styles.arrow} />
+    </FocusTarget>
+  )
+})
+
+interface EpisodesProps {
+  seasons: SeriesSeasons
+  picture: string | undefined
+  compact?: boolean
+}
+
+/** The episodes of the chosen season, or why there are none. */
+export const EpisodesSection = observer(({ seasons, picture, compact }: EpisodesProps) => {
+  const { episodes, seasonKey, phase } = seasons
+  return (
+    <section className={styles.episodes}>
+      {phase !== 'noSeasons' && <h2 className={styles.heading}>EPISODIOS</h2>}
+      {seasonKey !== undefined && (
+        <p className={styles.count}>
+          {seasonLabel(seasonKey)} · {episodes.length} {episodes.length === 1 ? 'episodio' : 'episodios'}
+        </p>
+      )}
+      <CrossFade id={`${phase} ${seasonKey}`} ms={300} rise className={styles.list}>
+        <Episodes seasons={seasons} picture={picture} compact={compact} />
+      </CrossFade>
+    </section>
+  )
+})
+
+const Episodes = observer(({ seasons, picture, compact }: EpisodesProps) => {
+  const { phase, episodes } = seasons
+  switch (phase) {
+    case 'loading':
+      return (
+        <div className={styles.loading}>
+          <ProgressRing size={28} />
+          Cargando episodios...
+        </div>
+      )
+    case 'noSeasons':
+      return (
+        <p className={styles.warning}>
+          No se pudo leer la URL Xtream de la serie. Comprueba que la importación sea por API Xtream.
+        </p>
+      )
+    case 'noAnswer':
+    case 'failed':
+      return (
+        <StateMessage
+          error
+          icon="error"
+          title={
+            phase === 'failed'
+              ? 'Error al cargar detalles del servidor.'
+              : 'No se pudo obtener la información de la serie.'
+          }
+          text={
+            phase === 'failed'
+              ? 'Comprueba la conexión o inténtalo de nuevo.'
+              : 'El servidor no respondió, la respuesta está vacía o el JSON no es válido.'
+          }
+          action={{ label: 'Reintentar', icon: 'refresh', onSelect: () => void seasons.load() }}
+        />
+      )
+    case 'loaded':
+      return episodes.length ? (
+        <EpisodeList seasons={seasons} picture={picture} compact={compact} keepsPlace />
+      ) : (
+        <StateMessage icon="series" title="No hay episodios disponibles" />
+      )
+  }
+})

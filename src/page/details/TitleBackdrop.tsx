@@ -1,0 +1,22 @@
+import { observer } from 'mobx-react-lite'
+import type { StreamItem } from '../../core/catalogue'
+import { Artwork } from '../ui/artwork/Artwork'
+import styles from './TitleBackdrop.module.css'
+import type { TitleMetadata } from './TitleMetadata'
+
+interface Props {
+  item: StreamItem
+  metadata: TitleMetadata
+}
+
+/** Behind a title's page on phones and tablets: its own picture as mere colours, until there is one of the film. */
+export const TitleBackdrop = observer(({ item, metadata: { details, backdropUrl } }: Props) => (
+  <div className={styles.backdrop}>
+    <div className={styles.colors}>
+      <Artwork src={item.logo ?? undefined} shownWidth={60} />
+    </div>
+    <div className={styles.picture}>
+      <Artwork src={details?.fullBackdropUrl || backdropUrl} />
+    </div>
+  </div>
+))

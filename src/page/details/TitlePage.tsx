@@ -1,0 +1,273 @@
+import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
+import type { StreamItem } from '../../core/catalogue'
+import { TmdbAttribution } from '../ui/brand/TmdbAttribution'
+import { FocusTarget } from '../ui/focus'
+import { FormActionButton } from '../ui/forms/FormActionButton'
+import { HeaderIconButton, TwoPaneLayout } from '../ui/frame'
+import { Icon } from '../ui/icons/Icon'
+import { ProgressLine } from '../ui/states/ProgressLine'
+import { useAppObjects } from '../window/AppObjects'
+import { useDeviceLayout } from '../window/layout'
+import { openTrailerDialog } from './openTrailerDialog'
+import type { RelatedTitles } from './RelatedTitles'
+import { RelatedTitlesSection } from './RelatedTitlesSection'
+import type { SeriesSeasons } from './SeriesSeasons'
+import { EpisodesSection, ResumeTile, SeasonsSection } from './SeriesSections'
+import { TitleBackdrop } from './TitleBackdrop'
+import type { TitleMetadata } from './TitleMetadata'
+import styles from './TitlePage.module.css'
+import { TitlePoster } from './TitlePoster'
+
+/** What the page of a film or series of the lists shows, in whatever form. */
+interface Props {
+  item: StreamItem
+  metadata: TitleMetadata
+  related: RelatedTitles
+  /** Of a series. */
+  seasons?: SeriesSeasons
+  /** Absent: there is nothing to play yet. */
+  onPlay: (() => void) | undefined
+  /** Where nobody knows what the title is about. */
+  noSynopsis: string
+  close: () => void
+}
+
+/** The page in its three forms: a column on phones, a head and a column on upright tablets, else two panes. */
+export const TitlePage = observer((page: Props) => {
+  const { deviceClass } = useDeviceLayout()
+  const Form =
+    deviceClass === 'tabletLandscape' ? Panes : deviceClass === 'tabletPortrait' ? UprightTablet : Phone
+  return (
+    <div className={styles.page}>
+      <TitleBackdrop item={page.item} metadata={page.metadata} />
+      <div className={styles.form}>
+        <Form {...page} />
+      </div>
+    </div>
+  )
+})
+
+const Phone = observer((page: Props) => {
+  const { item, seasons, related } = page
+  return (
+    <div className={styles.phone} data-kind={item.type}>
+      <BackButton {...page} />
+      <PagePoster {...page} iconSize={60} />
+      <Names item={item} />
+      <div className={styles.row}>
+        {seasons ? (
+          <div className={styles.wide}>
+            <TrailerButton {...page} />
+          </div>
+        ) : (
+          <PlayButton {...page} />
+        )}
+        <HeartButton item={item} />
+      </div>
+      {!seasons && (
+        <div className={styles.slot}>
+          <TrailerButton {...page} />
+        </div>
+      )}
+      <Synopsis {...page} />
+      {seasons && (
+        <>
+          <SeasonsSection seasons={seasons} />
+          <ResumeTile seasons={seasons} />
+          <EpisodesSection seasons={seasons} picture={pictureOf(page)} />
+        </>
+      )}
+      <RelatedTitlesSection related={related} />
+      <TmdbAttribution />
+    </div>
+  )
+})
+
+const UprightTablet = observer((page: Props) => {
+  const { item, seasons, related } = page
+  return (
+    <div className={styles.upright} data-kind={item.type}>
+      <div className={styles.head}>
+        <div className={styles.posterColumn}>
+          <BackButton {...page} />
+          <PagePoster {...page} iconSize={54} />
+        </div>
+        <div className={styles.facts}>
+          <Names item={item} />
+          {seasons && <SeasonsSection seasons={seasons} />}
+          <Actions {...page} />
+        </div>
+      </div>
+      <div className={styles.box}>
+        <Synopsis {...page} />
+      </div>
+      {seasons && (
+        <div className={styles.box}>
+          <EpisodesSection seasons={seasons} picture={pictureOf(page)} />
+        </div>
+      )}
+      <RelatedBox related={related} />
+    </div>
+  )
+})
+
+const Panes = observer((page: Props) => {
+  const { item, seasons, related } = page
+  return (
+    <TwoPaneLayout
+      padding={[16, 14, 16, 14]}
+      left={() => (
+        <div className={styles.left}>
+          <BackButton {...page} />
+          <PagePoster {...page} iconSize={54} />
+          <Names item={item} />
+          {seasons && (
+            <div className={styles.shortSynopsis}>
+              <Synopsis {...page} />
+            </div>
+          )}
+          <Actions {...page} />
+        </div>
+      )}
+      right={() => (
+        <div className={styles.right}>
+          {seasons ? (
+            <>
+              <div className={styles.box}>
+                <SeasonsSection seasons={seasons} />
+              </div>
+              <div className={`${styles.box} ${styles.episodes}`}>
+                <EpisodesSection seasons={seasons} picture={pictureOf(page)} compact />
+              </div>
+            </>
+          ) : (
+            <div className={styles.box}>
+              <Synopsis {...page} />
+            </div>
+          )}
+          <RelatedBox related={related} />
+        </div>
+      )}
+    />
+  )
+})
+
+const RelatedBox = observer(({ related }: { related: RelatedTitles }) =>
+  related.titles.length ? (
+    <div className={styles.box}>
+      <RelatedTitlesSection related={related} />
+    </div>
+  ) : null,
+)
+
+/** The service's poster, else the cover that the series' own server has. */
+const pictureOf = ({ item, metadata, seasons }: Props) =>
+  metadata.posterUrl || seasons?.info?.cover || item.logo || undefined
+
+const PagePoster = observer((page: Props & { iconSize: number }) => {
+  const { item, metadata, seasons, iconSize } = page
+  return (
+    <div className={styles.poster}>
+      <TitlePoster
+        item={item}
+        better={metadata.posterUrl || seasons?.info?.cover || undefined}
+        fills={metadata.posterUrl !== undefined}
+        iconSize={iconSize}
+      />
+    </div>
+  )
+})
+
+const BackButton = ({ close }: Props) => (
+  <div className={styles.back}>
+    <HeaderIconButton icon="back" tooltip="Volver" color="rgb(255 255 255 / 70%)" onSelect={close} />
+  </div>
+)
+
+const Names = ({ item }: { item: StreamItem }) => (
+  <div className={styles.names}>
+    <h1>{item.name}</h1>
+    {item.categoryName.trim() && <p>{item.categoryName}</p>}
+  </div>
+)
+
+/** What comes late stands below the rest, so that nothing makes way for it. */
+const Actions = observer((page: Props) => (
+  <div className={styles.actions}>
+    <PlayButton {...page} />
+    <FavoriteButton item={page.item} />
+    <div className={styles.slot}>
+      <TrailerButton {...page} />
+    </div>
+    {page.seasons && <ResumeTile seasons={page.seasons} />}
+  </div>
+))
+
+const PlayButton = ({ onPlay }: Props) => {
+  const { tvLayout } = useDeviceLayout()
+  return <FormActionButton icon="play" label="REPRODUCIR" autofocus={tvLayout} onSelect={onPlay} />
+}
+
+const TrailerButton = observer(({ metadata: { trailerKey }, seasons }: Props) => {
+  const app = useAppObjects()
+  const { deviceClass } = useDeviceLayout()
+  if (!trailerKey) return null
+  const isFilled = deviceClass !== 'tabletLandscape' && deviceClass !== 'tabletPortrait'
+  return (
+    <FormActionButton
+      variant={isFilled ? 'filled' : 'outlined'}
+      icon={seasons ? 'play' : 'trailer'}
+      label="VER TRÁILER"
+      onSelect={() => void openTrailerDialog(app, trailerKey)}
+    />
+  )
+})
+
+const FavoriteButton = observer(({ item }: { item: StreamItem }) => {
+  const { favorites } = useAppObjects().catalog
+  const isFavorite = favorites.isFavorite(item)
+  return (
+    <FormActionButton
+      variant="outlined"
+      leading={<Heart isFavorite={isFavorite} size={20} />}
+      label={isFavorite ? 'EN FAVORITOS' : 'AÑADIR A FAVORITOS'}
+      onSelect={() => void favorites.toggleFavorite(item)}
+    />
+  )
+})
+
+const HeartButton = observer(({ item }: { item: StreamItem }) => {
+  const { favorites } = useAppObjects().catalog
+  const isFavorite = favorites.isFavorite(item)
+  return (
+    <FocusTarget
+      label="favorite"
+      className={styles.heart}
+      aria-label="Favorito"
+      aria-pressed={isFavorite}
+      onSelect={() => void favorites.toggleFavorite(item)}
+    >
+      <Heart isFavorite={isFavorite} size={36} />
+    </FocusTarget>
+  )
+})
+
+const Heart = ({ isFavorite, size }: { isFavorite: boolean; size: number }) => (
+  <Icon
+    name={isFavorite ? 'favorite' : 'notFavorite'}
+    size={size}
+    color={isFavorite ? 'var(--favorite)' : '#fff'}
+  />
+)
+
+const Synopsis = observer(({ metadata, seasons, noSynopsis }: Props): ReactNode => {
+  const text = metadata.overview || seasons?.info?.plot?.trim()
+  const isLoading = metadata.isLoading || seasons?.phase === 'loading'
+  return (
+    <section className={styles.synopsis}>
+      <h2 className={styles.heading}>SINOPSIS</h2>
+      {text ? <p>{text}</p> : isLoading ? <ProgressLine thickness={2} /> : <p>{noSynopsis}</p>}
+    </section>
+  )
+})
