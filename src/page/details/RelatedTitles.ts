@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { findProviderForItem, type StreamItem, streamItemKey, type TitleKind } from '../../core/catalogue'
 import { Latest } from '../../core/latest'
+import { log } from '../../core/log'
 import type { AppObjects } from '../window/AppObjects'
 import { openTitleDetails } from './openTitleDetails'
 import { showNotInCatalogSheet } from './showNotInCatalogSheet'
@@ -105,7 +106,7 @@ export class RelatedTitles {
       const isOther = (item: StreamItem) => comparable(item.name) !== comparable(name)
       runInAction(() => (this.group = page.filter(isOther).slice(0, most)))
     } catch (error) {
-      console.warn('[RelatedTitles]', error)
+      log.warn('[RelatedTitles]', error)
     }
   }
 }

@@ -28,7 +28,7 @@ export const ChosenTitle = observer(({ item, icon, hint, ...props }: Props) => (
   <CrossFade id={item && streamItemKey(item)} ms={220} className={styles.place}>
     <div className={styles.card}>
       {item ? (
-        <Title {...props} item={item} icon={icon} />
+        <Title {...props} item={item} />
       ) : (
         <>
           <div className={styles.noPoster}>
@@ -44,9 +44,9 @@ export const ChosenTitle = observer(({ item, icon, hint, ...props }: Props) => (
   </CrossFade>
 ))
 
-type TitleProps = Omit<Props, 'hint'> & { item: StreamItem }
+type TitleProps = Omit<Props, 'hint' | 'icon'> & { item: StreamItem }
 
-const Title = observer(({ item, metadata, icon, synopsisLines, counts, actions, onClose }: TitleProps) => {
+const Title = observer(({ item, metadata, synopsisLines, counts, actions, onClose }: TitleProps) => {
   const { year, rating } = metadata
   const group = item.categoryName.trim()
   return (
