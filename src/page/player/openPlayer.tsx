@@ -1,8 +1,10 @@
 import { useEffect, useRef, useState } from 'react'
 import { sleep, systemClock } from '../../core/clock'
 import { openPage } from '../ui/routes'
+import { windowLayout } from '../window/layout/windowLayout'
 import { VideoPlayerScreen } from './phone/VideoPlayerScreen'
 import type { PlayerInput } from './playback/playerInput'
+import { TvPlayerScreen } from './tv/TvPlayerScreen'
 
 const longestSaveMs = 2000
 
@@ -17,9 +19,15 @@ export async function openPlayer(input: PlayerInput): Promise<PlayerResult> {
   const saved = new Promise<void>(resolve => {
     tellSaved = resolve
   })
-  const result = await openPage<PlayerResult>(close => (
-    <EpisodeAfterEpisode first={input} onClose={close} onGone={tellSaved} />
-  ))
+  // Decided once: a window that changes its size goes on playing.
+  const { tvLayout } = windowLayout.layout
+  const result = await openPage<PlayerResult>(close =>
+    tvLayout ? (
+      <TvPlayerScreen input={input} onClose={close} onGone={tellSaved} />
+    ) : (
+      <EpisodeAfterEpisode first={input} onClose={close} onGone={tellSaved} />
+    ),
+  )
   // A page that could not be drawn tells nothing.
   await Promise.race([saved, sleep(systemClock, longestSaveMs)])
   return result ?? {}

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react'
 import { PlayerNotices } from '../../player/phone/notices'
 import { PlayerControlsOverlay } from '../../player/phone/PlayerControlsOverlay'
-import { channels, episode, film, onAir, TestScreen } from '../../player/phone/screen.fixture'
+import { TestScreen } from '../../player/phone/screen.fixture'
 import type { VideoPlayerState } from '../../player/phone/VideoPlayerState'
 import { ChannelListPanel } from '../../player/playback/ChannelListPanel'
 import type { PlayerInput } from '../../player/playback/playerInput'
+import { channels, episode, film, onAir } from '../../player/playback/screen.fixture'
 import { Artwork } from '../../ui/artwork/Artwork'
-import { FocusNode } from '../../ui/focus'
 import { showSnackBar } from '../../ui/routes'
 
 const picture = { position: 'relative', height: 393, overflow: 'hidden', background: '#26343c' } as const
@@ -19,7 +19,6 @@ interface Props {
 
 /** The controls of a player whose time stands still. */
 const PlayerControls = ({ input, arrange }: Props) => {
-  const [playPause] = useState(() => new FocusNode('player_play_pause'))
   const [player, setPlayer] = useState<VideoPlayerState>()
   // biome-ignore lint/correctness/useExhaustiveDependencies: made once
   useEffect(() => {
@@ -34,11 +33,7 @@ const PlayerControls = ({ input, arrange }: Props) => {
       <Artwork src="backdrops/niebla.jpg" />
       {player && (
         <>
-          <PlayerControlsOverlay
-            player={player}
-            playPause={playPause}
-            onClose={() => showSnackBar('Cerrar')}
-          />
+          <PlayerControlsOverlay player={player} onClose={() => showSnackBar('Cerrar')} />
           <PlayerNotices player={player} />
         </>
       )}

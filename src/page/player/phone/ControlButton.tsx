@@ -1,12 +1,10 @@
-import type { CSSProperties } from 'react'
+import type { CSSProperties, ReactNode } from 'react'
 import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
-import { ControlTarget } from './ControlTarget'
 import { type ControlEmphasis, controlShares, controlSize } from './controlLooks'
 import styles from './controls.module.css'
 
 export interface Control {
-  /** Ends up in `data-focus`. */
   name: string
   icon: IconName
   label: string
@@ -21,11 +19,10 @@ export interface Control {
 
 interface Props extends Control {
   isCompact: boolean
-  onFocusChange: (focused: boolean) => void
 }
 
-export const ControlButton = ({ isCompact, onFocusChange, ...control }: Props) => {
-  const { name, icon, label, emphasis, onSelect, active = false, value, color } = control
+export const ControlButton = ({ isCompact, ...control }: Props) => {
+  const { icon, label, emphasis, onSelect, active = false, value, color } = control
   const size = controlSize(emphasis, isCompact)
   const shares = controlShares(emphasis, active)
   const look = {
@@ -39,16 +36,24 @@ export const ControlButton = ({ isCompact, onFocusChange, ...control }: Props) =
     '--edge': `rgb(var(--accent-rgb) / ${shares.border}%)`,
   } as CSSProperties
   return (
-    <ControlTarget
-      name={name}
-      label={label}
-      onSelect={onSelect}
-      onFocusChange={onFocusChange}
-      radius={size.radius}
-    >
+    <ControlTarget label={label} onSelect={onSelect}>
       <div className={value ? styles.pill : styles.box} style={look}>
         {value ?? <Icon name={icon} size={size.icon} />}
       </div>
     </ControlTarget>
   )
 }
+
+interface TargetProps {
+  children: ReactNode
+  /** For its tooltip and for screen readers. */
+  label: string
+  onSelect: () => void
+}
+
+/** Never has the focus: the keys go on meaning the picture, whatever was tapped last. */
+export const ControlTarget = ({ children, label, onSelect }: TargetProps) => (
+  <div role="button" aria-label={label} title={label} className={styles.target} onClick={onSelect}>
+    {children}
+  </div>
+)

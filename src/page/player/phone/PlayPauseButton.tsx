@@ -1,6 +1,5 @@
-import type { FocusNode } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
-import { ControlTarget } from './ControlTarget'
+import { ControlTarget } from './ControlButton'
 import styles from './controls.module.css'
 
 interface Props {
@@ -8,19 +7,10 @@ interface Props {
   onToggle: () => void
   diameter: number
   iconSize: number
-  node: FocusNode
-  onFocusChange: (focused: boolean) => void
 }
 
-export const PlayPauseButton = ({ playing, onToggle, diameter, iconSize, node, onFocusChange }: Props) => (
-  <ControlTarget
-    name="play_pause"
-    label={playing ? 'Pausa' : 'Reproducir'}
-    radius={diameter / 2}
-    onSelect={onToggle}
-    node={node}
-    onFocusChange={onFocusChange}
-  >
+export const PlayPauseButton = ({ playing, onToggle, diameter, iconSize }: Props) => (
+  <ControlTarget label={playing ? 'Pausa' : 'Reproducir'} onSelect={onToggle}>
     <div className={styles.playPause} style={{ width: diameter, height: diameter }}>
       <Icon name={playing ? 'pause' : 'play'} size={iconSize} />
     </div>

@@ -2,7 +2,6 @@ import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { formatPlaybackTime } from '../../../core/time/playbackTime'
 import { openSettings } from '../../settings/openSettings'
-import type { FocusNode } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import { ShrinkToFit } from '../../ui/ShrinkToFit'
 import { bilingual } from '../../window/language'
@@ -17,29 +16,24 @@ import type { VideoPlayerState } from './VideoPlayerState'
 
 interface Props {
   player: VideoPlayerState
-  playPause: FocusNode
   onClose: () => void
 }
 
 /** Title, progress and controls over the picture. */
-export const PlayerControlsOverlay = observer(({ player, playPause, onClose }: Props) => {
+export const PlayerControlsOverlay = observer(({ player, onClose }: Props) => {
   const isCompact = isCompactControls(windowLayout.width, windowLayout.height)
-  const { controls } = player
-  const onFocusChange = (focused: boolean) =>
-    focused ? controls.cancelAutoHide() : controls.restartAutoHide()
-  const shared = { isCompact, onFocusChange }
   return (
     <div
       className={`${styles.overlay} ${isCompact ? styles.compact : ''}`}
-      onClick={() => player.controlsUsed()}
+      onClick={() => player.controls.restartAutoHide()}
     >
       <div className={styles.shade} />
       <TitleBlock player={player} />
-      <ProgressBlock player={player} onFocusChange={onFocusChange} />
+      <ProgressBlock player={player} />
       <div className={styles.bottomRow}>
-        <ControlGroup {...shared} controls={leftControls(player, onClose)} />
-        <CentreGroup {...shared} player={player} playPause={playPause} />
-        <ControlGroup {...shared} controls={rightControls(player, isCompact)} atEnd />
+        <ControlGroup isCompact={isCompact} controls={leftControls(player, onClose)} />
+        <CentreGroup isCompact={isCompact} player={player} />
+        <ControlGroup isCompact={isCompact} controls={rightControls(player, isCompact)} atEnd />
       </div>
     </div>
   )
@@ -62,12 +56,8 @@ const TitleBlock = observer(({ player }: { player: VideoPlayerState }) => {
   )
 })
 
-interface ProgressProps {
-  player: VideoPlayerState
-  onFocusChange: (focused: boolean) => void
-}
-
-const ProgressBlock = observer(({ player, onFocusChange }: ProgressProps) => {
+const ProgressBlock = observer(({ player }: { player: VideoPlayerState }) => {
+  const { controls } = player
   if (player.input.isLive)
     return (
       <div className={styles.progress}>
@@ -84,7 +74,7 @@ const ProgressBlock = observer(({ player, onFocusChange }: ProgressProps) => {
       <PlayerSeekBar
         value={value}
         onSeek={durationMs >= 1 ? fraction => player.seekToFraction(fraction) : undefined}
-        onHoldChange={onFocusChange}
+        onHoldChange={held => (held ? controls.cancelAutoHide() : controls.restartAutoHide())}
       />
       <div className={styles.times}>
         <span className={styles.position}>{formatPlaybackTime(positionMs / 1000)}</span>
@@ -96,25 +86,22 @@ const ProgressBlock = observer(({ player, onFocusChange }: ProgressProps) => {
   )
 })
 
-interface Shared {
+interface GroupProps {
+  controls: Control[]
   isCompact: boolean
-  onFocusChange: (focused: boolean) => void
+  atEnd?: boolean
 }
 
-const ControlGroup = ({
-  controls,
-  atEnd = false,
-  ...shared
-}: Shared & { controls: Control[]; atEnd?: boolean }) => (
+const ControlGroup = ({ controls, isCompact, atEnd = false }: GroupProps) => (
   <div className={`${styles.side} ${atEnd ? styles.atEnd : ''}`}>
     <ShrinkToFit smallest={0.4}>
       <div className={styles.controls}>
         {controls.map((control, index) => {
           const before = controls[index - 1]
-          const marginLeft = before && controlSpacing(before.emphasis, control.emphasis, shared.isCompact)
+          const marginLeft = before && controlSpacing(before.emphasis, control.emphasis, isCompact)
           return (
             <Spaced key={control.name} marginLeft={marginLeft}>
-              <ControlButton {...shared} {...control} />
+              <ControlButton isCompact={isCompact} {...control} />
             </Spaced>
           )
         })}
@@ -127,29 +114,24 @@ const Spaced = ({ marginLeft, children }: { marginLeft: number | undefined; chil
   <div style={{ marginLeft }}>{children}</div>
 )
 
-const CentreGroup = observer(
-  ({ player, playPause, ...shared }: Shared & { player: VideoPlayerState; playPause: FocusNode }) => {
-    const { before, after } = centreControls(player)
-    const { isCompact, onFocusChange } = shared
-    return (
-      <div className={styles.centre}>
-        {before.map(control => (
-          <ControlButton key={control.name} {...shared} {...control} />
-        ))}
-        <PlayPauseButton
-          playing={player.playback.snapshot.playing}
-          onToggle={() => player.togglePlayPause()}
-          diameter={isCompact ? 56 : 68}
-          iconSize={isCompact ? 30 : 36}
-          node={playPause}
-          onFocusChange={onFocusChange}
-        />
-        {after.map(control => (
-          <Spaced key={control.name} marginLeft={control.name === 'next' ? 2 : undefined}>
-            <ControlButton {...shared} {...control} />
-          </Spaced>
-        ))}
-      </div>
-    )
-  },
-)
+const CentreGroup = observer(({ player, isCompact }: { player: VideoPlayerState; isCompact: boolean }) => {
+  const { before, after } = centreControls(player)
+  return (
+    <div className={styles.centre}>
+      {before.map(control => (
+        <ControlButton key={control.name} isCompact={isCompact} {...control} />
+      ))}
+      <PlayPauseButton
+        playing={player.playback.snapshot.playing}
+        onToggle={() => player.togglePlayPause()}
+        diameter={isCompact ? 56 : 68}
+        iconSize={isCompact ? 30 : 36}
+      />
+      {after.map(control => (
+        <Spaced key={control.name} marginLeft={control.name === 'next' ? 2 : undefined}>
+          <ControlButton isCompact={isCompact} {...control} />
+        </Spaced>
+      ))}
+    </div>
+  )
+})

@@ -1,18 +1,14 @@
 import { type PointerEvent, useState } from 'react'
-import { onKeys, TvFocusHighlight } from '../../ui/focus'
 import { SeekBarPainter } from '../../ui/progress'
 import { seekBarInset } from '../../ui/progress/SeekBarPainter'
-import { useDeviceLayout } from '../../window/layout'
 import styles from './PlayerSeekBar.module.css'
-
-const keyStep = 0.02
 
 interface Props {
   /** The share that has been played. */
   value: number
   /** To a share of the whole. Absent while there is nothing to jump in. */
   onSeek?: ((fraction: number) => void) | undefined
-  /** A finger or the remote's focus has come to it, or has left it. */
+  /** A finger has come to it, or has left it. */
   onHoldChange: (held: boolean) => void
 }
 
@@ -25,7 +21,6 @@ export function fractionAt(x: number, width: number): number {
 
 /** Follows the finger at once; the thumb stands where the player is. */
 export const PlayerSeekBar = ({ value, onSeek, onHoldChange }: Props) => {
-  const { tvLayout } = useDeviceLayout()
   const [active, setActive] = useState(false)
   const seekTo = ({ clientX, currentTarget }: PointerEvent<HTMLElement>) => {
     const { left, width } = currentTarget.getBoundingClientRect()
@@ -40,7 +35,7 @@ export const PlayerSeekBar = ({ value, onSeek, onHoldChange }: Props) => {
     <SeekBarPainter progress={value} thumbScale={active ? 1.15 : 1} trackThickness={active ? 3.25 : 1.75} />
   )
   if (!onSeek) return bar
-  const touchable = (
+  return (
     <div
       className={styles.bar}
       role="slider"
@@ -58,20 +53,5 @@ export const PlayerSeekBar = ({ value, onSeek, onHoldChange }: Props) => {
     >
       {bar}
     </div>
-  )
-  if (!tvLayout) return touchable
-  return (
-    <TvFocusHighlight
-      label="player_seek_bar"
-      borderRadius={6}
-      className={styles.place}
-      onFocusChange={onHoldChange}
-      onKey={onKeys({
-        right: () => onSeek(clamped(value + keyStep)),
-        left: () => onSeek(clamped(value - keyStep)),
-      })}
-    >
-      {touchable}
-    </TvFocusHighlight>
   )
 }

@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { snackBars } from '../../ui/routes/snackBar'
-import { channels, episode, film, onAir, TestScreen } from './screen.fixture'
+import { channels, episode, film, onAir } from '../playback/screen.fixture'
+import { TestScreen } from './screen.fixture'
 
 describe('opening and closing', () => {
   test('a page that is left at once opens nothing', async () => {
@@ -107,6 +108,7 @@ describe('zapping', () => {
     await screen.clock.advanceSettled(10)
     expect(state.playback.title).toBe('Canal 3')
     expect(state.zapping.banner).toEqual({ forward: false, name: 'Canal 3' })
+    await screen.clock.advanceSettled(500)
     state.zapping.zapBy(true)
     await screen.clock.advanceSettled(10)
     expect(screen.asked).toEqual(['switch 3.ts', 'switch 1.ts'])
@@ -127,6 +129,7 @@ describe('zapping', () => {
     screen.player.switchLiveChannel = switchLiveChannel
     const second = zapping.switchChannel(channels[2]!, true)
     failFirst(new Error('too late'))
+    await screen.clock.advanceSettled(200)
     expect(await Promise.all([first, second])).toEqual([false, true])
     expect(playback).toMatchObject({ title: 'Canal 3', isReady: true, errorText: undefined })
     expect(zapping.isSwitching).toBe(false)

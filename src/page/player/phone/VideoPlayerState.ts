@@ -2,19 +2,20 @@ import { makeAutoObservable, reaction, when } from 'mobx'
 import type { StreamItem, WatchProgressRecord } from '../../../core/catalogue'
 import type { Clock } from '../../../core/clock'
 import { log } from '../../../core/log'
+import { seasonEpisodes } from '../../../core/player/episodes'
 import type { CatalogState } from '../../data/CatalogState'
 import { replaceSnackBar } from '../../ui/routes'
 import { bilingual } from '../../window/language'
 import { BackgroundRules } from '../playback/BackgroundRules'
 import { ChannelZapping, type ParentalLock } from '../playback/ChannelZapping'
-import { NextEpisode } from '../playback/NextEpisode'
+import { ControlsVisibility } from '../playback/ControlsVisibility'
+import { NextEpisode, type NextEpisodeRules } from '../playback/NextEpisode'
 import { inputForEpisode, type PlayerInput } from '../playback/playerInput'
 import { type PlaybackServices, ScreenPlayback } from '../playback/ScreenPlayback'
 import { SeekSteps } from '../playback/SeekSteps'
 import { SleepTimer } from '../playback/SleepTimer'
 import { ChannelWatch, watchFilm } from '../playback/stallWatches'
 import { WatchProgressSaver } from '../WatchProgressSaver'
-import { ControlsVisibility } from './ControlsVisibility'
 import { rateText } from './rates'
 import { ScreenLevels } from './ScreenLevels'
 
@@ -29,12 +30,10 @@ export interface ScreenServices extends PlaybackServices {
   saveProgress(record: WatchProgressRecord): Promise<void>
   currentProgramme(channel: Pick<StreamItem, 'name' | 'additionalInfoJson'>): Promise<string | undefined>
   parental: ParentalLock
-  isTvLayout(): boolean
   clock: Clock
 }
 
 export interface ScreenEvents {
-  onControlsAppear?: () => void
   /** Another episode takes the place of this one. */
   onEpisode: (input: PlayerInput) => void
 }
@@ -65,11 +64,9 @@ export class VideoPlayerState {
     this.playback = new ScreenPlayback(input, this.levels.of('volume'), services)
     const { playback } = this
     this.controls = new ControlsVisibility(clock, {
+      autoHideMs: 6000,
       isKept: () => this.zapping.isListOpen,
-      onAppear: () => {
-        void this.zapping.loadEpgNow()
-        this.#events.onControlsAppear?.()
-      },
+      onAppear: () => void this.zapping.loadEpgNow(),
     })
     this.seekSteps = new SeekSteps(playback, clock)
     this.sleepTimer = new SleepTimer(clock, () => {
@@ -77,7 +74,7 @@ export class VideoPlayerState {
       this.background.stayPaused()
       void playback.player?.pause()
     })
-    this.nextEpisode = new NextEpisode(input.episodeQueue, clock, () => {
+    this.nextEpisode = new NextEpisode(nextEpisodeRules(input), clock, () => {
       // Set to the end of this episode, it falls due at about the same moment.
       if (this.sleepTimer.endsWithin(sleepToleranceMs)) this.sleepTimer.endSleepTimer()
       else this.playNextEpisode()
@@ -94,6 +91,13 @@ export class VideoPlayerState {
       },
       onSwitched: () => this.controls.showControls(),
       onListClosed: () => this.controls.showControls(),
+      onDelay: () => {
+        const text = bilingual(
+          'Error de conexión. Comprueba tu red.',
+          'Connection error. Check your network.',
+        )
+        replaceSnackBar(text, { durationMs: 2000 })
+      },
     })
     this.#channelWatch = new ChannelWatch(playback, clock, () => this.zapping.isSwitching)
     this.background = new BackgroundRules({
@@ -113,10 +117,6 @@ export class VideoPlayerState {
     })
   }
 
-  get isTvLayout(): boolean {
-    return this.#services.isTvLayout()
-  }
-
   /** Only over a picture that can be controlled. */
   get areControlsShown(): boolean {
     const { playback, controls, zapping } = this
@@ -124,11 +124,11 @@ export class VideoPlayerState {
   }
 
   get canUsePictureInPicture(): boolean {
-    return this.#services.catalog.preferences.pipEnabled && !this.input.isLive && !this.isTvLayout
+    return this.#services.catalog.preferences.pipEnabled && !this.input.isLive
   }
 
   get isPictureInPictureSwitchedOff(): boolean {
-    return !this.input.isLive && !this.isTvLayout && !this.#services.catalog.preferences.pipEnabled
+    return !this.input.isLive && !this.#services.catalog.preferences.pipEnabled
   }
 
   get speedLabel(): string {
@@ -186,11 +186,6 @@ export class VideoPlayerState {
   onHidden() {
     void this.saveProgress(true)
     void this.background.onHidden()
-  }
-
-  /** Something of the controls was used. On the TV the focus keeps them. */
-  controlsUsed() {
-    if (!this.isTvLayout) this.controls.restartAutoHide()
   }
 
   seekToFraction(fraction: number) {
@@ -278,3 +273,11 @@ export class VideoPlayerState {
     if (id && !favorites.isEpisodeWatched(id)) void favorites.toggleEpisodeWatched(id)
   }
 }
+
+/** Short clips are not worth a card, nor is an episode that has only just begun. */
+const nextEpisodeRules = ({ episodeQueue: queue }: PlayerInput): NextEpisodeRules => ({
+  countdownSeconds: 5,
+  isDue: ({ positionMs, durationMs }) =>
+    durationMs >= 120_000 && positionMs >= 61_000 && durationMs - positionMs <= 5000,
+  hasNextEpisode: () => queue !== undefined && queue.index + 1 < seasonEpisodes(queue).length,
+})

@@ -1,11 +1,9 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
-import { FocusNode, FocusTarget, type KeyPress } from '../../ui/focus'
+import { FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
 import { bilingual } from '../../window/language'
 import styles from './notices.module.css'
-import { arrows } from './playerKeys'
 import type { Level } from './ScreenLevels'
 import type { VideoPlayerState } from './VideoPlayerState'
 
@@ -17,7 +15,6 @@ export const PlayerNotices = observer(({ player }: { player: VideoPlayerState })
       {nextEpisode.countdown !== undefined && (
         <NextEpisodeCard
           seconds={nextEpisode.countdown}
-          takesFocus={player.isTvLayout}
           onClose={() => nextEpisode.cancelNextEpisodeCountdown()}
         />
       )}
@@ -29,31 +26,17 @@ export const PlayerNotices = observer(({ player }: { player: VideoPlayerState })
   )
 })
 
-interface NextEpisodeCardProps {
-  seconds: number
-  takesFocus: boolean
-  onClose: () => void
-}
-
-const NextEpisodeCard = ({ seconds, takesFocus, onClose }: NextEpisodeCardProps) => {
-  const [stay] = useState(() => new FocusNode('player_stay'))
-  useEffect(() => {
-    if (takesFocus) stay.focus()
-  }, [takesFocus, stay])
-  // Everything else lies below the card.
-  const keepFocus = ({ key }: KeyPress) => takesFocus && arrows.includes(key)
-  return (
-    <div className={styles.nextEpisode}>
-      <div className={styles.card}>
-        <p>{bilingual('Siguiente episodio en', 'Next episode in')}</p>
-        <strong>{seconds}</strong>
-        <FocusTarget node={stay} className={styles.close} onKey={keepFocus} onSelect={onClose}>
-          {bilingual('Cerrar', 'Close')}
-        </FocusTarget>
-      </div>
+const NextEpisodeCard = ({ seconds, onClose }: { seconds: number; onClose: () => void }) => (
+  <div className={styles.nextEpisode}>
+    <div className={styles.card}>
+      <p>{bilingual('Siguiente episodio en', 'Next episode in')}</p>
+      <strong>{seconds}</strong>
+      <FocusTarget label="player_stay" className={styles.close} onSelect={onClose}>
+        {bilingual('Cerrar', 'Close')}
+      </FocusTarget>
     </div>
-  )
-}
+  </div>
+)
 
 const levelIcon = (level: Level, value: number): IconName => {
   if (level === 'brightness') return 'brightness'

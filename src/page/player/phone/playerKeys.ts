@@ -1,9 +1,7 @@
 import type { KeyPress } from '../../ui/focus'
 import type { VideoPlayerState } from './VideoPlayerState'
 
-export const arrows: readonly (KeyPress['key'] | undefined)[] = ['up', 'down', 'left', 'right']
-
-/** What the keys of a remote or keyboard do that no control has used. Answers whether the key was used. */
+/** What the keys of a keyboard do. Answers whether the key was used. */
 export function handlePlayerKey(player: VideoPlayerState, { key, phase }: KeyPress): boolean {
   const action = phase === 'down' && key && actionFor(player, key)
   if (action) action()
@@ -28,35 +26,18 @@ function actionFor(player: VideoPlayerState, key: NonNullable<KeyPress['key']>):
       return () => seekSteps.addSeekStep(false)
   }
   if (zapping.isListOpen) return undefined
-  // There the arrows lead from control to control.
-  const isMoving = player.isTvLayout && player.areControlsShown
   switch (key) {
     case 'ok':
     case 'space':
       return () => void playback.togglePlayPause()
     case 'right':
     case 'left':
-      return isMoving ? undefined : step(key === 'right')
+      return step(key === 'right')
     case 'down':
-      if (isMoving) return undefined
       return zapping.zapList ? () => zapping.openChannelList() : () => controls.showControls()
     case 'up':
-      return isMoving ? undefined : () => controls.showControls()
+      return () => controls.showControls()
     default:
       return undefined
   }
-}
-
-/** On the TV, Back first puts away what lies over the picture. False: the page may close. */
-export function handlePlayerBack({
-  zapping,
-  controls,
-  isTvLayout,
-  areControlsShown,
-}: VideoPlayerState): boolean {
-  if (!isTvLayout) return false
-  if (zapping.isListOpen) zapping.closeChannelList()
-  else if (areControlsShown) controls.hideControls()
-  else return false
-  return true
 }

@@ -1,6 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
-import { FocusNode, FocusTarget, type KeyHandler, onKeys } from '../../ui/focus'
+import { FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
 import { ProgressRing } from '../../ui/states/ProgressRing'
@@ -20,7 +19,7 @@ interface Props {
 
 /** A window has no gesture for Back, so these views have a button for it. */
 const CloseButton = observer(({ player, onClose }: Props) => {
-  if (player.isTvLayout || player.areControlsShown) return null
+  if (player.areControlsShown) return null
   const isCompact = isCompactControls(windowLayout.width, windowLayout.height)
   return (
     <div className={`${styles.close} ${isCompact ? styles.compact : ''}`}>
@@ -31,7 +30,6 @@ const CloseButton = observer(({ player, onClose }: Props) => {
         emphasis="primary"
         isCompact={isCompact}
         onSelect={onClose}
-        onFocusChange={() => {}}
       />
     </div>
   )
@@ -54,39 +52,21 @@ export const BufferingRing = () => (
 export const ErrorView = observer(({ player, text, onClose }: Props & { text: string }) => {
   const app = useAppObjects()
   const { playback, zapping } = player
-  const [{ hint, retry }] = useState(() => ({
-    hint: new FocusNode('player_isp_hint'),
-    retry: new FocusNode('player_retry'),
-  }))
-  const takesFocus = player.isTvLayout && !zapping.isListOpen
-  useEffect(() => {
-    if (takesFocus) retry.focus()
-  }, [takesFocus, retry])
-  const hasHint = playback.snapshot.recoveries > 1
   return (
     <div className={styles.error}>
       <h1 className={styles.title}>{playback.title}</h1>
       <p className={styles.text}>{text}</p>
-      {hasHint && (
-        <IspHintButton
-          node={hint}
-          onKey={player.isTvLayout ? onKeys({ down: () => retry.focus() }) : undefined}
-          onSelect={() => void openAccessInfoSheet(app)}
-        />
-      )}
+      {playback.snapshot.recoveries > 1 && <IspHintButton onSelect={() => void openAccessInfoSheet(app)} />}
       <div className={styles.actions}>
         <Action
           icon="refresh"
           label={bilingual('Reintentar', 'Try again')}
-          node={retry}
-          onKey={player.isTvLayout && hasHint ? onKeys({ up: () => hint.focus() }) : undefined}
           onSelect={() => {
             player.controls.showControls()
             void playback.retry()
           }}
         />
-        {/* The arrows of a remote go on choosing channels, and one of them opens the list. */}
-        {zapping.zapList && !player.isTvLayout && (
+        {zapping.zapList && (
           <Action
             icon="list"
             label={bilingual('Canales', 'Channels')}
@@ -102,26 +82,18 @@ export const ErrorView = observer(({ player, text, onClose }: Props & { text: st
 interface ActionProps {
   icon: IconName
   label: string
-  node?: FocusNode
-  onKey?: KeyHandler | undefined
   onSelect: () => void
 }
 
-const Action = ({ icon, label, ...target }: ActionProps) => (
-  <FocusTarget label={`player_${icon}`} className={styles.action} {...target}>
+const Action = ({ icon, label, onSelect }: ActionProps) => (
+  <FocusTarget label={`player_${icon}`} className={styles.action} onSelect={onSelect}>
     <Icon name={icon} size={18} />
     {label}
   </FocusTarget>
 )
 
-interface IspHintProps {
-  node: FocusNode
-  onKey: KeyHandler | undefined
-  onSelect: () => void
-}
-
-const IspHintButton = ({ node, onKey, onSelect }: IspHintProps) => (
-  <FocusTarget node={node} className={styles.hint} onKey={onKey} onSelect={onSelect}>
+const IspHintButton = ({ onSelect }: { onSelect: () => void }) => (
+  <FocusTarget label="player_isp_hint" className={styles.hint} onSelect={onSelect}>
     <Icon name="security" size={18} />
     <span>
       {bilingual(

@@ -3,8 +3,6 @@ import { type StreamItem, streamItemKey } from '../../../core/catalogue'
 import { type Clock, SingleTimer } from '../../../core/clock'
 import { Latest } from '../../../core/latest'
 import { log } from '../../../core/log'
-import { replaceSnackBar } from '../../ui/routes'
-import { bilingual } from '../../window/language'
 import type { ChannelZapList } from './playerInput'
 import type { ScreenPlayback } from './ScreenPlayback'
 
@@ -22,14 +20,18 @@ export interface ZappingOptions {
   playback: ScreenPlayback
   clock: Clock
   zapList: ChannelZapList | undefined
-  /** What is on air on the present channel. */
-  currentProgramme: (channel: Pick<StreamItem, 'name' | 'additionalInfoJson'>) => Promise<string | undefined>
+  /** The list has two ends; otherwise it leads round. */
+  stopsAtEnds?: boolean
+  /** What is on air on the present channel, for who shows it. */
+  currentProgramme?: (channel: Pick<StreamItem, 'name' | 'additionalInfoJson'>) => Promise<string | undefined>
   /** Adult channels that wait for the PIN: zapping passes over them, the list asks. */
   parental: ParentalLock
   /** Another channel has been chosen: what belonged to the one before ends. */
   onSwitch: () => void
   onSwitched: () => void
-  onListClosed: () => void
+  onListClosed?: () => void
+  /** The chosen channel doesn't come; it is being asked for again. */
+  onDelay?: () => void
 }
 
 /** From channel to channel: by swipes, keys and the list of channels. */
@@ -39,6 +41,8 @@ export class ChannelZapping {
   banner?: { forward: boolean; name: string } = undefined
   programme?: string = undefined
   isSwitching = false
+  /** In the list. */
+  #place = 0
   private readonly choices = new Latest()
   private readonly programmes = new Latest()
   private readonly bannerTimer: SingleTimer
@@ -81,7 +85,7 @@ export class ChannelZapping {
 
   closeChannelList() {
     this.isListOpen = false
-    this.options.onListClosed()
+    this.options.onListClosed?.()
   }
 
   async selectChannelFromList(channel: StreamItem) {
@@ -89,22 +93,34 @@ export class ChannelZapping {
     if (this.isCurrent(channel) || (await this.switchChannel(channel))) this.closeChannelList()
   }
 
-  /** Wraps around at the ends of the list. */
-  zapBy(forward: boolean) {
+  /** With a held key the channels pass by, and only the last of them is opened. */
+  zapBy(forward: boolean, { isHeld = false } = {}) {
+    const { stopsAtEnds = false, parental } = this.options
     const channels = this.zapList?.channels ?? []
-    const current = channels.findIndex(channel => this.isCurrent(channel))
-    if (current < 0) return
+    const current = this.placeOfCurrent(channels)
+    if (current < 0 && !stopsAtEnds) return
+    const direction = forward || current < 0 ? 1 : -1
+    const count = channels.length
     // One after the other: in a long list, judging them all would take longer than the viewer notices.
-    for (let step = 1; step < channels.length; step++) {
-      const next = channels.at((current + (forward ? step : -step)) % channels.length)!
-      if (this.options.parental.isLocked(next)) continue
-      void this.switchChannel(next, forward)
+    for (let step = 1; step <= count; step++) {
+      const place = current + direction * step
+      this.#place = stopsAtEnds ? place : (place + count) % count
+      const next = channels[this.#place]
+      if (!next) return
+      if (this.isCurrent(next) || !next.url.trim() || parental.isLocked(next)) continue
+      void this.switchChannel(next, forward, isHeld)
       return
     }
   }
 
+  /** Looks first where the viewer was, because a list may be long and hold a channel twice. */
+  private placeOfCurrent(channels: readonly StreamItem[]): number {
+    const last = channels[this.#place]
+    return last && this.isCurrent(last) ? this.#place : channels.findIndex(channel => this.isCurrent(channel))
+  }
+
   /** False when nothing is to be switched, it failed, or another channel was chosen meanwhile. */
-  async switchChannel(channel: StreamItem, forward?: boolean): Promise<boolean> {
+  async switchChannel(channel: StreamItem, forward?: boolean, isHeld = false): Promise<boolean> {
     const { playback, onSwitch, onSwitched } = this.options
     if (playback.isClosed || !channel.url.trim() || this.isCurrent(channel)) return false
     const isWanted = this.choices.begin()
@@ -113,7 +129,7 @@ export class ChannelZapping {
     this.hideBanner()
     if (forward !== undefined) this.showBanner(channel.name, forward)
     onSwitch()
-    const switched = playback.switchLiveChannel(channel)
+    const switched = playback.switchLiveChannel(channel, { inPassing: isHeld })
     this.programme = undefined
     void this.loadEpgNow()
     try {
@@ -139,7 +155,7 @@ export class ChannelZapping {
     const isWanted = this.programmes.begin()
     const { playback, currentProgramme } = this.options
     const channel = playback.channel ?? { name: playback.title, additionalInfoJson: null }
-    if (!playback.isLive || !channel.name.trim()) return
+    if (!currentProgramme || !playback.isLive || !channel.name.trim()) return
     const programme = await currentProgramme(channel).catch(() => undefined)
     if (isWanted()) runInAction(() => (this.programme = programme))
   }
@@ -162,10 +178,7 @@ export class ChannelZapping {
     if (playback.isReady) return
     this.connectionTimer.start(connectionCheckMs, () => {
       if (playback.snapshot.fallbackRequired) return
-      replaceSnackBar(
-        bilingual('Error de conexión. Comprueba tu red.', 'Connection error. Check your network.'),
-        { durationMs: 2000 },
-      )
+      this.options.onDelay?.()
       void playback.player?.reload('engineError').catch(() => {})
     })
     this.recreateTimer.start(recreateCheckMs, () => {

@@ -23,6 +23,9 @@ const settleMs = 500
 const longestPictureWaitMs = 1500
 const endMs = 500
 const crashSpacingMs = 60_000
+/** A key that is held, or pressed as fast as this, passes channels by: only where it rests is a stream opened. */
+const quickChoiceMs = 300
+const restMs = 200
 
 /** The player of one screen and what it plays: opens it, replaces it when it is beyond help, and closes it. */
 export class ScreenPlayback {
@@ -43,6 +46,8 @@ export class ScreenPlayback {
   /** The player has been told what to open. */
   private hasOpened = false
   private crashedAt = Number.NEGATIVE_INFINITY
+  #chosenAt = Number.NEGATIVE_INFINITY
+  readonly #choices = new Latest()
   private readonly replacements = new Latest()
   private readonly services: PlaybackServices
   private readonly stopFollowing: (() => void)[]
@@ -108,8 +113,8 @@ export class ScreenPlayback {
   }
 
   /** Resolves when the stream is there or has failed; false when the screen was closed meanwhile. */
-  async start(): Promise<boolean> {
-    const settled = sleep(this.services.clock, settleMs)
+  async start({ settles = true } = {}): Promise<boolean> {
+    const settled = settles ? sleep(this.services.clock, settleMs) : undefined
     try {
       if (!(await this.createPlayer())) return false
       await Promise.all([settled, this.services.othersClosed()])
@@ -125,13 +130,37 @@ export class ScreenPlayback {
   }
 
   /** The newest channel counts, also while a player is only just being made. */
-  async switchLiveChannel(channel: StreamItem) {
+  async switchLiveChannel(channel: StreamItem, { inPassing = false } = {}) {
+    const isWanted = this.#choices.begin()
+    const now = this.services.clock.now()
+    const isQuick = now - this.#chosenAt < quickChoiceMs
+    this.#chosenAt = now
     this.channel = channel
-    this.title = channel.name
-    this.url = channel.url
+    const hadFailed = this.changeStream(channel.url, channel.name)
+    if (inPassing || isQuick) await sleep(this.services.clock, restMs)
+    if (!isWanted() || this.isClosed) return
+    if (this.hasOpened) await this.player?.switchLiveChannel(this.title, this.url)
+    else if (hadFailed) await this.recreatePlayerInPlace()
+  }
+
+  /** Another film or episode in the same player, as if it had just been opened. */
+  async openAnother(url: string, title: string) {
+    const hadFailed = this.changeStream(url, title)
+    this.lastPositionMs = 0
+    this.rate = 1
+    this.muted = false
+    if (this.hasOpened) await this.open(0)
+    else if (hadFailed) await this.recreatePlayerInPlace()
+  }
+
+  /** Answers whether the stream before had failed. */
+  private changeStream(url: string, title: string): boolean {
+    const hadFailed = this.errorText !== undefined
+    this.url = url
+    this.title = title
     this.ownError = undefined
     this.hasPicture = false
-    if (this.hasOpened) await this.player?.switchLiveChannel(this.title, this.url)
+    return hadFailed
   }
 
   /** For a stream that opening anew didn't help: a new player for the same, where the film was. */

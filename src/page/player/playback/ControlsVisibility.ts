@@ -1,26 +1,28 @@
 import { makeAutoObservable } from 'mobx'
 import { type Clock, SingleTimer } from '../../../core/clock'
 
-const autoHideMs = 6000
+interface Options {
+  autoHideMs: number
+  isKept: () => boolean
+  onAppear?: () => void
+}
 
 /** Whether the controls lie over the picture. They hide by themselves unless something keeps them. */
 export class ControlsVisibility {
   isVisible = true
   readonly #timer: SingleTimer
-  readonly #isKept: () => boolean
-  readonly #onAppear: () => void
+  readonly #options: Options
 
-  constructor(clock: Clock, options: { isKept: () => boolean; onAppear: () => void }) {
+  constructor(clock: Clock, options: Options) {
     this.#timer = new SingleTimer(clock)
-    this.#isKept = options.isKept
-    this.#onAppear = options.onAppear
+    this.#options = options
     makeAutoObservable(this)
   }
 
   showControls() {
     if (!this.isVisible) {
       this.isVisible = true
-      this.#onAppear()
+      this.#options.onAppear?.()
     }
     this.hideLater()
   }
@@ -32,7 +34,7 @@ export class ControlsVisibility {
 
   restartAutoHide() {
     this.#timer.stop()
-    if (this.isVisible && !this.#isKept()) this.hideLater()
+    if (this.isVisible && !this.#options.isKept()) this.hideLater()
   }
 
   cancelAutoHide() {
@@ -40,8 +42,8 @@ export class ControlsVisibility {
   }
 
   private hideLater() {
-    this.#timer.start(autoHideMs, () => {
-      if (!this.#isKept()) this.hideControls()
+    this.#timer.start(this.#options.autoHideMs, () => {
+      if (!this.#options.isKept()) this.hideControls()
     })
   }
 }

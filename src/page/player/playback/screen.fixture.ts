@@ -1,0 +1,196 @@
+import { action, makeObservable, observableRef } from 'mobx'
+import {
+  newStreamItem,
+  type SeriesEpisode,
+  type StreamItem,
+  type WatchProgressRecord,
+} from '../../../core/catalogue'
+import { ManualClock } from '../../../core/clock'
+import {
+  newSnapshot,
+  type PlaybackProgressContext,
+  type PlaybackSession,
+  type PlaybackStateSnapshot,
+  type TrackOption,
+} from '../../../core/player/playback'
+import type { PlayerInput } from './playerInput'
+import type { ScreenPlayer } from './ScreenPlayback'
+
+/** A player without an engine: streams open at once unless told otherwise, and time moves as the test says. */
+export class FakePlayer {
+  state = newSnapshot()
+  readonly output = {
+    nextPicture: async () => {},
+    enterPictureInPicture: async () => (this.isInPicture = this.allowsPictureInPicture),
+    leavePictureInPicture: () => (this.isInPicture = false),
+  }
+  allowsPictureInPicture = true
+  isInPicture = false
+
+  constructor(private readonly log: (event: string) => void) {
+    makeObservable(this, { state: observableRef, tell: action })
+  }
+
+  tell(change: Partial<PlaybackStateSnapshot>, before = this.state) {
+    this.state = { ...before, ...change }
+  }
+
+  async open({ url, title, type, startPositionMs = 0, ...rest }: PlaybackSession) {
+    const { rate, muted, volume } = rest
+    const odd = [rate !== 1 && `rate ${rate}`, muted && 'muted', volume !== 1 && `volume ${volume}`]
+    this.log(['open', url, startPositionMs || '', ...odd].filter(Boolean).join(' '))
+    await undefined // It is in another process.
+    const begun = {
+      health: 'ready',
+      playing: true,
+      positionMs: startPositionMs,
+      durationMs: 600_000,
+    } as const
+    this.tell(begun, newSnapshot(type, url, title))
+  }
+
+  async switchLiveChannel(title: string, url: string) {
+    this.log(`switch ${url}`)
+    await undefined
+    this.tell({ health: 'ready', playing: true }, newSnapshot('live', url, title))
+  }
+
+  async reload(reason?: string) {
+    this.log(`reload ${reason}`)
+    this.tell({ recoveries: this.state.recoveries + 1 })
+  }
+
+  async play() {
+    this.log('play')
+    this.tell({ playing: true })
+  }
+
+  async pause() {
+    this.log('pause')
+    this.tell({ playing: false })
+  }
+
+  async seek(positionMs: number) {
+    this.log(`seek ${positionMs}`)
+    this.tell({ positionMs })
+  }
+
+  async setRate(rate: number) {
+    this.tell({ rate })
+  }
+
+  async setMuted() {}
+  async setVolume() {}
+
+  tracks: Record<'audio' | 'subtitles', TrackOption[]> = { audio: [], subtitles: [] }
+  audioTracks = async () => this.tracks.audio
+  subtitleTracks = async () => this.tracks.subtitles
+
+  async selectSubtitleTrack(id: string) {
+    this.log(`subtitles ${id}`)
+  }
+
+  async dispose() {
+    this.log('dispose')
+  }
+}
+
+export const channels = [1, 2, 3].map(id =>
+  newStreamItem({ id, type: 'live', name: `Canal ${id}`, url: `${id}.ts`, categoryName: 'ES' }),
+)
+
+export const onAir: PlayerInput = {
+  ...{ url: '1.ts', title: 'Canal 1', isLive: true, channel: channels[0]! },
+  zapList: { channels, label: 'TODOS' },
+}
+
+const context: PlaybackProgressContext = {
+  ...{ providerId: 7, streamId: 'film', episodeId: '', seasonNumber: 0, type: 'movie' },
+  ...{ name: 'Ceniza', displayName: 'Ceniza' },
+}
+export const film: PlayerInput = { url: 'film.mkv', title: 'Ceniza', isLive: false, progressContext: context }
+
+const episodes: SeriesEpisode[] = [1, 2].map(number => ({
+  ...{ id: `e${number}`, title: `Marea ${number}`, episodeNumber: number },
+  ...{ containerExtension: 'mp4', plot: null },
+}))
+export const episode: PlayerInput = {
+  ...film,
+  watchedEpisodeId: 'e1',
+  progressContext: { ...context, type: 'series', episodeId: 'e1', seasonNumber: 1 },
+  episodeQueue: {
+    ...{ series: channels[0]!, seasons: { 1: episodes }, seasonKey: '1', index: 0 },
+    urlFor: ({ id }) => `${id}.mp4`,
+    titleFor: ({ title }) => `Puerto — ${title}`,
+    displayNameFor: ({ title }) => title,
+  },
+}
+
+/** A player screen on a clock, without anything drawn. */
+export abstract class PlayingScreen<State extends { start(): Promise<void> }> {
+  readonly clock = new ManualClock()
+  /** What was asked of players since the last look. */
+  readonly asked: string[] = []
+  readonly players: FakePlayer[] = []
+  readonly saved: WatchProgressRecord[] = []
+  readonly watchedEpisodes = new Set<string>()
+  readonly preferences = { pipEnabled: true, backgroundAudioEnabled: true, immersiveMode: false }
+  /** Names of channels that wait for the PIN. */
+  readonly locked = new Set<string>()
+  abstract readonly state: State
+
+  /** For tests without a media engine. */
+  canCreatePlayers = true
+
+  protected readonly services = {
+    clock: this.clock,
+    createPlayer: async () => this.#newPlayer(),
+    othersClosed: async () => {},
+    saveWatchProgress: async (record: WatchProgressRecord) => void this.saved.push(record),
+    saveProgress: async (record: WatchProgressRecord) => void this.saved.push(record),
+    currentProgramme: async () => undefined,
+    parental: {
+      isLocked: ({ name }: StreamItem) => this.locked.has(name),
+      maySee: async ({ name }: StreamItem) => !this.locked.has(name),
+    },
+    catalog: {
+      preferences: this.preferences,
+      updateUserPreferences: async (change: object) => void Object.assign(this.preferences, change),
+      favorites: {
+        isEpisodeWatched: (id: string) => this.watchedEpisodes.has(id),
+        toggleEpisodeWatched: async (id: string) => void this.watchedEpisodes.add(id),
+      },
+    },
+  }
+
+  /** Until the stream is there. */
+  async play() {
+    void this.state.start()
+    await this.clock.advanceSettled(600)
+    this.takeAsked()
+    return this
+  }
+
+  get player() {
+    return this.players.at(-1)!
+  }
+
+  takeAsked() {
+    return this.asked.splice(0)
+  }
+
+  /** The film or channel runs on meanwhile, or stands still. */
+  async wait(seconds: number, { frozen = false } = {}) {
+    for (let second = 0; second < seconds; second++) {
+      await this.clock.advanceSettled(1000)
+      if (!frozen) this.player.tell({ positionMs: this.player.state.positionMs + 1000 })
+    }
+  }
+
+  #newPlayer() {
+    if (!this.canCreatePlayers) throw new Error('libmpv')
+    const player = new FakePlayer(event => this.asked.push(event))
+    this.players.push(player)
+    return player as unknown as ScreenPlayer
+  }
+}

@@ -1,0 +1,61 @@
+import { makeAutoObservable, runInAction } from 'mobx'
+import { type Clock, SingleTimer } from '../../../core/clock'
+import type { ScreenPlayback } from '../playback/ScreenPlayback'
+
+const commitMs = 600
+
+/** The longer an arrow is held, the further each of its steps leads. */
+const stepSeconds = (count: number) => (count < 5 ? 10 : count < 15 ? 30 : count < 30 ? 60 : 300)
+
+/** Where the viewer wants to be: shown at once, while steps that follow each other end in a single jump. */
+export class SeekTarget {
+  targetMs?: number = undefined
+  #steps = 0
+  readonly #timer: SingleTimer
+  readonly #playback: ScreenPlayback
+
+  constructor(playback: ScreenPlayback, clock: Clock) {
+    this.#playback = playback
+    this.#timer = new SingleTimer(clock)
+    makeAutoObservable(this)
+  }
+
+  /** There is something to move in. */
+  get isPossible(): boolean {
+    return !this.#playback.isLive && this.#playback.snapshot.durationMs > 0
+  }
+
+  seekBy(seconds: number) {
+    this.seekTo((this.targetMs ?? this.#playback.snapshot.positionMs) + seconds * 1000)
+  }
+
+  seekTo(positionMs: number) {
+    if (!this.isPossible) return
+    this.targetMs = Math.round(Math.min(Math.max(positionMs, 0), this.#playback.snapshot.durationMs))
+    this.#timer.start(commitMs, () => void this.commit())
+  }
+
+  /** One step of an arrow that goes down or is held. */
+  scrub(forward: boolean, isHeld: boolean) {
+    this.#steps = isHeld ? this.#steps + 1 : 1
+    this.seekBy(stepSeconds(this.#steps) * (forward ? 1 : -1))
+  }
+
+  endScrub() {
+    this.#steps = 0
+  }
+
+  async commit() {
+    this.#timer.stop()
+    const { targetMs } = this
+    if (targetMs === undefined) return
+    await this.#playback.seek(targetMs).catch(error => console.warn('[TvPlayerScreen] seek:', error))
+    // Until the player is there, the bar would fall back for a moment.
+    if (!this.#timer.isRunning) runInAction(() => (this.targetMs = undefined))
+  }
+
+  drop() {
+    this.#timer.stop()
+    this.targetMs = undefined
+  }
+}

@@ -1,0 +1,55 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import type { TrackOption } from '../../../core/player/playback'
+import type { ScreenPlayback } from '../playback/ScreenPlayback'
+
+/** The sound and subtitle tracks of the present film or episode. */
+export class TrackChoice {
+  audio: readonly TrackOption[] = []
+  subtitles: readonly TrackOption[] = []
+  readonly #playback: ScreenPlayback
+
+  constructor(playback: ScreenPlayback) {
+    this.#playback = playback
+    makeAutoObservable(this, { audio: observableRef, subtitles: observableRef })
+  }
+
+  /** Known as soon as the stream plays. */
+  async load() {
+    const { player, url } = this.#playback
+    if (!player) return
+    const [audio, subtitles] = await Promise.all([
+      player.audioTracks().catch(() => []),
+      player.subtitleTracks().catch(() => []),
+    ])
+    if (url === this.#playback.url) runInAction(() => Object.assign(this, { audio, subtitles }))
+  }
+
+  forget() {
+    this.audio = []
+    this.subtitles = []
+  }
+
+  chooseAudio(id: string) {
+    this.audio = marked(this.audio, id)
+    this.#playback.player?.selectAudioTrack(id).catch(report)
+  }
+
+  /** Undefined: none. */
+  chooseSubtitles(id: string | undefined) {
+    this.subtitles = marked(this.subtitles, id)
+    const { player } = this.#playback
+    const chosen = id === undefined ? player?.subtitlesOff() : player?.selectSubtitleTrack(id)
+    chosen?.catch(report)
+  }
+}
+
+const marked = (tracks: readonly TrackOption[], id: string | undefined) =>
+  tracks.map(track => ({ ...track, selected: track.id === id }))
+
+const report = (error: unknown) => console.warn('[TvPlayerScreen] tracks:', error)
+
+/** "English · en"; the language alone where the title says no more. */
+export function trackLabel({ title, language }: Pick<TrackOption, 'title' | 'language'>): string {
+  const texts = new Set([title.trim(), language.trim()].filter(Boolean))
+  return [...texts].join(' · ') || 'Pista'
+}

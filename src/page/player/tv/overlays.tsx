@@ -1,0 +1,60 @@
+import { observer } from 'mobx-react-lite'
+import { Icon } from '../../ui/icons/Icon'
+import { ProgressRing } from '../../ui/states/ProgressRing'
+import styles from './overlays.module.css'
+import type { TvPlayerState } from './TvPlayerState'
+
+export const TvPlayerLoading = () => (
+  <div className={styles.loading}>
+    <ProgressRing size={40} color="var(--accent)" />
+    Cargando…
+  </div>
+)
+
+interface ErrorProps {
+  player: TvPlayerState
+  text: string
+}
+
+/** Its button always has the cursor: OK tries again. */
+export const TvPlaybackErrorOverlay = observer(({ player, text }: ErrorProps) => (
+  <div className={styles.error} role="alert">
+    <Icon name="badSignal" size={56} color="rgb(255 255 255 / 38%)" />
+    <h1>No se pudo reproducir el contenido</h1>
+    <p>{text}</p>
+    <div role="button" className={styles.retry} onClick={() => void player.playback.retry()}>
+      <Icon name="refresh" size={18} />
+      Reintentar
+    </div>
+    <p className={styles.ways}>{player.zapping.zapList && '▲ ▼  otro canal  ·  '}← salir</p>
+  </div>
+))
+
+interface CardProps {
+  player: TvPlayerState
+  secondsLeft: number
+}
+
+const countdownSeconds = 8
+
+export const TvNextEpisodeCard = observer(({ player, secondsLeft }: CardProps) => (
+  <div className={styles.next} role="dialog" aria-label="A continuación">
+    <p className={styles.nextHead}>
+      <Icon name="next" size={13} />A CONTINUACIÓN
+    </p>
+    <h2>{player.nextTitle}</h2>
+    <div className={styles.bar}>
+      <div style={{ width: `${(1 - secondsLeft / countdownSeconds) * 100}%` }} />
+    </div>
+    <div className={styles.nextFoot}>
+      <strong>{secondsLeft}s</strong>
+      <span className={styles.now} onClick={() => player.playNextEpisode()}>
+        <Icon name="play" size={13} />
+        OK ver ya
+      </span>
+      <span className={styles.cancel} onClick={() => player.nextEpisode.cancelNextEpisodeCountdown()}>
+        ← cancelar
+      </span>
+    </div>
+  </div>
+))

@@ -1,0 +1,69 @@
+import type { TvPlayerAction } from '../../../core/screens'
+import type { IconName } from '../../ui/icons/icons'
+import type { TvPlayerState } from './TvPlayerState'
+
+/** A button of the control bar. The screen draws the cursor itself, so none of them has a focus of its own. */
+export interface TvControlButton {
+  action: TvPlayerAction
+  icon: IconName
+  label: string
+  enabled: boolean
+  primary: boolean
+}
+
+const film: readonly TvPlayerAction[] = ['audio', 'subtitles', 'speed', 'videoFit', 'mute', 'exit']
+
+function actionsOf({ input, zapping }: TvPlayerState): readonly TvPlayerAction[] {
+  if (input.episodeQueue) return ['seekBack', 'playPause', 'seekFwd', 'chapters', 'nextEpisode', ...film]
+  if (!input.isLive) return ['seekBack', 'playPause', 'seekFwd', ...film]
+  const { zapList } = zapping
+  const groups: TvPlayerAction[] = input.zapList?.favoriteGroups?.length ? ['groups'] : []
+  return zapList
+    ? ['channelPrev', 'channels', ...groups, 'playPause', 'channelNext', 'videoFit', 'mute', 'exit']
+    : [...groups, 'playPause', 'videoFit', 'mute', 'exit']
+}
+
+const looks: Record<TvPlayerAction, [IconName, string]> = {
+  playPause: ['play', 'Play'],
+  seekBack: ['back10', '−10s'],
+  seekFwd: ['forward10', '+10s'],
+  channelPrev: ['previous', 'Anterior'],
+  channelNext: ['next', 'Siguiente'],
+  nextEpisode: ['next', 'Sig. cap.'],
+  channels: ['list', 'Canales'],
+  groups: ['favoriteGroups', 'Grupos'],
+  audio: ['audio', 'Audio'],
+  subtitles: ['closedCaptions', 'Subtítulos'],
+  chapters: ['playlist', 'Capítulos'],
+  speed: ['speed', 'Velocidad'],
+  videoFit: ['fitScreen', 'Pantalla comp.'],
+  mute: ['volume', 'Silencio'],
+  exit: ['signOut', 'Salir'],
+}
+
+function lookOf(action: TvPlayerAction, { playback, isFilled }: TvPlayerState): [IconName, string] {
+  if (action === 'playPause' && playback.snapshot.playing) return ['pause', 'Pausa']
+  if (action === 'mute' && playback.muted) return ['muted', 'Activar']
+  if (action === 'videoFit' && isFilled) return ['aspect', 'Formato orig.']
+  return looks[action]
+}
+
+export const controlButtons = (player: TvPlayerState): TvControlButton[] =>
+  actionsOf(player).map(action => {
+    const [icon, label] = lookOf(action, player)
+    const enabled = missingFor(action, player) === undefined
+    return { action, icon, label, enabled, primary: action === 'playPause' }
+  })
+
+/** Why a button can't do anything now. */
+export function missingFor(action: TvPlayerAction, { tracks, nextEpisode }: TvPlayerState) {
+  if (action === 'audio' && tracks.audio.length < 2) return 'No hay más pistas de audio'
+  if (action === 'subtitles' && !tracks.subtitles.length) return 'No hay subtítulos'
+  if (action === 'nextEpisode' && !nextEpisode.hasNextEpisode) return 'Es el último capítulo'
+  return undefined
+}
+
+const rates = [0.5, 0.75, 1, 1.25, 1.5, 2]
+
+export const nextRate = (rate: number): number =>
+  rates[(rates.findIndex(each => Math.abs(each - rate) <= 0.01) + 1) % rates.length]!

@@ -1,0 +1,116 @@
+import type { KeyPress, RemoteKey } from '../../ui/focus'
+import type { TvPlayerState } from './TvPlayerState'
+
+/**
+ * What the keys of the remote do in the player. Its screen asks for every key that no row of an open panel has used.
+ * Only the seek bar, Rewind, Fast Forward and the channel keys go on acting while they are held.
+ */
+export function handleTvPlayerKey(player: TvPlayerState, { key, phase }: KeyPress): boolean {
+  // An Escape that nobody uses comes again as Back.
+  if (!key || key === 'escape') return false
+  if (phase === 'up') {
+    if (key === 'left' || key === 'right') player.seeking.endScrub()
+    return false
+  }
+  const isHeld = phase === 'repeat'
+  const { nextEpisode, panel, playback, controls } = player
+  if (handleMediaKey(player, key, isHeld)) {
+    controls.showControls()
+    return true
+  }
+  if (nextEpisode.countdown !== undefined) {
+    if (!isHeld) answerCountdown(player, key)
+    return true
+  }
+  if (key === 'back') {
+    if (!isHeld) goBack(player)
+    return true
+  }
+  if (panel !== 'none') return false
+  if (playback.errorText) {
+    if (!isHeld) handleKeyOnError(player, key)
+    return true
+  }
+  const isUsed = controls.isVisible ? handleControlKey(player, key, isHeld) : wake(player, key, isHeld)
+  if (isUsed) controls.showControls()
+  return isUsed
+}
+
+const isOk = (key: RemoteKey) => key === 'ok' || key === 'space'
+
+function handleMediaKey(player: TvPlayerState, key: RemoteKey, isHeld: boolean): boolean {
+  const { playback, seeking, zone } = player
+  const once = (action: () => unknown) => {
+    if (!isHeld) void action()
+    return true
+  }
+  const seekBy = (seconds: number) => {
+    seeking.endScrub()
+    seeking.seekBy(seconds)
+    return true
+  }
+  switch (key) {
+    case 'playPause':
+      return once(() => playback.togglePlayPause())
+    case 'play':
+      return once(() => playback.play())
+    case 'pause':
+    case 'stop':
+      return once(() => playback.player?.pause())
+    case 'mute':
+      return once(() => player.toggleMute())
+    case 'fastForward':
+      return seekBy(zone === 'seekBar' ? 300 : 30)
+    case 'rewind':
+      return seekBy(zone === 'seekBar' ? -300 : -10)
+    case 'channelUp':
+    case 'channelDown':
+      player.zapBy(key === 'channelUp', isHeld)
+      return true
+    default:
+      return false
+  }
+}
+
+function answerCountdown(player: TvPlayerState, key: RemoteKey) {
+  if (isOk(key)) player.playNextEpisode()
+  else if (key === 'back') {
+    player.nextEpisode.cancelNextEpisodeCountdown()
+    player.controls.showControls()
+  }
+}
+
+/** One step at a time: the panel, the controls, the player. */
+function goBack(player: TvPlayerState) {
+  if (player.panel !== 'none') player.closePanel()
+  else if (player.areControlsShown) player.hideControls()
+  else player.exit()
+}
+
+function handleKeyOnError(player: TvPlayerState, key: RemoteKey) {
+  if (isOk(key)) void player.playback.retry()
+  else if (key === 'up' || key === 'down') player.zapBy(key === 'up')
+}
+
+function wake(player: TvPlayerState, key: RemoteKey, isHeld: boolean): boolean {
+  if (!isHeld && (key === 'up' || key === 'down')) player.zapBy(key === 'up')
+  return true
+}
+
+function handleControlKey(player: TvPlayerState, key: RemoteKey, isHeld: boolean): boolean {
+  const { zone, seeking } = player
+  if (zone === 'seekBar' && (key === 'left' || key === 'right')) {
+    seeking.scrub(key === 'right', isHeld)
+    return true
+  }
+  const isKnown = isOk(key) || key === 'left' || key === 'right' || key === 'up' || key === 'down'
+  if (isHeld || !isKnown) return isKnown
+  if (zone === 'seekBar') {
+    if (isOk(key)) void seeking.commit()
+    if (key !== 'up') player.moveTo('controls')
+  } else if (key === 'left' || key === 'right') player.moveAlongButtons(key === 'right' ? 1 : -1)
+  else if (isOk(key)) player.pressFocused()
+  else if (player.input.isLive) player.zapBy(key === 'up')
+  else if (key === 'up') player.moveTo('seekBar')
+  return true
+}
