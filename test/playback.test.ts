@@ -138,37 +138,3 @@ test('when the media engine crashes, a film goes on from there', async () => {
   await page.isPlaying()
   expect(await position()).toBeGreaterThanOrEqual(100)
 })
-
-test('on a TV the remote reaches everything, and Back puts it away again', async () => {
-  page = await openPlayerPage(player.address, 'tv')
-  const { window, start, historyOf } = page
-  const { keyboard } = window
-  const focusComesTo = (label: string) => window.locator(`[data-focus="${label}"]:focus`).waitFor(patience)
-  const { series, seasons, episodes } = items
-  await start({ type: 'episode', series, seasons, seasonKey: '1', index: 0 }, { from: 'start' })
-  await window.locator('[data-focus=player_play_pause]').waitFor(patience)
-  await keyboard.press('ArrowDown')
-  await focusComesTo('player_play_pause')
-  await keyboard.press('ArrowUp')
-  await focusComesTo('player_seek_bar')
-  await keyboard.press('ArrowDown')
-  for (const label of ['player_restart', 'player_subtitles', 'player_audio', 'player_episodes']) {
-    await keyboard.press('ArrowLeft')
-    await focusComesTo(label)
-  }
-  await keyboard.press('Enter')
-  await focusComesTo(`episode_${episodes[0]!.id}`)
-  await keyboard.press('ArrowDown')
-  await keyboard.press('Enter')
-  await window.getByText('Puerto Ceniza — Marea 2').waitFor(patience)
-  await keyboard.press('ArrowDown')
-  await focusComesTo('player_play_pause')
-  await keyboard.press('Backspace')
-  await focusComesTo('player_picture')
-  await keyboard.press('Backspace')
-  await focusComesTo('opener')
-  expect((await historyOf(series))[0]).toMatchObject({ episodeId: episodes[1]!.id })
-
-  await start({ type: 'episode', series, seasons, seasonKey: '1', index: 0 }, { from: 230 })
-  await focusComesTo('player_stay')
-})

@@ -155,8 +155,9 @@ const TvSeekBar = observer(({ player }: Props) => {
 })
 
 const TvControlBar = observer(({ player }: Props) => {
-  // An open panel has the only cursor.
-  const hasCursor = player.zone === 'controls' && player.panel === 'none'
+  // OK means the panel or the card over them, while there is one.
+  const isCovered = player.panel !== 'none' || player.nextEpisode.countdown !== undefined
+  const hasCursor = player.zone === 'controls' && !isCovered
   return (
     <div className={styles.controls}>
       {player.buttons.map((button, index) => (

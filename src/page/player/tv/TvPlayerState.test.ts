@@ -236,7 +236,7 @@ describe('a series', () => {
     screen.player.tell({ positionMs: 590_000 })
     expect(state.nextEpisode.countdown).toBeUndefined()
     screen.player.tell({ positionMs: 592_000 })
-    expect([state.nextEpisode.countdown, state.nextTitle]).toEqual([8, 'Puerto — e3'])
+    expect([state.nextEpisode.countdown, state.nextTitle]).toEqual([8, 'e3'])
     screen.player.tell({ positionMs: 600_000, playing: false })
     await screen.wait(7, { frozen: true })
     expect(screen.takeAsked()).toEqual([])

@@ -123,7 +123,7 @@ export class TvPlayerState {
     const queue = this.input.episodeQueue
     const place = this.nextPlace
     const episode = queue && place && queue.seasons[place.seasonKey]?.[place.index]
-    return episode ? queue.titleFor(episode) : ''
+    return episode ? queue.displayNameFor(episode) : ''
   }
 
   isWatched(episodeId: string): boolean {
@@ -141,6 +141,10 @@ export class TvPlayerState {
           this.nextEpisode.checkNextEpisode(snapshot)
           channelWatch.notice(snapshot)
         },
+      ),
+      reaction(
+        () => this.nextEpisode.countdown !== undefined,
+        isCounting => isCounting && this.controls.showControls(),
       ),
       reaction(
         () => playback.player,
@@ -233,6 +237,11 @@ export class TvPlayerState {
 
   pickGroup(group: string) {
     this.#events.onGroupChosen(group)
+  }
+
+  retry() {
+    this.controls.showControls()
+    void this.playback.retry()
   }
 
   toggleMute() {

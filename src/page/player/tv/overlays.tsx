@@ -20,9 +20,10 @@ interface ErrorProps {
 export const TvPlaybackErrorOverlay = observer(({ player, text }: ErrorProps) => (
   <div className={styles.error} role="alert">
     <Icon name="badSignal" size={56} color="rgb(255 255 255 / 38%)" />
+    <p className={styles.failed}>{player.playback.title}</p>
     <h1>No se pudo reproducir el contenido</h1>
     <p>{text}</p>
-    <div role="button" className={styles.retry} onClick={() => void player.playback.retry()}>
+    <div role="button" className={styles.retry} onClick={() => player.retry()}>
       <Icon name="refresh" size={18} />
       Reintentar
     </div>

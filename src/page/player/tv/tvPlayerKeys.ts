@@ -88,7 +88,7 @@ function goBack(player: TvPlayerState) {
 }
 
 function handleKeyOnError(player: TvPlayerState, key: RemoteKey) {
-  if (isOk(key)) void player.playback.retry()
+  if (isOk(key)) player.retry()
   else if (key === 'up' || key === 'down') player.zapBy(key === 'up')
 }
 

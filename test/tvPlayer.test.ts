@@ -1,0 +1,128 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { closeTestPages } from './pages/open'
+import { closeBrowser, startPlayer } from './player'
+import { openPlayerPage, type PlayerPage, patience, storeProvider } from './playerPage'
+import { remoteOf } from './remoteControl'
+import { startWorld } from './world'
+import { madeStreams } from './world/madeStreams'
+
+vi.setConfig({ testTimeout: 120_000 })
+
+let world: Awaited<ReturnType<typeof startWorld>>
+let player: Awaited<ReturnType<typeof startPlayer>>
+let items: Awaited<ReturnType<typeof storeProvider>>
+let page: PlayerPage
+const data = mkdtempSync(join(tmpdir(), 'telvane-tv-player-'))
+
+beforeAll(async () => {
+  await madeStreams(
+    ...['live/1001.ts', 'live/1002.ts', 'live/1003.ts', 'movie/2002.mkv'],
+    ...['series/3001101.mp4', 'series/3001102.mkv', 'series/3001103.mp4'],
+  )
+  world = await startWorld()
+  player = await startPlayer({ device: 'tv', data })
+  items = await storeProvider(player.address, world)
+}, 240_000)
+
+afterEach(() => page?.window.close())
+
+afterAll(async () => {
+  // The windows first: they would look for their device.
+  await closeBrowser()
+  await player.stop()
+  await closeTestPages()
+  await world.close()
+  rmSync(data, { recursive: true, force: true, maxRetries: 10 })
+})
+
+const openTv = async () => {
+  page = await openPlayerPage(player.address, 'tv')
+  return remoteOf(page.window)
+}
+
+const plays = (window: Page, title: string) =>
+  vi.waitFor(async () => {
+    expect(await window.locator('h1').first().textContent()).toBe(title)
+    await window.locator('[data-action=playPause]', { hasText: 'Pausa' }).waitFor({ timeout: 1000 })
+  }, patience)
+
+/** What the seek bar says, in seconds. */
+async function position() {
+  const text = await page.window
+    .getByText(/^\d\d:\d\d$/)
+    .nth(1)
+    .textContent(patience)
+  const [minutes, seconds] = text!.split(':').map(Number)
+  return minutes! * 60 + seconds!
+}
+
+test('the remote chooses among the episodes of all seasons, and the next one follows by itself', async () => {
+  const { press, focusComesTo } = await openTv()
+  const { series, episodes } = items
+  const seasons = { 1: episodes.slice(0, 2), 2: episodes.slice(2) }
+  await page.start({ type: 'episode', series, seasons, seasonKey: '1', index: 0 }, { from: 'start' })
+  await plays(page.window, 'Puerto Ceniza — E01 Marea 1')
+  await focusComesTo('TvPlayerRoot')
+  await press('ArrowDown', 'ArrowRight', 'ArrowRight', 'Enter')
+  await focusComesTo('ep_0')
+  await press('ArrowDown')
+  await focusComesTo('ep_1')
+  await press('Enter')
+  await focusComesTo('TvPlayerRoot')
+  await plays(page.window, 'Puerto Ceniza — E02 Marea 2')
+
+  // To the last seconds of the season.
+  await press('ArrowUp')
+  for (let step = 0; step < 23; step++) await press('ArrowRight')
+  await press('Enter')
+  await page.window.getByText('A CONTINUACIÓN').waitFor(patience)
+  await plays(page.window, 'Puerto Ceniza — E03 Marea 3')
+  await press('Backspace', 'Backspace')
+  await focusComesTo('opener')
+  const watched = await page.historyOf(series)
+  expect(watched.map(({ displayName }) => displayName)).toEqual([
+    'E03 · Marea 3',
+    'E02 · Marea 2',
+    'E01 · Marea 1',
+  ])
+  expect(watched[1]).toMatchObject({ isFinished: true })
+})
+
+test('a film goes on where it was when everything has been killed', async () => {
+  const { press } = await openTv()
+  await page.start({ type: 'movie', film: items.film }, { from: 100 })
+  await plays(page.window, 'Órbita baja')
+  await press('ArrowDown', 'ArrowRight', 'Enter', 'Enter', 'Enter')
+  await expect.poll(position, patience).toBeGreaterThanOrEqual(130)
+  await page.window.close()
+  await player.stop('SIGKILL')
+
+  player = await startPlayer({ device: 'tv', data })
+  await openTv()
+  await page.start({ type: 'movie', film: items.film }, { from: 'whereLeft' })
+  await plays(page.window, 'Órbita baja')
+  expect(await position()).toBeGreaterThanOrEqual(130)
+})
+
+test('a channel that fails can be tried again or left for another', async () => {
+  const { press } = await openTv()
+  const { channels } = items
+  const { window } = page
+  const restore = world.spoil('1002.ts', { status: 403 })
+  await page.start({ type: 'live', channel: channels[0]!, zapList: { channels, label: 'TODOS' } })
+  await plays(window, 'Canal 1001')
+  await press('ArrowUp')
+  const failure = window.getByText('No se pudo reproducir el contenido')
+  await failure.waitFor(patience)
+  await press('ArrowUp')
+  await plays(window, 'Canal 1003')
+  await press('ArrowDown')
+  await failure.waitFor(patience)
+  restore()
+  await press('Enter')
+  await plays(window, 'Canal 1002')
+})
