@@ -1,5 +1,6 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import { type Clock, SingleTimer } from '../../../core/clock'
+import { log } from '../../../core/log'
 import type { ScreenPlayback } from '../playback/ScreenPlayback'
 
 const commitMs = 600
@@ -49,7 +50,7 @@ export class SeekTarget {
     this.#timer.stop()
     const { targetMs } = this
     if (targetMs === undefined) return
-    await this.#playback.seek(targetMs).catch(error => console.warn('[TvPlayerScreen] seek:', error))
+    await this.#playback.seek(targetMs).catch(error => log.warn('[TvPlayerScreen] seek:', error))
     // Until the player is there, the bar would fall back for a moment.
     if (!this.#timer.isRunning) runInAction(() => (this.targetMs = undefined))
   }

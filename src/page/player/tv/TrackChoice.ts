@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { log } from '../../../core/log'
 import type { TrackOption } from '../../../core/player/playback'
 import type { ScreenPlayback } from '../playback/ScreenPlayback'
 
@@ -46,7 +47,7 @@ export class TrackChoice {
 const marked = (tracks: readonly TrackOption[], id: string | undefined) =>
   tracks.map(track => ({ ...track, selected: track.id === id }))
 
-const report = (error: unknown) => console.warn('[TvPlayerScreen] tracks:', error)
+const report = (error: unknown) => log.warn('[TvPlayerScreen] tracks:', error)
 
 /** "English · en"; the language alone where the title says no more. */
 export function trackLabel({ title, language }: Pick<TrackOption, 'title' | 'language'>): string {

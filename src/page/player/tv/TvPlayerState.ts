@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx'
 import type { StreamItem } from '../../../core/catalogue'
 import { SingleTimer } from '../../../core/clock'
+import { log } from '../../../core/log'
 import { type EpisodePlace, nextEpisodePlace, seasonEpisodes } from '../../../core/player/episodes'
 import type { TvPlayerAction, TvPlayerPanel, TvPlayerZone } from '../../../core/screens'
 import type { SectionId } from '../../window/SectionScope'
@@ -349,4 +350,4 @@ export class TvPlayerState {
   }
 }
 
-const reportProgress = (error: unknown) => console.warn('[TvPlayerScreen] watch progress:', error)
+const reportProgress = (error: unknown) => log.warn('[TvPlayerScreen] watch progress:', error)
