@@ -21,6 +21,10 @@ export interface TmdbItem {
   overview: string
 }
 
+/** In the words of the player. */
+export const kindOfTmdbItem = ({ media_type }: Pick<TmdbItem, 'media_type'>): TitleKind =>
+  media_type === 'tv' ? 'series' : 'movie'
+
 export type TmdbImageSize = 'w300' | 'w500' | 'w780' | 'w1280' | 'original'
 
 /** Makes whole addresses of the paths that the service gives; an empty path stays empty. */

@@ -1,4 +1,3 @@
-import { maskUrlCredentials } from '../../core/addresses/maskUrlCredentials'
 import { tmdbDefaultRegion, tmdbLanguageTag } from '../../core/discovery/locale'
 import { type TmdbImageUrl, tmdbImagesAt } from '../../core/discovery/tmdbItem'
 import { isJsonObject, type JsonObject } from '../../core/json'
@@ -83,5 +82,5 @@ export async function answerOr<Answer>(
 }
 
 export function note(text: string, tag = 'TMDB_API') {
-  log.debug(`[${tag}] ${maskUrlCredentials(text)}`)
+  log.debug(`[${tag}] ${text}`)
 }

@@ -1,18 +1,17 @@
-import { maskUrlCredentials } from '../../core/addresses/maskUrlCredentials'
 import { parseXtreamSeriesUrl } from '../../core/addresses/seriesAddress'
 import type { SeriesInfo } from '../../core/catalogue'
 import { isJsonObject } from '../../core/json'
-import { log as programLog } from '../../core/log'
+import { log } from '../../core/log'
 import { decodeSeriesInfo, readSeriesInfo } from '../../core/titles/seriesInfo'
 import { http } from '../platform/http'
 
-const log = (text: string) => programLog.debug(`[Series] ${maskUrlCredentials(text)}`)
+const note = (text: string, ...details: unknown[]) => log.debug(`[Series] ${text}`, ...details)
 
 /** Asks the server of a series for its seasons; null when it can't tell. */
 export async function fetchXtreamSeriesInfo(address: string): Promise<SeriesInfo | null> {
   const series = parseXtreamSeriesUrl(address)
   if (!series) {
-    log('SeriesService: URL no parseable como Xtream series')
+    note('SeriesService: URL no parseable como Xtream series')
     return null
   }
   // As they stand in the path, where these characters mean nothing.
@@ -29,12 +28,12 @@ export async function fetchXtreamSeriesInfo(address: string): Promise<SeriesInfo
     })
     if (response.status !== 200) {
       response.close()
-      log(`SeriesService HTTP ${response.status}`)
+      note(`SeriesService HTTP ${response.status}`)
       return null
     }
     return infoIn(await response.text('utf-8'))
   } catch (error) {
-    log(`SeriesService get_series_info: ${error}`)
+    note('SeriesService get_series_info:', error)
     return null
   }
 }
@@ -45,12 +44,12 @@ function infoIn(text: string): SeriesInfo | null {
     answer = decodeSeriesInfo(text)
   } catch {
     // The parser's own message quotes the answer, which may hold the account.
-    log('SeriesService JSON get_series_info: the answer is no JSON')
+    note('SeriesService JSON get_series_info: the answer is no JSON')
     return null
   }
   if (!isJsonObject(answer)) return null
   const info = readSeriesInfo(answer, (season, title) =>
-    log(`SeriesService: Episodio sin ID en temporada ${season}: ${title}`),
+    note(`SeriesService: Episodio sin ID en temporada ${season}: ${title}`),
   )
   logSeasons(answer.episodes, info)
   return info
@@ -61,11 +60,11 @@ function logSeasons(episodes: unknown, { seasons }: SeriesInfo) {
   const type = Array.isArray(episodes) ? 'List' : isJsonObject(episodes) ? 'Map' : typeof episodes
   const names = Object.keys(seasons)
   const counts = names.map(name => `${name}: ${seasons[name]!.length}`).join(', ')
-  log(
+  note(
     `get_series_info: episodios tipo=${type}, claves temporadas=[${names.join(', ')}], ` +
       `total episodios por temporada: {${counts}}`,
   )
   if (episodes == null || names.length > 0) return
-  if (type !== 'List' && type !== 'Map') log(`SeriesService: episodes no es Map ni List (${type})`)
-  log('ADVERTENCIA: rawEpisodes no es null pero out está vacío. Posible problema en procesamiento.')
+  if (type !== 'List' && type !== 'Map') note(`SeriesService: episodes no es Map ni List (${type})`)
+  note('ADVERTENCIA: rawEpisodes no es null pero out está vacío. Posible problema en procesamiento.')
 }

@@ -1,11 +1,22 @@
 import type { StreamItem } from '../../core/catalogue'
-import type { TmdbItem } from '../../core/discovery/tmdbItem'
+import { kindOfTmdbItem, type TmdbItem } from '../../core/discovery/tmdbItem'
 import { openPage, pageFade, replacePage } from '../ui/routes'
 import type { AppObjects } from '../window/AppObjects'
 import { windowLayout } from '../window/layout'
-import { type TitleDetailsOptions, type TmdbTitleInfo, titlePages } from './titlePages'
+import { type TitleDetailsOptions, type TitlePages, type TmdbTitleInfo, titlePages } from './titlePages'
 
-const pagesOfLayout = () => titlePages[windowLayout.layout.tvLayout ? 'tv' : 'phone']
+let isLoading = false
+
+/** Undefined while the code of another page is on its way: a second press opens no second page. */
+async function loadPage<Page>(load: (pages: TitlePages) => Promise<Page>): Promise<Page | undefined> {
+  if (isLoading) return undefined
+  isLoading = true
+  try {
+    return await load(titlePages[windowLayout.layout.tvLayout ? 'tv' : 'phone'])
+  } finally {
+    isLoading = false
+  }
+}
 
 /** Shows the page of a film or series of the user's lists; resolves when it is closed again. */
 export async function openTitleDetails(
@@ -13,8 +24,8 @@ export async function openTitleDetails(
   item: StreamItem,
   options: TitleDetailsOptions = {},
 ): Promise<void> {
-  const Page = await pagesOfLayout()[item.type === 'series' ? 'series' : 'movie']()
-  await openPage<void>(close => <Page {...options} item={item} close={close} />)
+  const Page = await loadPage(pages => (item.type === 'series' ? pages.series() : pages.movie()))
+  if (Page) await openPage<void>(close => <Page {...options} item={item} close={close} />)
 }
 
 /** Shows the page of a title that the metadata service has told of, whether the user has it or not. */
@@ -26,13 +37,14 @@ export async function openTmdbTitle(
 ): Promise<void> {
   const info = 'media_type' in title ? infoOf(title) : title
   if (!(info.tmdbId > 0) || !info.title.trim()) return
-  const Page = await pagesOfLayout().tmdbTitle()
+  const Page = await loadPage(pages => pages.tmdbTitle())
+  if (!Page) return
   const open = replaces ? replacePage : openPage
   await open<void>(close => <Page title={info} close={close} />, { fade: pageFade })
 }
 
 const infoOf = (item: TmdbItem): TmdbTitleInfo => ({
-  kind: item.media_type === 'tv' ? 'series' : 'movie',
+  kind: kindOfTmdbItem(item),
   tmdbId: Number(item.id),
   title: item.title,
   posterUrl: item.poster_path,

@@ -30,7 +30,7 @@ export interface TmdbTitlePageProps {
   close: () => void
 }
 
-interface TitlePages {
+export interface TitlePages {
   movie: () => Promise<ComponentType<TitlePageProps>>
   series: () => Promise<ComponentType<TitlePageProps>>
   /** Of a title that the user may not have. */
