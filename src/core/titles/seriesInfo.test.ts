@@ -18,6 +18,8 @@ test.each<[string, unknown, string[]]>([
     ['1: 3,2,1'],
   ],
   ['odd members', { 1: 'none', 2: [null, 'x', { stream_id: 7 }] }, ['2: 7']],
+  ['a list of seasons', [[{ id: 1, season: 1 }], [{ id: 2, season: 2 }]], ['1: 1', '2: 2']],
+  ['episodes as an object', { 2: { 0: { id: 1 }, 5: { id: 2 } } }, ['2: 1,2']],
   ['nothing', null, []],
   ['something else', 'none', []],
 ])('%s', (_name, episodes, seasons) => expect(numbersOf(episodes)).toEqual(seasons))

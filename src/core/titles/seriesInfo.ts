@@ -30,10 +30,12 @@ export function readSeriesInfo(
   }
   const { episodes, info } = answer
   if (Array.isArray(episodes)) {
-    for (const record of episodes.filter(isJsonObject)) add(seasonInList(record), record)
+    // Some write a list of seasons, each a list.
+    for (const record of episodes.flat().filter(isJsonObject)) add(seasonInList(record), record)
   } else if (isJsonObject(episodes)) {
-    for (const [name, records] of Object.entries(episodes)) {
-      if (!Array.isArray(records)) continue
+    for (const [name, season] of Object.entries(episodes)) {
+      // Where a number is missing between the episodes, their list comes as an object, too.
+      const records = isJsonObject(season) ? Object.values(season) : Array.isArray(season) ? season : []
       for (const record of records.filter(isJsonObject)) add(seasonInMap(name, record), record)
     }
   }

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { type StreamExtras, streamItemKey, type TitleKind } from '../../core/catalogue'
-import type { Clock } from '../../core/clock'
+import { type Clock, SingleTimer } from '../../core/clock'
 import { isJsonObject } from '../../core/json'
 import { cachedTmdbId, tmdbMatchExtras } from '../../core/titles/tmdbMatch'
 import { tmdbSeriesCandidates, tmdbTitleCandidates } from '../../core/titles/tmdbQuery'
@@ -10,6 +10,8 @@ import { note } from './TmdbClient'
 import type { TmdbSearch } from './TmdbSearch'
 
 const mostMatches = 5000
+/** Whoever goes through a list finds one title after the other. */
+const writeAfterMs = 5000
 
 export interface TitleMatchesOptions {
   search: TmdbSearch
@@ -29,10 +31,12 @@ export class TitleMatches {
   readonly #running = new Map<string, Promise<TmdbMatch | null>>()
   readonly #known: Promise<Map<string, StreamExtras>>
   readonly #file: StateFile
+  readonly #nextWrite: SingleTimer
   #toWrite = new Map<string, StreamExtras>()
 
   constructor(options: TitleMatchesOptions) {
     this.#options = options
+    this.#nextWrite = new SingleTimer(options.clock)
     const path = join(options.folder, 'titleMatches.json')
     this.#known = readMatches(path).then(known => (this.#toWrite = known))
     this.#file = new StateFile(path, () => JSON.stringify([...this.#toWrite]))
@@ -90,7 +94,7 @@ export class TitleMatches {
     known.delete(key)
     known.set(key, extras)
     if (known.size > mostMatches) known.delete(known.keys().next().value!)
-    this.#file.save().catch(() => {})
+    this.#nextWrite.start(writeAfterMs, () => void this.#file.save().catch(() => {}))
   }
 
   async #write({ id }: TitleItem, extras: StreamExtras) {
@@ -104,7 +108,9 @@ export class TitleMatches {
 
   /** Resolves when everything is on disk. */
   flush(): Promise<void> {
-    return this.#file.flush()
+    if (!this.#nextWrite.isRunning) return this.#file.flush()
+    this.#nextWrite.stop()
+    return this.#file.save()
   }
 }
 
