@@ -44,6 +44,19 @@ test('guessing a password is slowed down, and keeps nobody out elsewhere', async
   await door.signInWithEmail('eva@example.com', 'contraseña')
 })
 
+test('an identity elsewhere never takes over the account that has a password', async () => {
+  const { cloud, door } = startCloud()
+  const { user } = await door.createUser('eva@example.com', 'contraseña')
+  const signIn = (id: string, email: string | null) => cloud.users.signInAs({ id, email })
+  expect(() => signIn('google 1', 'Eva@example.com')).toThrow(
+    refused('account-exists-with-different-credential'),
+  )
+  const known = signIn('google 2', 'hugo@example.com')
+  expect(known.isNewUser).toBe(true)
+  expect(signIn('google 2', 'eva@example.com')).toEqual({ user: known.user, isNewUser: false })
+  expect(known.user.uid).not.toBe(user.uid)
+})
+
 test('a new password by the link lets in who had tried too often with the old one', async () => {
   const { cloud, door } = startCloud()
   const { user } = await door.createUser('eva@example.com', 'olvidada')

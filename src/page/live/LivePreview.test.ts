@@ -135,3 +135,23 @@ test('nothing starts after the screen was left', async () => {
   await preview.stop()
   expect(log).toEqual(['open alba', 'close alba'])
 })
+
+test('a preview waits until the stream before it is closed, because the account may allow one', async () => {
+  const log: string[] = []
+  let close = () => {}
+  const closed = new Promise<void>(resolve => (close = resolve))
+  const create = async () =>
+    ({
+      state: { ...newSnapshot(), health: 'ready' },
+      output: { waitForFirstFrame: Promise.resolve() },
+      open: async () => void log.push('open'),
+      dispose: async () => {},
+    }) as unknown as PlayerController
+  const picture = new PreviewPlayer({ create, othersClosed: () => closed }, new ManualClock())
+  const opening = picture.open({ title: 'alba', url: 'http://tv.example/alba' })
+  await new Promise(setImmediate)
+  log.push('closed')
+  close()
+  await opening
+  expect(log).toEqual(['closed', 'open'])
+})
