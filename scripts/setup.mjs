@@ -3,7 +3,7 @@ import { execFileSync, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { accessSync, constants, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { createServer } from 'node:net'
-import { tmpdir } from 'node:os'
+import { tmpdir, userInfo } from 'node:os'
 import { delimiter, join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
@@ -81,8 +81,12 @@ export function installSystemPackages(names) {
   if (still.length > 0) fail(`${still.join(', ')} could not be installed. Try:  sudo ${command}`)
 }
 
-/** For this process and those it starts: whatever they leave behind, also when they fail, goes at the end. */
+/**
+ * For this process and those it starts: whatever they leave behind, also when they fail, goes at the end. Test streams
+ * stay, because making them takes as long as many tests.
+ */
 export function takeTemporaryFolder() {
+  process.env.TELVANE_STREAMS ??= join(tmpdir(), `telvane-streams-${userInfo().uid}`)
   const folder = mkdtempSync(join(tmpdir(), 'telvane-'))
   process.env.TMPDIR = folder
   process.once('exit', () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))

@@ -11,7 +11,7 @@ const run = promisify(execFile)
 /** Also when this file is part of a bundle in dist. */
 export const root = fileURLToPath(import.meta.url).replace(/^(.*)\/(?:dist|test)\/.*$/, '$1')
 /** Shared by all copies of the project on this machine. */
-const cacheFolder = join(tmpdir(), `telvane-world-${userInfo().uid}`)
+const cacheFolder = process.env.TELVANE_STREAMS ?? join(tmpdir(), `telvane-streams-${userInfo().uid}`)
 const making = new Map<string, Promise<string>>()
 
 /**
