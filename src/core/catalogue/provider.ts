@@ -1,6 +1,10 @@
 import type { StreamItem } from './streamItem'
 
-export type SyncStatus = 'ok' | 'partial' | 'importing' | 'error'
+/** A list that was added here is "new" until its first import has brought something. */
+export type SyncStatus = 'new' | 'ok' | 'partial' | 'importing' | 'error'
+
+/** The kinds that a list can hold. */
+export type ImportedKind = 'live' | 'movie' | 'series'
 
 /** One list that the user brought: a playlist address or an account. Times are milliseconds since the epoch. */
 export interface IptvProvider {
@@ -21,6 +25,8 @@ export interface IptvProvider {
   lastSyncAt: number | null
   lastSyncStatus: SyncStatus | null
   lastSyncMessage: string | null
+  /** What the last import could not get. A list that has nothing of a kind has not failed. */
+  failedKinds: readonly ImportedKind[]
   legalAcceptedAt: number | null
   legalAcceptedVersion: number | null
   excludeArabic: boolean
@@ -58,6 +64,7 @@ export function newProvider(given: NewProvider, now = Date.now()): IptvProvider 
     lastSyncAt: null,
     lastSyncStatus: null,
     lastSyncMessage: null,
+    failedKinds: [],
     legalAcceptedAt: null,
     legalAcceptedVersion: null,
     excludeArabic: false,
@@ -81,10 +88,12 @@ export function activeProvider(providers: readonly IptvProvider[]): IptvProvider
   return providers.find(provider => provider.isActive)
 }
 
-/** The provider an item came from; the active one for items that don't tell or whose provider is gone. */
+/** The provider an item came from; undefined when that is gone. An item that names none is of the active one. */
 export function findProviderForItem(
   providers: readonly IptvProvider[],
   item: Pick<StreamItem, 'providerId'>,
 ): IptvProvider | undefined {
-  return providers.find(provider => provider.id === item.providerId) ?? activeProvider(providers)
+  return item.providerId
+    ? providers.find(provider => provider.id === item.providerId)
+    : activeProvider(providers)
 }

@@ -44,7 +44,10 @@ export interface ProviderData {
   getActiveProvider(): Promise<IptvProvider | null>
   /** Whether any stored provider has what a download needs. */
   hasUsableProvider(): Promise<boolean>
-  /** Stores the whole record, password included; a new one (id 0) comes back with its id. */
+  /**
+   * Stores the whole record, password included; a new one (id 0) comes back with its id. It is active only when no other
+   * is: its import makes it the active one.
+   */
   saveProvider(provider: IptvProvider): Promise<IptvProvider>
   /** Changes only the given fields, for notes of an import beside a user who edits. Null when the provider is gone. */
   updateProvider(id: number, changes: ProviderChanges): Promise<IptvProvider | null>
@@ -54,6 +57,8 @@ export interface ProviderData {
   healActiveProvider(): Promise<IptvProvider | null>
   /** Removes a provider with everything of it. Fails with a text for the user when items had to stay. */
   deleteProviderWithStreams(id: number): Promise<void>
+  /** Removes new lists whose first import ended with its window, before it brought anything. */
+  takeBackNewLists(): Promise<void>
 }
 
 export type ProviderChanges = Partial<Omit<IptvProvider, 'id'>>

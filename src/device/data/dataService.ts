@@ -87,6 +87,10 @@ export class DataService extends RpcTarget implements DataApi {
     deleteRetiredStreams(this.#connection).catch(error => log(`the rest goes at the next start: ${error}`))
   }
 
+  async takeBackNewLists() {
+    for (const id of this.#providers.neverImported()) await this.deleteProviderWithStreams(id)
+  }
+
   async getDistinctCategories(providerId: number, type: StreamType) {
     const listed = groups.getCategoryNames(this.#connection, providerId, type)
     const known = listed.length ? listed : this.#groupNames.get(providerId, type)

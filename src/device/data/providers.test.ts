@@ -39,7 +39,8 @@ test.each([xtream, playlist])(
   'the records of all lists only stand for the account of "$name", and are stored without losing it',
   async given => {
     const { providers } = await openTestStore()
-    const { id } = await providers.save(newProvider({ ...given, isActive: true }))
+    const { id } = await providers.save(newProvider(given))
+    await providers.setActive(id)
     for (const shown of [await providers.active(), (await providers.all()).find(one => one.id === id)]) {
       expect(JSON.stringify(shown)).not.toContain('geheim')
       await providers.save({ ...shown!, name: 'Otra' })
@@ -79,6 +80,11 @@ test('one provider is active, or none when the wanted one is gone', async () => 
   const second = await providers.save(newProvider({ ...playlist, isActive: true }))
   const active = async () =>
     (await providers.all()).filter(provider => provider.isActive).map(provider => provider.id)
+  expect([second.isActive, await active()], 'a new list has nothing to show yet').toEqual([
+    false,
+    [provider.id],
+  ])
+  await providers.setActive(second.id)
   expect(await active()).toEqual([second.id])
   await providers.save({ ...provider, isActive: true })
   expect(await active()).toEqual([second.id])
@@ -116,7 +122,8 @@ test('a deleted provider takes everything of its own along, and its number is ne
   const { connection, providers, provider, secrets, storeOptions } = await openTestStore()
   const data = new DataService(connection, secrets, storeOptions.documents)
   const other = await data.saveProvider(newProvider(playlist))
-  const account = await data.saveProvider(newProvider({ ...xtream, isActive: true }))
+  const account = await data.saveProvider(newProvider(xtream))
+  await data.setActiveProvider(account.id)
   const writer = new CatalogueWriter(storeOptions)
   const list = items(5000)
   await writer.replaceStreamsForProvider(account.id, list)

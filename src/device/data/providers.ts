@@ -1,7 +1,8 @@
-import { hasUsableSource, type IptvProvider } from '../../core/catalogue'
+import { hasUsableSource, type ImportedKind, type IptvProvider } from '../../core/catalogue'
 import type { Accounts } from '../platform/accounts'
 import type { ProviderChanges } from './api'
 import type { Connection } from './connection'
+import { currentEditions } from './editions'
 import { log } from './log'
 import {
   type StoredProvider,
@@ -30,6 +31,7 @@ const columns = [
   'lastSyncAt',
   'lastSyncStatus',
   'lastSyncMessage',
+  'failedKinds',
   'legalAcceptedAt',
   'legalAcceptedVersion',
   'excludeArabic',
@@ -42,12 +44,13 @@ type Column = (typeof columns)[number]
 
 const accountFields = ['isM3u', 'm3uUrl', 'xtreamBaseUrl', 'xtreamUser', 'xtreamPassword'] as const
 
-type ProviderRow = Omit<StoredProvider, Flag> & Record<Flag, number>
+type ProviderRow = Omit<StoredProvider, Flag | 'failedKinds'> & Record<Flag, number> & { failedKinds: string }
 
 function storedProviders(connection: Connection, rest: string, ...values: unknown[]): StoredProvider[] {
   return connection.all<ProviderRow>(`SELECT * FROM IptvProvider ${rest}`, ...values).map(row => {
     const flagValues = Object.fromEntries(flags.map(flag => [flag, row[flag] === 1])) as Record<Flag, boolean>
-    return { ...row, ...flagValues }
+    const failedKinds = row.failedKinds.split(',').filter(Boolean) as ImportedKind[]
+    return { ...row, ...flagValues, failedKinds }
   })
 }
 
@@ -127,6 +130,13 @@ export class Providers {
     return withPlaceholders({ ...best, isActive: hasContent }, this.#accounts)
   }
 
+  /** Lists that were added here and whose first import was cut off before it brought anything. */
+  neverImported(): number[] {
+    return this.#stored(`WHERE lastSyncStatus = 'new'`)
+      .map(provider => provider.id)
+      .filter(id => !currentEditions(this.#connection, id).length)
+  }
+
   /** Removes the provider and all that belongs to it from every list at once; the rows of its items follow later. */
   async remove(id: number) {
     try {
@@ -170,7 +180,8 @@ export class Providers {
     const empty = { ...provider, m3uUrl: null, xtreamBaseUrl: null }
     const sql = `INSERT INTO IptvProvider (isActive, ${columns.join(', ')}) VALUES (0${', ?'.repeat(columns.length)})`
     const id = Number(this.#connection.run(sql, ...valuesOf(empty, columns)).lastInsertRowid)
-    if (provider.isActive) this.#activate(id)
+    // Who has a list goes on watching it until there is something to see in the new one: its import switches.
+    if (provider.isActive && !this.#stored('WHERE isActive = 1').length) this.#activate(id)
     return id
   }
 
@@ -183,6 +194,7 @@ export class Providers {
 function valuesOf(stored: StoredProvider, given: readonly Column[]): unknown[] {
   return given.map(column => {
     const value = stored[column]
+    if (Array.isArray(value)) return value.join()
     return typeof value === 'boolean' ? Number(value) : value
   })
 }

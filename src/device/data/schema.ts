@@ -107,8 +107,11 @@ const foldedNames = 'ALTER TABLE Edition ADD COLUMN hasFoldedNames INTEGER NOT N
 /** What happens once in the life of a store and has happened. */
 const doneOnce = 'CREATE TABLE DoneOnce (name TEXT PRIMARY KEY) WITHOUT ROWID'
 
+/** As in "series,movie". */
+const failedKinds = `ALTER TABLE IptvProvider ADD COLUMN failedKinds TEXT NOT NULL DEFAULT ''`
+
 /** Each brings a store from the version before to its own; the store remembers how many it has been through. */
-const versions = [firstVersion, foldedNames, doneOnce]
+const versions = [firstVersion, foldedNames, doneOnce, failedKinds]
 
 export function upgradeSchema(db: Database.Database) {
   const versionOfStore = () => db.pragma('user_version', { simple: true }) as number

@@ -1,8 +1,7 @@
 import { type Account, AccountHider, accountInAddress } from '../../core/addresses/accounts'
-import { newStreamItem, type StreamItem, setAdditionalInfo } from '../../core/catalogue'
+import { type ImportedKind, newStreamItem, type StreamItem, setAdditionalInfo } from '../../core/catalogue'
 import { isAdultByText } from '../../core/titles/adult'
 import { titleTagsOf } from '../../core/titles/tags'
-import type { ImportedKind } from './api'
 import { remembered } from './remembered'
 
 // Only whole words count: "Cinema" and "MOVIESHOW" are channel groups.

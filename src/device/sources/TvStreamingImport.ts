@@ -1,9 +1,10 @@
+import type { ImportedKind } from '../../core/catalogue'
 import { type Clock, systemClock } from '../../core/clock'
 import { logImport } from '../../core/importLog'
 import { categoryNamesById } from '../../core/titles/extras'
 import type { ArrivingItems, CatalogueWriter } from '../data/catalogueWriter'
 import { HttpError } from '../platform/http'
-import type { ImportedKind, ImportProgressEvent, TvStreamingImportResult } from './api'
+import type { ImportProgressEvent, LibraryOptions, TvStreamingImportResult } from './api'
 import { itemBatches } from './itemBatches'
 import { groupNamesOf, type XtreamCategories, type XtreamClient } from './XtreamClient'
 import { xtreamItemReader } from './xtreamItems'
@@ -64,6 +65,8 @@ interface KindResult {
   failed: boolean
 }
 
+const nothing: KindResult = { written: 0, received: 0, failed: false }
+
 export interface TvStreamingImportOptions {
   client: XtreamClient
   providerId: number
@@ -86,22 +89,26 @@ export class TvStreamingImport {
     this.#options = options
   }
 
-  async importAllKinds(): Promise<TvStreamingImportResult> {
+  async importAllKinds(onChannels?: (count: number) => Promise<void>): Promise<TvStreamingImportResult> {
     const live = await this.#importKind('live')
+    if (live.written > 0) await onChannels?.(live.written)
     logImport(`TvStreamingImport: pausa post-live tras ${live.written} live`)
     await this.#pause(pauseAfterLiveMs)
     return this.#importLibrary(live)
   }
 
-  importVodAndSeries({ liveDone = false } = {}): Promise<TvStreamingImportResult> {
+  importVodAndSeries({ liveDone = false, kinds }: LibraryOptions = {}): Promise<TvStreamingImportResult> {
     if (liveDone) this.#fractions.live = 1
-    return this.#importLibrary({ written: 0, received: 0, failed: false })
+    return this.#importLibrary(nothing, kinds)
   }
 
-  async #importLibrary(live: KindResult): Promise<TvStreamingImportResult> {
-    const series = await this.#importKind('series')
-    await this.#pause(pauseAfterSeriesMs)
-    const movie = await this.#importKind('movie')
+  async #importLibrary(
+    live: KindResult,
+    kinds: readonly ImportedKind[] = ['series', 'movie'],
+  ): Promise<TvStreamingImportResult> {
+    const series = kinds.includes('series') ? await this.#importKind('series') : nothing
+    if (kinds.length > 1) await this.#pause(pauseAfterSeriesMs)
+    const movie = kinds.includes('movie') ? await this.#importKind('movie') : nothing
     const results = { live, series, movie }
     return {
       live: live.written,

@@ -1,9 +1,8 @@
 import { accountPlaceholders, serverOf } from '../../core/addresses/accounts'
-import { textOf } from '../../core/catalogue'
+import { type ImportedKind, textOf } from '../../core/catalogue'
 import { logImport } from '../../core/importLog'
 import { StateError } from '../../core/stateError'
 import { HttpError, type HttpRequest, http } from '../platform/http'
-import type { ImportedKind } from './api'
 import { describeNetworkError } from './describeNetworkError'
 
 const listActions = { live: 'get_live_streams', movie: 'get_vod_streams', series: 'get_series' } as const

@@ -1,11 +1,12 @@
 import { RpcTarget } from 'capnweb'
+import type { ImportedKind } from '../../core/catalogue'
 import type { Clock } from '../../core/clock'
 import { logImport } from '../../core/importLog'
 import { categoryNamesById } from '../../core/titles/extras'
 import type { StreamCounts } from '../data/api'
 import type { ArrivingItems, CatalogueWriter } from '../data/catalogueWriter'
 import { HttpError } from '../platform/http'
-import type { AccountImport, ImportedKind, ImportProgressEvent } from './api'
+import type { AccountImport, ImportProgressEvent, LibraryOptions } from './api'
 import { ImportRun } from './ImportRun'
 import { itemBatches } from './itemBatches'
 import { report, reportSometimes } from './progress'
@@ -89,7 +90,7 @@ export class XtreamImport extends RpcTarget implements AccountImport {
         await this.#forget(kind)
         if (!(error instanceof HttpError)) throw error
         logImport(`⚠️ ${kind} no disponible`, error)
-        return 0
+        return null
       }
     })
   }
@@ -120,11 +121,14 @@ export class XtreamImport extends RpcTarget implements AccountImport {
     return this.#run.step(() => this.#writer.finishImport(this.#source.providerId))
   }
 
-  streamAllKinds(onProgress?: (event: ImportProgressEvent) => void) {
-    return this.#run.step(() => this.#streaming(onProgress).importAllKinds())
+  streamAllKinds(
+    onProgress?: (event: ImportProgressEvent) => void,
+    onChannels?: (count: number) => Promise<void>,
+  ) {
+    return this.#run.step(() => this.#streaming(onProgress).importAllKinds(onChannels))
   }
 
-  streamVodAndSeries(onProgress?: (event: ImportProgressEvent) => void, options?: { liveDone?: boolean }) {
+  streamVodAndSeries(onProgress?: (event: ImportProgressEvent) => void, options?: LibraryOptions) {
     return this.#run.step(() => this.#streaming(onProgress).importVodAndSeries(options))
   }
 

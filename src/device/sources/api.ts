@@ -1,3 +1,5 @@
+import type { ImportedKind } from '../../core/catalogue'
+
 /**
  * The heavy half of an import: lists are downloaded, parsed and written in a thread of their own.
  * Their items never come to the page, it gets counts and progress.
@@ -11,8 +13,6 @@ export interface SourcesApi {
   /** Null when the provider's server, user name or password is missing. */
   openAccount(providerId: number): Promise<AccountImport | null>
 }
-
-export type ImportedKind = 'live' | 'movie' | 'series'
 
 /** One import of a playlist address. */
 export interface PlaylistImport extends Disposable {
@@ -36,21 +36,34 @@ export interface AccountImport extends Disposable {
   fetchCategories(): Promise<void>
 
   /**
-   * Kind by kind: downloads a list and writes it beside what is stored; answers how many items it holds, 0 when it
+   * Kind by kind: downloads a list and writes it beside what is stored; answers how many items it holds, null when it
    * can't be had. Fails when the store can't take it.
    */
-  download(kind: ImportedKind, onBytes?: (received: number) => void): Promise<number>
+  download(kind: ImportedKind, onBytes?: (received: number) => void): Promise<number | null>
   /** Shows what was downloaded of the kind, groups included, in place of the old items. Without any, these stay. */
   store(kind: ImportedKind): Promise<void>
   /** After the last kind: brings the provider's count, groups and titles up to date. Answers the number of its items. */
   finish(): Promise<number>
 
-  /** For devices with little memory: each kind is written while it arrives. */
-  streamAllKinds(onProgress?: (event: ImportProgressEvent) => void): Promise<TvStreamingImportResult>
+  /**
+   * For devices with little memory: each kind is written while it arrives. `onChannels` is called, and waited for, when
+   * the channels are stored.
+   */
+  streamAllKinds(
+    onProgress?: (event: ImportProgressEvent) => void,
+    onChannels?: (count: number) => Promise<void>,
+  ): Promise<TvStreamingImportResult>
   streamVodAndSeries(
     onProgress?: (event: ImportProgressEvent) => void,
-    options?: { liveDone?: boolean },
+    options?: LibraryOptions,
   ): Promise<TvStreamingImportResult>
+}
+
+export interface LibraryOptions {
+  /** The progress counts the channels as done. */
+  liveDone?: boolean
+  /** Only these. */
+  kinds?: readonly ImportedKind[]
 }
 
 /** All fractions run from 0 to 1. */

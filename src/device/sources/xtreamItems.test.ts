@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
-import { additionalInfo } from '../../core/catalogue'
-import type { ImportedKind } from './api'
+import { additionalInfo, type ImportedKind } from '../../core/catalogue'
 import { xtreamItemReader } from './xtreamItems'
 
 function read(kind: ImportedKind, record: unknown, whileStreaming = false) {

@@ -1,9 +1,14 @@
 import { accountPlaceholders } from '../../core/addresses/accounts'
-import { newStreamItem, type StreamItem, setAdditionalInfo, textOf } from '../../core/catalogue'
+import {
+  type ImportedKind,
+  newStreamItem,
+  type StreamItem,
+  setAdditionalInfo,
+  textOf,
+} from '../../core/catalogue'
 import { isAdultByFlagOrText, isAdultByText } from '../../core/titles/adult'
 import { descriptionFromExtras, extrasFromXtreamRecord, streamedRecordFields } from '../../core/titles/extras'
 import { titleTagsOf } from '../../core/titles/tags'
-import type { ImportedKind } from './api'
 import { remembered } from './remembered'
 
 export interface RecordSource {

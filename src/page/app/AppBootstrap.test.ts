@@ -36,7 +36,7 @@ function playerToStart() {
       platform: { preferences, profile },
       account: { onUserChange },
       database: { init, recoverFromInitTimeout },
-      data: { hasUsableProvider },
+      data: { hasUsableProvider, takeBackNewLists: async () => {} },
     } as unknown as DeviceApi,
     {
       startApp: () =>

@@ -100,6 +100,7 @@ export class AppBootstrap {
     log.info('[AppBootstrap] local database: opening')
     const { databaseWasReset } = await this.openDatabase()
     log.info('[AppBootstrap] local database: open')
+    await this.device.data.takeBackNewLists().catch(error => log.warn('[AppBootstrap] new lists:', error))
     const hasProvider = await this.hasUsableStoredProvider()
     const app = this.#options.startApp(this)
     if (hasProvider) app.objects.setupGate.completeFirstListSetup()

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { newProvider } from '../../../core/catalogue'
 import { CatalogueWriter } from '../../../device/data/catalogueWriter'
-import { setUpImports } from './importing.fixture'
+import { HastyClock, setUpImports } from './importing.fixture'
 
 test('an account is imported kind by kind, and the screens load once it has ended', async () => {
   const { world, notifier, messages, flags, catalog, ...rest } = await setUpImports()
@@ -71,8 +71,61 @@ test('films and series that fail to come cost neither the import nor what was st
   world.spoil('get_series', { status: 500 })
   world.spoil('get_vod_streams', { cutAfter: 5000 })
   expect(await notifier.startImport(provider)).toBe(true)
-  expect(await synced(provider)).toMatchObject({ lastSyncStatus: 'ok', channelCount: 56 })
+  expect(await synced(provider)).toMatchObject({ lastSyncStatus: 'partial', channelCount: 56 })
+  expect((await data.getProviderById(provider.id))?.failedKinds).toEqual(['series', 'movie'])
   expect(await data.countStreamsByType(provider.id)).toEqual({ live: 23, movie: 27, series: 6 })
+})
+
+test.each([
+  ['an account', 'get_live_streams', false],
+  ['an account on a TV', 'get_live_streams', true],
+  ['a playlist', 'evening.m3u', false],
+])(
+  '%s that doesn’t load leaves the first list in use, also at the next start',
+  async (_, slow, isTvDevice) => {
+    const clock = new HastyClock()
+    const { world, notifier, data, addAccount, addPlaylist } = await setUpImports({ isTvDevice, clock })
+    const first = await addAccount(world.account)
+    await notifier.startImport(first)
+    let goOn = () => {}
+    const hangs = new Promise<void>(resolve => {
+      goOn = resolve
+    })
+    world.spoil(
+      slow,
+      listOnce(() => hangs),
+    )
+    const add = () => (slow === 'evening.m3u' ? addPlaylist(world.playlistUrl) : addAccount(world.account))
+    const fromTheWeb = await add()
+    const typed = await add()
+    const importing = notifier.importNewProvider(typed)
+    await vi.waitFor(() => expect(world.requests.at(-1)?.address).toContain(slow))
+
+    expect(await data.getActiveProvider()).toMatchObject({ id: first.id })
+    await data.takeBackNewLists()
+    expect((await data.getAllProviders()).map(({ id }) => id)).toEqual([fromTheWeb.id, first.id])
+    goOn()
+    expect(await importing).toBe(false)
+  },
+)
+
+/** A list that breaks off once something has happened. */
+const listOnce = (happened: () => Promise<void>) => ({ body: brokenList(happened) }) as object
+
+async function* brokenList(happened: () => Promise<void>) {
+  yield '['
+  await happened()
+}
+
+test('the import of a list that is deleted meanwhile ends without a word', async () => {
+  const { world, notifier, data, addAccount } = await setUpImports()
+  const provider = await addAccount(world.account)
+  world.spoil(
+    'get_live_streams',
+    listOnce(() => data.deleteProviderWithStreams(provider.id)),
+  )
+  expect(await notifier.startImport(provider)).toBe(false)
+  expect(notifier).toMatchObject({ isImporting: false, error: undefined })
 })
 
 test('channels that can not be stored fail the import, films make it partial', async () => {

@@ -1,4 +1,4 @@
-import type { IptvProvider, SyncStatus } from '../../../core/catalogue'
+import type { ImportedKind, IptvProvider, SyncStatus } from '../../../core/catalogue'
 import { type Clock, sleep, systemClock } from '../../../core/clock'
 import { errorText, logImport } from '../../../core/importLog'
 import type { DataApi, ImportProgressEvent, SourcesApi } from '../../../device/api'
@@ -61,7 +61,9 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
   }
 
   /**
-   * Imports a stored provider and makes it the active one; false when that failed, with the reason in `error`.
+   * Imports a stored provider and makes it the active one; false when that failed, with the reason in `error`. There is
+   * none when the list was deleted meanwhile: nobody waits for it any more.
+   *
    * While another import runs, this one waits for its end.
    */
   startImport(provider: IptvProvider, options: ImportOptions = {}): Promise<boolean> {
@@ -81,7 +83,10 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
 
   /** The first import of a new list: when it fails, the list goes again. */
   async importNewProvider(provider: IptvProvider): Promise<boolean> {
-    const imported = await this.startImport(provider)
+    // Should the window go before anything has come, the next start takes the list back.
+    const isNew = { lastSyncStatus: 'new' } as const
+    await this.services.data.updateProvider(provider.id, isNew)
+    const imported = await this.startImport({ ...provider, ...isNew })
     if (!imported) await this.rollbackNewProvider(provider.id)
     return imported
   }
@@ -118,11 +123,18 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
   }
 
   /** Notes on the provider how its import stands, and leaves what the user may have edited meanwhile. */
-  async recordSync(provider: IptvProvider, status: SyncStatus, message: string, channelCount?: number) {
+  async recordSync(
+    provider: IptvProvider,
+    status: SyncStatus,
+    message: string,
+    channelCount?: number,
+    failedKinds: readonly ImportedKind[] = [],
+  ) {
     await this.services.data.updateProvider(provider.id, {
       lastSyncAt: this.clock.now(),
       lastSyncStatus: status,
       lastSyncMessage: message.trim(),
+      failedKinds,
       ...(channelCount === undefined ? {} : { channelCount }),
     })
   }
@@ -157,10 +169,12 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
       showKindProgress: isTvDevice && !provider.isM3u,
     })
     this.#listActivated = false
+    let imported = false
 
     try {
       await this.#quickRefresh.stop()
       await this.#importCatalogue(provider, { vodOnly, liveCount })
+      imported = true
     } catch (error) {
       await this.#fail(provider, error)
     } finally {
@@ -168,11 +182,10 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
       this.update({ isImporting: false })
       this.services.catalog.setVodLoadingFlags(false, false)
       logImport(
-        `startImport done ${this.clock.now() - startedAt}ms ok=${!this.error} err=${this.error ?? 'none'} progress=${this.progress} total=${this.totalCount}`,
+        `startImport done ${this.clock.now() - startedAt}ms ok=${imported} err=${this.error ?? 'none'} progress=${this.progress} total=${this.totalCount}`,
       )
       if (isTvDevice) void this.services.emptyArtwork().catch(error => logImport('emptyArtwork', error))
     }
-    const imported = this.error === undefined
     if (imported) {
       this.flags.catalogChanged()
       // The new rows don't know yet which of them are favourites.
@@ -191,6 +204,8 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
   }
 
   async #fail(provider: IptvProvider, error: unknown) {
+    const isDeleted = (await this.services.data.updateProvider(provider.id, {})) === null
+    if (isDeleted) return logImport(`la lista ${provider.id} se eliminó durante su importación`)
     const expected = error instanceof ImportFailure
     if (!expected) logImport('startImport ERROR', error)
     const text = expected ? error.message : `Error inesperado: ${errorText(error)}`

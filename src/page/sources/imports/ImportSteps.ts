@@ -1,4 +1,4 @@
-import type { IptvProvider, SyncStatus } from '../../../core/catalogue'
+import type { ImportedKind, IptvProvider, SyncStatus } from '../../../core/catalogue'
 import type { Clock } from '../../../core/clock'
 import type { DataApi, ImportProgressEvent, SourcesApi } from '../../../device/api'
 import type { ImportedCatalog } from '../../data/ImportedCatalog'
@@ -23,6 +23,7 @@ export interface ImportSteps
     status: SyncStatus,
     message: string,
     channelCount?: number,
+    failedKinds?: readonly ImportedKind[],
   ): Promise<void>
   /** Everyone who lists providers sees the new counts. */
   showImportedList(provider: IptvProvider): Promise<void>
@@ -40,7 +41,7 @@ export interface ImportRunner extends ImportSteps {
   readonly isTvDevice: boolean
   readonly clock: Clock
   readonly flags: ImportFlags
-  readonly data: Pick<DataApi, 'countStreamsByType' | 'invalidateCategoryCache'>
+  readonly data: Pick<DataApi, 'countStreamsByType' | 'invalidateCategoryCache' | 'updateProvider'>
   startImport(provider: IptvProvider, options?: ImportOptions): Promise<boolean>
   silentRefreshProvider(provider: IptvProvider): Promise<void>
 }

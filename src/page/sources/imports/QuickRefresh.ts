@@ -1,7 +1,9 @@
-import type { IptvProvider } from '../../../core/catalogue'
+import type { ImportedKind, IptvProvider } from '../../../core/catalogue'
 import { logImport } from '../../../core/importLog'
 import type { AccountImport, TvStreamingImportResult } from '../../../device/api'
+import { incompleteCatalogue } from './ImportFailure'
 import type { ImportRunner } from './ImportSteps'
+import { missingKinds } from './restoreCatalog'
 import { withRetry } from './tvImport'
 
 /** Downloads the catalogue of an account again while the stored one stays in use. One at a time; never fails. */
@@ -39,7 +41,10 @@ export class QuickRefresh {
       this.#account = account
       await account.authenticate()
       await account.fetchCategories()
-      const total = await (isTvDevice ? this.#stream(provider, account) : this.#replace(provider, account))
+      const kinds = missingKinds(provider, runner.clock.now())
+      const total = kinds
+        ? await this.#complete(provider, account, kinds)
+        : await (isTvDevice ? this.#stream(provider, account) : this.#replace(provider, account))
       if (total) logImport(`✅ Silent refresh: ${total} canales en ${runner.clock.now() - startedAt} ms`)
     } catch (error) {
       logImport('⚠️ Silent refresh error', error)
@@ -51,21 +56,54 @@ export class QuickRefresh {
     }
   }
 
+  /** Only what the last import could not get. The time of the rest stays noted: it has to be renewed as before. */
+  async #complete(provider: IptvProvider, account: AccountImport, kinds: readonly ImportedKind[]) {
+    const { catalog, data, isTvDevice } = this.#runner
+    const failed = isTvDevice
+      ? (await account.streamVodAndSeries(undefined, { kinds })).failed
+      : await this.#storeKinds(account, kinds)
+    const total = await account.finish()
+    const isWhole = failed.length === 0
+    await data.updateProvider(provider.id, {
+      lastSyncStatus: isWhole ? 'ok' : 'partial',
+      lastSyncMessage: isWhole ? `Catálogo completado (${total} ítems).` : incompleteCatalogue(total),
+      channelCount: total,
+      failedKinds: failed,
+    })
+    await data.invalidateCategoryCache(provider.id)
+    await catalog.itemsChanged()
+    return total
+  }
+
+  /** Answers those that can't be had. */
+  async #storeKinds(account: AccountImport, kinds: readonly ImportedKind[]) {
+    const failed: ImportedKind[] = []
+    for (const kind of kinds) {
+      if ((await account.download(kind)) === null) failed.push(kind)
+      else await account.store(kind)
+    }
+    return failed
+  }
+
   /** Phones and tablets: everything is fetched first, then all of it is replaced or nothing. */
   async #replace(provider: IptvProvider, account: AccountImport) {
     const runner = this.#runner
     const live = await account.download('live')
-    if (live === 0) return logImport('⚠️ Silent refresh: sin canales live — descartando')
+    if (!live) return logImport('⚠️ Silent refresh: sin canales live — descartando')
     const series = await account.download('series')
     const movies = await account.download('movie')
     const stored = await runner.data.countStreamsByType(provider.id)
     // A kind that the account never had is not missing.
-    if ((series === 0 && stored.series > 0) || (movies === 0 && stored.movie > 0)) {
+    if ((!series && stored.series > 0) || (!movies && stored.movie > 0)) {
       return logImport(`Silent refresh: series=${series} vod=${movies} — se conserva el catálogo guardado`)
     }
     for (const kind of ['live', 'series', 'movie'] as const) await account.store(kind)
     const total = await account.finish()
-    await runner.recordSync(provider, 'ok', `Actualización silenciosa (${total} canales).`, total)
+    const failed = (['series', 'movie'] as const).filter(
+      kind => (kind === 'series' ? series : movies) === null,
+    )
+    const status = failed.length === 0 ? 'ok' : 'partial'
+    await runner.recordSync(provider, status, `Actualización silenciosa (${total} canales).`, total, failed)
     await runner.catalog.itemsChanged()
     return total
   }
@@ -84,6 +122,7 @@ export class QuickRefresh {
       status,
       `Actualización silenciosa TV (${first.total} canales).`,
       first.total,
+      first.failed,
     )
     await data.invalidateCategoryCache(provider.id)
     await catalog.itemsChanged()
@@ -99,11 +138,11 @@ export class QuickRefresh {
     try {
       const result = withRetry(first, await account.streamVodAndSeries())
       const { series, vod, failed, total } = result
-      if (series === 0 && vod === 0) {
+      if (series === 0 && vod === 0 && failed.length) {
         return logImport('⚠️ Reintento VOD/series TV: servidor sigue sin catálogo')
       }
       const status = failed.length === 0 ? 'ok' : 'partial'
-      await runner.recordSync(provider, status, `Catálogo completado (${total} ítems).`, total)
+      await runner.recordSync(provider, status, `Catálogo completado (${total} ítems).`, total, failed)
       await data.invalidateCategoryCache(provider.id)
       if (runner.isImporting) return total
       runner.flags.end()

@@ -26,10 +26,9 @@ export async function importM3uProvider(steps: ImportSteps, provider: IptvProvid
   if (count === 0) throw new ImportFailure('La lista M3U no contiene canales válidos.')
 
   steps.setImportProgress('Activando lista…', 0.42)
-  await steps.activate(provider)
-
   steps.setImportProgress(`Guardando ${formatCompactCount(count)} canales…`, 0.48)
   await store(playlist)
+  await steps.activate(provider)
   steps.update({ totalCount: count })
 
   logImport(`M3U import OK channels=${count}`)

@@ -1,7 +1,7 @@
-import type { IptvProvider } from '../../../core/catalogue'
+import type { ImportedKind, IptvProvider } from '../../../core/catalogue'
 import { formatCompactCount } from '../../../core/compactCount'
 import { logImport } from '../../../core/importLog'
-import type { AccountImport, ImportedKind } from '../../../device/api'
+import type { AccountImport } from '../../../device/api'
 import { ImportFailure, incompleteCatalogue, incompleteCredentials } from './ImportFailure'
 import type { ImportSteps } from './ImportSteps'
 
@@ -45,23 +45,22 @@ export async function importXtreamProvider(steps: ImportSteps, provider: IptvPro
   catalog.setVodLoadingFlags(true, true)
 
   const channels = await importKind(steps, account, live)
-  if (channels === 0) throw new ImportFailure('No se han encontrado canales. Revisa las credenciales.')
+  if (!channels) throw new ImportFailure('No se han encontrado canales. Revisa las credenciales.')
   steps.setImportProgress('Activando lista…', 0.25)
   // Not "ok" yet: a run that ends here, with its window perhaps, is made good at the next start.
   await steps.recordSync(provider, 'importing', `Cargando… (${channels} canales live)`, channels)
   await steps.activate(provider)
   steps.update({ totalCount: channels })
 
-  const seriesStored = await importLibraryKind(steps, account, series)
-  const moviesStored = await importLibraryKind(steps, account, movies)
+  const failed: ImportedKind[] = []
+  for (const kind of [series, movies]) {
+    if (!(await importLibraryKind(steps, account, kind))) failed.push(kind.kind)
+  }
 
   steps.setImportProgress('Aplicando lista completa…', 0.95)
   const total = await account.finish()
-  if (seriesStored && moviesStored) {
-    await steps.recordSync(provider, 'ok', `Importación completada (${total} canales).`, total)
-  } else {
-    await steps.recordSync(provider, 'partial', incompleteCatalogue(total), total)
-  }
+  if (failed.length) await steps.recordSync(provider, 'partial', incompleteCatalogue(total), total, failed)
+  else await steps.recordSync(provider, 'ok', `Importación completada (${total} canales).`, total)
   await steps.showImportedList(provider)
   steps.update({ totalCount: total })
   steps.setImportProgress(`${formatCompactCount(total)} canales listos`, 1)
@@ -79,12 +78,12 @@ async function importKind(steps: ImportSteps, account: AccountImport, kind: Kind
   return count
 }
 
-/** Films and series are worth having, but not worth failing for. False when something that came could not be kept. */
+/** Films and series are worth having, but not worth failing for. False when they could not be had, or not be kept. */
 async function importLibraryKind(steps: ImportSteps, account: AccountImport, kind: KindSteps) {
   try {
     const count = await importKind(steps, account, kind)
-    steps.update({ totalCount: steps.totalCount + count })
-    return true
+    steps.update({ totalCount: steps.totalCount + (count ?? 0) })
+    return count !== null
   } catch (error) {
     logImport(`${kind.kind} falló (no fatal)`, error)
     steps.update({ [kind.bar]: 1 })

@@ -63,6 +63,35 @@ test('an account that has channels alone is whole', async () => {
   expect([notifier.isImporting, world.requests]).toEqual([false, []])
 })
 
+test.each([false, true])(
+  'films that could not be had come at the next start, and nothing else does (TV device: %s)',
+  async isTvDevice => {
+    const clock = new HastyClock()
+    const { world, notifier, addAccount, data } = await setUpImports({ isTvDevice, clock })
+    const { id } = await addAccount(world.account)
+    const stored = async () => (await data.getProviderById(id))!
+    const refreshed = async () => {
+      world.requests.length = 0
+      expect(await notifier.restoreCatalogFromDatabase(await stored())).toBe(true)
+      await vi.waitFor(() =>
+        expect([world.requests.length > 0, notifier.isSilentRefreshing]).toEqual([true, false]),
+      )
+      const actions = world.requests.map(({ address }) => /action=(.*)/.exec(address)?.[1] ?? '')
+      return new Set(actions.filter(action => action && !action.includes('categories')))
+    }
+    const restore = world.spoil('get_vod_streams', { status: 503 })
+    await notifier.startImport(await stored())
+    const importedAt = (await stored()).lastSyncAt
+
+    expect(await refreshed()).toEqual(new Set(['get_vod_streams']))
+    expect(await stored()).toMatchObject({ lastSyncStatus: 'partial', failedKinds: ['movie'] })
+    restore()
+    expect(await refreshed()).toEqual(new Set(['get_vod_streams']))
+    expect(await stored()).toMatchObject({ lastSyncStatus: 'ok', failedKinds: [], lastSyncAt: importedAt })
+    expect(await data.countStreamsByType(id)).toEqual({ live: 23, movie: 27, series: 6 })
+  },
+)
+
 test('playlists and empty catalogues are imported in full', async () => {
   const { world, notifier, addPlaylist, addAccount, data } = await setUpImports()
   for (const provider of [await addPlaylist(world.playlistUrl), await addAccount(world.account)]) {

@@ -1,4 +1,4 @@
-import type { IptvProvider } from '../../../core/catalogue'
+import type { ImportedKind, IptvProvider } from '../../../core/catalogue'
 import { logImport } from '../../../core/importLog'
 import type { ImportRunner } from './ImportSteps'
 
@@ -31,7 +31,18 @@ export async function restoreCatalogFromDatabase(runner: ImportRunner, provider:
 
 /** An import that failed or never came to its end leaves a catalogue that wants refreshing, however recent it is. */
 export function isProviderFresh(provider: IptvProvider, now: number): boolean {
-  const { lastSyncAt, lastSyncStatus } = provider
+  return provider.failedKinds.length === 0 && isRecent(provider, now)
+}
+
+/** What a refresh has to fetch when the rest is recent; undefined for everything. */
+export function missingKinds(provider: IptvProvider, now: number): readonly ImportedKind[] | undefined {
+  const { failedKinds } = provider
+  return failedKinds.length && !failedKinds.includes('live') && isRecent(provider, now)
+    ? failedKinds
+    : undefined
+}
+
+function isRecent({ lastSyncAt, lastSyncStatus }: IptvProvider, now: number): boolean {
   if (lastSyncAt === null || lastSyncStatus === 'error' || lastSyncStatus === 'importing') return false
   return now - lastSyncAt < freshForMs
 }

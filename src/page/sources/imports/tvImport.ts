@@ -1,12 +1,7 @@
-import type { IptvProvider } from '../../../core/catalogue'
+import type { ImportedKind, IptvProvider } from '../../../core/catalogue'
 import { formatCompactCount } from '../../../core/compactCount'
 import { logImport } from '../../../core/importLog'
-import type {
-  AccountImport,
-  ImportedKind,
-  ImportProgressEvent,
-  TvStreamingImportResult,
-} from '../../../device/api'
+import type { AccountImport, ImportProgressEvent, TvStreamingImportResult } from '../../../device/api'
 import { ImportFailure, incompleteCatalogue, incompleteCredentials } from './ImportFailure'
 import type { ImportSteps } from './ImportSteps'
 
@@ -20,7 +15,13 @@ export async function importXtreamProviderTv(steps: ImportSteps, provider: IptvP
   using account = await openChecked(steps, provider, 0.04)
   await beginTvImport(steps, provider, 'Importando lista…')
 
-  let result = await account.streamAllKinds(event => steps.applyProgressEvent(event))
+  let result = await account.streamAllKinds(
+    event => steps.applyProgressEvent(event),
+    async channels => {
+      await steps.recordSync(provider, 'importing', `Cargando… (${channels} canales live)`, channels)
+      await steps.activate(provider)
+    },
+  )
   const { live, series, vod } = result
   if (live === 0) {
     logImport(`TV import live=0 vod=${vod} series=${series} provider=${provider.id} — credenciales o HTTP`)
@@ -47,6 +48,7 @@ export function withRetry(first: TvStreamingImportResult, second: TvStreamingImp
 export async function importXtreamVodOnlyTv(steps: ImportSteps, provider: IptvProvider, liveCount: number) {
   steps.update({ showKindProgress: true, liveProgress: 1, seriesProgress: 0, moviesProgress: 0 })
   using account = await openChecked(steps, provider, 0.05)
+  await steps.activate(provider)
   await beginTvImport(steps, provider, 'Completando catálogo VOD/series…')
   const result = await streamLibrary(steps, account, { series: 0, vod: 0 })
   await finishTvImport(steps, provider, { ...result, live: liveCount })
@@ -69,8 +71,7 @@ async function openChecked(steps: ImportSteps, provider: IptvProvider, categorie
 
 async function beginTvImport(steps: ImportSteps, provider: IptvProvider, message: string) {
   const { catalog } = steps
-  await steps.activate(provider)
-  await steps.recordSync(provider, 'importing', message)
+  if (provider.lastSyncStatus !== 'new') await steps.recordSync(provider, 'importing', message)
   await catalog.listsChanged()
   catalog.setVodLoadingFlags(true, true)
 }
@@ -95,9 +96,9 @@ async function finishTvImport(steps: ImportSteps, provider: IptvProvider, result
   const { live, series, vod, failed, total } = result
   if (live === 0) throw new ImportFailure(noChannels)
 
-  const complete = (series > 0 || vod > 0) && failed.length === 0
+  const complete = failed.length === 0
   if (complete) await steps.recordSync(provider, 'ok', `Importación completada (${total} canales).`, total)
-  else await steps.recordSync(provider, 'partial', incompleteCatalogue(total), total)
+  else await steps.recordSync(provider, 'partial', incompleteCatalogue(total), total, failed)
 
   const fractions: Omit<ImportProgressEvent, 'overall' | 'message'> = {
     live: 1,

@@ -127,7 +127,7 @@ export class PlaylistManager {
       const connected = await imports.startImport(provider)
       if (!this.#isOnScreen) return
       if (connected) this.finishProviderSetup()
-      else screen.tell(imports.error ?? 'Error al conectar.', { error: true })
+      else if (imports.error) screen.tell(imports.error, { error: true })
     })
   }
 
@@ -250,7 +250,8 @@ export class PlaylistManager {
 
   private tellImportError() {
     const { imports, screen } = this.#services
-    screen.tell(classifyImportError(imports.error), { error: true })
+    // Without a reason the list was deleted meanwhile.
+    if (imports.error) screen.tell(classifyImportError(imports.error), { error: true })
   }
 
   /** One thing at a time: a second tap on the button adds no second list. */
