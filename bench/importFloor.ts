@@ -6,6 +6,7 @@ import { join } from 'node:path'
 import type { StreamItem } from '../src/core/catalogue'
 import { http } from '../src/device/platform/http'
 import { itemBatches } from '../src/device/sources/itemBatches'
+import { ListAccounts } from '../src/device/sources/ListAccounts'
 import { PlaylistParser } from '../src/device/sources/PlaylistParser'
 import { xtreamItemReader } from '../src/device/sources/xtreamItems'
 import { timed } from './measurement'
@@ -30,7 +31,7 @@ console.log(JSON.stringify({ ms }))
 process.exit()
 
 async function playlistItems(url: string): Promise<StreamItem[]> {
-  const parser = new PlaylistParser(1)
+  const parser = new PlaylistParser(1, new ListAccounts(1, url))
   for await (const bytes of (await http({ url })).body) parser.push(bytes)
   parser.end()
   return parser.take()

@@ -53,6 +53,7 @@ test.each([
   'http://tv.example:80/live/@7:user/@7:password/1.ts',
   'https://tv.example:8080/live/@7:user/@7:password/1.ts',
   'http://tv.example:8080/live/@8:user/@8:password/1.ts',
+  'http://tv.example:8080/live/@7.ab12:user/@7.ab12:password/1.ts',
 ])('%s is not told the account', address => expect(fillInAccounts(address, accounts)).toBe(address))
 
 test.each([

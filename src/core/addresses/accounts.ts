@@ -7,10 +7,17 @@ export interface Account {
   password: string
   /** The servers that may be told the account, as in "http://host:8080". */
   servers: string[]
+  /** As the user typed it, where other blanks go on the wire. */
+  typedPassword?: string
+  /** In the paths of a playlist's streams, where that isn't the one in the address of the list. */
+  streamPassword?: string
+  /** Further accounts of a playlist. Their names stand in the placeholders: "@7.1f0c22ab:user". */
+  others?: Record<string, Account>
 }
 
-export function accountPlaceholders(providerId: number) {
-  return { user: `@${providerId}:user`, password: `@${providerId}:password` }
+export function accountPlaceholders(providerId: number, name?: string) {
+  const owner = name ? `${providerId}.${name}` : providerId
+  return { user: `@${owner}:user`, password: `@${owner}:password` }
 }
 
 /** Scheme, host and port of an address; "host:8080/c/" counts as http. Undefined when it names no server. */
@@ -44,16 +51,16 @@ export class AccountHider {
   readonly servers: Set<string>
   #replacements: [pattern: RegExp, placeholders: string][]
 
-  constructor(providerId: number, account: Account) {
+  constructor(providerId: number, account: Account, name?: string) {
     this.servers = new Set(account.servers)
-    const { user, password } = accountPlaceholders(providerId)
-    const [name, secret] = [spellings(account.user), spellings(account.password)]
+    const { user, password } = accountPlaceholders(providerId, name)
+    const [own, secret] = [spellings(account.user), spellings(account.password)]
     const end = `(?=[/?&#"'\\s\\\\]|$)`
     this.#replacements = [
-      [new RegExp(`(?<=/)${name}(\\\\?/)${secret}${end}`, 'g'), `${user}$1${password}`],
-      [new RegExp(`(?<=[?&]username=)${name}${end}`, 'g'), user],
+      [new RegExp(`(?<=/)${own}(\\\\?/)${secret}${end}`, 'g'), `${user}$1${password}`],
+      [new RegExp(`(?<=[?&]username=)${own}${end}`, 'g'), user],
       [new RegExp(`(?<=[?&]password=)${secret}${end}`, 'g'), password],
-      [new RegExp(`(?<=//)${name}:${secret}(?=@)`, 'g'), `${user}:${password}`],
+      [new RegExp(`(?<=//)${own}:${secret}(?=@)`, 'g'), `${user}:${password}`],
     ]
   }
 
@@ -76,7 +83,7 @@ export class AccountHider {
 /** For us a backslash ends the name of the server, for the media engine it doesn't: they would ask different ones. */
 const hasDoubtfulServer = /^(?:https?:\/\/)?[^/?#]*[\\\s]/i
 
-const placeholder = /@(\d+):(user|password)\b/g
+const placeholder = /@(\d+)(?:\.([\da-f]+))?:(user|password)\b/g
 
 /** The providers whose account an address asks for. */
 export function providersInAddress(address: string): number[] {
@@ -90,9 +97,13 @@ export function providersInAddress(address: string): number[] {
  */
 export function fillInAccounts(address: string, accounts: ReadonlyMap<number, Account>): string {
   const server = hasDoubtfulServer.test(address.trim()) ? undefined : serverOf(address)
-  return address.replace(placeholder, (asked, providerId: string, part: 'user' | 'password') => {
-    const account = accounts.get(Number(providerId))
-    return server && account?.servers.includes(server) ? onTheWire(account[part]) : asked
+  return address.replace(placeholder, (asked, providerId: string, name?: string, part?: string, at = 0) => {
+    const owner = accounts.get(Number(providerId))
+    const account = name ? owner?.others?.[name] : owner
+    if (!server || !account?.servers.includes(server)) return asked
+    if (part === 'user') return onTheWire(account.user)
+    const isInPath = address[at - 1] === '/'
+    return onTheWire((isInPath && account.streamPassword) || account.password)
   })
 }
 

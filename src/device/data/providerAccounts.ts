@@ -24,7 +24,14 @@ export function withoutAccount(provider: IptvProvider): { stored: StoredProvider
 function accountOfServer({ xtreamBaseUrl, xtreamUser, xtreamPassword }: IptvProvider): Account | undefined {
   if (!xtreamPassword) return undefined
   const server = serverOf(xtreamBaseUrl ?? '')
-  return { user: xtreamUser?.trim() ?? '', password: xtreamPassword, servers: server ? [server] : [] }
+  // A pasted password often brings a blank along that isn't part of it.
+  const password = xtreamPassword.trim() || xtreamPassword
+  return {
+    user: xtreamUser?.trim() ?? '',
+    password,
+    servers: server ? [server] : [],
+    ...(password !== xtreamPassword && { typedPassword: xtreamPassword }),
+  }
 }
 
 export async function withAccount(stored: StoredProvider, accounts: Accounts): Promise<IptvProvider> {
@@ -33,7 +40,7 @@ export async function withAccount(stored: StoredProvider, accounts: Accounts): P
   const known = new Map([[stored.id, account]])
   return {
     ...changeAddresses(stored, address => fillInAccounts(address, known)),
-    xtreamPassword: stored.isM3u ? null : account.password,
+    xtreamPassword: stored.isM3u ? null : typedPassword(account),
   }
 }
 
@@ -51,9 +58,11 @@ export async function withOwnAccount(provider: IptvProvider, accounts: Accounts)
   const isPlaceholder = provider.xtreamPassword === accountPlaceholders(provider.id).password
   return {
     ...changeAddresses(provider, address => fillInAccounts(address, known)),
-    xtreamPassword: isPlaceholder ? account.password : provider.xtreamPassword,
+    xtreamPassword: isPlaceholder ? typedPassword(account) : provider.xtreamPassword,
   }
 }
+
+const typedPassword = (account: Account) => account.typedPassword ?? account.password
 
 function changeAddresses<P extends StoredProvider>(provider: P, change: (address: string) => string): P {
   const { m3uUrl, xtreamBaseUrl } = provider
@@ -73,5 +82,12 @@ export async function saveAccount(provider: IptvProvider, account: Account | und
   }
   const isSame = known?.user === account.user && known.password === account.password
   const servers = isSame ? [...new Set([...account.servers, ...known.servers])] : account.servers
-  await accounts.write(provider.id, { ...account, servers })
+  const { others, streamPassword } = known ?? {}
+  await accounts.write(provider.id, {
+    ...account,
+    servers,
+    // The streams that are stored need these until the next import.
+    ...(provider.isM3u && others && { others }),
+    ...(isSame && streamPassword && { streamPassword }),
+  })
 }

@@ -1,7 +1,9 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { fillInAccounts } from '../../core/addresses/accounts'
 import { newProvider } from '../../core/catalogue'
+import { AccountStore } from '../platform/accounts'
 import { CatalogueWriter } from './catalogueWriter'
 import { DataService } from './dataService'
 import { items, openTestStore } from './store.fixture'
@@ -65,6 +67,15 @@ test('notes of an import change only their fields', async () => {
   })
   expect(await providers.update(99, { channelCount: 1 })).toBeNull()
   await expect(providers.save({ ...saved, id: 99 })).rejects.toThrow()
+})
+
+test('a password pasted with a blank is kept as it was typed, and goes out without it', async () => {
+  const { providers, secrets } = await openTestStore()
+  const { id } = await providers.save(newProvider({ ...xtream, xtreamPassword: ' geheim ' }))
+  expect(await providers.byId(id)).toMatchObject({ xtreamPassword: ' geheim ' })
+  const account = await new AccountStore(secrets).read(id)
+  const address = 'http://tv.example:8080/player_api.php?password=@2:password'
+  expect(fillInAccounts(address, new Map([[id, account!]]))).toMatch(/password=geheim$/)
 })
 
 test('an emptied password is forgotten', async () => {

@@ -25,8 +25,8 @@ export class AccountStore extends RpcTarget implements Accounts {
     return entry === undefined ? undefined : (JSON.parse(entry) as Account)
   }
 
-  write(providerId: number, { user, password, servers }: Account) {
-    return this.#secrets.write(entryPrefix + providerId, JSON.stringify({ user, password, servers }))
+  write(providerId: number, account: Account) {
+    return this.#secrets.write(entryPrefix + providerId, JSON.stringify(account))
   }
 
   remove(providerId: number) {

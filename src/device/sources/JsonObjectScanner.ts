@@ -45,8 +45,10 @@ export class JsonObjectScanner {
       else if (inText) {
         if (byte === quote) inText = false
         else if (byte === backslash) escaped = true
-      } else if (byte === quote) inText = true
-      else if (byte === openObject) {
+      } else if (byte === quote) {
+        // Between objects there are no texts: a stray quote must not take what follows for one.
+        inText = depth > 0
+      } else if (byte === openObject) {
         if (depth++ === 0) start = i
       } else if (byte === closeObject && depth > 0 && --depth === 0) {
         this.#onObject(this.#begun.length ? this.#joined(chunk, i + 1) : chunk.toString('utf8', start, i + 1))

@@ -5,6 +5,7 @@ import type { ArrivingItems, CatalogueWriter } from '../data/catalogueWriter'
 import { HttpError, type HttpResponse, http } from '../platform/http'
 import type { PlaylistError, PlaylistImport } from './api'
 import { ImportRun } from './ImportRun'
+import { ListAccounts } from './ListAccounts'
 import { PlaylistParser } from './PlaylistParser'
 import { reportSometimes } from './progress'
 import type { ImportTools } from './XtreamImport'
@@ -12,7 +13,7 @@ import type { ImportTools } from './XtreamImport'
 export interface PlaylistSource {
   providerId: number
   url: string
-  /** The account that the address holds. */
+  /** What the last import knew of the accounts in the list. */
   account?: Account
 }
 
@@ -74,7 +75,8 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
       onProgress: (received, total) => total && progress(Math.min(received / total, 1)),
     })
     refuseUnlessPlaylist(response)
-    const parser = new PlaylistParser(providerId, account)
+    const accounts = new ListAccounts(providerId, url, account)
+    const parser = new PlaylistParser(providerId, accounts)
     let received = 0
     for await (const bytes of response.body) {
       if (received === 0 && bytes[0] === lessThan) throw new Refusal('blocked', 'The answer is a web page')
@@ -85,7 +87,7 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
     }
     parser.end()
     await this.#put(parser.take())
-    return parser.account
+    return accounts.account
   }
 
   async #put(items: StreamItem[]) {

@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest'
 import { additionalInfo } from '../../core/catalogue'
+import { ListAccounts } from './ListAccounts'
 import { PlaylistParser } from './PlaylistParser'
 
 function parse(text: string | Uint8Array, pieceSize = 1 << 16) {
   const bytes = Buffer.from(text)
-  const parser = new PlaylistParser(7)
+  const parser = new PlaylistParser(7, new ListAccounts(7, 'http://a/list.m3u'))
   for (let at = 0; at < bytes.length; at += pieceSize) parser.push(bytes.subarray(at, at + pieceSize))
   parser.end()
-  return { items: parser.take(), account: parser.account }
+  return { items: parser.take() }
 }
 
 test('an entry with everything', () => {
@@ -70,25 +71,11 @@ test('pieces may end anywhere, inside letters and line ends too', () => {
 })
 
 test('a list is known as one before its first line ends', () => {
-  const parser = new PlaylistParser(7)
+  const parser = new PlaylistParser(7, new ListAccounts(7, ''))
   parser.push(Buffer.from('#EXTM3U\r'))
   expect(parser.hasEntries).toBe(false)
   parser.push(Buffer.from('#EXTINF:-1,Uno\rhttp://a/1\r'))
   expect(parser.hasEntries).toBe(true)
   parser.end()
   expect(parser.take()).toMatchObject([{ name: 'Uno' }])
-})
-
-test('the account in the addresses stays out of the items', () => {
-  const { items, account } = parse(
-    ['http://a:80/live/eva/faro/1.ts', 'http://b/eva/faro/2', 'http://c/eva/3']
-      .map(url => `#EXTINF:-1,A\n${url}`)
-      .join('\n'),
-  )
-  expect(items.map(item => item.url)).toEqual([
-    'http://a:80/live/@7:user/@7:password/1.ts',
-    'http://b/@7:user/@7:password/2',
-    'http://c/eva/3',
-  ])
-  expect(account).toEqual({ user: 'eva', password: 'faro', servers: ['http://a', 'http://b'] })
 })

@@ -1,7 +1,7 @@
-import { type Account, AccountHider, accountInAddress } from '../../core/addresses/accounts'
 import { type ImportedKind, newStreamItem, type StreamItem, setAdditionalInfo } from '../../core/catalogue'
 import { isAdultByText } from '../../core/titles/adult'
 import { titleTagsOf } from '../../core/titles/tags'
+import type { ListAccounts } from './ListAccounts'
 import { remembered } from './remembered'
 
 // Only whole words count: "Cinema" and "MOVIESHOW" are channel groups.
@@ -28,17 +28,15 @@ export class PlaylistParser {
   #items: StreamItem[] = []
   readonly #providerId: number
   readonly #groupFacts = remembered(factsOfGroup)
-  #hider?: AccountHider
-  #account?: Account
+  readonly #accounts: ListAccounts
   #folder = { address: '', hidden: '' }
   #unfinishedLine: Buffer[] = []
   #info = ''
   #hasEntries = false
 
-  /** The account is the one that the list's own address tells, if it does. */
-  constructor(providerId: number, account?: Account) {
+  constructor(providerId: number, accounts: ListAccounts) {
     this.#providerId = providerId
-    this.#hideAccount(account)
+    this.#accounts = accounts
   }
 
   push(bytes: Uint8Array) {
@@ -72,12 +70,10 @@ export class PlaylistParser {
   take(): StreamItem[] {
     const items = this.#items
     this.#items = []
+    if (this.#accounts.learnFrom(items.map(item => item.url))) {
+      for (const item of items) item.url = this.#accounts.hide(item.url)
+    }
     return items
-  }
-
-  /** What the addresses of the list gave away, with all servers that were told it. The items hold placeholders. */
-  get account(): Account | undefined {
-    return this.#account && { ...this.#account, servers: [...this.#hider!.servers] }
   }
 
   #joined(...rest: Buffer[]): string {
@@ -125,21 +121,14 @@ export class PlaylistParser {
   }
 
   #withoutAccount(address: string): string {
-    if (!this.#hider) this.#hideAccount(accountInAddress(address))
-    if (!this.#hider) return address
     // Neighbours lie in the same folder, and only there do their addresses tell the account.
     const fileAt = address.lastIndexOf('/') + 1
     const file = address.slice(fileAt)
-    if (/[?@]/.test(file)) return this.#hider.hide(address)
+    if (/[?@]/.test(file)) return this.#accounts.hide(address)
     const folder = address.slice(0, fileAt)
-    if (folder !== this.#folder.address) this.#folder = { address: folder, hidden: this.#hider.hide(folder) }
+    if (folder !== this.#folder.address)
+      this.#folder = { address: folder, hidden: this.#accounts.hide(address, folder) }
     return this.#folder.hidden + file
-  }
-
-  #hideAccount(account: Account | undefined) {
-    if (!account) return
-    this.#account = account
-    this.#hider = new AccountHider(this.#providerId, account)
   }
 }
 

@@ -31,9 +31,10 @@ test('objects end where they end, wherever the pieces do', async () => {
   for (const pieceSize of [1, 2, 7, 1000]) expect(await names(list, { pieceSize, size: 9 })).toEqual([tricky])
 })
 
-test('a broken object costs no other', async () => {
-  expect(await names('[{"name":"a"},{"name":},{"name":"b"}]')).toEqual([['a', 'b']])
-})
+test.each(['[{"name":"a"},{"name":},{"name":"b"}]', '[{"name":"a"},"{"name":"b"}]'])(
+  'a mistake costs no other object: %s',
+  async list => expect(await names(list)).toEqual([['a', 'b']]),
+)
 
 test('a list that breaks off fails after its last whole object', async () => {
   for (const text of ['[{"name":"a"},{"na', '[{"name":"a"},', '', '{"error":"busy"}', '<p>[]</p>']) {

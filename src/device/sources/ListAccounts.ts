@@ -1,0 +1,144 @@
+import { createHash } from 'node:crypto'
+import { type Account, AccountHider, accountInAddress } from '../../core/addresses/accounts'
+
+const mostAccounts = 50
+/** So many addresses that differ in their number alone are no chance. */
+const alikeAddresses = 10
+
+/** "/USER/PASSWORD/12.ts" and the same behind "live", "movie" or "series". What has no number is some other folder. */
+const streamOfAccount = /^https?:\/\/[^/?#]+\/(?:(?:live|movie|series)\/)?([^/?#]+\/[^/?#]+)\/\d+(?:\.\w+)?$/i
+const isMarkedAsStream = /^https?:\/\/[^/?#]+\/(?:live|movie|series)\//i
+
+/**
+ * The accounts in the addresses of one playlist. Most lists have one, with or without it in their own address; others
+ * are put together from several. Each gets placeholders that stay the same when its password changes, because
+ * favourites and history know an item by its address.
+ */
+export class ListAccounts {
+  readonly #providerId: number
+  /** As the last import left them. */
+  readonly #before?: Account
+  readonly #ofList?: Account
+  #main?: Account
+  readonly #others: Record<string, Account> = {}
+  /** By user and password. */
+  readonly #hiders = new Map<string, AccountHider>()
+
+  constructor(providerId: number, listAddress: string, before?: Account) {
+    this.#providerId = providerId
+    this.#before = before
+    this.#ofList = accountInAddress(listAddress)
+    if (this.#ofList) this.#takeAsMain(this.#ofList)
+  }
+
+  /** What the import has to keep; undefined when there is no account in the list. */
+  get account(): Account | undefined {
+    const names = Object.keys(this.#others)
+    const main = this.#main ?? (names.length ? this.#before : undefined)
+    if (!main) return undefined
+    const withServers = (account: Account) => ({ ...account, servers: this.#serversOf(account) })
+    const others = Object.fromEntries(names.map(name => [name, withServers(this.#others[name]!)]))
+    return { ...withServers(main), ...(names.length && { others }) }
+  }
+
+  /** The address, or its beginning, with placeholders. */
+  hide(address: string, part = address): string {
+    const found = accountOfStream(address) ?? this.#accountInFolders(address)
+    if (found) return this.#hiderOf(found, address)?.hide(part) ?? part
+    for (const hider of this.#hiders.values()) {
+      const hidden = hider.hide(part)
+      if (hidden !== part) return hidden
+    }
+    return part
+  }
+
+  /**
+   * Some lists have nothing but "/USER/PASSWORD/12.ts", which could be any folders. When many addresses share them they
+   * are taken for an account: then the answer is true, and these addresses have to be hidden anew.
+   */
+  learnFrom(addresses: string[]): boolean {
+    if (this.#main) return false
+    const counts = new Map<string, number>()
+    for (const address of addresses) {
+      const folders = streamOfAccount.exec(address)?.[1]
+      if (!folders) continue
+      const count = (counts.get(folders) ?? 0) + 1
+      counts.set(folders, count)
+      if (count < alikeAddresses) continue
+      const account = accountInFolders(address, folders)
+      if (account) this.#takeAsMain(account)
+      return account !== undefined
+    }
+    return false
+  }
+
+  /** Folders that begin with a known user are his, whatever the password is now. */
+  #accountInFolders(address: string): Account | undefined {
+    const folders = streamOfAccount.exec(address)?.[1]
+    const account = folders && accountInFolders(address, folders)
+    const known = [this.#main, this.#before, ...Object.values(this.#before?.others ?? {})]
+    return account && known.some(one => one?.user === account.user) ? account : undefined
+  }
+
+  #hiderOf(found: Account, address: string): AccountHider | undefined {
+    return this.#hiders.get(pairOf(found)) ?? this.#take(found, address)
+  }
+
+  #take(found: Account, address: string): AccountHider | undefined {
+    const name = nameOf(found)
+    const isKnownAsOther = this.#before?.others?.[name] !== undefined
+    if (!this.#main && !isKnownAsOther) return this.#takeAsMain(found)
+    // The address of the list may go on with a password that its streams have given up.
+    const isMain = this.#ofList?.user === found.user && !this.#main?.streamPassword
+    if (isMain && streamOfAccount.test(address)) {
+      this.#main = { ...this.#main!, streamPassword: found.password }
+      return this.#newHider(found)
+    }
+    // One name can't stand for two passwords.
+    if (this.#others[name] || Object.keys(this.#others).length === mostAccounts) return undefined
+    this.#others[name] = found
+    return this.#newHider(found, name)
+  }
+
+  #takeAsMain(account: Account) {
+    const { user, password, servers = [] } = this.#before ?? {}
+    const isSame = user === account.user && password === account.password
+    this.#main = isSame ? { ...account, servers: [...new Set([...account.servers, ...servers])] } : account
+    return this.#newHider(this.#main)
+  }
+
+  #newHider(account: Account, name?: string) {
+    const hider = new AccountHider(this.#providerId, account, name)
+    this.#hiders.set(pairOf(account), hider)
+    return hider
+  }
+
+  #serversOf(account: Account): string[] {
+    const { streamPassword: password } = account
+    const hiders = [account, ...(password ? [{ ...account, password }] : [])].map(pairOf)
+    return [
+      ...new Set([
+        ...account.servers,
+        ...hiders.flatMap(pair => [...(this.#hiders.get(pair)?.servers ?? [])]),
+      ]),
+    ]
+  }
+}
+
+function accountOfStream(address: string): Account | undefined {
+  // Parsing costs, and most addresses without an account tell it at once.
+  const mayTell = /[?&]username=|^https?:\/\/[^/]*@/i.test(address)
+  return mayTell || (isMarkedAsStream.test(address) && streamOfAccount.test(address))
+    ? accountInAddress(address)
+    : undefined
+}
+
+const accountInFolders = (address: string, folders: string) =>
+  accountInAddress(address.replace(`/${folders}/`, `/live/${folders}/`))
+
+const pairOf = ({ user, password }: Pick<Account, 'user' | 'password'>) => `${user}\n${password}`
+
+/** Without the password, which may change. */
+function nameOf({ user, servers }: Account): string {
+  return createHash('sha256').update(`${servers[0]} ${user}`).digest('hex').slice(0, 8)
+}
