@@ -1,16 +1,21 @@
 import { useLayoutEffect, useState } from 'react'
 
 /** The inner width of an element, followed while it changes; 0 before the first look and kept while it is hidden. */
-export function useWidth(elementOf: () => HTMLElement | null): number {
-  const [width, setWidth] = useState(0)
+export const useWidth = (elementOf: () => HTMLElement | null): number => useSize(elementOf, 'clientWidth')
+
+/** The same for its height. */
+export const useHeight = (elementOf: () => HTMLElement | null): number => useSize(elementOf, 'clientHeight')
+
+function useSize(elementOf: () => HTMLElement | null, side: 'clientWidth' | 'clientHeight'): number {
+  const [size, setSize] = useState(0)
   // biome-ignore lint/correctness/useExhaustiveDependencies: the element stays the same for the component's life
   useLayoutEffect(() => {
     const element = elementOf()!
-    const measure = () => element.clientWidth > 0 && setWidth(element.clientWidth)
+    const measure = () => element[side] > 0 && setSize(element[side])
     measure()
     const observer = new ResizeObserver(measure)
     observer.observe(element)
     return () => observer.disconnect()
   }, [])
-  return width
+  return size
 }

@@ -68,7 +68,12 @@ export const tvSections: readonly Section[] = [
     name: () => 'Series',
     screen: async () => (await import('../../library/tv/series/TvSeriesBrowserScreen')).TvSeriesBrowserScreen,
   },
-  { id: 'search', icon: 'search', name: () => bilingual('Buscar', 'Search') },
+  {
+    id: 'search',
+    icon: 'search',
+    name: () => bilingual('Buscar', 'Search'),
+    screen: async () => (await import('../../search/tv/TvSearchScreen')).TvSearchScreen,
+  },
   { id: 'discover', icon: 'discover', name: () => bilingual('Descubrir', 'Discover') },
   { id: 'settings', icon: 'settings', name: () => bilingual('Ajustes', 'Settings') },
 ]

@@ -1,0 +1,110 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import type { StreamItem } from '../../../core/catalogue'
+import { type Clock, systemClock } from '../../../core/clock'
+import { Latest } from '../../../core/latest'
+import { log } from '../../../core/log'
+import { seedOf } from '../../../core/random'
+import { isoDate } from '../../../core/time/dateText'
+import type { SearchSuggestions } from '../../../device/api'
+import type { CatalogState } from '../../data/CatalogState'
+
+export type SuggestionCatalog = Pick<CatalogState, 'activeProviderId' | 'edition'> & {
+  favorites: Pick<CatalogState['favorites'], 'groupsOf'>
+}
+
+export interface SuggestionRow {
+  kind: 'movies' | 'series'
+  items: readonly StreamItem[]
+}
+
+const titlesPerKind = 10
+
+/** Titles out of the groups that the user has marked, other ones each day. */
+export class FavoriteGroupSuggestions {
+  movies: readonly StreamItem[] = []
+  series: readonly StreamItem[] = []
+  isLoading = false
+  /** What the suggestions were made from. */
+  private madeFrom = ''
+  private readonly loads = new Latest()
+  private readonly catalog: SuggestionCatalog
+  private readonly search: SearchSuggestions
+  private readonly clock: Clock
+
+  constructor(catalog: SuggestionCatalog, search: SearchSuggestions, clock: Clock = systemClock) {
+    this.catalog = catalog
+    this.search = search
+    this.clock = clock
+    makeAutoObservable<this, 'loads' | 'catalog' | 'search' | 'clock'>(this, {
+      movies: observableRef,
+      series: observableRef,
+      loads: false,
+      catalog: false,
+      search: false,
+      clock: false,
+    })
+  }
+
+  /** The rows that there is something to show in. */
+  get rows(): SuggestionRow[] {
+    const rows: SuggestionRow[] = [
+      { kind: 'movies', items: this.movies },
+      { kind: 'series', items: this.series },
+    ]
+    return rows.filter(({ items }) => items.length)
+  }
+
+  get movieGroups(): readonly string[] {
+    return this.catalog.favorites.groupsOf('movies')
+  }
+
+  get seriesGroups(): readonly string[] {
+    return this.catalog.favorites.groupsOf('series')
+  }
+
+  get hasFavoriteGroups(): boolean {
+    return this.movieGroups.length + this.seriesGroups.length > 0
+  }
+
+  /** Costs nothing while neither the day nor the list nor the favourite groups have changed. */
+  async refresh() {
+    const { activeProviderId: providerId, edition } = this.catalog
+    const { movieGroups, seriesGroups } = this
+    if (!this.hasFavoriteGroups || providerId === undefined) return this.clear()
+    const key = [
+      isoDate(this.clock.now()),
+      providerId,
+      movieGroups.join('\u001f'),
+      seriesGroups.join('\u001f'),
+    ].join('|')
+    const madeFrom = `${key}|${edition}`
+    if (madeFrom === this.madeFrom) return
+    this.madeFrom = madeFrom
+    this.isLoading = true
+    const isWanted = this.loads.begin()
+    try {
+      const sample = await this.search.sampleFavoriteGroupTitles({
+        providerId,
+        movieGroups: [...movieGroups],
+        seriesGroups: [...seriesGroups],
+        limit: titlesPerKind,
+        seed: seedOf(key),
+      })
+      if (isWanted()) runInAction(() => Object.assign(this, sample))
+    } catch (error) {
+      log.warn('[TvSearch] suggestions:', error)
+      // The next occasion tries again.
+      if (isWanted()) runInAction(() => (this.madeFrom = ''))
+    } finally {
+      if (isWanted()) runInAction(() => (this.isLoading = false))
+    }
+  }
+
+  private clear() {
+    this.loads.end()
+    this.movies = []
+    this.series = []
+    this.isLoading = false
+    this.madeFrom = ''
+  }
+}

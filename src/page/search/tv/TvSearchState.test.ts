@@ -1,0 +1,224 @@
+import { observable } from 'mobx'
+import { expect, test, vi } from 'vitest'
+import { newStreamItem, type StreamItem } from '../../../core/catalogue'
+import { ManualClock } from '../../../core/clock'
+import type { AiSearchAnswer, FavoriteGroupRequest } from '../../../device/api'
+import type { RemoteKey } from '../../ui/focus'
+import { spokenVoice } from '../voice/spokenVoice.fixture'
+import { FavoriteGroupSuggestions } from './FavoriteGroupSuggestions'
+import { TvSearchState } from './TvSearchState'
+
+const item = (type: StreamItem['type'], name: string, categoryName = 'Varios') =>
+  newStreamItem({ type, name, url: `http://h/${name}`, categoryName })
+
+const several = (type: StreamItem['type'], count: number, group: string) =>
+  Array.from({ length: count }, (_, i) => item(type, `${group} ${i}`, group))
+
+const found = (result: Partial<AiSearchAnswer['result']>): AiSearchAnswer => ({
+  result: { live: [], movies: [], series: [], ...result },
+})
+
+const settled = () => new Promise<void>(resolve => setTimeout(resolve))
+
+function openSearch() {
+  const clock = new ManualClock('2026-03-14T20:30:00')
+  const voice = spokenVoice()
+  const answers: ((answer: AiSearchAnswer) => void)[] = []
+  const search = vi.fn(() => new Promise<AiSearchAnswer>(resolve => answers.push(resolve)))
+  const groups = observable({ movies: ['Cine'], series: ['Drama'], live: [] as string[] })
+  const sampleFavoriteGroupTitles = vi.fn(async ({ movieGroups, seriesGroups }: FavoriteGroupRequest) => ({
+    movies: movieGroups.flatMap(group => several('movie', 3, group)),
+    series: seriesGroups.flatMap(group => several('series', 2, group)),
+  }))
+  const catalog = {
+    activeProviderId: 1,
+    edition: '1',
+    favorites: { groupsOf: (kind: keyof typeof groups) => groups[kind] },
+  }
+  const aiStatus = observable({ hasValidKey: false, isExpansionEnabled: true, setExpansionEnabled: vi.fn() })
+  const parts = {
+    search: { searchCatalogueWithAi: search },
+    suggestions: new FavoriteGroupSuggestions(catalog, { sampleFavoriteGroupTitles }, clock),
+    aiStatus,
+    languageCode: () => 'es',
+    open: vi.fn(async () => {}),
+    openAll: vi.fn(async () => {}),
+    leaveUpwards: vi.fn(),
+    isHere: () => true,
+    voice,
+    clock,
+  }
+  const state = new TvSearchState(parts)
+  /** As the focus system does: the part of the header that has the focus comes first. */
+  const press = (...keys: RemoteKey[]) => {
+    for (const key of keys) {
+      const event = { key, phase: 'down', event: { key: '' } as KeyboardEvent } as const
+      if (state.zone !== 'header') state.onKey(event)
+      else if (!state.keysOfHeader(state.headerItem)(event)) {
+        if (key === 'ok') state.activateHeaderItem(state.headerItem)
+        else state.onKey(event)
+      }
+    }
+  }
+  const answer = async (given: AiSearchAnswer) => {
+    answers.shift()!(given)
+    await settled()
+  }
+  const place = () => {
+    if (state.zone === 'header') return state.headerItem
+    if (state.zone === 'keyboard')
+      return state.layoutTab === undefined ? state.keyboard.key : `tab ${state.layoutTab}`
+    if (state.zone === 'suggestions') return `suggestion ${state.suggestionRow} ${state.suggestionIndex}`
+    const { focused, column } = state.results!
+    return `result ${focused} ${column.focusedRow}`
+  }
+  const { open, openAll } = parts
+  const spies = { search, open, openAll, sampleFavoriteGroupTitles }
+  return { state, press, place, answer, voice, clock, groups, catalog, ...spies }
+}
+
+const keysOf = (ways: string) => {
+  const names = { d: 'down', u: 'up', l: 'left', r: 'right', o: 'ok', b: 'back' } as const
+  return [...ways].map(way => names[way as keyof typeof names])
+}
+
+test.each([
+  ['the header ends at the keyboard without a key for the model', 'rrrrr', 'keyboardTab'],
+  ['the keyboard opens on Q', 'rrro', 'Q'],
+  ['down from the last letter row to the actions', 'rrroddrrrrrrrrrrrd', '✕'],
+  ['from BUSCAR up', 'rrrodddrrru', 'V'],
+  ['above the letters are the layouts, above them the header', 'rrrouruu', 'keyboardTab'],
+  ['a layout is chosen', 'rrrouro', '1'],
+  ['left of the letters is the header', 'rrrodl', 'keyboardTab'],
+  ['Back does nothing on the actions', 'rrrodddb', '⌫'],
+  ['BUSCAR without a text does nothing', 'rrrodddrrro', 'BUSCAR'],
+  ['below the actions are the suggestions', 'rrroddddr', 'suggestion 0 1'],
+  ['suggestions end where they end', 'ddddrrrr', 'suggestion 1 1'],
+  ['above the suggestions is the microphone', 'drdu', 'suggestion 0 0'],
+  ['Back leads from the suggestions to the text', 'dddb', 'query'],
+])('%s', async (_, ways, expected) => {
+  const { state, press, place } = openSearch()
+  await state.refreshSuggestions()
+  press(...keysOf(ways))
+  expect(place()).toBe(expected)
+})
+
+test('results stand by group, the largest first, and the remote goes through them', async () => {
+  const { state, press, place, answer, search, open, openAll } = openSearch()
+  press(...keysOf('rrro'))
+  state.pressKeyboardKey('L')
+  state.pressKeyboardKey('BUSCAR')
+  expect([state.isSearching, state.isKeyboardShown]).toEqual([true, false])
+  press('back', 'down')
+  await answer(
+    found({
+      live: [item('live', 'La 1', '')],
+      series: [item('series', 'Lira', 'Uno'), ...several('series', 4, 'Dos')],
+    }),
+  )
+  expect(search).toHaveBeenCalledWith({ query: 'L', favoriteGroups: ['Cine', 'Drama'], languageCode: 'es' })
+  expect(place()).toBe('result 0 0')
+  press('right')
+  expect(place()).toBe('result 2 0')
+  const column = state.results!.column
+  expect(column.rows.map(row => row.item?.name ?? `${row.kind} ${row.group.name}`)).toEqual([
+    ...['header Dos', 'Dos 0', 'Dos 1', 'Dos 2', 'seeMore Dos', 'header Uno'],
+  ])
+  press(...keysOf('do'))
+  expect(open).toHaveBeenCalledWith(column.rows[1]!.item)
+  press(...keysOf('dddo'))
+  expect(openAll).toHaveBeenCalledWith(column, column.groups[0])
+  press(...keysOf('ddd'))
+  expect(place()).toBe('result 2 5')
+  state.tapRow(column, 0)
+  expect(column.rows).toHaveLength(2)
+  // Above them is the keyboard again.
+  press('up')
+  expect([place(), state.isKeyboardShown]).toEqual(['Q', true])
+})
+
+test('after a search that brought nothing the next press is of use', async () => {
+  const { state, place, answer, search, clock } = openSearch()
+  void state.runTvSearch('nada')
+  await answer(found({}))
+  expect([place(), state.results!.isEmpty]).toEqual(['mic', true])
+  state.switchTvSearchInputMode('keyboard')
+  void state.runTvSearch('nada')
+  await answer(found({}))
+  expect(place()).toBe('clear')
+
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  search.mockRejectedValueOnce(new Error('no store'))
+  await state.runTvSearch('nada')
+  expect([place(), state.isSearching, state.results]).toEqual(['query', false, undefined])
+
+  void state.runTvSearch('nada')
+  await answer({ waitSeconds: 2 })
+  expect([place(), state.isSearching, state.cooldownSeconds]).toEqual(['query', false, 2])
+  clock.advance(5000)
+  expect(state.cooldownSeconds).toBe(0)
+})
+
+test('only the last search counts, and none that was cleared', async () => {
+  const { state, answer } = openSearch()
+  void state.runTvSearch('uno')
+  void state.runTvSearch('dos')
+  await answer(found({ movies: [item('movie', 'Uno')] }))
+  expect(state.results).toBeUndefined()
+  await answer(found({ movies: [item('movie', 'Dos')] }))
+  expect(state.results!.column.items[0]!.name).toBe('Dos')
+  void state.runTvSearch('tres')
+  state.clearSearch()
+  await answer(found({ movies: [item('movie', 'Tres')] }))
+  expect([state.query, state.results, state.headerItem]).toEqual(['', undefined, 'query'])
+})
+
+test('while it listens only OK and Back count', async () => {
+  const { state, press, voice, search, answer } = openSearch()
+  press('ok')
+  await voice.listening()
+  press('down', 'left')
+  voice.hear('lu')
+  expect([state.spoken.phase, state.spoken.words]).toEqual(['listening', 'lu'])
+  press('back')
+  await voice.end('luna')
+  expect([state.spoken.phase, state.query]).toEqual(['idle', ''])
+
+  press('ok')
+  await voice.listening()
+  voice.hear('luna')
+  press('ok')
+  await voice.listening()
+  expect(search).toHaveBeenCalledTimes(1)
+  await answer(found({ live: [item('live', 'Luna TV')] }))
+  expect(state.query).toBe('luna')
+})
+
+test('suggestions follow the day, the list and the favourite groups; late ones are dropped', async () => {
+  const { state, press, place, groups, catalog, clock, sampleFavoriteGroupTitles } = openSearch()
+  await state.refreshSuggestions()
+  await state.refreshSuggestions()
+  expect(sampleFavoriteGroupTitles).toHaveBeenCalledTimes(1)
+  clock.advance(4 * 60 * 60_000)
+  await state.refreshSuggestions()
+  catalog.edition = '2'
+  await state.refreshSuggestions()
+  const seeds = sampleFavoriteGroupTitles.mock.calls.map(([{ seed }]) => seed)
+  expect([seeds.length, new Set(seeds).size]).toEqual([3, 2])
+
+  let tellLate = (_: { movies: StreamItem[]; series: StreamItem[] }) => {}
+  sampleFavoriteGroupTitles.mockReturnValueOnce(new Promise(resolve => (tellLate = resolve)))
+  groups.movies = ['Terror']
+  void state.refreshSuggestions()
+  groups.movies = []
+  await state.refreshSuggestions()
+  tellLate({ movies: several('movie', 3, 'Terror'), series: [] })
+  await settled()
+  expect(state.suggestions.rows.map(({ kind }) => kind)).toEqual(['series'])
+
+  press('down', 'right')
+  expect(place()).toBe('suggestion 0 1')
+  groups.series = []
+  await state.refreshSuggestions()
+  expect([place(), state.suggestions.isLoading]).toEqual(['mic', false])
+})
