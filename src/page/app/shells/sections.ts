@@ -19,7 +19,12 @@ export interface Section {
 
 /** Phone and tablet. The names are the same in both languages. */
 export const mainSections: readonly Section[] = [
-  { id: 'home', icon: 'home', name: () => 'INICIO' },
+  {
+    id: 'home',
+    icon: 'home',
+    name: () => 'INICIO',
+    screen: async () => (await import('../../discovery/phone/HomeV3')).HomeV3,
+  },
   {
     id: 'live',
     icon: 'live',

@@ -7,7 +7,7 @@ import { TvHomeContinueCard } from '../../ui/posters/OverlaidPoster'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { windowLayout } from '../../window/layout'
 import { useIsOwned } from '../useIsOwned'
-import { type AiPick, reasonOf } from './AiPicks'
+import { type AiPick, reasonOf } from './aiPicks'
 import styles from './TvHomeRows.module.css'
 import type { TvHomeState, TvHomeZone } from './TvHomeState'
 import { tvHomeSizes } from './tvHomeSizes'
@@ -95,7 +95,7 @@ const BegunCard = observer(({ watch, home, index, width }: CardProps & { watch: 
 })
 
 export const PicksRow = observer(({ home }: Props) => {
-  const { picks, isLoading } = home.rows.picks
+  const { items: picks, isLoading } = home.rows.picks
   const width = tvHomeSizes(windowLayout).pick
   if (picks.length === 0 && !isLoading) return null
   return (

@@ -4,10 +4,11 @@ import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import type { RecentWatch } from '../../../core/watching/recentWatches'
 import { type KeyPress, SelectKeyLongPress } from '../../ui/focus'
 import type { BegunTitles } from '../BegunTitles'
+import type { DailyRow } from '../DailyRow'
 import type { FeaturedTitles } from '../FeaturedTitles'
 import type { TvWhereToWatchOptions } from '../openTvWhereToWatch'
 import type { PlatformNews } from '../PlatformNews'
-import type { AiPicks } from './AiPicks'
+import type { AiPick } from './aiPicks'
 
 /** The rows of the TV home from top to bottom, as the remote walks through them. */
 export const tvHomeZones = ['hero', 'begun', 'picks', 'platforms', 'news', 'whereToWatch'] as const
@@ -16,7 +17,7 @@ export type TvHomeZone = (typeof tvHomeZones)[number]
 interface Rows {
   hero: FeaturedTitles
   begun: BegunTitles
-  picks: AiPicks
+  picks: DailyRow<AiPick>
   news: PlatformNews
 }
 
@@ -154,7 +155,7 @@ export class TvHomeState {
     const { hero, begun, picks, news } = this.rows
     if (zone === 'hero' && hero.current) ways.openTitle(hero.current)
     if (zone === 'begun') void begun.goOn(begun.titles[index]!)
-    if (zone === 'picks' && picks.picks[index]) ways.openTitle(picks.picks[index].title)
+    if (zone === 'picks' && picks.items[index]) ways.openTitle(picks.items[index].title)
     if (zone === 'platforms') {
       if (this.isOpen('news')) this.moveAcross(1)
       else this.showNews()
@@ -214,7 +215,7 @@ export class TvHomeState {
     const counts = {
       hero: hero.titles.length,
       begun: begun.titles.length,
-      picks: picks.picks.length,
+      picks: picks.items.length,
       platforms: this.platforms.length,
       news: news.titles.length,
       whereToWatch: 2,

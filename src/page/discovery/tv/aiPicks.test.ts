@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { WatchHistory } from '../../../core/catalogue'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { seededRandom } from '../../../core/random'
-import { aiPicksOf, reasonOf } from './AiPicks'
+import { aiPicksOf, reasonOf } from './aiPicks'
 
 const pool = Array.from({ length: 12 }, (_, i) => ({ id: `${i + 1}`, title: `Título ${i}` }) as TmdbItem)
 const watched = (name: string, fields: Partial<WatchHistory> = {}) =>

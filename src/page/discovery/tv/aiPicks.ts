@@ -1,9 +1,6 @@
-import { makeObservable, observable, observableRef, runInAction } from 'mobx'
 import type { WatchHistory } from '../../../core/catalogue'
-import { type Clock, systemClock } from '../../../core/clock'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { type Random, shuffled } from '../../../core/random'
-import { isSameDay } from '../../../core/time/dateText'
 import { nameOfRecord, recentWatches } from '../../../core/watching/recentWatches'
 import type { DataApi, DiscoveryApi } from '../../../device/api'
 
@@ -21,39 +18,13 @@ interface Services {
 const mostPicks = 9
 
 /** "IA RECOMIENDA": what everybody watches this week, with reasons taken from what the viewer has watched. */
-export class AiPicks {
-  picks: readonly AiPick[] = []
-  isLoading = true
-  readonly #services: Services
-  readonly #clock: Clock
-  #loadedAt = 0
-  #isAsking = false
-
-  constructor(services: Services, clock = systemClock) {
-    this.#services = services
-    this.#clock = clock
-    makeObservable(this, { picks: observableRef, isLoading: observable })
-  }
-
-  /** Asks for them when there are none, or those of yesterday. */
-  async refresh() {
-    const now = this.#clock.now()
-    if (this.#isAsking || isSameDay(now, this.#loadedAt)) return
-    this.#isAsking = true
-    const { discovery, data } = this.#services
-    const [movies, series, history] = await Promise.all([
-      discovery.fetchTmdbList('trendingMoviesWeek').catch(() => []),
-      discovery.fetchTmdbList('trendingSeriesWeek').catch(() => []),
-      data.getRecentWatchHistory().catch(() => []),
-    ])
-    const picks = aiPicksOf([...movies.slice(0, 6), ...series.slice(0, 6)], history, Math.random)
-    runInAction(() => {
-      this.isLoading = false
-      if (picks.length > 0) this.picks = picks
-    })
-    if (picks.length > 0) this.#loadedAt = now
-    this.#isAsking = false
-  }
+export async function loadAiPicks({ discovery, data }: Services): Promise<AiPick[]> {
+  const [movies, series, history] = await Promise.all([
+    discovery.fetchTmdbList('trendingMoviesWeek'),
+    discovery.fetchTmdbList('trendingSeriesWeek'),
+    data.getRecentWatchHistory().catch(() => []),
+  ])
+  return aiPicksOf([...movies.slice(0, 6), ...series.slice(0, 6)], history, Math.random)
 }
 
 /** The reasons go by position: first what was watched last, then the trend. */

@@ -1,0 +1,37 @@
+import { makeObservable, observable, observableRef, runInAction } from 'mobx'
+import { type Clock, systemClock } from '../../core/clock'
+import { isSameDay } from '../../core/time/dateText'
+
+/** A row of a home. It is asked for until there is something to show, and anew each day. */
+export class DailyRow<Item> {
+  items: readonly Item[] = []
+  /** Nothing is known yet. */
+  isLoading = true
+  readonly #load: () => Promise<readonly Item[]>
+  readonly #clock: Clock
+  #loadedAt = 0
+  #isAsking = false
+
+  constructor(load: () => Promise<readonly Item[]>, clock = systemClock) {
+    this.#load = load
+    this.#clock = clock
+    makeObservable(this, { items: observableRef, isLoading: observable })
+  }
+
+  /** Without an answer what is there stays. */
+  async refresh() {
+    const now = this.#clock.now()
+    if (this.#isAsking || isSameDay(now, this.#loadedAt)) return
+    this.#isAsking = true
+    const items = await this.#load().catch(error => {
+      console.warn('[Home] row:', error)
+      return []
+    })
+    this.#isAsking = false
+    if (items.length > 0) this.#loadedAt = now
+    runInAction(() => {
+      this.isLoading = false
+      if (items.length > 0) this.items = items
+    })
+  }
+}

@@ -1,0 +1,133 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useLayoutEffect, useRef } from 'react'
+import type { TmdbItem } from '../../../core/discovery/tmdbItem'
+import { Artwork } from '../../ui/artwork/Artwork'
+import { FocusTarget } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
+import type { IconName } from '../../ui/icons/icons'
+import { animateScrollTo, curves } from '../../ui/motion'
+import { MissingPicture } from '../../ui/posters/missing'
+import { ProgressRing } from '../../ui/states/ProgressRing'
+import type { FeaturedTitles } from '../FeaturedTitles'
+import { useMissingTitles } from '../useMissingTitles'
+import styles from './FeaturedCarousel.module.css'
+
+interface Props {
+  featured: FeaturedTitles
+  onDetails: (title: TmdbItem) => void
+  onTrailer: (title: TmdbItem) => void
+}
+
+const turnMs = 500
+
+/** Large titles side by side. They turn by themselves, or with a finger. */
+export const FeaturedCarousel = observer(({ featured, onDetails, onTrailer }: Props) => {
+  const pager = useRef<HTMLDivElement>(null)
+  const { titles, index, current } = featured
+
+  useEffect(() => {
+    featured.moveTo = next => pager.current && turnTo(pager.current, next)
+  }, [featured])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other titles begin with the first
+  useLayoutEffect(() => {
+    pager.current?.scrollTo({ left: 0, behavior: 'instant' })
+  }, [titles])
+
+  if (!current) {
+    return (
+      <div className={styles.carousel}>
+        <div className={styles.empty}>
+          {featured.isLoading ? <ProgressRing size={32} color="rgb(255 255 255 / 54%)" /> : <NoTitles />}
+        </div>
+      </div>
+    )
+  }
+  return (
+    <div className={styles.carousel}>
+      <div className={styles.stage}>
+        <div
+          ref={pager}
+          className={styles.pager}
+          onPointerDown={({ currentTarget }) => currentTarget.style.removeProperty('scroll-snap-type')}
+          onScroll={({ currentTarget }) => featured.show(pageInSight(currentTarget))}
+        >
+          {titles.map((title, i) => (
+            <FeaturedCard
+              key={`${title.media_type}${title.id}`}
+              title={title}
+              active={i === index}
+              onSelect={i === index ? undefined : () => pager.current && turnTo(pager.current, i)}
+            />
+          ))}
+        </div>
+        <div className={styles.actions}>
+          <FeaturedActionButton icon="play" label="Trailer" onSelect={() => onTrailer(current)} />
+          <FeaturedActionButton icon="infoOutline" label="Más detalles" onSelect={() => onDetails(current)} />
+        </div>
+      </div>
+      <div className={styles.dots}>
+        {titles.map((title, i) => (
+          <i key={`${title.media_type}${title.id}`} data-current={i === index || undefined} />
+        ))}
+      </div>
+    </div>
+  )
+})
+
+const NoTitles = () => useMissingTitles()
+
+const pageWidth = (pager: HTMLElement) => pager.firstElementChild?.clientWidth || pager.clientWidth
+const pageInSight = (pager: HTMLElement) => Math.round(pager.scrollLeft / pageWidth(pager))
+
+/** Pages that snap into place would do so at each step of the motion. */
+function turnTo(pager: HTMLElement, index: number) {
+  pager.style.scrollSnapType = 'none'
+  animateScrollTo(pager, { left: index * pageWidth(pager) }, { ms: turnMs, curve: curves.easeOutCubic })
+  setTimeout(() => pager.style.removeProperty('scroll-snap-type'), turnMs + 50)
+}
+
+interface CardProps {
+  title: TmdbItem
+  active: boolean
+  /** On the edge of a neighbour. */
+  onSelect: (() => void) | undefined
+}
+
+const FeaturedCard = ({ title, active, onSelect }: CardProps) => {
+  const isSeries = title.media_type === 'tv'
+  return (
+    <div className={styles.page} data-active={active || undefined} onClick={onSelect}>
+      <div className={styles.card}>
+        <Artwork
+          src={title.backdrop_path || title.poster_path}
+          fallback={<MissingPicture icon={isSeries ? 'series' : 'movie'} size={48} />}
+        />
+        <div className={styles.shade} />
+        <span className={styles.kind}>{isSeries ? 'SERIE' : 'PELÍCULA'}</span>
+        {title.vote_average && title.vote_average !== '0.0' && (
+          <span className={styles.rating}>
+            <i>⭐</i>
+            {title.vote_average}
+          </span>
+        )}
+        <div className={styles.texts}>
+          <h2>{title.title}</h2>
+          {title.overview && <p>{title.overview}</p>}
+        </div>
+      </div>
+    </div>
+  )
+}
+
+interface ButtonProps {
+  icon: IconName
+  label: string
+  onSelect: () => void
+}
+
+const FeaturedActionButton = ({ icon, label, onSelect }: ButtonProps) => (
+  <FocusTarget label={`featured_${icon}`} className={styles.action} onSelect={onSelect}>
+    <Icon name={icon} size={14} />
+    {label}
+  </FocusTarget>
+)

@@ -1,0 +1,116 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { type StreamItem, streamItemKey } from '../../../core/catalogue'
+import type { TmdbItem } from '../../../core/discovery/tmdbItem'
+import { shownTitle } from '../../../core/titles/shownTitle'
+import { openTitleDetails } from '../../details/openTitleDetails'
+import { ChoiceChip } from '../../ui/chips/chips'
+import { TitledPoster } from '../../ui/posters/TitledPoster'
+import { useAppObjects } from '../../window/AppObjects'
+import styles from './HomeRowsBlock.module.css'
+import type { HomeState } from './HomeState'
+import { PosterRow, PosterSkeletons, TmdbPoster, usePosterWidth } from './PosterRow'
+import { pickFavoriteGroupItems } from './pickFavoriteGroupItems'
+
+interface Props {
+  home: HomeState
+  onOpen: (title: TmdbItem) => void
+}
+
+const texts = {
+  movies: {
+    heading: 'Cine',
+    noTrending: 'No hay películas disponibles',
+    noPicks: 'No hay películas en tus grupos favoritos',
+  },
+  series: {
+    heading: 'Series',
+    noTrending: 'No hay series disponibles',
+    noPicks: 'No hay series en tus grupos favoritos',
+  },
+}
+
+/** A row of films and one of series: what everybody watches, or picks from the user's favourite groups. */
+export const HomeRowsBlock = observer(({ home, onOpen }: Props) => (
+  <div className={styles.block}>
+    <div className={styles.modes}>
+      <ChoiceChip
+        selected={home.rowsMode === 'trending'}
+        label="mode_trending"
+        onSelect={() => home.setRowsMode('trending')}
+      >
+        🎬 Tendencias
+      </ChoiceChip>
+      <ChoiceChip
+        selected={home.rowsMode === 'discover'}
+        label="mode_discover"
+        onSelect={() => home.setRowsMode('discover')}
+      >
+        ✨ Descubre
+      </ChoiceChip>
+    </div>
+    {(['movies', 'series'] as const).map(kind => (
+      <section key={kind} className={styles.section}>
+        <h2 className={styles.heading}>{texts[kind].heading}</h2>
+        {home.rowsMode === 'trending' ? (
+          <TrendingRow kind={kind} home={home} onOpen={onOpen} />
+        ) : (
+          <FavoritesRow kind={kind} />
+        )}
+      </section>
+    ))}
+  </div>
+))
+
+interface RowProps {
+  kind: 'movies' | 'series'
+}
+
+const TrendingRow = observer(({ kind, home, onOpen }: RowProps & Props) => {
+  const { items, isLoading } = home.trending[kind]
+  if (items.length === 0) {
+    return isLoading ? <PosterSkeletons /> : <p className={styles.nothing}>{texts[kind].noTrending}</p>
+  }
+  return (
+    <PosterRow>
+      {items.map(title => (
+        <TmdbPoster key={title.id} title={title} onOpen={onOpen} />
+      ))}
+    </PosterRow>
+  )
+})
+
+const FavoritesRow = observer(({ kind }: RowProps) => {
+  const app = useAppObjects()
+  const width = usePosterWidth()
+  const { favorites, edition } = app.catalog
+  const groups = favorites.groupsOf(kind)
+  const [items, setItems] = useState<readonly StreamItem[]>()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other items may be in the groups
+  useEffect(() => {
+    let isWanted = true
+    pickFavoriteGroupItems(app, kind, groups)
+      .catch(() => [])
+      .then(picks => isWanted && setItems(picks))
+    return () => {
+      isWanted = false
+    }
+  }, [app, kind, groups, edition])
+  if (!items) return <PosterSkeletons />
+  if (items.length === 0) return <p className={styles.nothing}>{texts[kind].noPicks}</p>
+  return (
+    <PosterRow>
+      {items.map(item => (
+        <TitledPoster
+          key={streamItemKey(item)}
+          title={shownTitle(item.name)}
+          titleLines={2}
+          picture={item.logo}
+          icon={kind === 'series' ? 'series' : 'movie'}
+          width={width}
+          onSelect={() => void openTitleDetails(app, item)}
+        />
+      ))}
+    </PosterRow>
+  )
+})

@@ -1,0 +1,92 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useRef, useState } from 'react'
+import { tmdbDefaultRegion } from '../../../core/discovery/locale'
+import type { StreamingPlatform } from '../../../core/discovery/streamingPlatforms'
+import type { TmdbItem } from '../../../core/discovery/tmdbItem'
+import { openTmdbTitle } from '../../details/openTitleDetails'
+import { openTrailerDialog } from '../../details/openTrailerDialog'
+import { TmdbAttribution } from '../../ui/brand/TmdbAttribution'
+import { FocusTarget } from '../../ui/focus'
+import { MetallicTitle } from '../../ui/frame'
+import { Icon } from '../../ui/icons/Icon'
+import { animateScrollTo, curves } from '../../ui/motion'
+import { useAppObjects } from '../../window/AppObjects'
+import { useDeviceLayout, usesLandscapeLayout } from '../../window/layout'
+import { BegunTitles } from '../BegunTitles'
+import { useHomeSight } from '../useHomeSight'
+import { ContinueWatchingRow } from './ContinueWatchingRow'
+import { FeaturedCarousel } from './FeaturedCarousel'
+import { HomeRowsBlock } from './HomeRowsBlock'
+import { HomeState } from './HomeState'
+import styles from './HomeV3.module.css'
+import { PlatformNewsSection, PlatformSelectorStrip } from './platforms'
+import { openWhereToWatchSheet } from './whereToWatch/openWhereToWatchSheet'
+
+/** "INICIO" on phones and tablets. */
+export const HomeV3 = observer(() => {
+  const app = useAppObjects()
+  const layout = useDeviceLayout()
+  const [home] = useState(() => new HomeState(app.device.discovery))
+  const page = useRef<HTMLDivElement>(null)
+  const strip = useRef<HTMLDivElement>(null)
+  const [begun] = useState(() => new BegunTitles(app, { isTv: false, most: 12 }))
+  const showsBegun = usesLandscapeLayout(layout)
+  useHomeSight(home)
+  useEffect(() => begun.follow(), [begun])
+  useEffect(() => {
+    void app.device.platform.profile().then(({ locale }) => home.setRegion(tmdbDefaultRegion(locale)))
+  }, [app, home])
+
+  const openTitle = (title: TmdbItem) => void openTmdbTitle(app, title)
+  const playTrailer = async ({ id, media_type }: TmdbItem) => {
+    const key = await app.device.discovery.fetchTrailerKey(
+      media_type === 'tv' ? 'series' : 'movie',
+      Number(id),
+    )
+    if (key) await openTrailerDialog(app, key)
+  }
+  const selectPlatform = (platform: StreamingPlatform) => {
+    home.selectHomePlatform(platform)
+    requestAnimationFrame(() => {
+      if (!page.current || !strip.current) return
+      const top = strip.current.offsetTop
+      animateScrollTo(page.current, { top }, { ms: 400, curve: curves.easeOutCubic })
+    })
+  }
+
+  return (
+    <div ref={page} className={styles.page} data-wide={layout.width >= 700 || undefined}>
+      <header className={styles.header}>
+        <MetallicTitle text="INICIO" fontSize={layout.width >= 760 ? 19 : 18} letterSpacing={1.8} />
+      </header>
+      <FeaturedCarousel featured={home.featured} onDetails={openTitle} onTrailer={playTrailer} />
+      {showsBegun && <ContinueWatchingRow begun={begun} />}
+      {/* Nothing is pushed down by what was begun. */}
+      {(begun.isLoaded || !showsBegun) && (
+        <>
+          <WhereToWatchEntryTile onSelect={() => void openWhereToWatchSheet(app)} />
+          <p className={styles.source}>Datos facilitados por TMDB · solo informativos</p>
+          <div ref={strip}>
+            <PlatformSelectorStrip home={home} onSelect={selectPlatform} />
+          </div>
+          <PlatformNewsSection home={home} onOpen={openTitle} />
+          <HomeRowsBlock home={home} onOpen={openTitle} />
+          <TmdbAttribution />
+        </>
+      )}
+    </div>
+  )
+})
+
+const WhereToWatchEntryTile = ({ onSelect }: { onSelect: () => void }) => (
+  <FocusTarget label="where_to_watch" className={styles.whereToWatch} onSelect={onSelect}>
+    <Icon name="search" size={18} />
+    <div className={styles.texts}>
+      <strong>¿Dónde lo veo?</strong>
+      <small>Busca cualquier película o serie</small>
+    </div>
+    <span className={styles.arrow}>
+      <Icon name="chevronRight" size={14} />
+    </span>
+  </FocusTarget>
+)

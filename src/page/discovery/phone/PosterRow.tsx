@@ -1,0 +1,40 @@
+import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
+import type { TmdbItem } from '../../../core/discovery/tmdbItem'
+import { hapticLight } from '../../ui/haptics'
+import { TitledPoster } from '../../ui/posters/TitledPoster'
+import { useDeviceLayout } from '../../window/layout'
+import { useIsOwned } from '../useIsOwned'
+import styles from './PosterRow.module.css'
+
+/** Posters side by side, pushed along with a finger. */
+export const PosterRow = ({ children }: { children: ReactNode }) => (
+  <div className={styles.row} onPointerDown={hapticLight}>
+    {children}
+  </div>
+)
+
+/** The cells of posters that are on their way. */
+export const PosterSkeletons = () => (
+  <div className={styles.row} aria-busy>
+    {Array.from({ length: 10 }, (_, i) => (
+      <div key={i} className={styles.skeleton} />
+    ))}
+  </div>
+)
+
+export const usePosterWidth = (): number => (useDeviceLayout().width >= 700 ? 140 : 120)
+
+/** A title of the metadata service, with a mark when the user's lists hold it. */
+export const TmdbPoster = observer(
+  ({ title, onOpen }: { title: TmdbItem; onOpen: (title: TmdbItem) => void }) => (
+    <TitledPoster
+      title={title.title}
+      picture={title.poster_path}
+      icon={title.media_type === 'tv' ? 'series' : 'movie'}
+      width={usePosterWidth()}
+      owned={useIsOwned(title)}
+      onSelect={() => onOpen(title)}
+    />
+  ),
+)

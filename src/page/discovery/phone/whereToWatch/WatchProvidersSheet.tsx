@@ -1,0 +1,150 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import type { StreamItem } from '../../../../core/catalogue'
+import {
+  addWhereToWatchUtm,
+  buildProviderLink,
+  offerKindLabel,
+  type TitleToWatch,
+  type WatchProviderOffer,
+} from '../../../../core/discovery/watchProviders'
+import { Artwork } from '../../../ui/artwork/Artwork'
+import { FocusTarget, TvFocusHighlight } from '../../../ui/focus'
+import { HeaderIconButton } from '../../../ui/frame'
+import { Icon } from '../../../ui/icons/Icon'
+import type { Close } from '../../../ui/routes'
+import { ProgressLine } from '../../../ui/states/ProgressLine'
+import { type AppObjects, useAppObjects } from '../../../window/AppObjects'
+import { openWatchLink } from '../../openWatchLink'
+import type { FoundTitle } from './openWhereToWatchSheet'
+import styles from './whereToWatch.module.css'
+
+/** What the user's own lists hold of a title. */
+export interface FoundCopy {
+  item: StreamItem
+  /** Found in a favourite group, whose language is the right one. */
+  isConfirmed: boolean
+}
+
+/** The streaming services that have a title, with their ways there, and the user's own copy. */
+export const WatchProvidersSheet = observer(
+  ({ title, offers, close }: FoundTitle & { close: Close<FoundCopy> }) => {
+    const app = useAppObjects()
+    const [copy, setCopy] = useState<FoundCopy | null>()
+    const toWatch: TitleToWatch = {
+      kind: title.media_type === 'tv' ? 'series' : 'movie',
+      tmdbId: Number(title.id),
+      title: title.title,
+    }
+    const { kind } = toWatch
+    useEffect(() => {
+      let isWanted = true
+      void lookUpCatalogueMatch(app, kind, title.title).then(found => isWanted && setCopy(found))
+      return () => {
+        isWanted = false
+      }
+    }, [app, kind, title])
+
+    const { providers, link = '' } = offers
+    const external = addWhereToWatchUtm(link, kind)
+    const leave = (url: string, source: string, provider?: WatchProviderOffer) =>
+      void openWatchLink(app, toWatch, provider ? { url, source, provider } : { url, source })
+    return (
+      <div className={styles.sheet} data-tall>
+        <header className={styles.header}>
+          <h2>Dónde verlo</h2>
+          <HeaderIconButton icon="close" tooltip="Cerrar" onSelect={() => close()} />
+        </header>
+        {title.title && <p className={styles.name}>{title.title}</p>}
+        <div className={styles.copy}>
+          {copy === undefined && <ProgressLine thickness={2} />}
+          {copy && <CatalogueMatchCard copy={copy} onOpen={() => close(copy)} />}
+        </div>
+        {providers.length > 0 ? (
+          <div className={styles.providers}>
+            {providers.map(provider => {
+              const url = buildProviderLink(toWatch, provider, external)
+              return (
+                <ProviderChip
+                  key={provider.providerId}
+                  provider={provider}
+                  onSelect={url ? () => leave(url, 'home_where_to_watch_provider_chip', provider) : undefined}
+                />
+              )
+            })}
+          </div>
+        ) : (
+          <p className={styles.nothing}>No hay plataformas disponibles para esta región en este momento.</p>
+        )}
+        {link.trim() && (
+          <TvFocusHighlight
+            label="where_to_watch_external"
+            borderRadius={10}
+            onSelect={() => external && leave(external, 'home_where_to_watch_external')}
+          >
+            <div className={styles.external}>
+              <Icon name="openExternal" size={16} />
+              Abrir disponibilidad externa
+            </div>
+          </TvFocusHighlight>
+        )}
+      </div>
+    )
+  },
+)
+
+/** First among the favourite groups, then in the whole list. */
+async function lookUpCatalogueMatch(
+  { catalog }: AppObjects,
+  kind: TitleToWatch['kind'],
+  title: string,
+): Promise<FoundCopy | null> {
+  const groups = catalog.favorites.groupsOf(kind === 'movie' ? 'movies' : 'series')
+  const find = (groups?: readonly string[]) => catalog.titles.findTitle(kind, title, groups).catch(() => null)
+  const favorite = groups.length > 0 ? await find(groups) : null
+  if (favorite) return { item: favorite, isConfirmed: true }
+  const item = await find()
+  return item && { item, isConfirmed: false }
+}
+
+const CatalogueMatchCard = ({ copy, onOpen }: { copy: FoundCopy; onOpen: () => void }) => (
+  <div className={styles.match} data-confirmed={copy.isConfirmed || undefined}>
+    <Icon name={copy.isConfirmed ? 'success' : 'info'} size={22} />
+    <div className={styles.texts}>
+      <strong>{copy.isConfirmed ? 'En tu biblioteca' : 'Puede estar disponible'}</strong>
+      <small>{copy.isConfirmed ? copy.item.categoryName : 'Verifica el idioma'}</small>
+    </div>
+    {copy.isConfirmed && (
+      <FocusTarget label="where_to_watch_own" className={styles.see} onSelect={onOpen}>
+        Ver
+      </FocusTarget>
+    )}
+  </div>
+)
+
+interface ChipProps {
+  provider: WatchProviderOffer
+  /** None without a link. */
+  onSelect: (() => void) | undefined
+}
+
+const ProviderChip = ({ provider, onSelect }: ChipProps) => {
+  const content = (
+    <>
+      <div className={styles.logo}>
+        <Artwork src={provider.logoUrl} shownWidth={24} fallback={<Icon name="series" size={14} />} />
+      </div>
+      <div className={styles.service}>
+        <strong>{provider.providerName}</strong>
+        {provider.offers.length > 0 && <small>{provider.offers.map(offerKindLabel).join(' · ')}</small>}
+      </div>
+    </>
+  )
+  return onSelect ? (
+    <FocusTarget label={provider.providerName} className={styles.provider} onSelect={onSelect}>
+      {content}
+    </FocusTarget>
+  ) : (
+    <div className={styles.provider}>{content}</div>
+  )
+}

@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest'
+import { ManualClock } from '../../../../core/clock'
+import type { TmdbItem } from '../../../../core/discovery/tmdbItem'
+import { WhereToWatchSearch } from './WhereToWatchSearch'
+
+function open() {
+  const clock = new ManualClock()
+  const asked: { text: string; answer: (...titles: string[]) => Promise<void> }[] = []
+  const searchTmdbTitles = (text: string) =>
+    new Promise<TmdbItem[]>(resolve => {
+      const answer = (...titles: string[]) => {
+        resolve(titles.map(title => ({ title, media_type: 'movie' }) as TmdbItem))
+        return clock.advanceSettled(0)
+      }
+      asked.push({ text, answer })
+    })
+  const search = new WhereToWatchSearch({ searchTmdbTitles }, clock)
+  const shown = () => search.results.map(({ title }) => title)
+  return { search, clock, asked, shown }
+}
+
+test('it searches once the typing rests, from three letters on; the search key doesn’t wait', () => {
+  const { search, clock, asked } = open()
+  search.type('fa')
+  clock.advance(1000)
+  search.type('far')
+  clock.advance(500)
+  search.type('faro')
+  clock.advance(600)
+  search.type('fa')
+  void search.search()
+  expect(asked.map(({ text }) => text)).toEqual(['faro', 'fa'])
+})
+
+test('a late answer doesn’t replace newer results, nor fill a cleared field', async () => {
+  const { search, asked, shown } = open()
+  search.type('faro')
+  void search.search()
+  search.type('marea')
+  void search.search()
+  await asked[1]!.answer('Marea de abril')
+  await asked[0]!.answer('El faro')
+  expect(shown()).toEqual(['Marea de abril'])
+  search.type('ciudad')
+  void search.search()
+  search.clear()
+  await asked[2]!.answer('Ciudad sin martes')
+  expect(shown()).toEqual([])
+})
+
+test('what was found isn’t asked for again, what wasn’t can be', async () => {
+  const { search, asked, shown } = open()
+  search.type('faro')
+  void search.search()
+  await asked[0]!.answer()
+  void search.search()
+  await asked[1]!.answer('El faro')
+  void search.search()
+  expect(asked).toHaveLength(2)
+  expect(shown()).toEqual(['El faro'])
+})

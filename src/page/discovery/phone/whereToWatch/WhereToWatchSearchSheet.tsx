@@ -1,0 +1,125 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useRef, useState } from 'react'
+import type { TmdbItem } from '../../../../core/discovery/tmdbItem'
+import { Latest } from '../../../../core/latest'
+import { Artwork } from '../../../ui/artwork/Artwork'
+import { FocusNode, FocusTarget, onKeys, useFocusTarget } from '../../../ui/focus'
+import { HeaderIconButton } from '../../../ui/frame'
+import { Icon } from '../../../ui/icons/Icon'
+import type { Close } from '../../../ui/routes'
+import { ProgressRing } from '../../../ui/states/ProgressRing'
+import { useAppObjects } from '../../../window/AppObjects'
+import type { FoundTitle } from './openWhereToWatchSheet'
+import { WhereToWatchSearch } from './WhereToWatchSearch'
+import styles from './whereToWatch.module.css'
+
+/** Finds the title that is meant, and what the streaming services offer of it. */
+export const WhereToWatchSearchSheet = observer(({ close }: { close: Close<FoundTitle> }) => {
+  const { discovery } = useAppObjects().device
+  const [search] = useState(() => new WhereToWatchSearch(discovery))
+  useEffect(() => () => search.close(), [search])
+  const choices = useRef(new Latest()).current
+  const [chosen, setChosen] = useState<TmdbItem>()
+
+  const openProvidersForResult = async (title: TmdbItem) => {
+    const tmdbId = Number(title.id)
+    if (!tmdbId) return
+    const isWanted = choices.begin()
+    setChosen(title)
+    const kind = title.media_type === 'tv' ? 'series' : 'movie'
+    const offers = await discovery.fetchWatchProviders(kind, tmdbId, 'ES').catch(() => ({ providers: [] }))
+    if (isWanted()) close({ title, offers })
+  }
+
+  return (
+    <div className={styles.sheet}>
+      <header className={styles.header}>
+        <h2>¿Dónde lo veo?</h2>
+        <HeaderIconButton icon="close" tooltip="Cerrar" onSelect={() => close()} />
+      </header>
+      <p className={styles.hint}>Busca cualquier película o serie</p>
+      <SearchField search={search} />
+      {search.results.length > 0 ? (
+        <div className={styles.results}>
+          {search.results.map(title => (
+            <ResultRow
+              key={`${title.media_type}${title.id}`}
+              title={title}
+              isChosen={title === chosen}
+              onSelect={() => void openProvidersForResult(title)}
+            />
+          ))}
+        </div>
+      ) : (
+        <p className={styles.nothing}>
+          {!search.isLoading &&
+            (search.searched
+              ? `Sin resultados para "${search.searched}"`
+              : 'Escribe al menos 3 caracteres para buscar')}
+        </p>
+      )}
+    </div>
+  )
+})
+
+const SearchField = observer(({ search }: { search: WhereToWatchSearch }) => {
+  const [node] = useState(() => new FocusNode('where_to_watch_field'))
+  const target = useFocusTarget({ node, onKey: onKeys({ ok: () => void search.search() }) })
+  useEffect(() => node.focus(), [node])
+  return (
+    <label className={styles.field}>
+      <Icon name="search" size={20} />
+      <input
+        {...target}
+        value={search.text}
+        onChange={event => search.type(event.target.value)}
+        placeholder="Ej: Inception, Breaking Bad…"
+        enterKeyHint="search"
+        autoComplete="off"
+        spellCheck={false}
+      />
+      {search.isLoading ? (
+        <ProgressRing size={18} />
+      ) : (
+        search.text && (
+          <FocusTarget
+            label="where_to_watch_clear"
+            aria-label="Borrar"
+            className={styles.clear}
+            onSelect={() => {
+              search.clear()
+              node.focus()
+            }}
+          >
+            <Icon name="close" size={18} />
+          </FocusTarget>
+        )
+      )}
+    </label>
+  )
+})
+
+interface RowProps {
+  title: TmdbItem
+  /** Its offers are on their way. */
+  isChosen: boolean
+  onSelect: () => void
+}
+
+const ResultRow = ({ title, isChosen, onSelect }: RowProps) => {
+  const isSeries = title.media_type === 'tv'
+  const date = isSeries ? title.first_air_date : title.release_date
+  const kind = isSeries ? 'Serie' : 'Película'
+  return (
+    <FocusTarget label={title.title} className={styles.result} onSelect={onSelect}>
+      <div className={styles.poster}>
+        <Artwork src={title.poster_path} shownWidth={40} fallback={<Icon name="movie" size={18} />} />
+      </div>
+      <div className={styles.texts}>
+        <strong>{title.title}</strong>
+        <small>{date.length >= 4 ? `${kind} · ${date.slice(0, 4)}` : kind}</small>
+      </div>
+      {isChosen ? <ProgressRing size={18} /> : <Icon name="chevronRight" size={20} />}
+    </FocusTarget>
+  )
+}

@@ -1,0 +1,24 @@
+import type { TmdbItem } from '../../../../core/discovery/tmdbItem'
+import type { WatchProviders } from '../../../../core/discovery/watchProviders'
+import { openTitleDetails } from '../../../details/openTitleDetails'
+import { openSheet } from '../../../ui/routes'
+import type { AppObjects } from '../../../window/AppObjects'
+import { type FoundCopy, WatchProvidersSheet } from './WatchProvidersSheet'
+import { WhereToWatchSearchSheet } from './WhereToWatchSearchSheet'
+
+export interface FoundTitle {
+  title: TmdbItem
+  offers: WatchProviders
+}
+
+/** From a title's name to the streaming services that have it, and to the user's own copy. */
+export async function openWhereToWatchSheet(app: AppObjects): Promise<void> {
+  const found = await openSheet<FoundTitle>(close => <WhereToWatchSearchSheet close={close} />, {
+    label: '¿Dónde lo veo?',
+  })
+  if (!found) return
+  const copy = await openSheet<FoundCopy>(close => <WatchProvidersSheet {...found} close={close} />, {
+    label: 'Dónde verlo',
+  })
+  if (copy) await openTitleDetails(app, copy.item)
+}
