@@ -1,5 +1,6 @@
 import { makeObservable, observable, observableRef, runInAction } from 'mobx'
 import { type Clock, systemClock } from '../../core/clock'
+import { log } from '../../core/log'
 import { isSameDay } from '../../core/time/dateText'
 
 /** A row of a home. It is asked for until there is something to show, and anew each day. */
@@ -24,7 +25,7 @@ export class DailyRow<Item> {
     if (this.#isAsking || isSameDay(now, this.#loadedAt)) return
     this.#isAsking = true
     const items = await this.#load().catch(error => {
-      console.warn('[Home] row:', error)
+      log.warn('[Home] row:', error)
       return []
     })
     this.#isAsking = false
