@@ -2,7 +2,7 @@ import { autorun } from 'mobx'
 import { expect, test } from 'vitest'
 import { memoryPreferences } from '../../../core/preferences'
 import { ColorPresetController } from './ColorPresetController'
-import type { Palette } from './presets'
+import { type Palette, palettes, readable } from './presets'
 
 function controllerWith(stored?: string) {
   const preferences = memoryPreferences(stored === undefined ? {} : { app_color_preset_v1: stored })
@@ -41,4 +41,15 @@ test('a new preset is painted at once and told when it is stored; the active one
   await controller.setColorPreset('emeraldNight')
   expect(told).toHaveLength(2)
   stop()
+})
+
+test('text in the accent can be read in every preset', () => {
+  const light = (color: string) => {
+    const [r, g, b] = [1, 3, 5].map(at => (Number.parseInt(color.slice(at, at + 2), 16) / 255) ** 2.2)
+    return 0.2126 * r! + 0.7152 * g! + 0.0722 * b! + 0.05
+  }
+  for (const { accent, background } of Object.values(palettes)) {
+    expect(light(readable(accent)) / light(background[1])).toBeGreaterThan(4.5)
+  }
+  expect(readable(palettes.quorClassic.accent)).toBe(palettes.quorClassic.accent)
 })

@@ -77,8 +77,34 @@ export const palettes: Record<AppColorPreset, Palette> = {
 
 export const colorPresets = Object.keys(palettes) as AppColorPreset[]
 
-const redGreenBlue = (color: string) =>
-  [1, 3, 5].map(at => Number.parseInt(color.slice(at, at + 2), 16)).join(' ')
+const channels = (color: string) => [1, 3, 5].map(at => Number.parseInt(color.slice(at, at + 2), 16))
+const redGreenBlue = (color: string) => channels(color).join(' ')
+
+/** How bright it looks, from 0 to 1. */
+function luminance(color: string): number {
+  const [red, green, blue] = channels(color).map(value => {
+    const share = value / 255
+    return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4
+  }) as [number, number, number]
+  return 0.2126 * red + 0.7152 * green + 0.0722 * blue
+}
+
+/** Text has 4.5 times the light of what is behind it, also on a card with a tint of the accent. */
+const darkestText = 4.5 * (0.015 + 0.05) - 0.05
+
+/**
+ * The colour itself when it can be read on the dark surfaces of the player, else one just bright enough; `opacity` is
+ * the least that it is drawn with.
+ */
+export function readable(color: string, opacity = 1): string {
+  let [brighter, share] = [color, 0]
+  while (luminance(brighter) * opacity ** 2.2 < darkestText) {
+    share += 0.02
+    const mixed = channels(color).map(value => Math.round(value + (255 - value) * share))
+    brighter = `#${mixed.map(value => value.toString(16).padStart(2, '0')).join('')}`
+  }
+  return brighter
+}
 
 /** The custom properties that carry a palette into the styles; `theme.css` describes them. */
 function paletteProperties({ accent, accentLight, accentDark, ramp, background }: Palette) {
@@ -86,6 +112,8 @@ function paletteProperties({ accent, accentLight, accentDark, ramp, background }
   return {
     '--accent': accent,
     '--accent-rgb': redGreenBlue(accent),
+    '--accent-text': readable(accent),
+    '--accent-text-rgb': redGreenBlue(readable(accent, 0.75)),
     '--accent-light': accentLight,
     '--accent-dark': accentDark,
     '--ramp': `linear-gradient(100deg, ${ramp.map((color, i) => `${color} ${stops[i]}%`).join(', ')})`,
