@@ -18,6 +18,7 @@ import { SearchService } from './search/SearchService'
 import type { ServerRoutes } from './server'
 import { GuideHost } from './sources/guide/GuideHost'
 import { SourcesService } from './sources/SourcesService'
+import { StreamsHost } from './streams/StreamsHost'
 
 /** What every service of the device may build on. */
 export interface DeviceParts {
@@ -32,6 +33,7 @@ export interface DeviceParts {
   discovery: DiscoveryService
   cloud: Cloud
   account: AccountService
+  streams: StreamsHost
   player: PlayerService
   aiKeys: AiKeyStore
   search: SearchService
@@ -80,9 +82,11 @@ export class Device {
       providers: () => database.data,
       googleClient: googleClientOf(process.env),
     })
+    const streams = new StreamsHost(platform.accounts)
     const player = new PlayerService({
       isTvDevice: options.kind === 'tv',
       accounts: platform.accounts,
+      streams,
       preferences,
       cloud,
     })
@@ -100,6 +104,7 @@ export class Device {
       discovery,
       cloud,
       account,
+      streams,
       player,
       aiKeys,
       search,
@@ -122,6 +127,7 @@ export class Device {
 
   async stop() {
     await this.parts.player.stop()
+    await this.parts.streams.stop()
     await this.parts.guideHost.stop()
     await this.parts.sources.close()
     await this.parts.cloud.close()

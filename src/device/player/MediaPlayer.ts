@@ -15,6 +15,8 @@ export interface MediaPlayer {
   /** 0 to 100. */
   setVolume(percent: number): void
   tracks(): Promise<MediaTrack[]>
+  /** Whether the present address turned out to be a list of parts. */
+  isSegmentList(): Promise<boolean>
   selectTrack(kind: TrackKind, id: string | 'no'): Promise<unknown>
   dispose(): Promise<void>
   events?: MediaPlayerEvents

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
-import { startWorld, type World } from '../../../test/world'
+import { type Provider, startWorld, type World } from '../../../test/world'
 import { made } from '../../../test/world/made'
 import { madeStreams } from '../../../test/world/madeStreams'
 import { streamRequestHeaders } from '../../core/player/playback'
@@ -13,15 +13,16 @@ let world: World
 beforeAll(async () => {
   await madeStreams('live/1001.ts', 'movie/2001.mp4')
   world = await startWorld()
-}, 120_000)
+  await (await fetch(stream('movie/2903.mp4', world.rude))).arrayBuffer()
+}, 240_000)
 afterAll(() => world.close())
 
 const patience = { timeout: 20_000, interval: 50 }
 const live = { isLive: true, paused: false }
 const film = { isLive: false, paused: false }
 
-function stream(file: string) {
-  const { server, user, password } = world.account
+function stream(file: string, provider: Provider = world) {
+  const { server, user, password } = provider.account
   return `${server}/${file.replace('/', `/${user}/${password}/`)}`
 }
 
@@ -124,17 +125,43 @@ test('a film begins where it is told, ends as finished and can be taken up again
 
 test.each([
   ['a channel whose connection breaks', 'live/1001.ts', { cutAfter: 200_000, times: 1 }],
-  ['a film whose connection breaks', 'movie/2001.mp4', { cutAfter: 200_000, times: 1 }],
   ['a channel that comes in segments', 'live/1001.m3u8', {}],
 ])('%s plays on by itself', async (_what, file, fault) => {
   const { media, seen } = await startMpv()
   onTestFinished(world.spoil(file.split('/')[1]!, fault))
-  const session = { type: file.startsWith('live') ? 'live' : 'vod', url: stream(file) } as const
-  for (const [property, value] of engineTuning(session, false)) await media.set(property, value)
-  await media.load(session.url, { isLive: session.type === 'live', paused: false })
+  for (const [property, value] of engineTuning('live', false)) await media.set(property, value)
+  await media.load(stream(file), live)
   // More than the broken connection brought.
   await vi.waitFor(() => expect(seen.frames).toBeGreaterThan(75), patience)
   expect(seen).toMatchObject({ playing: true, completed: 0 })
+})
+
+test.each(['1001.m3u8', '1001'])(
+  'a list whose parts come without a length plays, and its server is not asked all the time: %s',
+  async file => {
+    const { media, seen } = await startMpv()
+    for (const [property, value] of engineTuning('live', false)) await media.set(property, value)
+    const asked = world.requests.length
+    await media.load(stream(`live/${file}`, world.rude), live)
+    expect(await media.isSegmentList()).toBe(true)
+    await vi.waitFor(() => expect(seen.frames).toBeGreaterThan(150), patience)
+    expect(world.requests.length - asked).toBeLessThan(30)
+  },
+)
+
+test('a film of a phone stands upright, and the next one is not turned', async () => {
+  const { media, seen } = await startMpv()
+  const shapes: string[] = []
+  media.renderer.sink!.frameSize = video => {
+    shapes.push(`${video.width}x${video.height}`)
+    return video
+  }
+  for (const address of [stream('movie/2903.mp4', world.rude), stream('movie/2001.mp4')]) {
+    seen.frames = 0
+    await media.load(address, film)
+    await vi.waitFor(() => expect(seen.frames).toBeGreaterThan(10), patience)
+  }
+  expect([...new Set(shapes)]).toEqual(['720x1280', '1280x720'])
 })
 
 test('a channel that sends two half pictures at once is shown as smoothly as on a TV', async () => {

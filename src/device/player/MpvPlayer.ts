@@ -16,6 +16,13 @@ const protocols = ['udp', 'rtp', 'tcp', 'tls', 'data', 'file', 'http', 'https', 
 
 const pictureSubtitles = ['hdmv_pgs_subtitle', 'dvd_subtitle', 'dvb_subtitle', 'xsub']
 
+/** Films of phones lie on their side and name the turn that sets them upright. */
+const turns: Record<number, string> = {
+  90: 'lavfi=[transpose=clock]',
+  180: 'lavfi=[hflip,vflip]',
+  270: 'lavfi=[transpose=cclock]',
+}
+
 /** Hard enough to decode that a channel needs every core. */
 const heavyCodecs = ['hevc', 'av1', 'vp9']
 
@@ -39,9 +46,12 @@ const options: Record<string, string> = {
   ao: 'pulse,alsa',
   'audio-fallback-to-null': 'yes',
   'audio-client-name': 'Telvane Quor',
+  // Drawing into memory, the library can't turn pictures, and ends the process when it tries.
+  'video-rotate': 'no',
   // Text is drawn by the page.
   'sub-visibility': 'no',
-  'demuxer-lavf-o': `protocol_whitelist=[${protocols.join(',')}]`,
+  // The parts of a list are whole when their connection ends, whatever holds for the stream itself.
+  'demuxer-lavf-o': `protocol_whitelist=[${protocols.join(',')}],reconnect=0,reconnect_streamed=0`,
   'user-agent': streamRequestHeaders['User-Agent']!,
   'http-header-fields': Object.entries(streamRequestHeaders)
     .map(([name, value]) => `${name}: ${value}`)
@@ -116,6 +126,7 @@ export class MpvPlayer implements MediaPlayer {
       this.#durationMs = 0
       this.#lastNetworkLog = ''
       this.#tell('set', 'deinterlace', 'no')
+      this.#tell('set', 'vf', '')
       this.#tell('set', 'vd-lavc-threads', isLive ? '2' : '0')
       this.#tell('set', 'pause', paused ? 'yes' : 'no')
       // A film stays open at its end, so that one can jump back.
@@ -160,6 +171,10 @@ export class MpvPlayer implements MediaPlayer {
     return (await this.#listedTracks()).filter(track => track.type in trackKinds).map(toMediaTrack)
   }
 
+  async isSegmentList() {
+    return (await this.#core.read('file-format')) === 'hls'
+  }
+
   async #listedTracks() {
     return JSON.parse((await this.#core.read('track-list')) ?? '[]') as ListedTrack[]
   }
@@ -202,7 +217,7 @@ export class MpvPlayer implements MediaPlayer {
         this.#started = event.entry
         break
       case 'preloaded':
-        this.#addThreads().finally(event.goOn)
+        this.#prepareDecoding().finally(event.goOn)
         break
       case 'loaded':
         this.#fileLoaded()
@@ -221,11 +236,13 @@ export class MpvPlayer implements MediaPlayer {
     }
   }
 
-  /** A channel is decoded by few threads, since each further one holds back a picture; not every codec allows it. */
-  async #addThreads() {
-    if (!this.#isLive) return
+  async #prepareDecoding() {
     const tracks = await this.#listedTracks()
-    if (tracks.some(({ codec }) => heavyCodecs.includes(codec ?? ''))) await this.set('vd-lavc-threads', '0')
+    const turn = tracks.map(track => turns[track['demux-rotation'] ?? 0]).find(Boolean)
+    if (turn) await this.set('vf', turn)
+    // A channel is decoded by few threads, since each further one holds back a picture; not every codec allows it.
+    const isHeavy = tracks.some(({ codec }) => heavyCodecs.includes(codec ?? ''))
+    if (this.#isLive && isHeavy) await this.set('vd-lavc-threads', '0')
   }
 
   /** The first picture is there, paused or not. */
@@ -330,6 +347,7 @@ interface ListedTrack {
   lang?: string
   selected?: boolean
   codec?: string
+  'demux-rotation'?: number
 }
 
 const trackKinds: Record<string, TrackKind> = { audio: 'audio', sub: 'subtitle' }

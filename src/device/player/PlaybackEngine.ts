@@ -11,16 +11,23 @@ import {
 import { PrematureEnds } from '../../core/player/prematureEnds'
 import { StateError } from '../../core/stateError'
 import { Turns } from '../../core/turns'
+import type { FilmRelay, RelayedFilm } from '../streams/api'
 import { engineTuning } from './engineTuning'
 import type { MediaPlayer, TrackKind } from './MediaPlayer'
+import { SegmentLists } from './segmentLists'
 
 export interface PlaybackEngineOptions {
   media: MediaPlayer
   isTvDevice: boolean
   /** Puts account data into an address, for the wire only. */
   addressOnTheWire: (url: string) => Promise<string>
+  /** Films and episodes come through it. */
+  films: FilmRelay
   clock?: Clock
 }
+
+/** Shared by all players: each would have to learn it anew. */
+const segmentLists = new SegmentLists()
 
 type StateListener = (state: PlaybackStateSnapshot) => void
 
@@ -35,12 +42,14 @@ export class PlaybackEngine {
   readonly #media: MediaPlayer
   readonly #isTvDevice: boolean
   readonly #addressOnTheWire: (url: string) => Promise<string>
+  readonly #films: FilmRelay
   readonly #clock: Clock
   readonly #openings = new Turns(1)
   readonly #listeners = new Set<StateListener>()
   readonly #prematureEnds: PrematureEnds
   #newestRequest = new AbortController()
   #session?: PlaybackSession
+  #film?: RelayedFilm
   #lastError?: PlaybackErrorInfo
   #buffering = false
   #volume = 1
@@ -57,10 +66,11 @@ export class PlaybackEngine {
   hasLiveEnded = false
   current = newSnapshot()
 
-  constructor({ media, isTvDevice, addressOnTheWire, clock = systemClock }: PlaybackEngineOptions) {
+  constructor({ media, isTvDevice, addressOnTheWire, films, clock = systemClock }: PlaybackEngineOptions) {
     this.#media = media
     this.#isTvDevice = isTvDevice
     this.#addressOnTheWire = addressOnTheWire
+    this.#films = films
     this.#clock = clock
     this.#prematureEnds = new PrematureEnds(isTvDevice ? 3 : 5)
     media.events = {
@@ -194,7 +204,7 @@ export class PlaybackEngine {
     this.#media.events = undefined
     this.#publish({ health: 'disposed' })
     this.#listeners.clear()
-    await this.#media.dispose()
+    await Promise.all([this.#media.dispose(), this.#closeFilm()])
   }
 
   async #open(session: PlaybackSession, request: AbortSignal) {
@@ -240,11 +250,12 @@ export class PlaybackEngine {
     // Before the stream, so that a muted player is silent from the first sound on.
     this.#applyVolume()
     await this.setRate(this.#rate)
-    const address = await this.#addressOnTheWire(session.url)
+    const address = await this.#addressFor(session)
     if (request.aborted) return
     this.#tune(session)
     await this.#media.load(address, { isLive: session.type === 'live', paused: startMs > 0, startMs })
     this.#isOpen = true
+    void this.#media.isSegmentList().then(isList => isList && segmentLists.add(session.url))
     await this.#restoreTracks()
     if (startMs > 0) {
       await this.#seekWhenReady(startMs, request)
@@ -252,9 +263,26 @@ export class PlaybackEngine {
     }
   }
 
+  /** A film's last connection is closed before the next is opened. */
+  async #addressFor({ type, url }: PlaybackSession) {
+    await this.#closeFilm()
+    if (type === 'live' || !/^https?:/i.test(url)) return this.#addressOnTheWire(url)
+    this.#film = await this.#films.openFilm(url)
+    return this.#film.address()
+  }
+
+  async #closeFilm() {
+    const film = this.#film
+    this.#film = undefined
+    // Its thread may have died, and then it is closed.
+    await film?.close().catch(() => {})
+    ;(film as Partial<Disposable> | undefined)?.[Symbol.dispose]?.()
+  }
+
   /** Nobody waits for it: the media engine does one thing after another, and plays without its tuning too. */
-  #tune(session: PlaybackSession) {
-    for (const [property, value] of engineTuning(session, this.#isTvDevice)) {
+  #tune({ type, url }: PlaybackSession) {
+    const isEndless = type === 'live' && !segmentLists.has(url)
+    for (const [property, value] of engineTuning(type, this.#isTvDevice, isEndless)) {
       this.#media.set(property, value).catch(() => {})
     }
   }
@@ -297,6 +325,8 @@ export class PlaybackEngine {
   }
 
   #completed() {
+    // The end of what was closed for the next.
+    if (!this.#isOpen) return
     if (this.#session?.type !== 'vod') {
       // Nobody paused it: it goes on as soon as it is opened again.
       this.hasLiveEnded = true

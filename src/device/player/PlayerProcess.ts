@@ -7,6 +7,7 @@ import { log } from '../../core/log'
 import type { PlaybackStateSnapshot } from '../../core/player/playback'
 import { type Accounts, addressOnTheWire, takeAccountsFrom } from '../platform/accounts'
 import { Listeners } from '../platform/remote'
+import type { FilmRelay } from '../streams/api'
 import { MpvPlayer } from './MpvPlayer'
 import { PlaybackEngine } from './PlaybackEngine'
 import { SupervisedPlayer } from './SupervisedPlayer'
@@ -30,13 +31,16 @@ export class PlayerProcess extends RpcTarget {
   readonly #surfaces = new WebSocketServer({ noServer: true, perMessageDeflate: false, maxPayload: 1000 })
   readonly #playing = new Map<string, Playing>()
   #isTvDevice = false
+  #films!: FilmRelay
   #hasStarted = false
   /** An engine started ahead, so that the next player need not wait for one. */
   #spare?: Promise<MpvPlayer>
 
   /** First of all. */
-  prepare(isTvDevice: boolean, accounts: Pick<Accounts, 'read'>) {
+  prepare(isTvDevice: boolean, accounts: Pick<Accounts, 'read'>, films: FilmRelay) {
     this.#isTvDevice = isTvDevice
+    // What arrives as an argument is only lent for the length of the call.
+    this.#films = (films as unknown as { dup(): FilmRelay }).dup()
     takeAccountsFrom(accounts)
   }
 
@@ -63,8 +67,9 @@ export class PlayerProcess extends RpcTarget {
     const playing: Playing = { media: await this.#takeEngine() }
     this.#playing.set(id, playing)
     const isTvDevice = this.#isTvDevice
+    const films = this.#films
     return new SupervisedPlayer({
-      engine: new PlaybackEngine({ media: playing.media, isTvDevice, addressOnTheWire }),
+      engine: new PlaybackEngine({ media: playing.media, isTvDevice, addressOnTheWire, films }),
       isTvDevice,
       onState: state => states.emit(state),
       onEnd: () => {

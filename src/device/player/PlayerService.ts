@@ -8,6 +8,7 @@ import type { Cloud } from '../account/cloud'
 import type { AccountStore } from '../platform/accounts'
 import { startProcess } from '../platform/process'
 import { Listeners } from '../platform/remote'
+import type { StreamsHost } from '../streams/StreamsHost'
 import type { PlayerApi } from './api'
 import { HostedPlayer } from './HostedPlayer'
 import type { PlayerProcess, SurfaceRequest } from './PlayerProcess'
@@ -18,6 +19,7 @@ import { WatchProgressSync } from './WatchProgressSync'
 export class PlayerService extends RpcTarget implements PlayerApi {
   readonly #isTvDevice: boolean
   readonly #accounts: AccountStore
+  readonly #streams: StreamsHost
   readonly #progress: WatchProgressSync
   readonly #reviews: ReviewService
   readonly #players = new Set<HostedPlayer>()
@@ -26,12 +28,14 @@ export class PlayerService extends RpcTarget implements PlayerApi {
   constructor(options: {
     isTvDevice: boolean
     accounts: AccountStore
+    streams: StreamsHost
     preferences: Preferences
     cloud: Pick<Cloud, 'call' | 'currentUser'>
   }) {
     super()
     this.#isTvDevice = options.isTvDevice
     this.#accounts = options.accounts
+    this.#streams = options.streams
     this.#progress = new WatchProgressSync(options.preferences, options.cloud)
     this.#reviews = new ReviewService(options.preferences)
   }
@@ -100,7 +104,8 @@ export class PlayerService extends RpcTarget implements PlayerApi {
         },
       })
       this.#running = started
-      void started.service.prepare(this.#isTvDevice, this.#accounts)
+      void started.service.prepare(this.#isTvDevice, this.#accounts, this.#streams)
+      this.#streams.start()
     }
     return this.#running.service
   }

@@ -1,26 +1,16 @@
-import type { PlaybackContentType, PlaybackSession } from '../../core/player/playback'
+import type { PlaybackContentType } from '../../core/player/playback'
 
+/** An endless stream is taken up again when its connection breaks, and when its server ends it in good order. */
 const reconnecting = 'reconnect=1,reconnect_streamed=1,reconnect_on_network_error=1,reconnect_delay_max=10'
-
-/** Addresses that give one endless stream, not a list of segments. */
-const endless = /(\.ts|\/\d+)$/i
-
-/**
- * A broken connection is taken up again; so is one that a channel's server closes in good order. Everywhere else the
- * end is the end: asking for more would hold up the last seconds of a film, and each list of segments.
- */
-function reconnection(type: PlaybackContentType, address: string) {
-  const path = address.split(/[?#|]/, 1)[0]!
-  return type === 'live' && endless.test(path) ? `${reconnecting},reconnect_at_eof=1` : reconnecting
-}
 
 /**
  * What the media engine is told before each stream, in this order. A channel keeps little, so that it stays close to
  * what is on air; a film keeps much on both sides, so that short jumps cost nothing.
  */
 export function engineTuning(
-  { type, url }: Pick<PlaybackSession, 'type' | 'url'>,
+  type: PlaybackContentType,
   isTvDevice: boolean,
+  isEndless = type === 'live',
 ): [property: string, value: string][] {
   const choose = (vod: string, liveOnTv: string, live: string) =>
     type === 'vod' ? vod : isTvDevice ? liveOnTv : live
@@ -33,7 +23,7 @@ export function engineTuning(
     ['demuxer-max-bytes', choose(isTvDevice ? '96MiB' : '150MiB', '12MiB', '50MiB')],
     ['demuxer-max-back-bytes', choose(isTvDevice ? '32MiB' : '100MiB', '5MiB', '25MiB')],
     ['demuxer-readahead-secs', choose('40', '3', '8')],
-    ['stream-lavf-o', reconnection(type, url)],
+    ['stream-lavf-o', isEndless ? reconnecting : ''],
     ...(type === 'vod' ? ([['hr-seek', 'yes']] satisfies [string, string][]) : []),
     ['hwdec', 'auto-copy-safe'],
     // A channel's own tables name its tracks. Looking into them takes a second where a provider sends in real time.

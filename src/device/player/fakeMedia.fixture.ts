@@ -78,6 +78,10 @@ export class FakeMedia implements MediaPlayer {
     return this.available
   }
 
+  async isSegmentList() {
+    return false
+  }
+
   async selectTrack(kind: TrackKind, id: string) {
     this.selected[kind] = id
   }

@@ -1,5 +1,6 @@
 import { ManualClock } from '../../core/clock'
 import type { PlaybackSession, PlaybackStateSnapshot } from '../../core/player/playback'
+import type { FilmRelay } from '../streams/api'
 import { FakeMedia } from './fakeMedia.fixture'
 import { PlaybackEngine } from './PlaybackEngine'
 import { SupervisedPlayer } from './SupervisedPlayer'
@@ -15,6 +16,15 @@ export const channel: PlaybackSession = {
   title: 'Faro',
 }
 
+/** Films come from where their provider has them. */
+class TestRelay implements FilmRelay {
+  constructor(private readonly addressOnTheWire: (url: string) => Promise<string>) {}
+
+  async openFilm(url: string) {
+    return { address: () => this.addressOnTheWire(url), close: async () => {} }
+  }
+}
+
 /** A player on a fake media engine, with a clock that the test moves. */
 export class TestPlayer extends SupervisedPlayer {
   readonly media: FakeMedia
@@ -26,7 +36,8 @@ export class TestPlayer extends SupervisedPlayer {
     const clock = new ManualClock()
     const states: PlaybackStateSnapshot[] = []
     const addressOnTheWire = async (url: string) => url.replace('@7:user/@7:password', 'eva/faro2024')
-    const engine = new PlaybackEngine({ media, isTvDevice, clock, addressOnTheWire })
+    const films = new TestRelay(addressOnTheWire)
+    const engine = new PlaybackEngine({ media, isTvDevice, clock, addressOnTheWire, films })
     super({ engine, isTvDevice, clock, onState: state => states.push(state) })
     this.media = media
     this.clock = clock

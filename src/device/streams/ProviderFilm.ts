@@ -1,0 +1,202 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { streamRequestHeaders } from '../../core/player/playback'
+import { Turns } from '../../core/turns'
+import { addressOnTheWire } from '../platform/accounts'
+import { type HttpResponse, http } from '../platform/http'
+import type { ByteRange, ByteSource } from './ByteSource'
+
+/** Reading on costs less than another connection. */
+const skippedBytes = 1 << 20
+/** A server that says nothing for so long is asked anew. */
+const silenceMs = 10_000
+/** Shorter than the media engine's own patience with us, so that it hears the reason. */
+const patienceMs = 25_000
+const headersTimeoutMs = 20_000
+const shortestPauseMs = 500
+const longestPauseMs = 4000
+
+/** The provider answered, but not with a film. */
+export class Refusal extends Error {
+  override name = 'Refusal'
+
+  constructor(readonly status: number) {
+    super(`The provider answers ${status}`)
+  }
+}
+
+interface Connection {
+  response: HttpResponse
+  pieces: AsyncIterator<Uint8Array>
+  /** The piece read last, and where in the film it begins. */
+  piece: Uint8Array
+  start: number
+}
+
+/**
+ * A film or episode as its provider sends it, over one connection at a time: many accounts allow no more. The one
+ * before is closed first, and a broken one is taken up again at the same byte.
+ */
+export class ProviderFilm implements ByteSource {
+  readonly #url: string
+  readonly #turns = new Turns(1)
+  readonly #closed = new AbortController()
+  #connecting?: AbortController
+  #connection?: Connection
+  /** Where redirects led. */
+  #target?: string
+  /** It has sent something. */
+  #isThere = false
+  size?: number
+  type = 'application/octet-stream'
+  hasNoRanges = false
+  /** Not a film but a list of its parts. */
+  isPlaylist = false
+
+  constructor(url: string) {
+    this.#url = url
+  }
+
+  /** Finds out what it is. Fails with a `Refusal`, or with an `HttpError` when there is no answer. */
+  async open(signal: AbortSignal) {
+    if (this.#isThere) return
+    const piece = await this.#pieceAt(0, AbortSignal.any([signal, this.#closed.signal]))
+    this.isPlaylist = Buffer.from(piece ?? [])
+      .subarray(0, 10)
+      .includes('#EXTM3U')
+    if (this.isPlaylist) this.#disconnect()
+  }
+
+  /** The address that answered in the end, account and all. */
+  async wireAddress() {
+    return this.#target ?? (await addressOnTheWire(this.#url))
+  }
+
+  async *read({ start, end = Number.POSITIVE_INFINITY }: ByteRange, signal: AbortSignal) {
+    const leaving = AbortSignal.any([signal, this.#closed.signal])
+    for (let at = start; at <= end; ) {
+      const piece = await this.#pieceAt(at, leaving)
+      if (!piece) return
+      const part = piece.subarray(0, end - at + 1)
+      yield part
+      at += part.length
+    }
+  }
+
+  /** Resolves when the provider is free for another stream. */
+  async close() {
+    this.#closed.abort()
+    this.#disconnect()
+    await this.#turns.run(async () => this.#disconnect())
+  }
+
+  /** What the film has from there on; nothing at its end, and for who has left. */
+  #pieceAt(offset: number, leaving: AbortSignal): Promise<Uint8Array | undefined> {
+    return this.#turns.run(async () => {
+      const stopWaiting = () => this.#disconnect()
+      leaving.addEventListener('abort', stopWaiting)
+      try {
+        return await this.#patiently(offset, leaving)
+      } finally {
+        leaving.removeEventListener('abort', stopWaiting)
+      }
+    })
+  }
+
+  async #patiently(offset: number, leaving: AbortSignal) {
+    const startedAt = performance.now()
+    let pauseMs = this.#isThere ? 0 : shortestPauseMs
+    while (!leaving.aborted) {
+      try {
+        const piece = await this.#readAt(offset)
+        this.#isThere = true
+        return piece
+      } catch (error) {
+        this.#disconnect()
+        if (leaving.aborted) return
+        if (performance.now() + pauseMs - startedAt > this.#patienceWith(error)) throw error
+        await wait(pauseMs, undefined, { signal: leaving }).catch(() => {})
+        pauseMs = Math.min(Math.max(2 * pauseMs, shortestPauseMs), longestPauseMs)
+      }
+    }
+  }
+
+  /**
+   * A film that has played before is there. At first a refusal may only mean that the provider still counts the stream
+   * that was closed a moment ago.
+   */
+  #patienceWith(error: unknown) {
+    if (this.#isThere) return patienceMs
+    return error instanceof Refusal && error.status === 404 ? 0 : 4000
+  }
+
+  async #readAt(offset: number): Promise<Uint8Array | undefined> {
+    if (this.size !== undefined && offset >= this.size) return
+    let connection = this.#connection
+    if (!connection || !this.#leadsTo(offset, connection)) {
+      this.#disconnect()
+      connection = this.#connection = await this.#connect(offset)
+    }
+    while (offset >= connection.start + connection.piece.length) {
+      const { done, value } = await connection.pieces.next()
+      if (done) {
+        if (this.size === undefined) return
+        throw new Error('The connection was closed early')
+      }
+      connection.start += connection.piece.length
+      connection.piece = value
+    }
+    return connection.piece.subarray(offset - connection.start)
+  }
+
+  #leadsTo(offset: number, { start, piece }: Connection) {
+    const reach = this.hasNoRanges ? Number.POSITIVE_INFINITY : skippedBytes
+    return offset >= start && offset <= start + piece.length + reach
+  }
+
+  async #connect(offset: number): Promise<Connection> {
+    const connecting = new AbortController()
+    this.#connecting = connecting
+    if (this.#target) {
+      try {
+        return await this.#ask(this.#target, offset, connecting.signal)
+      } catch {
+        // What is behind a redirect may hold for a while only.
+        this.#target = undefined
+      }
+    }
+    return this.#ask(await addressOnTheWire(this.#url), offset, connecting.signal)
+  }
+
+  async #ask(url: string, offset: number, signal: AbortSignal): Promise<Connection> {
+    const response = await http({
+      url,
+      headers: { ...streamRequestHeaders, Range: `bytes=${offset}-` },
+      headersTimeoutMs,
+      chunkTimeoutMs: silenceMs,
+      signal,
+    })
+    const { status, headers } = response
+    const [, start, total] = /^bytes (\d+)-\d*\/(\d+)/.exec(headers['content-range'] ?? '') ?? []
+    if (status !== 200 && !(status === 206 && Number(start) <= offset)) {
+      response.close()
+      throw new Refusal(status)
+    }
+    if (response.url !== new URL(url).href) this.#target = response.url
+    this.type = headers['content-type'] ?? this.type
+    this.hasNoRanges = status === 200 && !/bytes/i.test(headers['accept-ranges'] ?? '')
+    const length = headers['content-encoding'] ? undefined : headers['content-length']
+    this.size ??= Number(status === 206 ? total : length) || undefined
+    return {
+      response,
+      pieces: response.body[Symbol.asyncIterator](),
+      piece: new Uint8Array(),
+      start: status === 206 ? Number(start) : 0,
+    }
+  }
+
+  #disconnect() {
+    this.#connecting?.abort()
+    this.#connection?.response.close()
+    this.#connection = undefined
+  }
+}

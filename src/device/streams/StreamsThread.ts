@@ -1,0 +1,70 @@
+import { RpcTarget } from 'capnweb'
+import { log } from '../../core/log'
+import { type Accounts, takeAccountsFrom } from '../platform/accounts'
+import type { FilmRelay, RelayedFilm } from './api'
+import { LoopbackServer, sendError } from './LoopbackServer'
+import { ProviderFilm, Refusal } from './ProviderFilm'
+import { StreamTokens } from './StreamTokens'
+import { sendBytes } from './sendBytes'
+
+/** What the thread serves that stands between the media engine and the providers of films. */
+export class StreamsThread extends RpcTarget implements FilmRelay {
+  readonly #films = new StreamTokens<ProviderFilm>()
+  readonly #server = LoopbackServer.start({
+    film: async ({ request, response, path }) => {
+      const film = this.#films.subjectOf(path[0]!)
+      if (!film) return sendError(response, 401, 'invalid_session')
+      const gone = new AbortController()
+      response.once('close', () => gone.abort())
+      try {
+        await film.open(gone.signal)
+      } catch (error) {
+        log.warn('[StreamsThread] film:', error instanceof Error ? error.message : error)
+        return sendError(response, error instanceof Refusal ? error.status : 502, 'no_film')
+      }
+      // The engine reads a list better by itself: its parts lie elsewhere.
+      if (film.isPlaylist) response.writeHead(302, { location: await film.wireAddress() }).end()
+      else await sendBytes(request, response, film)
+    },
+  })
+
+  takeAccounts(accounts: Accounts) {
+    takeAccountsFrom(accounts)
+  }
+
+  async openFilm(url: string): Promise<RelayedFilm> {
+    const { origin } = await this.#server
+    // A film that comes from here already.
+    if (url.startsWith(`${origin}/`)) return new OpenFilm(url, async () => {})
+    const film = new ProviderFilm(url)
+    const token = this.#films.issue(film)
+    return new OpenFilm(`${origin}/film/${token}`, () => {
+      this.#films.revoke(token)
+      return film.close()
+    })
+  }
+}
+
+class OpenFilm extends RpcTarget implements RelayedFilm {
+  readonly #address: string
+  readonly #close: () => Promise<void>
+
+  constructor(address: string, close: () => Promise<void>) {
+    super()
+    this.#address = address
+    this.#close = close
+  }
+
+  async address() {
+    return this.#address
+  }
+
+  close() {
+    return this.#close()
+  }
+
+  /** The player that held it is gone. */
+  [Symbol.dispose]() {
+    void this.#close()
+  }
+}
