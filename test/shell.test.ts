@@ -64,6 +64,15 @@ describe('on the TV', () => {
     await focusComesTo('movies_a')
   })
 
+  test('a page above can leave for a section that nobody has seen yet', async () => {
+    const { call, focusComesTo } = await openShell('tv')
+    await focusComesTo('tv_tab_0')
+    await call('openPageAbove')
+    await focusComesTo('above')
+    await call('leaveFor', 'movies')
+    await focusComesTo('movies_a')
+  })
+
   test('an import covers everything until the viewer goes on meanwhile', async () => {
     const { window, call, press, focusComesTo } = await openShell('tv')
     await press('ArrowRight', 'ArrowDown')

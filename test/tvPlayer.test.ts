@@ -4,9 +4,10 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { closeTestPages } from './pages/open'
-import { closeBrowser, startPlayer } from './player'
+import { askDevice, closeBrowser, openWindow, startPlayer } from './player'
 import { openPlayerPage, type PlayerPage, patience, storeProvider } from './playerPage'
 import { remoteOf } from './remoteControl'
+import { startForViewer } from './viewer'
 import { startWorld } from './world'
 import { madeStreams } from './world/madeStreams'
 
@@ -99,6 +100,15 @@ test('a film goes on where it was when everything has been killed', async () => 
   await press('ArrowDown', 'ArrowRight', 'Enter', 'Enter', 'Enter')
   await expect.poll(position, patience).toBeGreaterThanOrEqual(130)
   await page.window.close()
+  const { url, providerId } = items.film
+  const isKept = async () => {
+    const history = await askDevice(player.address, async ({ database, data }) => {
+      await database.init()
+      return await data.findWatchHistoryForStream(url, providerId!)
+    })
+    return history[0]!.lastPosition
+  }
+  await expect.poll(isKept, patience).toBeGreaterThanOrEqual(130)
   await player.stop('SIGKILL')
 
   player = await startPlayer({ device: 'tv', data })
@@ -125,4 +135,40 @@ test('a channel that fails can be tried again or left for another', async () => 
   restore()
   await press('Enter')
   await plays(window, 'Canal 1002')
+})
+
+test('a group chosen in the player opens among the channels, and Back leads to them, too', async () => {
+  const viewer = await startForViewer(world.account, { device: 'tv' })
+  const window = await openWindow(viewer.address, 'tv')
+  const { press, go, focusComesTo } = remoteOf(window)
+  const markGroup = () => window.keyboard.press('Enter', { delay: 800 })
+  await focusComesTo('tv_tab_0')
+  await press('ArrowRight', 'Enter')
+  await focusComesTo('tv_live_mode_all')
+  await go('ArrowDown', 'tv_live_cat_0', 'tv_live_cat_1')
+  await markGroup()
+  await go('ArrowDown', 'tv_live_cat_2', 'tv_live_cat_3')
+  await markGroup()
+  const watch = async () => {
+    await press('Enter')
+    await window.locator('[data-preview]').waitFor(patience)
+    await press('Enter')
+    await focusComesTo('TvPlayerRoot')
+  }
+  await window.getByText('Mirador HD').first().waitFor(patience)
+  await go('ArrowRight', 'tv_live_grid_0')
+  await watch()
+  await plays(window, 'Mirador HD')
+  await press('ArrowDown', 'ArrowLeft', 'Enter')
+  await focusComesTo('grp_1')
+  await go('ArrowUp', 'grp_0')
+  await press('Enter')
+  await focusComesTo('tv_live_grid_0')
+  await window.getByText('Brava Deporte 1').first().waitFor(patience)
+
+  await watch()
+  await press('Backspace', 'Backspace')
+  await focusComesTo('tv_live_grid_0')
+  await window.close()
+  await viewer.stop()
 })

@@ -5,9 +5,10 @@ import { AppShell } from '../../src/page/app/shells/AppShell'
 import { mainSections, type Section, tvSections } from '../../src/page/app/shells/sections'
 import { ImportStatus } from '../../src/page/sources/imports/ImportStatus'
 import { FocusTarget, useShellScope } from '../../src/page/ui/focus'
+import { closeToFirstPage, openPage } from '../../src/page/ui/routes'
 import { type AppObjects, AppObjectsContext } from '../../src/page/window/AppObjects'
 import { useAppResumed } from '../../src/page/window/platform/appLifecycle'
-import { useSectionVisits } from '../../src/page/window/SectionScope'
+import { openSection, type SectionId, useSectionVisits } from '../../src/page/window/SectionScope'
 import { log } from './log'
 
 /** A section that tells what happens to it. */
@@ -53,6 +54,11 @@ const catalog = observable({
 Object.assign(window, {
   importState: (state: object) => imports.update(state),
   catalogState: (state: object) => runInAction(() => Object.assign(catalog, state)),
+  openPageAbove: () => void openPage(() => <FocusTarget label="above" autofocus />),
+  leaveFor(section: SectionId) {
+    openSection(section)
+    closeToFirstPage()
+  },
 })
 
 /** The player's frame with a catalogue and imports that the test moves. */

@@ -70,6 +70,7 @@ const ChannelListRow = ({ channel, node, isCurrent, onSelect }: RowProps) => (
       <div className={styles.logo}>
         <Artwork
           src={channel.logo ?? undefined}
+          fit="contain"
           widest={200}
           fallback={<Icon name="group" size={18} color="rgb(255 255 255 / 24%)" />}
         />
