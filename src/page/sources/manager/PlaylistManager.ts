@@ -127,7 +127,10 @@ export class PlaylistManager {
       const connected = await imports.startImport(provider)
       if (!this.#isOnScreen) return
       if (connected) this.finishProviderSetup()
-      else if (imports.error) screen.tell(imports.error, { error: true })
+      // A list that was deleted meanwhile has nobody who waits for it.
+      else if (await data.getProviderById(id)) {
+        screen.tell(imports.error ?? 'Error al conectar.', { error: true })
+      }
     })
   }
 
