@@ -7,7 +7,7 @@ import { type Close, openSheet } from '../ui/routes'
 import { useAppObjects } from '../window/AppObjects'
 import styles from './ListsSheet.module.css'
 import { reloadActiveList, switchToProvider } from './listActions'
-import { openPlaylistManager } from './manager/openPlaylistManager'
+import { openFirstListSetup, openPlaylistManager } from './manager/openPlaylistManager'
 
 /** What is to be done once the sheet has gone. */
 type Next = () => Promise<unknown>
@@ -54,7 +54,7 @@ const ListsSheet = observer(({ close }: { close: Close<Next> }) => {
         label="Añadir proveedor"
         color="var(--text)"
         autofocus={providers.length === 0}
-        onSelect={() => close(openPlaylistManager)}
+        onSelect={() => close(providers.length ? openPlaylistManager : openFirstListSetup)}
       />
     </div>
   )

@@ -1,0 +1,56 @@
+import { expect, test, vi } from 'vitest'
+import type { IptvProvider } from '../../../core/catalogue'
+import { FirstListSetup } from './FirstListSetup'
+import type { ProviderFields } from './providerFields'
+
+function openSetup({ error, imported = true }: { error?: string; imported?: boolean } = {}) {
+  const saveProvider = vi.fn(async (provider: IptvProvider) => provider)
+  const done: string[] = []
+  const setup = new FirstListSetup({
+    data: { saveProvider },
+    imports: { importNewProvider: async () => imported, error },
+    setupGate: { completeFirstListSetup: () => void done.push('gate') },
+    tellError: message => void done.push(message),
+    close: () => void done.push('closed'),
+  })
+  const leave = setup.show()
+  return { setup, leave, done, saved: () => saveProvider.mock.calls.map(([provider]) => provider) }
+}
+
+test.each<[Partial<ProviderFields>, Partial<IptvProvider>]>([
+  [
+    { m3uUrl: ' https://line.example:8080/a/b.m3u ' },
+    { name: 'line.example', m3uUrl: 'https://line.example:8080/a/b.m3u' },
+  ],
+  [
+    { isM3u: false, server: 'line.example:8080', user: ' eva ', password: ' faro ' },
+    { name: 'Mi lista', xtreamBaseUrl: 'line.example:8080', xtreamUser: 'eva', xtreamPassword: ' faro ' },
+  ],
+])('%o becomes the first list', async (fields, expected) => {
+  const { setup, done, saved } = openSetup()
+  expect(setup.canImport).toBe(false)
+  setup.change(fields)
+  expect(setup.canImport).toBe(true)
+  await Promise.all([setup.importFirstList(), setup.importFirstList()])
+  expect(saved()).toMatchObject([{ ...expected, isActive: true }])
+  expect(done).toEqual(['gate', 'closed'])
+})
+
+test.each([
+  ['Error al descargar la lista M3U.', 'Error al descargar la lista M3U.'],
+  [undefined, 'No se han cargado canales. Revisa los datos.'],
+])('a list that fails with "%s" says so and leaves what was typed', async (error, told) => {
+  const { setup, done } = openSetup({ imported: false, ...(error && { error }) })
+  setup.change({ m3uUrl: 'http://a/b' })
+  await setup.importFirstList()
+  expect([done, setup.busy, setup.fields.m3uUrl]).toEqual([[told], false, 'http://a/b'])
+})
+
+test('a page that was left says nothing any more', async () => {
+  const { setup, done, leave } = openSetup()
+  setup.change({ m3uUrl: 'http://a/b' })
+  const importing = setup.importFirstList()
+  leave()
+  await importing
+  expect(done).toEqual([])
+})
