@@ -1,5 +1,5 @@
-import type { CSSProperties, ReactNode } from 'react'
-import { useLingering } from '../../ui/motion'
+import { type CSSProperties, type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react'
+import { type Curve, isMotionReduced, progressOn, useLingering } from '../../ui/motion'
 import styles from './EdgePanel.module.css'
 
 export interface EdgePanelPlace {
@@ -15,14 +15,21 @@ interface Props {
   children: ReactNode
 }
 
+const slideMs = 400
+const slideCurve: Curve = [0.165, 0.84, 0.44, 1]
+
 /** Makes room at one edge for a panel that slides in. */
 export const EdgePanel = ({ place: { edge, size }, content, children }: Props) => {
-  const { shown, leaving } = useLingering(content || undefined, 400)
+  const place = useRef<HTMLDivElement>(null)
+  const { shown, leaving } = useLingering(content || undefined, slideMs)
+  const isOpen = shown !== undefined && !leaving
+  useListBelow(place, edge === 'top' && isOpen ? size : 0)
   return (
     <div
+      ref={place}
       className={styles.place}
       data-edge={edge}
-      data-open={(shown !== undefined && !leaving) || undefined}
+      data-open={isOpen || undefined}
       style={{ '--size': `${size}px` } as CSSProperties}
     >
       <div className={styles.main}>{children}</div>
@@ -30,5 +37,47 @@ export const EdgePanel = ({ place: { edge, size }, content, children }: Props) =
         <div className={styles.content}>{shown}</div>
       </div>
     </div>
+  )
+}
+
+/**
+ * Pushes everything down for a panel at the top, while the list below scrolls along: what was tapped stays under the
+ * finger for the second tap, or as near to it as the panel leaves in sight. It goes back in the same way.
+ */
+function useListBelow(place: RefObject<HTMLDivElement | null>, room: number) {
+  const scrolledAlong = useRef(0)
+  const shownRoom = useRef(0)
+  useLayoutEffect(() => {
+    const element = place.current
+    const list = element?.querySelector<HTMLElement>('[data-list]')
+    const from = shownRoom.current
+    if (!element || from === room) return
+    const along = room > 0 ? roomAbove(list, room) : -scrolledAlong.current
+    scrolledAlong.current = Math.max(0, along)
+    const begin = list?.scrollTop ?? 0
+    const show = (part: number) => {
+      shownRoom.current = from + (room - from) * part
+      element.style.setProperty('--room', `${shownRoom.current}px`)
+      if (along) list?.scrollTo({ top: begin + along * part, behavior: 'instant' })
+    }
+    if (isMotionReduced()) return show(1)
+    const start = performance.now()
+    let frame = requestAnimationFrame(function step(now) {
+      const part = progressOn(slideCurve, (now - start) / slideMs)
+      show(part)
+      if (part < 1) frame = requestAnimationFrame(step)
+    })
+    return () => cancelAnimationFrame(frame)
+  }, [place, room])
+}
+
+/** How far the list can scroll before the chosen item leaves it at its upper edge. */
+function roomAbove(list: HTMLElement | null | undefined, room: number): number {
+  const chosen = list?.querySelector('[aria-current=true]')
+  if (!list || !chosen) return 0
+  const air = 8
+  return Math.max(
+    0,
+    Math.min(room, chosen.getBoundingClientRect().top - list.getBoundingClientRect().top - air),
   )
 }

@@ -155,6 +155,7 @@ export function VirtualCells<Item>(props: Props<Item>) {
     <FocusScope
       node={scope}
       open
+      data-list
       onKey={onKey}
       className={`${styles.scroller} ${horizontal ? styles.horizontal : ''} ${props.className ?? ''}`}
       style={props.style}
