@@ -9,6 +9,7 @@ import { modelKey, modelService } from './model'
 import { playlistReply } from './playlist'
 import { oddEvening } from './rude'
 import { type LoggedRequest, serve, type WorldServer } from './server'
+import { trailerService } from './trailers'
 import { type Account, xtreamServices } from './xtream'
 
 export type { Fault, LoggedRequest }
@@ -66,6 +67,7 @@ export async function startWorld({ port = 0, large }: WorldOptions = {}): Promis
       metadata: metadataService,
       model: modelService,
       identity: identityService(),
+      trailers: trailerService,
       functions: cloudGuideService([evening, accounts.large.catalogue]),
       'evening.m3u': call => playlistReply(accounts.ordinary, call),
       'large.m3u': call =>
@@ -95,6 +97,7 @@ export async function startWorld({ port = 0, large }: WorldOptions = {}): Promis
       TELVANE_TMDB_IMAGES: metadata.imageBase,
       TELVANE_TMDB_KEY: metadata.key,
       TELVANE_MODEL_API: `${server.origin}/model`,
+      TELVANE_TRAILER_PAGE: `${server.origin}/trailers`,
     },
     model: { base: `${server.origin}/model`, key: modelKey },
     identity: { issuer: `${server.origin}/identity`, client: identityClient },

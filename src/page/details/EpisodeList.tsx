@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { cleanEpisodeTitle } from '../../core/titles/seasons'
-import { tmdbTitleAndYear } from '../../core/titles/tmdbQuery'
 import styles from './EpisodeList.module.css'
 import { EpisodeTile } from './EpisodeTile'
 import type { SeriesSeasons } from './SeriesSeasons'
@@ -22,7 +21,6 @@ const topOfPage = 60
 /** The episodes of the season that is shown, as high as they are: whoever scrolls is around them. */
 export const EpisodeList = observer(({ seasons, picture, compact, keepsPlace }: Props) => {
   const { episodes, series } = seasons
-  const seriesTitle = useMemo(() => tmdbTitleAndYear(series).title, [series])
   const [rows, setRows] = useState(() => firstRows + (keepsPlace ? seasons.firstInSight : 0))
   const list = useRef<HTMLDivElement>(null)
   const end = useRef<HTMLDivElement>(null)
@@ -54,7 +52,7 @@ export const EpisodeList = observer(({ seasons, picture, compact, keepsPlace }: 
         <EpisodeTile
           key={`${episode.id} ${index}`}
           episode={episode}
-          title={cleanEpisodeTitle(episode.title, episode.episodeNumber, seriesTitle)}
+          title={cleanEpisodeTitle(episode.title, episode.episodeNumber, series.name)}
           index={index}
           picture={picture}
           record={seasons.recordOf(episode)}

@@ -16,11 +16,10 @@ import { episodeLabel, sortedSeasonLabels } from '../../core/titles/seasons'
 import { episodeToGoOnWith } from '../../core/watching/resume'
 import { type StartOptions, startPlayback } from '../player/startPlayback'
 import type { AppObjects } from '../window/AppObjects'
-import type { SeriesInfoCache } from './SeriesInfoCache'
 
 interface Options {
-  /** What was loaded before is there at once. */
-  cache?: SeriesInfoCache
+  /** Asks the server also when its last answer is still good: there may be new episodes. */
+  refreshes?: boolean
   /** Asks the server only when the series has been shown so long. */
   restMs?: number
   /** How the question where to go on writes the time. */
@@ -106,25 +105,24 @@ export class SeriesSeasons {
 
   async load(restMs = 0) {
     const isWanted = this.#loads.begin()
-    const { series } = this
-    const { cache } = this.#options
-    const key = streamItemKey(series)
-    const address = seriesStreamUrlFor(series, this.#app.catalog.providers) ?? ''
+    const { catalog, device, seriesInfo } = this.#app
+    const key = streamItemKey(this.series)
+    const address = seriesStreamUrlFor(this.series, catalog.providers) ?? ''
     if (!parseXtreamSeriesUrl(address)) return this.show('noSeasons')
-    const known = cache?.getFreshSeriesInfo(key)
-    if (known) return this.show('loaded', known)
-    this.show('loading')
+    const known = seriesInfo.getFreshSeriesInfo(key)
+    this.show(known ? 'loaded' : 'loading', known)
+    if (known && !this.#options.refreshes) return
     try {
       if (restMs) await sleep(systemClock, restMs)
       if (!isWanted()) return
-      const info = await (cache
-        ? cache.fetchSeriesInfoCached(key, address)
-        : this.#app.device.discovery.fetchXtreamSeriesInfo(address))
-      if (isWanted()) this.show(info ? 'loaded' : 'noAnswer', info ?? undefined)
+      const info = await (known
+        ? device.discovery.fetchXtreamSeriesInfo(address)
+        : seriesInfo.fetchSeriesInfoCached(key, address))
+      if (known && info) seriesInfo.putSeriesInfo(key, info)
+      if (isWanted() && (info || !known)) this.show(info ? 'loaded' : 'noAnswer', info ?? undefined)
     } catch (error) {
-      if (!isWanted()) return
       log.warn('[SeriesSeasons]', error)
-      this.show('failed')
+      if (isWanted() && !known) this.show('failed')
     }
   }
 

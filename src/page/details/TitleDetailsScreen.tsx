@@ -13,7 +13,7 @@ export const TitleDetailsScreen = observer(({ item, tmdbId, goOn, close }: Title
   const metadata = useTitleMetadata({ item, tmdbId }, { related: 'orSameGenre' })
   const [{ related, seasons }] = useState(() => ({
     related: new RelatedTitles(app, item, metadata),
-    seasons: new SeriesSeasons(app, item),
+    seasons: new SeriesSeasons(app, item, { refreshes: true }),
   }))
   useEffect(() => related.follow(), [related])
   // biome-ignore lint/correctness/useExhaustiveDependencies: going on by itself happens once

@@ -1,9 +1,8 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useMemo, useState } from 'react'
+import { useEffect, useMemo } from 'react'
 import { type StreamItem, streamItemKey } from '../../../core/catalogue'
 import { resumeSecondsLabel } from '../../../core/time/playbackTime'
 import { openTrailerDialog } from '../../details/openTrailerDialog'
-import { SeriesInfoCache } from '../../details/SeriesInfoCache'
 import { SeriesSeasons } from '../../details/SeriesSeasons'
 import type { TitleMetadata } from '../../details/TitleMetadata'
 import { useTitleMetadata } from '../../details/useTitleMetadata'
@@ -14,17 +13,13 @@ import { type LibraryPartProps, LibraryScreen } from './LibraryScreen'
 import { SeasonsPanel } from './SeasonsPanel'
 
 /** The series on phones and tablets. */
-export const SeriesLibraryScreen = () => {
-  const { discovery } = useAppObjects().device
-  const [cache] = useState(() => new SeriesInfoCache(address => discovery.fetchXtreamSeriesInfo(address)))
-  return (
-    <LibraryScreen
-      kind="series"
-      panel={(item, choice) => <SeriesPanel item={item} choice={choice} />}
-      besideList={parts => <SeriesBesideList {...parts} cache={cache} />}
-    />
-  )
-}
+export const SeriesLibraryScreen = () => (
+  <LibraryScreen
+    kind="series"
+    panel={(item, choice) => <SeriesPanel item={item} choice={choice} />}
+    besideList={parts => <SeriesBesideList {...parts} />}
+  />
+)
 
 const hint = { title: 'Selecciona una serie', text: 'Toca un póster para ver su información' }
 
@@ -54,51 +49,49 @@ const SeriesPanel = observer(({ item, choice }: { item: StreamItem; choice: Libr
   )
 })
 
-const SeriesBesideList = observer(
-  ({ screen, choice, cache }: LibraryPartProps & { cache: SeriesInfoCache }) => {
-    const app = useAppObjects()
-    const { item } = choice
-    const metadata = useTitleMetadata(item && { item })
-    const key = item && streamItemKey(item)
-    // biome-ignore lint/correctness/useExhaustiveDependencies: the same series in a new list is still the same
-    const seasons = useMemo(
-      () => item && new SeriesSeasons(app, item, { cache, restMs: 320, formatPosition: resumeSecondsLabel }),
-      [key],
-    )
-    useEffect(() => seasons?.follow(), [seasons])
-    const whereLeft = screen.tab === 'recents' ? seasons?.whereLeft : undefined
-    return (
-      <>
-        <ChosenTitle
-          item={item}
-          metadata={metadata}
-          icon="series"
-          hint={hint}
-          synopsisLines={2}
-          counts={<Counts metadata={metadata} />}
-          onClose={choice.close}
-          actions={
-            item && (
-              <>
-                {whereLeft !== undefined ? (
-                  <ChosenTitleButton
-                    label={`Reanudar ${whereLeft}`.trim()}
-                    icon="play"
-                    onSelect={() => void seasons?.goOn()}
-                  />
-                ) : (
-                  <TrailerButton metadata={metadata} />
-                )}
-                <ChosenTitleLink label="Ver ficha completa" onSelect={() => choice.openDetails(item)} />
-              </>
-            )
-          }
-        />
-        <SeasonsPanel seasons={seasons} metadata={metadata} />
-      </>
-    )
-  },
-)
+const SeriesBesideList = observer(({ screen, choice }: LibraryPartProps) => {
+  const app = useAppObjects()
+  const { item } = choice
+  const metadata = useTitleMetadata(item && { item })
+  const key = item && streamItemKey(item)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the same series in a new list is still the same
+  const seasons = useMemo(
+    () => item && new SeriesSeasons(app, item, { restMs: 320, formatPosition: resumeSecondsLabel }),
+    [key],
+  )
+  useEffect(() => seasons?.follow(), [seasons])
+  const whereLeft = screen.tab === 'recents' ? seasons?.whereLeft : undefined
+  return (
+    <>
+      <ChosenTitle
+        item={item}
+        metadata={metadata}
+        icon="series"
+        hint={hint}
+        synopsisLines={2}
+        counts={<Counts metadata={metadata} />}
+        onClose={choice.close}
+        actions={
+          item && (
+            <>
+              {whereLeft !== undefined ? (
+                <ChosenTitleButton
+                  label={`Reanudar ${whereLeft}`.trim()}
+                  icon="play"
+                  onSelect={() => void seasons?.goOn()}
+                />
+              ) : (
+                <TrailerButton metadata={metadata} />
+              )}
+              <ChosenTitleLink label="Ver ficha completa" onSelect={() => choice.openDetails(item)} />
+            </>
+          )
+        }
+      />
+      <SeasonsPanel seasons={seasons} metadata={metadata} />
+    </>
+  )
+})
 
 const Counts = observer(({ metadata }: { metadata: TitleMetadata }) => {
   const { seasonCount, episodeCount } = metadata

@@ -128,7 +128,7 @@ export class SeriesPreview {
       this.seasons = undefined
       return () => {}
     }
-    const seasons = new SeriesSeasons(this.#app, series, { cache: this.#app.seriesInfo, restMs })
+    const seasons = new SeriesSeasons(this.#app, series, { restMs })
     this.seasons = seasons
     const stops = [seasons.follow(), when(() => seasons.phase === 'loaded', this.prefetchNeighbourSeriesInfo)]
     return () => {

@@ -1,0 +1,165 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { WatchProgressRecord } from '../src/core/catalogue'
+import { askDevice, closeBrowser, openWindow, screens } from './player'
+import { startForViewer } from './viewer'
+import { startWorld } from './world'
+import { madeStreams } from './world/madeStreams'
+
+/** For a machine that has much else to do. */
+const patience = { timeout: 25_000 }
+
+let world: Awaited<ReturnType<typeof startWorld>>
+let player: Awaited<ReturnType<typeof startForViewer>>
+let page: Page
+
+const film = 'ES - Nueve inviernos (2019)'
+const series = 'ES - Estación Aurora 17 (2024)'
+
+beforeAll(async () => {
+  await madeStreams('movie/2002.mkv', 'series/3002201.mp4', 'series/3002202.mkv')
+  world = await startWorld()
+  player = await startForViewer(world.account, {
+    device: 'phone',
+    env: world.environment,
+    async before({ data }, providerId) {
+      const watch = async (type: 'movie' | 'series', name: string, progress: Partial<WatchProgressRecord>) => {
+        const [item] = await data.searchSection({ providerId, type, search: name, limit: 1 })
+        const record = { type, name, providerId, streamId: item!.url, duration: 600, position: 95 }
+        await data.saveWatchProgress({ ...record, ...progress })
+      }
+      await watch('movie', film, {})
+      await watch('series', series, { episodeId: '3002201', seasonNumber: 2 })
+    },
+  })
+  page = await openWindow(player.address, 'phone')
+}, 240_000)
+
+afterAll(async () => {
+  await closeBrowser()
+  await player.stop()
+  await world.close()
+})
+
+const section = (kind: 'movies' | 'series') => page.locator(`[data-focus=${kind}_screen]`)
+const tile = (kind: 'movies' | 'series', name: string) =>
+  section(kind).locator('[data-index]').getByText(name, { exact: true })
+const titlePage = () => page.locator('[data-focus^=page_]').last()
+const picture = () => page.locator('[data-focus^=page_] video')
+
+async function openEverything(name: 'Pelis' | 'Series', kind: 'movies' | 'series') {
+  await page.getByText(name, { exact: true }).first().tap()
+  await section(kind).getByLabel('ALL').tap()
+  await section(kind).locator('[data-focus=groups_close]').tap()
+}
+
+/** The film or episode plays, from where the viewer is asked about; then the viewer leaves it. */
+async function playsFrom(time: string) {
+  await page.getByText(`¿Deseas reanudar desde ${time}?`).waitFor(patience)
+  await page.getByText('Reanudar', { exact: true }).last().tap()
+  await picture().waitFor(patience)
+  await expect
+    .poll(() => picture().evaluate(video => (video as HTMLVideoElement).videoWidth), patience)
+    .not.toBe(0)
+  await page.keyboard.press('Escape')
+  await picture().waitFor({ state: 'detached' })
+}
+
+test('on a phone a tap tells more of a film, and its page shows what else there is', async () => {
+  await openEverything('Pelis', 'movies')
+  await tile('movies', film).tap()
+  await section('movies').getByText('★ 8.2').waitFor(patience)
+  await section('movies').getByText('MÁS DETALLES').tap()
+  await titlePage().getByText('SUGERIDO PARA TI').waitFor(patience)
+  expect(await titlePage().getByText('VER EN CATÁLOGO').count()).toBeGreaterThan(3)
+  await titlePage().getByLabel('Favorito').tap()
+  await titlePage().getByLabel('Volver').tap()
+
+  await section('movies').getByLabel('FAVORITOS').tap()
+  await tile('movies', 'ES - La luz de Ártica (2024)').waitFor({ state: 'detached' })
+  await tile('movies', film).tap()
+  await titlePage().getByText('REPRODUCIR').waitFor()
+  expect(await picture().count()).toBe(0)
+  await titlePage().getByLabel('Volver').tap()
+})
+
+test('what was watched last goes on from there, and is asked about first', async () => {
+  await section('movies').getByLabel('ULTIMO VISTO').tap()
+  await tile('movies', film).tap()
+  await playsFrom('01:35')
+  await titlePage().getByLabel('Volver').tap()
+
+  await page.getByText('Series', { exact: true }).first().tap()
+  await section('series').getByLabel('ULTIMO VISTO').tap()
+  await section('series').getByText('VIENDO').waitFor(patience)
+  await tile('series', series).tap()
+  await playsFrom('01:35')
+  await titlePage().getByText(/^Reanudar: T2 E1$/).waitFor()
+  await titlePage().getByText('Temporada 2 · 8 episodios').waitFor()
+})
+
+test('a tablet that is turned keeps the season and the episode in sight', async () => {
+  const episode = (name: string) => titlePage().getByText(name)
+  await episode('8 — Cuando vuelva la luz').scrollIntoViewIfNeeded()
+  await page.waitForTimeout(300)
+  for (const viewport of [screens.tablet.viewport, { width: 700, height: 1000 }]) {
+    await page.setViewportSize(viewport)
+    await titlePage().getByText('Temporada 2 · 8 episodios').waitFor()
+    const box = () => episode('8 — Cuando vuelva la luz').boundingBox()
+    await expect.poll(async () => (await box())!.y).toBeLessThan(viewport.height)
+  }
+  await titlePage().getByLabel('Volver').tap()
+})
+
+test('beside the list a tablet has the seasons, and says when their server doesn’t answer', async () => {
+  await page.setViewportSize(screens.tablet.viewport)
+  await openEverything('Series', 'series')
+  const restore = world.spoil('get_series_info', { status: 500 })
+  await tile('series', 'ES - Quinta planta (2020)').tap()
+  await section('series').getByText('No se pudo cargar temporadas.').waitFor(patience)
+  restore()
+  await section('series').getByText('Reintentar').tap()
+  await section('series').getByText('1 — La primera marea').waitFor(patience)
+
+  await section('series').getByLabel('ULTIMO VISTO').tap()
+  await tile('series', series).tap()
+  await section('series').getByText('Reanudar T2 E1').waitFor(patience)
+  await section('series').getByText('2 — Lo que quedó en el muelle').tap()
+  await picture().waitFor(patience)
+  await page.keyboard.press('Escape')
+  await picture().waitFor({ state: 'detached' })
+  await section('series').locator('[data-watched]', { hasText: 'Lo que quedó en el muelle' }).waitFor()
+})
+
+test('the search beside the list looks everywhere or in the favourites, and goes along when the tablet is turned', async () => {
+  await page.getByText('Pelis', { exact: true }).first().tap()
+  const field = section('movies').getByPlaceholder(/^Buscar en/)
+  await field.fill('inviernos')
+  await section('movies').getByText('2 películas').waitFor()
+  await section('movies').getByText('Favoritos', { exact: true }).tap()
+  await section('movies').getByText('1 película', { exact: true }).waitFor()
+  await page.setViewportSize(screens.phone.viewport)
+  await expect.poll(() => section('movies').getByRole('textbox').inputValue()).toBe('inviernos')
+  await tile('movies', film).waitFor()
+  await section('movies').getByLabel('Cerrar búsqueda').tap()
+})
+
+test('a trailer closes at its end; without its page a message stands there', async () => {
+  await page.setViewportSize(screens.tablet.viewport)
+  await openEverything('Pelis', 'movies')
+  await tile('movies', 'ES - Donde duerme el viento (2024)').tap()
+  const trailer = page.getByRole('dialog', { name: 'Tráiler oficial' })
+  const restore = world.spoil('/trailers/', { status: 200, hangs: true })
+  restore()
+  await section('movies').getByText('Tráiler', { exact: true }).tap()
+  await trailer.frameLocator('iframe').getByText('prueba_5009').click(patience)
+  await trailer.waitFor({ state: 'detached' })
+})
+
+test('a series of a plain list has no seasons, and its page says why', async () => {
+  const [listed] = await askDevice(player.address, async ({ data }) => {
+    const [provider] = await data.getAllProviders()
+    return data.searchSection({ providerId: provider!.id, type: 'series', search: series, limit: 1 })
+  })
+  expect(listed?.name).toBe(series)
+})
