@@ -28,7 +28,7 @@ interface Options {
 
 /** Seasons and episodes of one series on phones and tablets, how far they were watched, and what goes on. */
 export class SeriesSeasons {
-  /** `noSeasons`: the series isn't from an account, so nobody can tell them. `noAnswer`: its server can't, for now. */
+  /** `noSeasons`: it is of a plain list, which has an item for each episode. `noAnswer`: its server can't tell now. */
   phase: 'loading' | 'loaded' | 'noSeasons' | 'noAnswer' | 'failed' = 'loading'
   info?: SeriesInfo = undefined
   /** The key of the season that is shown. */
@@ -108,7 +108,8 @@ export class SeriesSeasons {
     const { catalog, device, seriesInfo } = this.#app
     const key = streamItemKey(this.series)
     const address = seriesStreamUrlFor(this.series, catalog.providers) ?? ''
-    if (!parseXtreamSeriesUrl(address)) return this.show('noSeasons')
+    const isOfPlainList = findProviderForItem(catalog.providers, this.series)?.isM3u
+    if (isOfPlainList || !parseXtreamSeriesUrl(address)) return this.show('noSeasons')
     const known = seriesInfo.getFreshSeriesInfo(key)
     this.show(known ? 'loaded' : 'loading', known)
     if (known && !this.#options.refreshes) return
@@ -126,9 +127,14 @@ export class SeriesSeasons {
     }
   }
 
+  get canPlay(): boolean {
+    return this.episodes.length > 0 || this.phase === 'noSeasons'
+  }
+
   /** Resolves when the player is closed again. */
-  async play(index: number) {
+  async play(index = 0) {
     const { series, info, seasonKey } = this
+    if (this.phase === 'noSeasons') await startPlayback(this.#app, { type: 'movie', film: series })
     if (!info || seasonKey === undefined) return
     const { formatPosition } = this.#options
     const { seasons } = info
@@ -138,6 +144,7 @@ export class SeriesSeasons {
   /** Plays the episode that was left, as soon as the seasons are there. */
   async goOn() {
     if (this.phase === 'noAnswer' || this.phase === 'failed') void this.load()
+    if (this.phase === 'noSeasons') return this.play()
     await when(() => this.phase === 'loaded' && this.history !== undefined)
     const { toGoOnWith: place } = this
     if (!place) return

@@ -28,7 +28,7 @@ export const TitleDetailsScreen = observer(({ item, tmdbId, goOn, close }: Title
       metadata={metadata}
       related={related}
       seasons={seasons}
-      onPlay={seasons.episodes.length ? () => void seasons.play(0) : undefined}
+      onPlay={seasons.canPlay ? () => void seasons.play() : undefined}
       noSynopsis="Sinopsis no disponible. Conecta una lista Xtream para cargar datos de la API."
       close={close}
     />

@@ -50,22 +50,24 @@ export const TitlePage = observer((page: Props) => {
 
 const Phone = observer((page: Props) => {
   const { item, seasons, related } = page
+  // Elsewhere a series begins with one of its episodes.
+  const playsItself = !seasons || seasons.phase === 'noSeasons'
   return (
     <div className={styles.phone} data-kind={item.type}>
       <BackButton {...page} />
       <PagePoster {...page} iconSize={60} />
       <Names item={item} />
       <div className={styles.row}>
-        {seasons ? (
+        {playsItself ? (
+          <PlayButton {...page} />
+        ) : (
           <div className={styles.wide}>
             <TrailerButton {...page} />
           </div>
-        ) : (
-          <PlayButton {...page} />
         )}
         <HeartButton item={item} />
       </div>
-      {!seasons && (
+      {playsItself && (
         <div className={styles.slot}>
           <TrailerButton {...page} />
         </div>

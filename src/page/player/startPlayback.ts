@@ -135,7 +135,9 @@ function channelTitle({ channel, zapList }: Playable & { type: 'live' }, identit
 
 function filmTitle({ film }: Playable & { type: 'movie' }, identity: Identity): Title {
   const { url, name } = film
-  const record = { ...identity, type: 'movie', episodeId: '', seasonNumber: 0 } as const
+  // Plain lists have an item for each episode of a series.
+  const type = film.type === 'series' ? 'series' : 'movie'
+  const record = { ...identity, type, episodeId: '', seasonNumber: 0 } as const
   return {
     item: film,
     input: {

@@ -60,7 +60,13 @@ const Episodes = observer(({ seasons, metadata }: Props & { seasons: SeriesSeaso
         </div>
       )
     case 'noSeasons':
-      return <p className={styles.hint}>URL Xtream no válida para esta serie.</p>
+      return (
+        <StateMessage
+          icon="series"
+          title="URL Xtream no válida para esta serie."
+          action={{ label: 'Reproducir', icon: 'play', onSelect: () => void seasons.play() }}
+        />
+      )
     case 'noAnswer':
       return (
         <StateMessage
