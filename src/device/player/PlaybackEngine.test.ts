@@ -125,6 +125,35 @@ test('a film that breaks off goes on from there, until it has happened too often
   expect(player.state).toMatchObject({ fallbackRequired: true, fallbackAction: 'recreateScreen' })
 })
 
+test('an end right after a jump is none: the film is opened again where the viewer wanted to be', async () => {
+  const player = new TestPlayer()
+  player.media.durationMs = 120_000
+  await player.open(film)
+  await player.wait(5)
+  await player.seek(60_000)
+  player.media.breakOff(120_000)
+  await player.wait(1)
+  expect(player.media.loads[1]).toMatchObject({ startMs: 60_000 })
+  expect(Math.max(...player.states.map(({ positionMs }) => positionMs))).toBeLessThan(65_000)
+
+  await player.seek(118_000)
+  player.media.breakOff(120_000)
+  expect(player.state).toMatchObject({ health: 'ready', playing: false, positionMs: 120_000 })
+})
+
+test('a film gives its provider free before anything else is opened', async () => {
+  const player = new TestPlayer()
+  for (const session of [film, film, { ...film, url: 'http://host/2.mkv' }, channel])
+    await player.open(session)
+  const { asked } = player.films
+  expect(asked).toEqual([
+    `open ${film.url}`,
+    `close ${film.url}`,
+    'open http://host/2.mkv',
+    'close http://host/2.mkv',
+  ])
+})
+
 test('a finished film is over', async () => {
   const player = new TestPlayer()
   player.media.durationMs = 120_000

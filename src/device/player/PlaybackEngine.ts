@@ -33,6 +33,8 @@ type StateListener = (state: PlaybackStateSnapshot) => void
 
 /** How near a jump must come to count as done. */
 const seekToleranceMs = 4000
+/** A jump may have to wait for its server; what is told of the position until then is not to be trusted. */
+const jumpSettlesMs = 10_000
 
 /**
  * One player for any number of streams, one after another. It tells what happens as snapshots and decides nothing but
@@ -49,7 +51,10 @@ export class PlaybackEngine {
   readonly #prematureEnds: PrematureEnds
   #newestRequest = new AbortController()
   #session?: PlaybackSession
-  #film?: RelayedFilm
+  #film?: { url: string; relay: RelayedFilm }
+  /** Since the present address last played. */
+  #failures = 0
+  #lastJump?: { toMs: number; at: number }
   #lastError?: PlaybackErrorInfo
   #buffering = false
   #volume = 1
@@ -75,6 +80,7 @@ export class PlaybackEngine {
     this.#prematureEnds = new PrematureEnds(isTvDevice ? 3 : 5)
     media.events = {
       position: positionMs => {
+        if (this.#isOutOfReach(positionMs)) return
         this.#reachedMs = positionMs
         this.#publish({ positionMs })
       },
@@ -115,6 +121,11 @@ export class PlaybackEngine {
     })
   }
 
+  /** An opening that takes for ever counts as failed. */
+  giveUpOpening() {
+    this.#media.cancelLoad()
+  }
+
   /** Opens the present stream anew; a film goes on where it was. */
   async reloadEngine(reason: PlaybackRecoveryReason, request = this.#newestRequest.signal): Promise<void> {
     const session = this.#session
@@ -152,6 +163,7 @@ export class PlaybackEngine {
 
   async seek(positionMs: number) {
     if (this.#session?.type !== 'vod') return
+    this.#lastJump = { toMs: positionMs, at: this.#clock.now() }
     this.#media.seek(positionMs)
     this.#publish({ positionMs })
   }
@@ -218,12 +230,14 @@ export class PlaybackEngine {
     const isReopened = this.#session?.url === url && this.#session.type === type
     if (!isReopened) {
       this.#prematureEnds.forget()
+      this.#failures = 0
       this.#chosenTracks = {}
     }
     const recoveries = isReopened ? this.current.recoveries : 0
     this.#session = session
     this.#lastError = undefined
     this.#isOpen = false
+    this.#lastJump = undefined
     this.#reachedMs = undefined
     this.hasLiveEnded = false
     this.#buffering = false
@@ -237,11 +251,14 @@ export class PlaybackEngine {
     request.addEventListener('abort', stopWaiting)
     try {
       await this.#openStream(session, request)
-      if (!request.aborted) this.#publish({ health: 'ready', error: undefined })
+      if (request.aborted) return
+      this.#failures = 0
+      this.#publish({ health: 'ready', error: undefined })
     } catch (failure) {
       if (!request.aborted) this.#fail(failure)
     } finally {
       request.removeEventListener('abort', stopWaiting)
+      if (this.#disposed) await this.#closeFilm()
     }
   }
 
@@ -263,20 +280,20 @@ export class PlaybackEngine {
     }
   }
 
-  /** A film's last connection is closed before the next is opened. */
+  /** A film that is opened anew keeps its relay, which knows it. Any other stream waits until the provider is free. */
   async #addressFor({ type, url }: PlaybackSession) {
-    await this.#closeFilm()
+    if (this.#film?.url !== url) await this.#closeFilm()
     if (type === 'live' || !/^https?:/i.test(url)) return this.#addressOnTheWire(url)
-    this.#film = await this.#films.openFilm(url)
-    return this.#film.address()
+    this.#film ??= { url, relay: await this.#films.openFilm(url) }
+    return this.#film.relay.address()
   }
 
   async #closeFilm() {
-    const film = this.#film
+    const relay = this.#film?.relay
     this.#film = undefined
     // Its thread may have died, and then it is closed.
-    await film?.close().catch(() => {})
-    ;(film as Partial<Disposable> | undefined)?.[Symbol.dispose]?.()
+    await relay?.close().catch(() => {})
+    ;(relay as Partial<Disposable> | undefined)?.[Symbol.dispose]?.()
   }
 
   /** Nobody waits for it: the media engine does one thing after another, and plays without its tuning too. */
@@ -313,15 +330,27 @@ export class PlaybackEngine {
   }
 
   #fail(failure: unknown) {
+    void this.#closeFilm()
     const details = maskUrlCredentials(failure instanceof Error ? failure.message : String(failure))
     const error = { message: 'Error al abrir media', details }
-    const isHopeless = this.#session?.type === 'vod' && this.current.recoveries >= 2
+    const isLive = this.#session?.type === 'live'
+    const isHopeless = !isLive && this.current.recoveries >= 2
     this.#lastError = error
     this.#publish({
       health: 'error',
+      // A channel is tried again and again, but the viewer is not left without a word.
+      recovering: isLive && ++this.#failures < 3,
       fallbackAction: isHopeless ? 'recreateScreen' : 'reopen',
       fallbackRequired: isHopeless,
     })
+  }
+
+  /** When a server refuses the place that was jumped to, the media engine believes to be at the end. */
+  #isOutOfReach(positionMs: number) {
+    if (!this.#lastJump) return false
+    const { toMs, at } = this.#lastJump
+    const sinceMs = this.#clock.now() - at
+    return sinceMs < jumpSettlesMs && positionMs > toMs + sinceMs * this.#rate + seekToleranceMs
   }
 
   #completed() {

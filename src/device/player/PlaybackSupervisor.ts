@@ -1,18 +1,27 @@
 import { maskUrlCredentials } from '../../core/addresses/maskUrlCredentials'
 import { type Clock, systemClock } from '../../core/clock'
 import { log } from '../../core/log'
-import type { PlaybackSession, PlaybackStateSnapshot } from '../../core/player/playback'
+import type {
+  PlaybackHealth,
+  PlaybackRecoveryReason,
+  PlaybackSession,
+  PlaybackStateSnapshot,
+} from '../../core/player/playback'
 import type { PlaybackEngine } from './PlaybackEngine'
 
 /** How long nothing is checked after what the viewer did. */
 const holdMs = { open: 4000, manualReload: 4000, seek: 3000 }
 const reloadSpacingMs = 12_000
 const vodFreezeMs = 10_000
+/** A provider may refuse a channel for some seconds: because it broke off, or because the one before is still counted. */
+const firstRetryMs = 2500
+/** As long as the media engine waits for the network. Data without a picture in it would be waited for for ever. */
+const longestWaitMs = 30_000
 
 type Noted = keyof typeof holdMs | 'freezeReload'
 
 /**
- * Watches a stream that says it is playing. When its position stands still for too long, it is opened anew.
+ * Watches a stream. When its position stands still for too long, it is opened anew, and so is a channel that has failed.
  */
 export class PlaybackSupervisor {
   readonly #engine: PlaybackEngine
@@ -23,7 +32,8 @@ export class PlaybackSupervisor {
   #movedAt = 0
   /** When each of these last happened; missing: never. */
   #last: Partial<Record<Noted, number>> = {}
-  #isReady = false
+  #health: PlaybackHealth = 'initializing'
+  #hasRetried = false
   #isReloading = false
   #isDisposed = false
   #watching: Disposable[] = []
@@ -44,6 +54,7 @@ export class PlaybackSupervisor {
     this.#positionMs = 0
     this.#movedAt = this.#clock.now()
     this.#last = { open: this.#clock.now() }
+    this.#hasRetried = false
     this.enabled = true
     this.#isReloading = false
     this.#watching = [
@@ -72,31 +83,53 @@ export class PlaybackSupervisor {
 
   #notice({ health, positionMs }: PlaybackStateSnapshot) {
     if (health === 'disposed') return this.dispose()
-    const hasBecomeReady = health === 'ready' && !this.#isReady
-    this.#isReady = health === 'ready'
-    if (positionMs === this.#positionMs && !hasBecomeReady) return
+    if (positionMs === this.#positionMs && health === this.#health) return
+    if (health === 'ready' && positionMs > this.#positionMs) this.#hasRetried = false
+    this.#health = health
     this.#positionMs = positionMs
     this.#movedAt = this.#clock.now()
   }
 
   async #tick(session: PlaybackSession) {
-    const { health, playing, buffering, url } = this.#engine.current
-    if (health !== 'ready' || !playing || buffering || !this.enabled || this.#isReloading) return
-    if (this.#isHeld()) return
+    if (!this.enabled) return
+    const { health, url } = this.#engine.current
+    const isLive = session.type === 'live'
     const stuckMs = this.#clock.now() - this.#movedAt
-    const freezeMs = session.type === 'live' ? this.#liveFreezeMs : vodFreezeMs
-    // A channel that its server has ended will not move again: no need to wait and see.
-    if ((stuckMs < freezeMs && !this.#engine.hasLiveEnded) || this.#isWithin('freezeReload', reloadSpacingMs))
-      return
+    if (isLive && health === 'initializing' && stuckMs >= longestWaitMs) this.#engine.giveUpOpening()
+    if (this.#isReloading) return
+    if (isLive && this.#isRetryDue(stuckMs)) {
+      this.#hasRetried = true
+      await this.#reload(session, 'engineError')
+    } else if (this.#isFrozen(isLive, stuckMs)) {
+      this.#last.freezeReload = this.#clock.now()
+      const stuckFor = `${Math.floor(stuckMs / 1000)}s`
+      log.info(
+        `PlaybackSupervisor: Freeze detected (stuckFor=${stuckFor}, type=PlaybackContentType.${session.type}, url=${maskUrlCredentials(url)}). Reloading…`,
+      )
+      await this.#reload(session, 'freezeDetected')
+    }
+  }
 
-    this.#last.freezeReload = this.#clock.now()
+  /** A channel that has failed may come back; a film's screen knows more remedies. */
+  #isRetryDue(failedForMs: number) {
+    const { health, fallbackRequired } = this.#engine.current
+    if (health !== 'error' || fallbackRequired) return false
+    return failedForMs >= (this.#hasRetried ? reloadSpacingMs : firstRetryMs)
+  }
+
+  #isFrozen(isLive: boolean, stuckMs: number) {
+    const { health, playing, buffering } = this.#engine.current
+    if (health !== 'ready' || !playing || this.#isHeld() || this.#isWithin('freezeReload', reloadSpacingMs))
+      return false
+    if (buffering) return isLive && stuckMs >= longestWaitMs
+    // A channel that its server has ended will not move again: no need to wait and see.
+    return stuckMs >= (isLive ? this.#liveFreezeMs : vodFreezeMs) || this.#engine.hasLiveEnded
+  }
+
+  async #reload(session: PlaybackSession, reason: PlaybackRecoveryReason) {
     this.#isReloading = true
-    const stuckFor = `${Math.floor(stuckMs / 1000)}s`
-    log.info(
-      `PlaybackSupervisor: Freeze detected (stuckFor=${stuckFor}, type=PlaybackContentType.${session.type}, url=${maskUrlCredentials(url)}). Reloading…`,
-    )
     try {
-      await this.#engine.reloadEngine('freezeDetected')
+      await this.#engine.reloadEngine(reason)
       if (this.#session === session) this.#movedAt = this.#clock.now()
     } catch {
       // The engine has told its state; the next tick may try again.

@@ -25,6 +25,46 @@ test.each([
   },
 )
 
+test('a channel that is refused comes back by itself; the viewer sees a ring at first, then a word', async () => {
+  const player = new TestPlayer()
+  player.media.answer = 'fails'
+  await player.open(channel)
+  expect(player.state).toMatchObject({ health: 'error', recovering: true })
+  await player.wait(2, { frozen: true })
+  expect(player.opened).toHaveLength(1)
+  await player.wait(1, { frozen: true })
+  expect(player.opened).toHaveLength(2)
+  await player.wait(11, { frozen: true })
+  expect([player.opened.length, player.state.recovering]).toEqual([2, true])
+  await player.wait(1, { frozen: true })
+  expect([player.opened.length, player.state.recovering]).toEqual([3, false])
+
+  player.media.answer = 'plays'
+  await player.wait(12, { frozen: true })
+  await player.wait(1)
+  expect(player.state).toMatchObject({ health: 'ready', playing: true, recovering: false, error: undefined })
+  player.media.answer = 'fails'
+  await player.reload()
+  expect(player.state.recovering).toBe(true)
+  await player.wait(3, { frozen: true })
+  expect(player.opened).toHaveLength(6)
+})
+
+test('a channel that sends nothing to show for 30 s counts as frozen, also while it is opened', async () => {
+  const player = new TestPlayer()
+  await player.open(channel)
+  player.media.events!.buffering(true)
+  await player.wait(29, { frozen: true })
+  expect(player.opened).toHaveLength(1)
+  player.media.answer = 'hangs'
+  await player.wait(1, { frozen: true })
+  expect([player.opened.length, player.state.health]).toEqual([2, 'initializing'])
+  await player.wait(30, { frozen: true })
+  expect(player.state).toMatchObject({ health: 'error', recovering: true })
+  await player.wait(3, { frozen: true })
+  expect(player.opened).toHaveLength(3)
+})
+
 test('nothing is opened anew while paused, while the cache fills or right after a jump', async () => {
   const player = new TestPlayer()
   await player.open(film)

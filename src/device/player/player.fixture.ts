@@ -18,10 +18,16 @@ export const channel: PlaybackSession = {
 
 /** Films come from where their provider has them. */
 class TestRelay implements FilmRelay {
+  readonly asked: string[] = []
+
   constructor(private readonly addressOnTheWire: (url: string) => Promise<string>) {}
 
   async openFilm(url: string) {
-    return { address: () => this.addressOnTheWire(url), close: async () => {} }
+    this.asked.push(`open ${url}`)
+    return {
+      address: () => this.addressOnTheWire(url),
+      close: async () => void this.asked.push(`close ${url}`),
+    }
   }
 }
 
@@ -29,6 +35,7 @@ class TestRelay implements FilmRelay {
 export class TestPlayer extends SupervisedPlayer {
   readonly media: FakeMedia
   readonly clock: ManualClock
+  readonly films: TestRelay
   readonly states: PlaybackStateSnapshot[]
 
   constructor({ isTvDevice = false } = {}) {
@@ -40,6 +47,7 @@ export class TestPlayer extends SupervisedPlayer {
     const engine = new PlaybackEngine({ media, isTvDevice, clock, addressOnTheWire, films })
     super({ engine, isTvDevice, clock, onState: state => states.push(state) })
     this.media = media
+    this.films = films
     this.clock = clock
     this.states = states
   }
