@@ -1,6 +1,6 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { snackBars } from '../../ui/routes/snackBar'
-import { channels, episode, film, onAir } from '../playback/screen.fixture'
+import { channels, episode, FakePlayer, film, onAir } from '../playback/screen.fixture'
 import { TestScreen } from './screen.fixture'
 
 describe('opening and closing', () => {
@@ -155,6 +155,55 @@ describe('zapping', () => {
     await screen.wait(20)
     expect(screen.takeAsked()).toEqual([])
   })
+
+  test('a server that accepts and says nothing is not waited for in silence', async () => {
+    const screen = await TestScreen.playing(onAir)
+    const { state, clock } = screen
+    const nothing = () => new Promise<never>(() => {})
+    screen.player.switchLiveChannel = nothing
+    const open = vi.spyOn(FakePlayer.prototype, 'open').mockImplementation(nothing)
+    onTestFinished(() => open.mockRestore())
+    void state.zapping.switchChannel(channels[1]!, true)
+    await clock.advanceSettled(5000)
+    expect(screen.takeAsked()).toEqual(['reload engineError'])
+    expect(snackBars.current?.text).toMatch(/^(Error de conexión|Connection error)/)
+    await clock.advanceSettled(7000)
+    expect(screen.takeAsked()).toEqual(['dispose'])
+    expect(open).toHaveBeenCalledOnce()
+    expect(state.playback.errorText).toBeUndefined()
+    await clock.advanceSettled(12_000)
+    expect(state.playback.errorText).toBe('Error al abrir media')
+  })
+})
+
+test('what is said of a channel stays there while it is tried again, until it plays or the viewer tries', async () => {
+  const screen = await TestScreen.playing(onAir)
+  const { playback } = screen.state
+  const error = { message: 'Error al abrir media' }
+  screen.player.tell({ health: 'error', recovering: true, error })
+  expect(playback.errorText).toBeUndefined()
+  screen.player.tell({ recovering: false })
+  screen.player.tell({ health: 'initializing', error: undefined })
+  expect(playback.errorText).toBe(error.message)
+  void playback.retry()
+  expect(playback.errorText).toBeUndefined()
+  screen.player.tell({ health: 'error', error })
+  screen.player.tell({ health: 'ready', error: undefined })
+  expect(playback.errorText).toBeUndefined()
+})
+
+test('a picture that stands still shows the ring, a paused one does not', async () => {
+  const screen = await TestScreen.playing(onAir)
+  const { playback } = screen.state
+  await screen.wait(3)
+  expect(playback.isBuffering).toBe(false)
+  await screen.wait(2, { frozen: true })
+  expect(playback.isBuffering).toBe(true)
+  await screen.wait(1)
+  expect(playback.isBuffering).toBe(false)
+  screen.player.tell({ playing: false })
+  await screen.wait(3, { frozen: true })
+  expect(playback.isBuffering).toBe(false)
 })
 
 test.each([

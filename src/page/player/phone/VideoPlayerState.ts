@@ -157,6 +157,7 @@ export class VideoPlayerState {
     ]
     this.#running.push(...followed.map(stop => ({ [Symbol.dispose]: stop })))
     void zapping.loadEpgNow()
+    if (input.isLive) zapping.startSwitchWatchdog()
     if (!(await playback.start())) return
     await this.saveInitialProgress()
     if (playback.isClosed) return

@@ -130,12 +130,15 @@ export class ChannelZapping {
     if (forward !== undefined) this.showBanner(channel.name, forward)
     onSwitch()
     const switched = playback.switchLiveChannel(channel, { inPassing: isHeld })
+    // From the choice on: a server may accept and then say nothing.
+    this.startSwitchWatchdog()
     this.programme = undefined
     void this.loadEpgNow()
     try {
       await switched
     } catch (error) {
       if (!isWanted()) return false
+      this.cancelSwitchWatchdog()
       log.error(`[VideoPlayerScreen] switchChannel open error for ${channel.name}:`, error)
       playback.fail(`Error al cambiar de canal: ${error instanceof Error ? error.message : error}`)
       runInAction(() => (this.isSwitching = false))
@@ -146,7 +149,6 @@ export class ChannelZapping {
     onSwitched()
     const { fallbackRequired, fallbackAction } = playback.snapshot
     if (fallbackRequired || fallbackAction === 'recreateScreen') await playback.recreatePlayerInPlace()
-    else this.startSwitchWatchdog()
     return true
   }
 
@@ -160,6 +162,21 @@ export class ChannelZapping {
     if (isWanted()) runInAction(() => (this.programme = programme))
   }
 
+  /** Until the channel is there it is asked for again, then a new player tries, and at last the viewer is told. */
+  startSwitchWatchdog() {
+    const { playback } = this.options
+    this.connectionTimer.start(connectionCheckMs, () => {
+      if (playback.snapshot.fallbackRequired) return
+      this.options.onDelay?.()
+      void playback.player?.reload('engineError').catch(() => {})
+    })
+    this.recreateTimer.start(recreateCheckMs, () => {
+      this.connectionTimer.stop()
+      void playback.recreatePlayerInPlace()
+      this.recreateTimer.start(recreateCheckMs, () => playback.fail('Error al abrir media'))
+    })
+  }
+
   /** The channel is there. */
   cancelSwitchWatchdog() {
     this.connectionTimer.stop()
@@ -171,20 +188,6 @@ export class ChannelZapping {
     this.programmes.end()
     this.bannerTimer.stop()
     this.cancelSwitchWatchdog()
-  }
-
-  private startSwitchWatchdog() {
-    const { playback } = this.options
-    if (playback.isReady) return
-    this.connectionTimer.start(connectionCheckMs, () => {
-      if (playback.snapshot.fallbackRequired) return
-      this.options.onDelay?.()
-      void playback.player?.reload('engineError').catch(() => {})
-    })
-    this.recreateTimer.start(recreateCheckMs, () => {
-      this.connectionTimer.stop()
-      void playback.recreatePlayerInPlace()
-    })
   }
 
   private showBanner(name: string, forward: boolean) {

@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { maskUrlCredentials } from '../../../core/addresses/maskUrlCredentials'
 import type { StreamItem } from '../../../core/catalogue'
-import { type Clock, sleep } from '../../../core/clock'
+import { type Clock, SingleTimer, sleep } from '../../../core/clock'
 import { Latest } from '../../../core/latest'
 import { log } from '../../../core/log'
 import { newSnapshot, type PlaybackSession, type PlaybackStateSnapshot } from '../../../core/player/playback'
@@ -26,6 +26,7 @@ const crashSpacingMs = 60_000
 /** A key that is held, or pressed as fast as this, passes channels by: only where it rests is a stream opened. */
 const quickChoiceMs = 300
 const restMs = 200
+const longestStillMs = 1500
 
 /** The player of one screen and what it plays: opens it, replaces it when it is beyond help, and closes it. */
 export class ScreenPlayback {
@@ -41,6 +42,10 @@ export class ScreenPlayback {
   hasPicture = false
   isClosed = false
   private ownError?: string = undefined
+  /** What was said of a channel that has failed: it stays there while the channel is tried again. */
+  private channelError?: string = undefined
+  /** The picture doesn't move, though nobody has paused it. */
+  private standsStill = false
   /** Where the film was last, also while it is being opened anew. */
   private lastPositionMs: number
   /** The player has been told what to open. */
@@ -73,12 +78,25 @@ export class ScreenPlayback {
       hasOpened: false,
       crashedAt: false,
     })
+    const stillTimer = new SingleTimer(services.clock)
     this.stopFollowing = [
+      () => stillTimer.stop(),
       reaction(
         () => this.snapshot,
-        ({ positionMs }) => {
+        ({ positionMs, health, error, recovering }) => {
           if (positionMs > 0) this.lastPositionMs = positionMs
           this.ownError = undefined
+          if (health === 'ready') this.channelError = undefined
+          else if (this.isLive && error && !recovering && !error.isCrash)
+            this.channelError = maskUrlCredentials(error.message)
+        },
+      ),
+      reaction(
+        () => (this.isReady && this.snapshot.playing ? this.snapshot.positionMs : undefined),
+        positionMs => {
+          this.standsStill = false
+          if (positionMs === undefined) stillTimer.stop()
+          else stillTimer.start(longestStillMs, () => runInAction(() => (this.standsStill = true)))
         },
       ),
       reaction(
@@ -104,12 +122,13 @@ export class ScreenPlayback {
   }
 
   get isBuffering(): boolean {
-    return this.snapshot.buffering
+    return this.snapshot.buffering || this.standsStill
   }
 
   get errorText(): string | undefined {
     const { error, recovering } = this.snapshot
-    return this.ownError ?? (error && !recovering ? maskUrlCredentials(error.message) : undefined)
+    const engineError = error && !recovering ? maskUrlCredentials(error.message) : undefined
+    return this.ownError ?? engineError ?? this.channelError
   }
 
   /** Resolves when the stream is there or has failed; false when the screen was closed meanwhile. */
@@ -159,6 +178,7 @@ export class ScreenPlayback {
     this.url = url
     this.title = title
     this.ownError = undefined
+    this.channelError = undefined
     this.hasPicture = false
     return hadFailed
   }
@@ -186,6 +206,7 @@ export class ScreenPlayback {
 
   /** What the viewer asks for on the error page. */
   async retry() {
+    this.channelError = undefined
     if (this.player && !this.snapshot.fallbackRequired) await this.player.reload('manual')
     else await this.recreatePlayerInPlace()
   }

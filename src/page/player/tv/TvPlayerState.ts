@@ -161,6 +161,7 @@ export class TvPlayerState {
       this.#services.clock.every(progressIntervalMs, () => void this.saveProgress()),
     )
     this.controls.showControls()
+    if (playback.isLive) this.zapping.startSwitchWatchdog()
     if (!(await playback.start({ settles: false }))) return
     this.controls.showControls()
     this.#running.push(playback.isLive ? channelWatch.start() : watchFilm(playback, this.#services.clock))
