@@ -9,7 +9,7 @@ import { animateScrollTo, curves } from '../../ui/motion'
 import { MissingPicture } from '../../ui/posters/missing'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import type { FeaturedTitles } from '../FeaturedTitles'
-import { useMissingTitles } from '../useMissingTitles'
+import { NoFeaturedTitles } from '../NoFeaturedTitles'
 import styles from './FeaturedCarousel.module.css'
 
 interface Props {
@@ -37,7 +37,11 @@ export const FeaturedCarousel = observer(({ featured, onDetails, onTrailer }: Pr
     return (
       <div className={styles.carousel}>
         <div className={styles.empty}>
-          {featured.isLoading ? <ProgressRing size={32} color="rgb(255 255 255 / 54%)" /> : <NoTitles />}
+          {featured.isLoading ? (
+            <ProgressRing size={32} color="rgb(255 255 255 / 54%)" />
+          ) : (
+            <NoFeaturedTitles />
+          )}
         </div>
       </div>
     )
@@ -73,8 +77,6 @@ export const FeaturedCarousel = observer(({ featured, onDetails, onTrailer }: Pr
     </div>
   )
 })
-
-const NoTitles = () => useMissingTitles()
 
 const pageWidth = (pager: HTMLElement) => pager.firstElementChild?.clientWidth || pager.clientWidth
 const pageInSight = (pager: HTMLElement) => Math.round(pager.scrollLeft / pageWidth(pager))

@@ -7,7 +7,6 @@ import {
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { FocusTarget } from '../../ui/focus'
-import { Icon } from '../../ui/icons/Icon'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import type { HomeState } from './HomeState'
 import { PosterRow, TmdbPoster } from './PosterRow'
@@ -53,7 +52,7 @@ const PlatformChip = ({ name, logo, selected, onSelect }: ChipProps) => (
     onSelect={onSelect}
   >
     <div className={styles.logo}>
-      <Artwork src={logo} fit="contain" shownWidth={36} fallback={<Icon name="series" size={20} />} />
+      <Artwork src={logo} fit="contain" shownWidth={36} fallback={<b>{name[0]}</b>} />
     </div>
   </FocusTarget>
 )

@@ -8,7 +8,7 @@ import { CrossFade } from '../../ui/motion'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { useAppObjects } from '../../window/AppObjects'
 import { windowLayout } from '../../window/layout'
-import { useMissingTitles } from '../useMissingTitles'
+import { NoFeaturedTitles } from '../NoFeaturedTitles'
 import { AlsoOn } from './AlsoOn'
 import styles from './TvHomeHero.module.css'
 import type { TvHomeState } from './TvHomeState'
@@ -34,13 +34,13 @@ export const TvHomeHero = observer(({ home }: { home: TvHomeState }) => {
           <Indicators home={home} />
         </>
       ) : (
-        <div className={styles.empty}>{hero.isLoading ? <ProgressRing size={24} /> : <NoTitles />}</div>
+        <div className={styles.empty}>
+          {hero.isLoading ? <ProgressRing size={24} /> : <NoFeaturedTitles />}
+        </div>
       )}
     </div>
   )
 })
-
-const NoTitles = () => useMissingTitles()
 
 /** Those of the next title are loaded before it comes. */
 const Pictures = ({ title, isAhead }: { title: TmdbItem; isAhead?: boolean }) => (

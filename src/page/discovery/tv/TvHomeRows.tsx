@@ -42,7 +42,10 @@ interface HeaderProps extends Props {
 }
 
 const Header = observer(({ home, zones, children }: HeaderProps) => (
-  <header className={styles.header} data-highlighted={zones.includes(home.zone) || undefined}>
+  <header
+    className={styles.header}
+    data-highlighted={(home.hasFocus && zones.includes(home.zone)) || undefined}
+  >
     {children}
   </header>
 ))

@@ -1,0 +1,103 @@
+import type { Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { fingerOn } from './finger'
+import { closeBrowser, openWindow } from './player'
+import { startForViewer } from './viewer'
+import { startWorld, type World } from './world'
+
+/** For a machine that has much else to do. */
+const patience = { timeout: 25_000 }
+
+let world: World
+let player: Awaited<ReturnType<typeof startForViewer>>
+let window: Page
+
+beforeAll(async () => {
+  world = await startWorld()
+  player = await startForViewer(world.account, {
+    device: 'tablet',
+    env: world.environment,
+    async before({ data, platform }, providerId) {
+      // What early versions remembered is forgotten once, at the first start.
+      await platform.preferences.set('telvane.dev_reset_personal_library_state_once.v1', true)
+      for (const item of await data.findStreamsPage({ providerId, type: 'movie', limit: 4 })) {
+        const { type, name, url: streamId } = item
+        await data.saveWatchProgress({ providerId, streamId, type, name, position: 600, duration: 3000 })
+      }
+    },
+  })
+}, 90_000)
+
+afterEach(() => window.close())
+afterAll(async () => {
+  await closeBrowser()
+  await player.stop()
+  await world.close()
+})
+
+const text = (name: string) => window.getByText(name, { exact: true })
+
+test('a home that opened before the network was there fills when it is seen again', async () => {
+  const restore = world.spoil('/metadata/3/', { status: 503 })
+  window = await openWindow(player.address, 'phone')
+  await text('No hay contenido destacado').waitFor(patience)
+  restore()
+  await text('Ajustes').tap()
+  await text('INICIO').last().tap()
+  await text('Más detalles').waitFor(patience)
+  await text('No hay contenido destacado').waitFor({ state: 'detached' })
+})
+
+test('a title that is looked for leads to its services and to the user’s own copy', async () => {
+  window = await openWindow(player.address, 'phone')
+  await text('¿Dónde lo veo?').tap()
+  await window.getByPlaceholder(/^Ej: /).fill('marea')
+  const dialog = window.getByRole('dialog')
+  await dialog.getByText('Marea de abril').tap(patience)
+  await dialog.getByText('Suscripción').first().waitFor(patience)
+  await dialog.getByText('Puede estar disponible').waitFor(patience)
+  const asked = world.requests.filter(({ address }) => address.includes('/watch/providers?'))
+  expect(asked).toHaveLength(1)
+})
+
+test('a finger that holds a begun title is asked whether it is to go, and plays nothing', async () => {
+  window = await openWindow(player.address, 'tablet')
+  const begun = window.locator('section', { hasText: 'Continuar viendo' }).getByRole('button')
+  await expect.poll(() => begun.count(), patience).toBe(4)
+  const name = await begun.first().innerText()
+  await (await fingerOn(window)).hold(begun.first())
+  await window.getByRole('dialog').getByText('Quitar', { exact: true }).tap()
+  await expect.poll(() => begun.count(), patience).toBe(3)
+  expect(await begun.allInnerTexts()).not.toContain(name)
+  expect(world.requests.filter(({ address }) => address.startsWith('/movie/'))).toEqual([])
+})
+
+test('on the TV the remote comes back from a page to the same card, and holding OK takes one away', async () => {
+  window = await openWindow(player.address, 'tablet')
+  await window.setViewportSize({ width: 1280, height: 720 })
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await window.keyboard.press(key)
+  }
+  const underCursor = window.locator('[data-focus=tv_home_screen] [data-zone] > [data-focused]')
+  const cards = (zone: string) => window.locator(`[data-zone=${zone}] > [role=button]`)
+  await cards('picks').nth(8).waitFor(patience)
+  expect(await cards('begun').count()).toBe(3)
+
+  await press('ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowRight', 'ArrowRight')
+  const name = await cards('picks').nth(2).innerText()
+  expect(await underCursor.innerText()).toBe(name)
+  await press('Enter')
+  await underCursor.waitFor({ state: 'detached' })
+  await press('Backspace')
+  await expect.poll(() => underCursor.innerText(), patience).toBe(name)
+
+  await press('ArrowUp')
+  const begun = await cards('begun').first().innerText()
+  await window.keyboard.down('Enter')
+  await window.getByRole('dialog').getByText('Quitar', { exact: true }).waitFor(patience)
+  await window.keyboard.up('Enter')
+  await press('Enter')
+  await expect.poll(() => cards('begun').count(), patience).toBe(2)
+  expect(await cards('begun').allInnerTexts()).not.toContain(begun)
+  await expect.poll(() => underCursor.count()).toBe(1)
+})
