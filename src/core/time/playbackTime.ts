@@ -24,3 +24,8 @@ export function resumeSecondsLabel(position: number): string {
   const minutes = Math.trunc(whole / 60)
   return minutes ? `${minutes}m ${whole % 60}s` : `${whole}s`
 }
+
+/** How long a film takes: "45min", "2h 5min". */
+export function runtimeLabel(minutes: number): string {
+  return minutes < 60 ? `${minutes}min` : `${Math.trunc(minutes / 60)}h ${minutes % 60}min`
+}

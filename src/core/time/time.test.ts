@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { formatShortDateTime, relativeUpdateText, relativeWatchTime } from './dateText'
-import { formatPlaybackTime, formatTvPlaybackTime, resumeSecondsLabel } from './playbackTime'
+import { formatPlaybackTime, formatTvPlaybackTime, resumeSecondsLabel, runtimeLabel } from './playbackTime'
 
 test.each([
   [0, '00:00', '00:00', '0s'],
@@ -13,6 +13,10 @@ test.each([
     tv,
     label,
   ])
+})
+
+test('a film takes minutes, then hours and minutes', () => {
+  expect([45, 60, 125].map(runtimeLabel)).toEqual(['45min', '1h 0min', '2h 5min'])
 })
 
 const now = new Date(2025, 2, 5, 21, 5).getTime()

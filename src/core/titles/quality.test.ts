@@ -2,11 +2,12 @@ import { expect, test } from 'vitest'
 import {
   compareByQualityRank,
   detectQualityLabel,
+  isUhdVersion,
   normalizeQualityTag,
   qualityRank,
   qualityScore,
 } from './quality'
-import { titleTagsOf } from './tags'
+import { titleTagsOf, versionLanguageTag } from './tags'
 
 test.each([
   ['LA 1 720P', '720p', 'HD'],
@@ -59,4 +60,25 @@ test('only an Arabic group makes the item itself Arabic', () => {
     isArabic: true,
   })
   expect(titleTagsOf('قناة', 'AR')).toMatchObject({ qualityTag: null, languageTag: 'AR', isArabic: false })
+})
+
+test.each([
+  [{ name: 'Norte 2160p' }, true],
+  [{ name: 'Norte (uhd)' }, true],
+  [{ name: 'Norte', qualityTag: '4K' }, true],
+  [{ name: 'Norte', resolution: '4K' }, true],
+  [{ name: 'Norte 1080p', qualityTag: 'FHD' }, false],
+])('%o needs a TV that keeps up with 4K: %s', (item, isUhd) => expect(isUhdVersion(item)).toBe(isUhd))
+
+test.each([
+  ['MOVIE ES 1080', null, 'ES'],
+  ['movie.es.1080', null, 'ES'],
+  ['MOVIE|ES 1080', null, 'ES'],
+  ['MOVIE EN ES 1080', null, 'ES'],
+  ['MOVIE FR', null, 'FR'],
+  ['MOVIE [ES] 1080', null, ''],
+  ['ES|MOVIE', null, ''],
+  ['MOVIE FR', '{"language_tag":" es "}', 'ES'],
+])('"%s" with the extras %s speaks "%s"', (name, additionalInfoJson, tag) => {
+  expect(versionLanguageTag({ name, additionalInfoJson })).toBe(tag)
 })

@@ -102,3 +102,9 @@ export function qualityScore(item: QualityTexts & { name: string }): number {
 export function versionQualityLabel(item: QualityTexts): string {
   return item.qualityTag?.trim() || item.resolution?.trim() || 'Auto'
 }
+
+/** Some TVs can't keep up with these: by tag, resolution or name. */
+export function isUhdVersion(item: QualityTexts & { name: string }): boolean {
+  const texts = `${item.qualityTag ?? ''} ${item.resolution ?? ''} ${item.name}`
+  return /4K|UHD|2160/i.test(texts)
+}

@@ -1,3 +1,4 @@
+import { additionalInfo, type StreamItem } from '../catalogue'
 import { detectQualityLabel, normalizeQualityTag } from './quality'
 
 export interface TitleTags {
@@ -22,4 +23,18 @@ export function titleTagsOf(name: string, categoryName: string): TitleTags {
     resolution: normalizeQualityTag(name),
     isArabic,
   }
+}
+
+/** " ES ", ".ES.", "|ES" or at the end; the first language of the list that is found counts. */
+const languagesInNames = ['ES', 'EN', 'FR', 'DE', 'IT', 'PT'].map(tag => ({
+  tag,
+  pattern: new RegExp(String.raw` ${tag} |\.${tag}\.|\|${tag}|${tag}$`, 'i'),
+}))
+
+/** The language in which a version speaks, as far as its list tells: "ES", or an empty text. */
+export function versionLanguageTag(item: Pick<StreamItem, 'name' | 'additionalInfoJson'>): string {
+  const known = additionalInfo(item)?.language_tag?.trim()
+  return known
+    ? known.toUpperCase()
+    : (languagesInNames.find(({ pattern }) => pattern.test(item.name))?.tag ?? '')
 }

@@ -5,6 +5,8 @@ import {
   filmResumeSeconds,
   isWatchFinished,
   recordResumeSeconds,
+  unfinishedEpisodePlace,
+  wasLeftAtEpisode,
 } from './resume'
 
 const record = (lastPosition: number, totalDuration = 1000, more = {}) => ({
@@ -52,20 +54,40 @@ test.each([
   expect(recordResumeSeconds(begun, { isTv: true })).toBe(onTv)
 })
 
+const episode = (id: string) => ({ id, title: '', episodeNumber: 0, containerExtension: 'mp4', plot: null })
+const seasons = { '10': [episode('101')], '2': [episode('21'), episode('22')], '3': [] }
+const left = (episodeId: string, lastPosition = 40) => record(lastPosition, 1000, { episodeId })
+
 test('a series goes on with the episode left last that is unfinished and still there', () => {
-  const episode = (id: string) => ({
-    id,
-    title: '',
-    episodeNumber: 0,
-    containerExtension: 'mp4',
-    plot: null,
-  })
-  const seasons = { '10': [episode('101')], '2': [episode('21'), episode('22')], '3': [] }
-  const left = (episodeId: string, lastPosition = 40) => record(lastPosition, 1000, { episodeId })
   const place = episodeToGoOnWith(
     [left(''), left('gone'), left('101', 950), left('21', 0), left(' 22 '), left('21')],
     seasons,
   )
   expect(place).toEqual({ seasonKey: '2', index: 1 })
   expect(episodeToGoOnWith([left('gone')], seasons)).toBeUndefined()
+})
+
+test.each([
+  ['half way', { episodeId: '22', seasonNumber: 2 }, { seasonKey: '2', index: 1 }, true],
+  [
+    'near its end',
+    { episodeId: '22', seasonNumber: 2, lastPosition: 960 },
+    { seasonKey: '2', index: 1 },
+    false,
+  ],
+  [
+    'and then taken off the server',
+    { episodeId: '23', seasonNumber: 2 },
+    { seasonKey: '2', index: 0 },
+    false,
+  ],
+  ['in a season that is gone', { episodeId: '41', seasonNumber: 4 }, undefined, false],
+  ['without a season', { episodeId: '21', seasonNumber: 0 }, undefined, false],
+])('a series left at an episode %s opens there on the TV', (_, latest, place, goesOn) => {
+  const finished = { ...left('101'), seasonNumber: 10, isFinished: true }
+  const older = { ...left('101'), seasonNumber: 10 }
+  const history = [finished, { ...left(''), ...latest }, older]
+  expect(unfinishedEpisodePlace(history, seasons)).toEqual(place)
+  const shown = place && seasons[place.seasonKey as '2'][place.index]!
+  expect(shown !== undefined && wasLeftAtEpisode(history, shown.id)).toBe(goesOn)
 })

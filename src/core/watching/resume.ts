@@ -84,3 +84,9 @@ export function unfinishedEpisodePlace(
     ),
   }
 }
+
+/** Whether a series that the TV opens to go on does so with this episode: the one left last, before its end. */
+export function wasLeftAtEpisode(newestFirst: readonly Progress[], episode: string): boolean {
+  const record = newestFirst.find(({ isFinished }) => !isFinished)
+  return record !== undefined && record.episodeId.trim() === episode.trim() && canResume(record)
+}

@@ -79,8 +79,7 @@ export class TitleMetadata {
   /** "7.3", or "7" when it is a whole number. */
   get rating(): string | undefined {
     const average = this.details?.voteAverage
-    if (average === undefined)
-      return this.firstExtra('rating', 'vote_average', 'xtream_rating', 'rating_5based')
+    if (!average) return this.firstExtra('rating', 'vote_average', 'xtream_rating', 'rating_5based')
     return Number.isInteger(average) ? String(average) : average.toFixed(1)
   }
 

@@ -4,7 +4,9 @@ import { Icon } from '../ui/icons/Icon'
 import styles from './TitlePoster.module.css'
 
 interface Props {
-  item: StreamItem
+  item: Pick<StreamItem, 'type' | 'logo'>
+  /** Of the item's own picture. */
+  fit?: 'contain' | 'cover'
   /** A better picture than the list has: it comes over the one that is there. */
   better: string | undefined
   /** It is a poster and fills the frame; logos come in any shape. */
@@ -16,13 +18,13 @@ interface Props {
 const tileWidth = 120
 
 /** Fills its (positioned) parent with the best picture of a title that is there at the moment. */
-export const TitlePoster = ({ item, better, fills = false, iconSize }: Props) => {
+export const TitlePoster = ({ item, fit = 'contain', better, fills = fit === 'cover', iconSize }: Props) => {
   const own = item.logo ?? undefined
   return (
     <>
       <Artwork
         src={own}
-        fit="contain"
+        fit={fit}
         shownWidth={tileWidth}
         fallback={
           <div className={styles.missing}>
@@ -30,11 +32,7 @@ export const TitlePoster = ({ item, better, fills = false, iconSize }: Props) =>
           </div>
         }
       />
-      {better ? (
-        <Artwork src={better} fit={fills ? 'cover' : 'contain'} />
-      ) : (
-        <Artwork src={own} fit="contain" />
-      )}
+      {better ? <Artwork src={better} fit={fills ? 'cover' : 'contain'} /> : <Artwork src={own} fit={fit} />}
     </>
   )
 }

@@ -24,8 +24,12 @@ export async function openTitleDetails(
   item: StreamItem,
   options: TitleDetailsOptions = {},
 ): Promise<void> {
-  const Page = await loadPage(pages => (item.type === 'series' ? pages.series() : pages.movie()))
-  if (Page) await openPage<void>(close => <Page {...options} item={item} close={close} />)
+  const { factsFirst, ...rest } = options
+  const Page = await loadPage(pages => {
+    if (item.type !== 'series') return pages.movie()
+    return factsFirst ? pages.seriesFacts() : pages.series()
+  })
+  if (Page) await openPage<void>(close => <Page {...rest} item={item} close={close} />)
 }
 
 /** Shows the page of a title that the metadata service has told of, whether the user has it or not. */

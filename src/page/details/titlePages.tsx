@@ -7,6 +7,8 @@ export interface TitleDetailsOptions {
   goOn?: boolean
   /** Where the opener knows the metadata service's id already. */
   tmdbId?: number
+  /** On the TV a series opens at its seasons; so it begins with what is known of it, as a film does. */
+  factsFirst?: boolean
 }
 
 /** A title of the metadata service, as much as its opener knows of it. */
@@ -33,15 +35,19 @@ export interface TmdbTitlePageProps {
 export interface TitlePages {
   movie: () => Promise<ComponentType<TitlePageProps>>
   series: () => Promise<ComponentType<TitlePageProps>>
+  /** Of a series with `factsFirst`. */
+  seriesFacts: () => Promise<ComponentType<TitlePageProps>>
   /** Of a title that the user may not have. */
   tmdbTitle: () => Promise<ComponentType<TmdbTitlePageProps>>
 }
 
-/** Until the TV has pages of its own, these serve there, too. */
 const moviePage = async () => (await import('./MovieDetailsScreen')).MovieDetailsScreen
 const seriesPage = async () => (await import('./TitleDetailsScreen')).TitleDetailsScreen
 
 const plainPage = async () => PlainTitlePage
+
+const tvTitlePage = async () => (await import('./tv/TvTitleDetailsScreen')).TvTitleDetailsScreen
+const tvSeriesPage = async () => (await import('./tv/TvSeriesDetailsScreen')).TvSeriesDetailsScreen
 
 /** Each page is loaded when it is first opened: `() => import('./MoviePage').then(code => code.MoviePage)`. */
 export const titlePages: Record<'phone' | 'tv', TitlePages> = {
@@ -49,11 +55,13 @@ export const titlePages: Record<'phone' | 'tv', TitlePages> = {
   phone: {
     movie: moviePage,
     series: seriesPage,
+    seriesFacts: seriesPage,
     tmdbTitle: plainPage,
   },
   tv: {
-    movie: moviePage,
-    series: seriesPage,
-    tmdbTitle: plainPage,
+    movie: tvTitlePage,
+    series: tvSeriesPage,
+    seriesFacts: tvTitlePage,
+    tmdbTitle: tvTitlePage,
   },
 }

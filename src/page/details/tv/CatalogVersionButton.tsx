@@ -1,0 +1,28 @@
+import type { StreamItem, TitleKind } from '../../../core/catalogue'
+import { versionQualityLabel } from '../../../core/titles/quality'
+import { versionLanguageTag } from '../../../core/titles/tags'
+import { type FocusNode, FocusTarget } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
+import styles from './CatalogVersionButton.module.css'
+
+interface Props {
+  item: StreamItem
+  node: FocusNode
+  label: string
+  kind: TitleKind
+  onSelect: () => void
+}
+
+/** One of the user's own copies of a title. The page moves the focus. */
+export const CatalogVersionButton = ({ item, kind, ...target }: Props) => (
+  <FocusTarget {...target} className={styles.version}>
+    <b className={styles.quality}>{versionQualityLabel(item)}</b>
+    <span className={styles.group}>
+      {[versionLanguageTag(item), item.categoryName].filter(Boolean).join(' · ')}
+    </span>
+    <span className={styles.action}>
+      <Icon name={kind === 'movie' ? 'play' : 'series'} size={11} />
+      {kind === 'movie' ? 'Reproducir' : 'Ver serie'}
+    </span>
+  </FocusTarget>
+)

@@ -1,0 +1,31 @@
+import type { SeriesEpisode } from '../../../core/catalogue'
+import { twoDigits } from '../../../core/time/playbackTime'
+import { cleanEpisodeTitle } from '../../../core/titles/seasons'
+import styles from './EpisodeInfoPanel.module.css'
+
+interface Props {
+  seriesName: string
+  episodes: readonly SeriesEpisode[]
+  /** Of the episode that has the focus, or had it last. */
+  index: number
+  /** Of the series, for episodes that come without a text. */
+  synopsis: string
+}
+
+/** What the selected episode is about. */
+export const EpisodeInfoPanel = ({ seriesName, episodes, index, synopsis }: Props) => {
+  const episode = episodes[Math.max(0, Math.min(index, episodes.length - 1))]
+  const text = episode?.plot ?? synopsis
+  return (
+    <div className={styles.panel}>
+      <h2 className={styles.heading}>EPISODIO SELECCIONADO</h2>
+      {episode && (
+        <p className={styles.title}>
+          E{twoDigits(episode.episodeNumber)} —{' '}
+          {cleanEpisodeTitle(episode.title, episode.episodeNumber, seriesName)}
+        </p>
+      )}
+      <div className={styles.text}>{text.trim() ? text : <em>Sin sinopsis disponible</em>}</div>
+    </div>
+  )
+}

@@ -1,0 +1,103 @@
+import { makeAutoObservable, observableRef, when } from 'mobx'
+import type { SeriesEpisode, SeriesInfo, StreamItem } from '../../../core/catalogue'
+import type { EpisodePlace } from '../../../core/player/episodes'
+import { sortedSeasonKeys } from '../../../core/titles/seasons'
+import { unfinishedEpisodePlace, wasLeftAtEpisode } from '../../../core/watching/resume'
+import { startPlayback } from '../../player/startPlayback'
+import type { AppObjects } from '../../window/AppObjects'
+import { SeriesSeasons } from '../SeriesSeasons'
+
+const noEpisodes: readonly SeriesEpisode[] = []
+
+/** A series on its TV page: it opens where the viewer left it, and goes on by itself when that is asked for. */
+export class OpenedSeries {
+  /** Undefined until the seasons are there. */
+  private chosen?: EpisodePlace = undefined
+  readonly #app: AppObjects
+  readonly #seasons: SeriesSeasons
+  readonly #goOn: boolean
+
+  constructor(app: AppObjects, series: StreamItem, { goOn }: { goOn: boolean }) {
+    this.#app = app
+    this.#seasons = new SeriesSeasons(app, series, { cache: app.seriesInfo })
+    this.#goOn = goOn
+    makeAutoObservable<this, 'chosen'>(this, { chosen: observableRef, follow: false }, { autoBind: true })
+  }
+
+  /** Loads everything, until the returned function is called. */
+  follow(): () => void {
+    const leave = this.#seasons.follow()
+    let frame = 0
+    const stop = when(
+      () => !this.#isWaiting,
+      () => {
+        this.showWhereLeft()
+        // The viewer sees where it goes on, and comes back to it.
+        if (this.#goOn && this.wasLeftHere) frame = requestAnimationFrame(this.playSelected)
+      },
+    )
+    return () => {
+      stop()
+      cancelAnimationFrame(frame)
+      leave()
+    }
+  }
+
+  get isLoading(): boolean {
+    return this.#isWaiting || (this.info !== undefined && !this.chosen)
+  }
+
+  /** Undefined as long as it loads, and when nobody can tell. */
+  get info(): SeriesInfo | undefined {
+    return this.#seasons.info
+  }
+
+  get seasonCount(): number {
+    return Object.keys(this.info?.seasons ?? {}).length
+  }
+
+  get place(): EpisodePlace {
+    return this.chosen ?? { seasonKey: '1', index: 0 }
+  }
+
+  /** Of the season that is shown. */
+  get episodes(): readonly SeriesEpisode[] {
+    return this.info?.seasons[this.place.seasonKey] ?? noEpisodes
+  }
+
+  selectSeason(seasonKey: string) {
+    this.chosen = { seasonKey, index: 0 }
+  }
+
+  selectEpisode(index: number) {
+    this.chosen = { seasonKey: this.place.seasonKey, index }
+  }
+
+  playSelected() {
+    this.play(this.place.index)
+  }
+
+  play(index: number) {
+    const { info, place, episodes } = this
+    if (!info || !episodes[index]) return
+    const { series } = this.#seasons
+    const episode = { series, seasons: info.seasons, seasonKey: place.seasonKey, index }
+    void startPlayback(this.#app, { type: 'episode', ...episode }, { from: 'whereLeft' })
+  }
+
+  get #isWaiting(): boolean {
+    const { phase, history } = this.#seasons
+    return phase === 'loading' || (phase === 'loaded' && !history)
+  }
+
+  private get wasLeftHere(): boolean {
+    const episode = this.episodes[this.place.index]
+    return episode !== undefined && wasLeftAtEpisode(this.#seasons.history ?? [], episode.id)
+  }
+
+  private showWhereLeft() {
+    const { seasons = {} } = this.info ?? {}
+    const first = { seasonKey: sortedSeasonKeys(seasons)[0] ?? '1', index: 0 }
+    this.chosen = unfinishedEpisodePlace(this.#seasons.history ?? [], seasons) ?? first
+  }
+}

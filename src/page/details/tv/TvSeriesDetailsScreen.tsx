@@ -1,0 +1,180 @@
+import { observer } from 'mobx-react-lite'
+import { type ReactNode, useEffect, useState } from 'react'
+import { additionalInfo, type StreamItem } from '../../../core/catalogue'
+import { shownTitle } from '../../../core/titles/shownTitle'
+import { Artwork } from '../../ui/artwork/Artwork'
+import { FocusNode, FocusScope, onKeys, TvFocusHighlight } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
+import { ProgressRing } from '../../ui/states/ProgressRing'
+import { useAppObjects, useCatalog } from '../../window/AppObjects'
+import { TitlePoster } from '../TitlePoster'
+import { TvEpisodeList } from '../TvEpisodeList'
+import { TvSeasonChipRow } from '../TvSeasonChipRow'
+import type { TitlePageProps } from '../titlePages'
+import { EpisodeInfoPanel } from './EpisodeInfoPanel'
+import { OpenedSeries } from './OpenedSeries'
+import styles from './TvSeriesDetailsScreen.module.css'
+
+interface PartProps {
+  opened: OpenedSeries
+  focus: ReturnType<typeof newFocus>
+}
+
+const newFocus = () => ({
+  back: new FocusNode('tv_sd_back'),
+  play: new FocusNode('tv_sd_play'),
+  favorite: new FocusNode('tv_sd_fav'),
+  firstChip: new FocusNode('tv_sd_chip0'),
+  firstEpisode: new FocusNode('tv_sd_ep0'),
+  /** On the season that is shown. */
+  seasons: () => {},
+})
+
+/** The seasons and episodes of a series of the user's lists, on the TV. */
+export const TvSeriesDetailsScreen = ({ item, goOn = false, close }: TitlePageProps) => {
+  const app = useAppObjects()
+  const [opened] = useState(() => new OpenedSeries(app, item, { goOn }))
+  const [focus] = useState(newFocus)
+  useEffect(() => opened.follow(), [opened])
+  const name = shownTitle(item.name)
+  return (
+    <div className={styles.screen}>
+      <div className={styles.light}>
+        <Artwork src={item.logo ?? undefined} shownWidth={60} />
+      </div>
+      <FocusScope label="tv_series_details" className={styles.page}>
+        <header className={styles.header}>
+          <TvFocusHighlight
+            node={focus.back}
+            borderRadius={8}
+            autofocus
+            onSelect={close}
+            onKey={onKeys({ down: () => focus.play.focus() })}
+          >
+            <div className={styles.back}>
+              <Icon name="back" size={16} />
+              Atrás
+            </div>
+          </TvFocusHighlight>
+          <span className={styles.series}>{name}</span>
+        </header>
+        <div className={styles.columns}>
+          <Series opened={opened} focus={focus} item={item} name={name} />
+          <div className={styles.episodes}>
+            <Episodes opened={opened} focus={focus} name={name} />
+          </div>
+        </div>
+      </FocusScope>
+    </div>
+  )
+}
+
+const Series = observer(({ opened, focus, item, name }: PartProps & { item: StreamItem; name: string }) => {
+  const { favorites } = useCatalog()
+  const isFavorite = favorites.isFavorite(item)
+  const { info } = opened
+  const plot = info?.plot?.trim()
+  const year = additionalInfo(item)?.year?.trim()
+  const right = () => (opened.seasonCount ? focus.seasons() : undefined)
+  return (
+    <div className={styles.about}>
+      <div className={styles.head}>
+        <div className={styles.poster}>
+          <TitlePoster item={item} better={undefined} fit="cover" iconSize={36} />
+        </div>
+        <div>
+          <h1 className={styles.name}>{name}</h1>
+          <div className={styles.tags}>
+            {item.categoryName && <span className={styles.group}>{item.categoryName}</span>}
+            {year && <span>{year}</span>}
+            {info && <span>{opened.seasonCount} temporadas</span>}
+          </div>
+        </div>
+      </div>
+      <h2 className={styles.heading}>SINOPSIS</h2>
+      <div className={styles.synopsis}>{plot || (!opened.isLoading && <em>Sin sinopsis disponible</em>)}</div>
+      <TvFocusHighlight
+        node={focus.play}
+        borderRadius={9}
+        onSelect={opened.playSelected}
+        onKey={onKeys({
+          up: () => focus.back.focus(),
+          down: () => focus.favorite.focus(),
+          right,
+        })}
+      >
+        <div className={styles.play}>
+          <Icon name="play" size={20} />
+          Reproducir
+        </div>
+      </TvFocusHighlight>
+      <TvFocusHighlight
+        node={focus.favorite}
+        borderRadius={9}
+        onSelect={() => void favorites.toggleFavorite(item)}
+        onKey={onKeys({ up: () => focus.play.focus(), right })}
+      >
+        <div className={styles.favorite} aria-pressed={isFavorite}>
+          <Icon name={isFavorite ? 'favorite' : 'notFavorite'} size={16} />
+          {isFavorite ? 'Quitar de Mis Series' : 'Añadir a Mis Series'}
+        </div>
+      </TvFocusHighlight>
+    </div>
+  )
+})
+
+const Episodes = observer(({ opened, focus, name }: PartProps & { name: string }): ReactNode => {
+  const { info, place, episodes } = opened
+  if (opened.isLoading) {
+    return (
+      <div className={`${styles.state} ${styles.late}`}>
+        <ProgressRing size={22} />
+        Cargando episodios…
+      </div>
+    )
+  }
+  if (!info) {
+    return (
+      <div className={styles.state}>
+        <Icon name="error" size={44} />
+        No se pudieron cargar los episodios
+      </div>
+    )
+  }
+  return (
+    <>
+      <h2 className={styles.heading}>TEMPORADAS</h2>
+      <TvSeasonChipRow
+        ref={chips => {
+          focus.seasons = () => chips?.focusSelected()
+        }}
+        seasons={info.seasons}
+        selected={place.seasonKey}
+        firstNode={focus.firstChip}
+        onSelect={opened.selectSeason}
+        onLeft={() => focus.play.focus()}
+        onDown={() => focus.firstEpisode.focus()}
+      />
+      <h2 className={styles.heading}>EPISODIOS</h2>
+      <div className={styles.list}>
+        <TvEpisodeList
+          season={place.seasonKey}
+          seriesName={name}
+          episodes={episodes}
+          firstNode={focus.firstEpisode}
+          onFocused={opened.selectEpisode}
+          onPlay={(_, index) => opened.play(index)}
+          onUp={() => focus.seasons()}
+          onLeft={() => focus.play.focus()}
+        />
+      </div>
+      <hr className={styles.divider} />
+      <EpisodeInfoPanel
+        seriesName={name}
+        episodes={episodes}
+        index={place.index}
+        synopsis={info.plot ?? ''}
+      />
+    </>
+  )
+})

@@ -1,0 +1,165 @@
+import { makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx'
+import {
+  findProviderForItem,
+  type StreamItem,
+  streamItemKey,
+  type TitleKind,
+  type WatchHistory,
+} from '../../../core/catalogue'
+import { type Clock, sleep, systemClock } from '../../../core/clock'
+import { offerKindLabel } from '../../../core/discovery/watchProviders'
+import { Latest } from '../../../core/latest'
+import { log } from '../../../core/log'
+import { shownTitle } from '../../../core/titles/shownTitle'
+import { filmResumeSeconds } from '../../../core/watching/resume'
+import type { AppObjects } from '../../window/AppObjects'
+import type { TitleMetadata } from '../TitleMetadata'
+
+/** What the page's opener knows. */
+export interface OpenedTitle {
+  kind: TitleKind
+  title: string
+  /** Of the user's lists. */
+  item?: StreamItem
+}
+
+/** How long the service's name of a title is waited for before the opener's is looked up. */
+const nameWaitMs = 400
+
+/** One title as its TV page shows it: what the user has of it, where they left it, and which services have it. */
+export class TvTitle {
+  /** The user's own copies, the best first. */
+  versions: readonly StreamItem[]
+  /** There may be more of them. */
+  isSearching = true
+  /** "Netflix · Suscripción" */
+  offers: readonly string[] = []
+  readonly kind: TitleKind
+  private history: readonly WatchHistory[] = []
+  readonly #app: Pick<AppObjects, 'catalog' | 'device'>
+  readonly #opened: OpenedTitle
+  readonly #metadata: TitleMetadata
+  readonly #clock: Clock
+  readonly #searches = new Latest()
+  readonly #readings = new Latest()
+
+  constructor(
+    app: Pick<AppObjects, 'catalog' | 'device'>,
+    opened: OpenedTitle,
+    metadata: TitleMetadata,
+    clock = systemClock,
+  ) {
+    this.#app = app
+    this.#opened = opened
+    this.#metadata = metadata
+    this.#clock = clock
+    this.kind = opened.kind
+    this.versions = opened.item ? [opened.item] : []
+    makeAutoObservable<this, 'history'>(
+      this,
+      { kind: false, versions: observableRef, offers: observableRef, history: observableRef, follow: false },
+      { autoBind: true },
+    )
+  }
+
+  /** Loads everything, and keeps up with the lists and the history until the returned function is called. */
+  follow(): () => void {
+    const { catalog } = this.#app
+    const now = { fireImmediately: true }
+    const stops = [
+      reaction(() => catalog.edition, this.findVersions, now),
+      reaction(() => [catalog.recents.watchHistoryRevision, this.best], this.readHistory, now),
+      reaction(() => this.#metadata.tmdbId, this.loadOffers, now),
+    ]
+    return () => {
+      for (const stop of stops) stop()
+      this.#searches.end()
+      this.#readings.end()
+    }
+  }
+
+  get name(): string {
+    const { details } = this.#metadata
+    return details?.title || details?.originalTitle || shownTitle(this.#opened.title)
+  }
+
+  /** What the large buttons mean. */
+  get best(): StreamItem | undefined {
+    return this.versions[0]
+  }
+
+  /** Where the film that was opened goes on. */
+  get resumeSeconds(): number | undefined {
+    return filmResumeSeconds(this.history)
+  }
+
+  private async findVersions() {
+    const isWanted = this.#searches.begin()
+    const { title, item } = this.#opened
+    const detailsAreThere = when(() => !this.#metadata.isLoading)
+    this.isSearching = true
+
+    const find = async (name: string | undefined) => {
+      if (!isWanted() || !name) return false
+      const versions = await this.#app.catalog.titles.matchTitle(this.kind, name).catch(error => {
+        log.warn('[TvTitle] versions:', error)
+        return []
+      })
+      if (isWanted() && versions.length > 0) this.show(versions)
+      return versions.length > 0
+    }
+    if (!item) await find(title)
+    for (const moment of [Promise.race([detailsAreThere, sleep(this.#clock, nameWaitMs)]), detailsAreThere]) {
+      await moment
+      const { details } = this.#metadata
+      if ((await find(details?.title)) || (await find(title)) || (await find(details?.originalTitle))) break
+    }
+    if (isWanted()) runInAction(() => (this.isSearching = false))
+  }
+
+  /** Whatever is found for the name, the item that was opened is one of them. */
+  private show(versions: readonly StreamItem[]) {
+    const { item } = this.#opened
+    const key = item && streamItemKey(item)
+    const isAmongThem = !item || versions.some(version => streamItemKey(version) === key)
+    this.versions = isAmongThem ? versions : [item, ...versions]
+  }
+
+  /** The best version may be another one than the viewer has come from, and "Continuar" goes on with that. */
+  private async readHistory() {
+    const { item } = this.#opened
+    if (this.kind !== 'movie' || !item) return
+    const { catalog, device } = this.#app
+    const isWanted = this.#readings.begin()
+    const films = new Map([item, ...this.versions.slice(0, 1)].map(film => [streamItemKey(film), film]))
+    const records = [...films].map(([key, film]) => {
+      const providerId = findProviderForItem(catalog.providers, film)?.id
+      return providerId === undefined ? [] : device.data.findWatchHistoryForStream(key, providerId)
+    })
+    try {
+      const [latest = []] = (await Promise.all(records)).sort((a, b) => watchedAt(b) - watchedAt(a))
+      if (isWanted()) runInAction(() => (this.history = latest))
+    } catch (error) {
+      // What was known stays.
+      log.warn('[TvTitle] history:', error)
+    }
+  }
+
+  private async loadOffers() {
+    const { tmdbId } = this.#metadata
+    if (!tmdbId) return
+    try {
+      const { providers } = await this.#app.device.discovery.fetchWatchProviders(this.kind, tmdbId, 'ES')
+      const labels = providers
+        .filter(({ providerName }) => providerName)
+        .map(({ providerName, offers: [offer] }) =>
+          offer ? `${providerName} · ${offerKindLabel(offer)}` : providerName,
+        )
+      runInAction(() => (this.offers = labels))
+    } catch (error) {
+      log.warn('[TvTitle] services:', error)
+    }
+  }
+}
+
+const watchedAt = ([latest]: readonly WatchHistory[]) => latest?.updatedAt ?? 0

@@ -1,0 +1,152 @@
+import type { StreamItem } from '../../../core/catalogue'
+import { kindOfTmdbItem, type TmdbItem } from '../../../core/discovery/tmdbItem'
+import { offerKindLabel, type WatchProviderOffer } from '../../../core/discovery/watchProviders'
+import { normalizeQualityTag } from '../../../core/titles/quality'
+import { Artwork } from '../../ui/artwork/Artwork'
+import { Icon } from '../../ui/icons/Icon'
+import type { IconName } from '../../ui/icons/icons'
+import styles from './WhereToWatchCards.module.css'
+
+/*
+ * What the TV's search for services is drawn from. That screen moves the cursor itself and tells each card whether it is
+ * there: none of them takes the focus or a key.
+ */
+
+interface CardProps {
+  highlighted: boolean
+  /** A tap; OK is the screen's business. */
+  onSelect: () => void
+}
+
+const card = (name: string | undefined, { highlighted, onSelect }: CardProps) => ({
+  role: 'button',
+  className: name,
+  'data-highlighted': highlighted || undefined,
+  onClick: onSelect,
+})
+
+/** Another way to ask, in the header: by voice or with the keyboard. */
+export const WhereToWatchInputChip = ({
+  icon,
+  label,
+  ...props
+}: CardProps & { icon: IconName; label: string }) => (
+  <div {...card(styles.input, props)}>
+    <Icon name={icon} size={14} />
+    {label}
+  </div>
+)
+
+/** A way to begin, while nothing has been asked. */
+export const WhereToWatchActionCard = ({
+  icon,
+  title,
+  subtitle,
+  ...props
+}: CardProps & { icon: IconName; title: string; subtitle: string }) => (
+  <div {...card(styles.action, props)}>
+    <Icon name={icon} size={28} />
+    <b>{title}</b>
+    <small>{subtitle}</small>
+  </div>
+)
+
+type FoundTitle = Pick<
+  TmdbItem,
+  'media_type' | 'title' | 'poster_path' | 'release_date' | 'first_air_date' | 'vote_average'
+>
+
+interface ResultProps extends CardProps {
+  result: FoundTitle
+  /** Its services are shown. */
+  selected: boolean
+}
+
+/** A film or series that was found. */
+export const WhereToWatchResultCard = ({ result, selected, ...props }: ResultProps) => {
+  const kind = kindOfTmdbItem(result)
+  const date = kind === 'movie' ? result.release_date : result.first_air_date
+  return (
+    <div {...card(styles.result, props)} aria-pressed={selected}>
+      <div className={styles.poster}>
+        <Icon name={kind} size={20} />
+        <Artwork src={result.poster_path || undefined} shownWidth={50} />
+      </div>
+      <div className={styles.texts}>
+        <p className={styles.facts}>
+          <Icon className={styles.kind} name={kind} size={11} />
+          <b className={styles.kindName}>{kind === 'movie' ? 'PELÍCULA' : 'SERIE'}</b>
+          {date.length >= 4 && <span>{`  ·  ${date.slice(0, 4)}`}</span>}
+          {result.vote_average && (
+            <span className={styles.vote}>
+              <Icon className={styles.star} name="starred" size={10} />
+              {result.vote_average}
+            </span>
+          )}
+        </p>
+        <p className={styles.title}>{result.title}</p>
+      </div>
+      <i className={styles.dot} />
+      <span className={styles.arrow}>
+        <Icon name="forward" size={14} />
+      </span>
+    </div>
+  )
+}
+
+interface ProviderProps extends CardProps {
+  provider: Pick<WatchProviderOffer, 'providerName' | 'logoUrl' | 'offers'>
+  /** There is a way to the service. */
+  hasLink: boolean
+}
+
+/** A streaming service that has the title. */
+export const WhereToWatchProviderTile = ({ provider, hasLink, ...props }: ProviderProps) => {
+  const { providerName, logoUrl, offers } = provider
+  return (
+    <div {...card(styles.provider, props)} data-linked={hasLink || undefined}>
+      <div className={styles.logo}>
+        {logoUrl ? <Artwork src={logoUrl} shownWidth={36} /> : <Icon name="playCircle" size={20} />}
+      </div>
+      <p className={styles.providerName}>{providerName}</p>
+      {offers.length > 0 && <p className={styles.offers}>{offers.map(offerKindLabel).join(' · ')}</p>}
+      <p className={styles.open}>OK · Abrir ↗</p>
+    </div>
+  )
+}
+
+interface GroupProps extends CardProps {
+  name: string
+  /** How many of the user's own copies are in the group. */
+  count: number
+  expanded: boolean
+}
+
+export const WhereToWatchGroupHeader = ({ name, count, expanded, ...props }: GroupProps) => (
+  <div {...card(styles.group, props)} aria-expanded={expanded}>
+    <Icon className={styles.fold} name={expanded ? 'arrowDown' : 'arrowRight'} size={14} />
+    <span className={styles.name}>{name}</span>
+    <span className={styles.count}>{count}</span>
+  </div>
+)
+
+type OwnCopy = Pick<StreamItem, 'name' | 'logo' | 'type' | 'qualityTag'>
+
+/** One of the user's own copies, below its group. */
+export const WhereToWatchItemRow = ({ item, ...props }: CardProps & { item: OwnCopy }) => {
+  const quality = item.qualityTag?.trim() || normalizeQualityTag(item.name)
+  return (
+    <div {...card(styles.item, props)}>
+      <div className={styles.thumbnail}>
+        <Artwork
+          src={item.logo || undefined}
+          shownWidth={22}
+          fallback={<Icon name={item.type === 'movie' ? 'movie' : 'series'} size={12} />}
+        />
+      </div>
+      <span className={styles.name}>{item.name}</span>
+      {quality && <span className={styles.quality}>{quality}</span>}
+      {props.highlighted && <Icon className={styles.play} name="play" size={14} />}
+    </div>
+  )
+}
