@@ -3,7 +3,7 @@ import type { SeriesEpisode, SeriesInfo, StreamItem } from '../../../core/catalo
 import type { EpisodePlace } from '../../../core/player/episodes'
 import { sortedSeasonKeys } from '../../../core/titles/seasons'
 import { unfinishedEpisodePlace, wasLeftAtEpisode } from '../../../core/watching/resume'
-import { startPlayback } from '../../player/startPlayback'
+import { type Playable, startPlayback } from '../../player/startPlayback'
 import type { AppObjects } from '../../window/AppObjects'
 import { SeriesSeasons } from '../SeriesSeasons'
 
@@ -19,7 +19,7 @@ export class OpenedSeries {
 
   constructor(app: AppObjects, series: StreamItem, { goOn }: { goOn: boolean }) {
     this.#app = app
-    this.#seasons = new SeriesSeasons(app, series, { cache: app.seriesInfo })
+    this.#seasons = new SeriesSeasons(app, series)
     this.#goOn = goOn
     makeAutoObservable<this, 'chosen'>(this, { chosen: observableRef, follow: false }, { autoBind: true })
   }
@@ -79,10 +79,17 @@ export class OpenedSeries {
 
   play(index: number) {
     const { info, place, episodes } = this
-    if (!info || !episodes[index]) return
     const { series } = this.#seasons
-    const episode = { series, seasons: info.seasons, seasonKey: place.seasonKey, index }
-    void startPlayback(this.#app, { type: 'episode', ...episode }, { from: 'whereLeft' })
+    const start = (what: Playable) => void startPlayback(this.#app, what, { from: 'whereLeft' })
+    if (this.isOneEpisode) start({ type: 'movie', film: series })
+    else if (info && episodes[index]) {
+      start({ type: 'episode', series, seasons: info.seasons, seasonKey: place.seasonKey, index })
+    }
+  }
+
+  /** As plain lists have them. */
+  get isOneEpisode(): boolean {
+    return this.#seasons.phase === 'noSeasons'
   }
 
   get #isWaiting(): boolean {
@@ -91,6 +98,7 @@ export class OpenedSeries {
   }
 
   private get wasLeftHere(): boolean {
+    if (this.isOneEpisode) return true
     const episode = this.episodes[this.place.index]
     return episode !== undefined && wasLeftAtEpisode(this.#seasons.history ?? [], episode.id)
   }

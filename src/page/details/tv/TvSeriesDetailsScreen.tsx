@@ -94,6 +94,7 @@ const Series = observer(({ opened, focus, item, name }: PartProps & { item: Stre
       <h2 className={styles.heading}>SINOPSIS</h2>
       <div className={styles.synopsis}>{plot || (!opened.isLoading && <em>Sin sinopsis disponible</em>)}</div>
       <TvFocusHighlight
+        className={styles.button}
         node={focus.play}
         borderRadius={9}
         onSelect={opened.playSelected}
@@ -109,6 +110,7 @@ const Series = observer(({ opened, focus, item, name }: PartProps & { item: Stre
         </div>
       </TvFocusHighlight>
       <TvFocusHighlight
+        className={styles.button}
         node={focus.favorite}
         borderRadius={9}
         onSelect={() => void favorites.toggleFavorite(item)}
