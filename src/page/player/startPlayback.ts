@@ -45,6 +45,8 @@ export interface StartOptions {
   from?: 'ask' | 'whereLeft' | 'start' | number
   /** Enters it among what was watched before anything plays. On unless said otherwise. */
   entersHistory?: boolean
+  /** On the TV the viewer comes back here, and not to the section of what was playing. */
+  returnsToOpener?: boolean
   /** How the question writes the time; "01:05" unless said otherwise. */
   formatPosition?: (seconds: number) => string
 }
@@ -88,7 +90,12 @@ export async function startPlayback(
 async function prepare(
   app: AppObjects,
   what: Playable,
-  { from = 'ask', entersHistory = true, formatPosition = formatPlaybackTime }: StartOptions,
+  {
+    from = 'ask',
+    entersHistory = true,
+    returnsToOpener = false,
+    formatPosition = formatPlaybackTime,
+  }: StartOptions,
 ): Promise<PlayerInput | undefined> {
   if (what.type === 'download') return { url: what.url, title: what.title, isLive: false }
   const title = titleOf(app, what)
@@ -108,7 +115,11 @@ async function prepare(
       .saveWatchProgress({ ...record, position: position ?? 0, duration: 0 })
       .catch(error => log.warn('[startPlayback] history:', error))
   }
-  return position ? { ...input, resumeSeconds: position } : input
+  return {
+    ...input,
+    ...(position && { resumeSeconds: position }),
+    ...(returnsToOpener && { returnsToOpener }),
+  }
 }
 
 /** Undefined without a list that it could belong to, and for an episode that has no address. */

@@ -28,6 +28,8 @@ export interface PlayerInput {
   watchedEpisodeId?: string
   /** Where a film or episode begins. */
   resumeSeconds?: number
+  /** Leaving the TV player leads to the page that opened it, not to the section of what was playing. */
+  returnsToOpener?: boolean
   /** Without it no progress is saved. */
   progressContext?: PlaybackProgressContext
 }

@@ -188,7 +188,8 @@ export class TvPlayerState {
   }
 
   exit() {
-    const { isLive, episodeQueue, progressContext } = this.input
+    const { isLive, episodeQueue, progressContext, returnsToOpener } = this.input
+    if (returnsToOpener) return this.#events.onExit(undefined)
     // What was downloaded belongs to no section.
     this.#events.onExit(isLive ? 'live' : episodeQueue ? 'series' : progressContext && 'movies')
   }

@@ -93,6 +93,7 @@ export const TvAllResultsScreen = ({ title, items, close }: Props) => {
               key={index}
               title={item.name}
               picture={item.logo}
+              isLogo={item.type === 'live'}
               icon={kindIcon(item.type)}
               focused={index === chosen}
               onSelect={() => open(index)}

@@ -101,7 +101,12 @@ const TvResultRow = ({ item, selected, onSelect }: RowProps & { item: StreamItem
     <div className={styles.row} data-selected={selected || undefined} onClick={onSelect}>
       <div className={styles.item}>
         <div className={styles.picture} data-kind={item.type}>
-          <Artwork src={item.logo ?? undefined} shownWidth={30} fallback={icon} />
+          <Artwork
+            src={item.logo ?? undefined}
+            fit={item.type === 'live' ? 'contain' : 'cover'}
+            shownWidth={30}
+            fallback={icon}
+          />
         </div>
         <div className={styles.texts}>
           <b>{item.name}</b>

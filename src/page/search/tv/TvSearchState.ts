@@ -281,8 +281,9 @@ export class TvSearchState {
       if (press.phase === 'down') void this.captureVoiceQuery()
       return true
     }
+    if (this.type(press)) return true
     const act = key && this.movesOfZone()[key]
-    if (!act) return this.type(press)
+    if (!act) return false
     if (press.phase === 'down') act()
     return true
   }
@@ -485,9 +486,11 @@ export class TvSearchState {
 
   /** Somebody has a real keyboard at hand. */
   private type({ event }: KeyPress): boolean {
-    const isText = [...event.key].length === 1 && (this.zone === 'header' || this.zone === 'keyboard')
-    if (isText) this.write(event.key)
-    return isText
+    if (this.zone !== 'header' && this.zone !== 'keyboard') return false
+    if ([...event.key].length === 1) this.write(event.key)
+    else if (event.key === 'Backspace' && this.zone === 'keyboard' && this.query) this.deleteLastCharacter()
+    else return false
+    return true
   }
 
   private write(text: string) {

@@ -5,8 +5,10 @@ import type { AppObjects } from '../../window/AppObjects'
 
 /** A channel or film plays, the film from where it was left; a series shows its page. Resolves when it is closed. */
 export async function openSearchResult(app: AppObjects, item: StreamItem): Promise<void> {
-  if (item.type === 'series') await openTitleDetails(app, item)
-  else if (item.type === 'movie')
-    await startPlayback(app, { type: 'movie', film: item }, { from: 'whereLeft' })
-  else await startPlayback(app, { type: 'live', channel: item })
+  if (item.type === 'series') return openTitleDetails(app, item)
+  const what =
+    item.type === 'movie'
+      ? ({ type: 'movie', film: item } as const)
+      : ({ type: 'live', channel: item } as const)
+  await startPlayback(app, what, { from: 'whereLeft', returnsToOpener: true })
 }

@@ -17,11 +17,20 @@ interface CardProps {
 }
 
 /** A title in the results of the TV search. The screen draws its own cursor. */
-export const TvSearchResultTile = ({ title, picture, icon, width, focused, onSelect }: CardProps) => (
+export const TvSearchResultTile = ({
+  title,
+  picture,
+  isLogo,
+  icon,
+  width,
+  focused,
+  onSelect,
+}: CardProps & { isLogo?: boolean }) => (
   <Poster
     className={styles.result}
     style={{ width }}
     picture={picture}
+    fit={isLogo ? 'contain' : 'cover'}
     missing={<MissingPicture icon={icon} />}
     caption={<Name text={title} lines={4} />}
     topLeft={focused && <FocusDot />}
