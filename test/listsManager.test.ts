@@ -124,6 +124,17 @@ test('the sheet switches lists once it has gone, and while one comes in only lea
   await pill.waitFor()
 })
 
+test('who has no list yet is led from the sheet to the first one', async () => {
+  const { window, sees } = await open('WaysToLists&lists=0', 'phone')
+  const pill = window.locator('[data-focus=active_list]')
+  await pill.tap()
+  await window.getByText('Añadir proveedor').tap()
+  await sees('Configura tu proveedor IPTV')
+  await closedHasGone(window)
+  await window.getByLabel('Volver').tap()
+  await pill.waitFor()
+})
+
 test('a page that was opened for a list closes when the list is there, or when it may come later', async () => {
   const { window, sees, call } = await open('WaysToLists', 'phone')
   const openManager = async () => {

@@ -10,9 +10,10 @@ import { useAppObjects } from '../../window/AppObjects'
 import { useDeviceLayout } from '../../window/layout'
 import { ImportProgressOverlay } from '../imports/ImportProgressOverlay'
 import { FirstListSetup } from './FirstListSetup'
-import styles from './FirstListSetupScreen.module.css'
 import { ManagerHeading } from './ManagerHeading'
 import { ManagerNodes } from './ManagerNodes'
+import styles from './PlaylistManagerScreen.module.css'
+import formStyles from './ProviderFormPage.module.css'
 import { SourceFields } from './SourceFields'
 import { SourceKindCards } from './SourceKindCards'
 
@@ -47,7 +48,7 @@ export const FirstListSetupScreen = observer(({ onFinished }: { onFinished: () =
         <div className={styles.column}>
           <WelcomeHeader />
           <GlassCard>
-            <div className={styles.form}>
+            <div className={formStyles.form}>
               <ManagerHeading
                 onBack={tvLayout ? undefined : onFinished}
                 node={nodes.places.back}
@@ -71,9 +72,10 @@ export const FirstListSetupScreen = observer(({ onFinished }: { onFinished: () =
                 nodes={nodes.places}
                 onSubmit={leaveFields}
                 disabled={busy}
+                eyeShowsAction
               />
-              <p className={styles.note}>Puedes bloquear la reproducción +18 con PIN en Ajustes.</p>
-              <div className={styles.import} data-ready={canImport || undefined}>
+              <p className={formStyles.hint}>Puedes bloquear la reproducción +18 con PIN en Ajustes.</p>
+              <div className={formStyles.save} data-ready={canImport || undefined}>
                 <FormActionButton
                   label="Importar lista"
                   node={nodes.places.save}

@@ -15,6 +15,7 @@ interface Props {
   disabled?: boolean
   /** See `FormField`. */
   typed?: boolean
+  eyeShowsAction?: boolean
 }
 
 const usualLabels = { url: 'URL de la lista M3U', server: 'Servidor' }
@@ -28,6 +29,7 @@ export const SourceFields = ({
   labels = usualLabels,
   disabled,
   typed,
+  eyeShowsAction,
 }: Props) => {
   const shared = { disabled, typed }
   if (fields.isM3u) {
@@ -76,6 +78,7 @@ export const SourceFields = ({
       <FormField
         {...shared}
         label="Contraseña"
+        eyeShowsAction={eyeShowsAction}
         hint=""
         kind="password"
         icon="lock"

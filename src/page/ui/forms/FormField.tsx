@@ -25,6 +25,8 @@ interface FormFieldProps {
   lines?: number
   /** To be typed into on the TV as well: for a dialog that was opened for writing. */
   typed?: boolean
+  /** The eye beside a password shows what a tap will do, not how it is. */
+  eyeShowsAction?: boolean
 }
 
 /**
@@ -64,7 +66,7 @@ const TextLine = observer(({ label, value, onChange, kind = 'text', ...field }: 
           aria-label={isShown ? bilingual('Ocultar', 'Hide') : bilingual('Mostrar', 'Show')}
           onSelect={() => show(!isShown)}
         >
-          <Icon name={isShown ? 'watched' : 'hidden'} size={19} />
+          <Icon name={isShown !== Boolean(field.eyeShowsAction) ? 'watched' : 'hidden'} size={19} />
         </FocusTarget>
       )}
     </label>
