@@ -76,9 +76,10 @@ export const EpisodesSection = observer(({ seasons, picture, compact }: Episodes
   return (
     <section className={styles.episodes}>
       {phase !== 'noSeasons' && <h2 className={styles.heading}>EPISODIOS</h2>}
-      {seasonKey !== undefined && (
+      {(phase === 'loading' || seasonKey !== undefined) && (
         <p className={styles.count}>
-          {seasonLabel(seasonKey)} · {episodes.length} {episodes.length === 1 ? 'episodio' : 'episodios'}
+          {seasonKey !== undefined &&
+            `${seasonLabel(seasonKey)} · ${episodes.length} ${episodes.length === 1 ? 'episodio' : 'episodios'}`}
         </p>
       )}
       <CrossFade id={`${phase} ${seasonKey}`} ms={300} rise className={styles.list}>

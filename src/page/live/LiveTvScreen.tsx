@@ -64,7 +64,7 @@ export const LiveTvScreen = observer(() => {
         aspectRatio: isWide ? 1.02 : 0.95,
         padding,
       })}
-      emptyState={<NoChannels section={screen.section} />}
+      emptyState={<NoChannels screen={screen} />}
       besideList={() => <LiveSidePanel screen={screen} preview={preview} />}
       chosenPanel={
         channel && (

@@ -131,6 +131,24 @@ test.each([
   await vi.waitFor(() => expect(screen.items).toHaveLength(2))
 })
 
+test('the search beside the list looks everywhere, whatever tab is open, until one is tapped', async () => {
+  const { screen, catalog, shows, itemNamed } = await openScreen({ kind: 'movies', watched: ['Cine 1'] })
+  await catalog.favorites.toggleFavorite(itemNamed('Deportes 1'))
+  screen.selectGroup('FR Info')
+  screen.searchFor('info')
+  screen.runLibrarySearch('deportes')
+  await shows('Deportes 1', 'Deportes 2')
+  expect([screen.tab, screen.isSearchOpen, screen.search]).toEqual(['all', false, ''])
+  screen.setLibrarySearchScope('favorites')
+  await shows('Deportes 1')
+  screen.runLibrarySearch(' ')
+  await shows('nfo 1', 'nfo 2')
+  screen.runLibrarySearch('deportes')
+  screen.toggleRecents()
+  await shows('Cine 1')
+  expect(screen.libraryQuery).toBe('')
+})
+
 test('what was taken out of the recently watched comes back when it is watched again', async () => {
   const { screen, shows, itemNamed, watch, preferences, catalog, storeOptions } = await openScreen({
     stored: { live_hidden_recent_items_v1: '{"1":"0"," ":5,"2":-1,"x":"soon"}' },

@@ -84,10 +84,15 @@ export const LibrarySearchBox = observer(({ screen }: { screen: CatalogueScreenS
   )
 })
 
-/** What there is to search, or how much of it was found: a list of results ends with its first page. */
+/** A search shows its best finds and no more. */
+const mostFound = 120
+
+/** What there is to search, or how much of it was found. */
 function countText({ kind, libraryQuery, section }: CatalogueScreenState, total: number): string {
   const [one, many] = kind === 'series' ? ['serie', 'series'] : ['película', 'películas']
-  const count = libraryQuery.trim() ? section.items.length : total
+  const found = libraryQuery.trim() ? section.items.length : undefined
+  if (found !== undefined && found >= mostFound) return `Las primeras ${found} ${many}`
+  const count = found ?? total
   return `${count.toLocaleString('es')} ${count === 1 ? one : many}`
 }
 

@@ -1,13 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { allGroups } from '../../data/CatalogSection'
-import { openPlaylistManager } from '../../sources/manager/openPlaylistManager'
-import { CrossFade } from '../../ui/motion'
-import { ProgressRing } from '../../ui/states/ProgressRing'
-import { StateMessage } from '../../ui/states/StateMessage'
-import { useAppObjects } from '../../window/AppObjects'
-import { useDeviceLayout } from '../../window/layout'
 import type { CatalogueScreenState } from './CatalogueScreenState'
-import styles from './NoTitles.module.css'
+import { NothingInSection, type Reason } from './NothingInSection'
 
 const words = {
   movies: {
@@ -32,56 +26,20 @@ const words = {
 
 /** Where films or series would be. */
 export const NoTitles = observer(({ screen }: { screen: CatalogueScreenState }) => {
-  const { catalog, imports } = useAppObjects()
-  const isNarrow = useDeviceLayout().width < 760
-  const { section, kind } = screen
+  const { kind, tab } = screen
   const texts = words[kind === 'series' ? 'series' : 'movies']
-  if (section.hasFailed) {
-    return (
-      <StateMessage
-        error
-        icon="error"
-        title={texts.failed}
-        action={{ label: 'Reintentar', icon: 'refresh', onSelect: section.retry }}
-      />
-    )
-  }
-  if (section.isLoading || section.isImporting || imports.isImporting) {
-    return (
-      <div className={styles.loading}>
-        <ProgressRing size={28} />
-        {texts.loading}
-      </div>
-    )
-  }
-  const hasTitles = catalog.overview.of(kind).count > 0
-  const [title, long, short] = reasonOf(screen, hasTitles, texts)
   return (
-    <CrossFade id={title} ms={170} className={styles.place}>
-      <div className={styles.message}>
-        <StateMessage
-          icon={screen.tab === 'favorites' ? 'starred' : screen.tab === 'recents' ? 'recents' : iconOf(kind)}
-          title={title}
-          text={isNarrow ? short : long}
-          action={
-            hasTitles
-              ? undefined
-              : { label: 'Añadir mi propia lista', icon: 'add', onSelect: () => void openPlaylistManager() }
-          }
-        />
-        {!hasTitles && (
-          <p className={styles.caption}>
-            Te llevaremos al gestor de listas para configurarla en menos de 1 minuto.
-          </p>
-        )}
-      </div>
-    </CrossFade>
+    <NothingInSection
+      screen={screen}
+      icon={
+        tab === 'favorites' ? 'starred' : tab === 'recents' ? 'recents' : kind === 'series' ? kind : 'movie'
+      }
+      loading={texts.loading}
+      failed={texts.failed}
+      reason={hasTitles => reasonOf(screen, hasTitles, texts)}
+    />
   )
 })
-
-const iconOf = (kind: string) => (kind === 'series' ? 'series' : 'movie')
-
-type Reason = [title: string, long: string, short: string]
 
 function reasonOf(screen: CatalogueScreenState, hasTitles: boolean, texts: (typeof words)['movies']): Reason {
   const { tab, group } = screen

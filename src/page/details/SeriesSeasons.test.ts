@@ -1,0 +1,132 @@
+import { observable, runInAction } from 'mobx'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { newProvider, newStreamItem, type SeriesInfo, type WatchHistory } from '../../core/catalogue'
+import { startPlayback } from '../player/startPlayback'
+import type { AppObjects } from '../window/AppObjects'
+import { SeriesInfoCache } from './SeriesInfoCache'
+import { SeriesSeasons } from './SeriesSeasons'
+
+vi.mock('../player/startPlayback', () => ({ startPlayback: vi.fn(async () => ({})) }))
+
+const infoOf = (...seasons: string[]): SeriesInfo => ({
+  plot: null,
+  cover: null,
+  seasons: Object.fromEntries(
+    seasons.map(key => [
+      key,
+      [1, 2].map(number => ({
+        id: `${key}0${number}`,
+        title: '',
+        episodeNumber: number,
+        containerExtension: 'mp4',
+        plot: null,
+      })),
+    ]),
+  ),
+})
+
+/** A series whose server answers when it is told to. */
+function openSeries({ isM3u = false, left = '' } = {}) {
+  vi.mocked(startPlayback).mockClear()
+  const answers: ((info: SeriesInfo | null) => void)[] = []
+  const fetch = () => new Promise<SeriesInfo | null>(resolve => answers.push(resolve))
+  const history = { left }
+  const recents = observable({ watchHistoryRevision: 0 })
+  const app = {
+    catalog: { providers: [{ ...newProvider({ isM3u, name: 'Casa' }), id: 7 }], recents },
+    device: {
+      discovery: { fetchXtreamSeriesInfo: fetch },
+      data: {
+        findWatchHistoryForStream: async () =>
+          history.left
+            ? [
+                {
+                  episodeId: history.left,
+                  seasonNumber: 2,
+                  lastPosition: 40,
+                  totalDuration: 100,
+                } as WatchHistory,
+              ]
+            : [],
+      },
+    },
+    seriesInfo: new SeriesInfoCache(fetch),
+  } as unknown as AppObjects
+  const series = newStreamItem({
+    name: 'Dark',
+    url: 'http://host/series/u/p/5.ts',
+    categoryName: 'Series',
+    type: 'series',
+    providerId: 7,
+  })
+  const seasons = new SeriesSeasons(app, series)
+  const answer = async (info: SeriesInfo | null) => {
+    await vi.waitFor(() => expect(answers).not.toHaveLength(0))
+    answers.shift()!(info)
+    await new Promise(resolve => setTimeout(resolve))
+  }
+  const watched = (episode: string) => {
+    history.left = episode
+    runInAction(() => recents.watchHistoryRevision++)
+  }
+  return { app, series, seasons, answer, watched, leave: seasons.follow(), asked: answers }
+}
+
+test('a server that gives no answer can be asked again, and the season stays', async () => {
+  const { seasons, answer, leave } = openSeries()
+  onTestFinished(leave)
+  await answer(null)
+  expect([seasons.phase, seasons.seasonKey, seasons.canPlay]).toEqual(['noAnswer', undefined, false])
+  void seasons.load()
+  await answer(infoOf('10', '2'))
+  expect([seasons.phase, seasons.seasonKeys, seasons.seasonKey]).toEqual(['loaded', ['2', '10'], '2'])
+  seasons.selectSeason('10')
+  void seasons.load()
+  expect(seasons.seasonKey).toBe('10')
+})
+
+test('an open page gets new episodes, and keeps the old ones when their server fails', async () => {
+  const { app, series, seasons, answer, leave } = openSeries()
+  await answer(infoOf('1'))
+  leave()
+  const page = new SeriesSeasons(app, series, { refreshes: true })
+  onTestFinished(page.follow())
+  expect([seasons.seasonKeys, page.seasonKeys]).toEqual([['1'], ['1']])
+  await answer(null)
+  expect(page.seasonKeys).toEqual(['1'])
+  void page.load()
+  await answer(infoOf('1', '2'))
+  expect([page.phase, page.seasonKeys]).toEqual(['loaded', ['1', '2']])
+})
+
+test('an answer for a series that was left changes nothing', async () => {
+  const { seasons, answer, leave } = openSeries()
+  leave()
+  await answer(infoOf('1'))
+  expect(seasons.phase).toBe('loading')
+})
+
+test('going on waits for the seasons and shows the right one first', async () => {
+  const { seasons, answer, watched, leave } = openSeries({ left: '202' })
+  onTestFinished(leave)
+  await vi.waitFor(() => expect(seasons.whereLeft).toBe('T2'))
+  const done = seasons.goOn()
+  await answer(infoOf('1', '2'))
+  await done
+  expect(seasons.seasonKey).toBe('2')
+  expect(startPlayback).toHaveBeenCalledExactlyOnceWith(
+    expect.anything(),
+    expect.objectContaining({ type: 'episode', seasonKey: '2', index: 1 }),
+    expect.anything(),
+  )
+  watched('101')
+  await vi.waitFor(() => expect(seasons.whereLeft).toBe('T1 E1'))
+})
+
+test('an episode of a plain list asks no server for seasons, and plays by itself', async () => {
+  const { seasons, series, asked, leave } = openSeries({ isM3u: true, left: '5' })
+  onTestFinished(leave)
+  expect([seasons.phase, asked.length, seasons.whereLeft]).toEqual(['noSeasons', 0, undefined])
+  await seasons.goOn()
+  expect(startPlayback).toHaveBeenCalledExactlyOnceWith(expect.anything(), { type: 'movie', film: series })
+})

@@ -1,0 +1,65 @@
+import { observer } from 'mobx-react-lite'
+import { openPlaylistManager } from '../../sources/manager/openPlaylistManager'
+import type { IconName } from '../../ui/icons/icons'
+import { CrossFade } from '../../ui/motion'
+import { ProgressRing } from '../../ui/states/ProgressRing'
+import { StateMessage } from '../../ui/states/StateMessage'
+import { useAppObjects } from '../../window/AppObjects'
+import { useDeviceLayout } from '../../window/layout'
+import type { CatalogueScreenState } from './CatalogueScreenState'
+import styles from './NothingInSection.module.css'
+
+/** Why there is nothing: a title, and a text for wide and for narrow windows. */
+export type Reason = [title: string, long: string, short: string]
+
+interface Props {
+  screen: CatalogueScreenState
+  icon: IconName
+  loading: string
+  failed: string
+  /** When everything was loaded; `hasItems` tells whether the list has any of this kind. */
+  reason: (hasItems: boolean) => Reason
+}
+
+/** In place of the items of a phone or tablet screen. */
+export const NothingInSection = observer(({ screen, icon, loading, failed, reason }: Props) => {
+  const { catalog, imports } = useAppObjects()
+  const isNarrow = useDeviceLayout().width < 760
+  const { section, kind } = screen
+  if (section.hasFailed) {
+    const retry = { label: 'Reintentar', icon: 'refresh', onSelect: section.retry } as const
+    return <StateMessage error icon="error" title={failed} action={retry} />
+  }
+  if (section.isLoading || section.isImporting || imports.isImporting) {
+    return (
+      <div className={styles.loading}>
+        <ProgressRing size={28} />
+        {loading}
+      </div>
+    )
+  }
+  const hasItems = catalog.overview.of(kind).count > 0
+  const [title, long, short] = reason(hasItems)
+  const add = {
+    label: 'Añadir mi propia lista',
+    icon: 'add',
+    onSelect: () => void openPlaylistManager(),
+  } as const
+  return (
+    <CrossFade id={title} ms={170} className={styles.place}>
+      <div className={styles.message}>
+        <StateMessage
+          icon={icon}
+          title={title}
+          text={isNarrow ? short : long}
+          action={hasItems ? undefined : add}
+        />
+        {!hasItems && (
+          <p className={styles.caption}>
+            Te llevaremos al gestor de listas para configurarla en menos de 1 minuto.
+          </p>
+        )}
+      </div>
+    </CrossFade>
+  )
+})
