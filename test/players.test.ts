@@ -4,7 +4,7 @@ import type { PlaybackSession } from '../src/core/player/playback'
 import type { PlayerController } from '../src/page/player/PlayerController'
 import { closeTestPages, openPageOnDevice } from './pages/open'
 import { closeBrowser, killMediaProcess, startPlayer } from './player'
-import { startWorld } from './world'
+import { type Provider, startWorld } from './world'
 import { madeStreams } from './world/madeStreams'
 
 /** For a machine that has much else to do. */
@@ -21,6 +21,7 @@ let window: Page
 beforeAll(async () => {
   await madeStreams(...[1001, 1002, 1003, 1004, 1013].map(id => `live/${id}.ts`), 'movie/2002.mkv')
   world = await startWorld()
+  await (await fetch(stream('movie', '2901.mp4', world.rude))).arrayBuffer()
   player = await startPlayer()
   window = await openPageOnDevice('TwoPlayers', player.address)
   await window.waitForFunction(() => 'players' in globalThis)
@@ -34,8 +35,8 @@ afterAll(async () => {
   await world.close()
 })
 
-const stream = (kind: 'live' | 'movie', file: string) => {
-  const { server, user, password } = world.account
+const stream = (kind: 'live' | 'movie', file: string, provider: Provider = world) => {
+  const { server, user, password } = provider.account
   return `${server}/${kind}/${user}/${password}/${file}`
 }
 
@@ -96,6 +97,42 @@ test('a film goes on where it was left, with its subtitles', async () => {
   expect(tracks.map(({ language }) => language)).toEqual(['spa', 'eng'])
   await window.evaluate(id => players.full.selectSubtitleTrack(id), tracks[1]!.id)
   await window.getByText('Do you hear that?').waitFor()
+})
+
+test('an account that allows one connection lets a viewer zap, jump in films and choose their sound', async () => {
+  const playsOnFrom = async (positionMs: number) => {
+    await expect
+      .poll(async () => (await stateOf('full')).positionMs - positionMs, patience)
+      .toSatisfy(ms => ms > 500 && ms < 10_000)
+    expect(await stateOf('full')).toMatchObject({ health: 'ready', playing: true, recoveries: 0 })
+  }
+  const rudeChannel = (file: string) =>
+    open('full', { type: 'live', title: file, url: stream('live', file, world.rude) })
+  await rudeChannel('1001.ts')
+  await playsOnFrom(0)
+  await rudeChannel('1002')
+  await playsOnFrom(0)
+
+  // Its index comes last, so opening it takes jumps, too.
+  const url = stream('movie', '2901.mp4', world.rude)
+  await open('full', { type: 'vod', title: 'film', url, startPositionMs: 200_000 })
+  await playsOnFrom(200_000)
+  await window.evaluate(() => players.full.seek(500_000))
+  await playsOnFrom(500_000)
+  await window.evaluate(() => players.full.seek(60_000))
+  await playsOnFrom(60_000)
+  await window.evaluate(() => players.full.selectAudioTrack('2'))
+  await playsOnFrom(61_000)
+  await rudeChannel('1001.ts')
+  await playsOnFrom(0)
+})
+
+test('a channel that is refused for some seconds comes by itself', async () => {
+  const restore = world.spoil('1003.ts', { status: 403 })
+  await open('full', channel(1003))
+  expect(await stateOf('full')).toMatchObject({ health: 'error', recovering: true })
+  restore()
+  await expect.poll(() => stateOf('full'), patience).toMatchObject({ health: 'ready', playing: true })
 })
 
 test('the preview of the TV opens only the stream on which the remote rests, and ends with it', async () => {
