@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { type ComponentType, useCallback } from 'react'
+import { type ComponentType, useCallback, useRef } from 'react'
 import type { StreamItem } from '../../../core/catalogue'
 import { openPlaylistManager } from '../../sources/manager/openPlaylistManager'
 import { type FocusNode, FocusScope, onKeys } from '../../ui/focus'
@@ -28,82 +28,102 @@ interface Props extends TvGridProps {
   screen: TvCatalogueState
   focus: TvCatalogueFocus
   columns: number
+  tileWidth: number
 }
 
+const gap = 8
 const padding = { left: 10, top: 6, right: 10, bottom: 16 }
+
+export const tileWidthOf = (gridWidth: number, columns: number) =>
+  Math.floor((gridWidth - padding.left - padding.right - gap * (columns - 1)) / columns)
+
 const stay = () => {}
 
-export const TvCatalogueGrid = observer(({ screen, focus, columns, Tile, aspectRatio, ...on }: Props) => {
-  const { favorites } = useCatalog()
-  const { onSelect, onMenu } = on
-  const tile = useCallback(
-    (item: StreamItem, index: number, node: FocusNode) => {
-      const lastWatched = screen.marks.lastWatchedOf(item)
-      const progress = screen.marks.progressOf(item)
-      return (
-        <Tile
-          item={item}
-          node={node}
-          isFavorite={favorites.isFavorite(item)}
-          lastWatched={lastWatched}
-          hasLastWatched={lastWatched !== undefined}
-          progress={progress?.watchedFraction}
-          remainingSeconds={progress?.remainingSeconds}
-          onFocused={() => screen.focusCell(index)}
-          onSelect={() => {
-            screen.selectFocused()
-            onSelect(item)
-          }}
-          onMenu={() => onMenu(item)}
-          onLongPressDefault={() => void favorites.toggleFavorite(item)}
-          onLongPress={screen.showsRecents ? () => void removeFromRecents(screen, focus, item) : undefined}
-        />
-      )
-    },
-    [Tile, favorites, screen, focus, onSelect, onMenu],
-  )
-  const leaveLeft = () => focus.focusGroupsPanel()
-
-  if (screen.items.length === 0) {
-    return screen.isSettled && !screen.section.isImporting ? (
-      <FocusScope
-        label="tv_empty"
-        open
-        className={styles.empty}
-        onKey={onKeys({
-          up: focus.focusModeToolbar,
-          left: focus.focusModeToolbar,
-          escape: focus.focusModeToolbar,
-          right: focus.focusPanel,
-        })}
-      >
-        <NothingHere screen={screen} focus={focus} />
-      </FocusScope>
-    ) : (
-      <div className={styles.skeleton}>
-        <CatalogSkeletonGrid columns={columns} childAspectRatio={aspectRatio} padding={padding} />
-      </div>
+export const TvCatalogueGrid = observer(
+  ({ screen, focus, columns, tileWidth, Tile, aspectRatio, ...on }: Props) => {
+    const { favorites } = useCatalog()
+    const { onSelect, onMenu } = on
+    const tile = useCallback(
+      (item: StreamItem, index: number, node: FocusNode) => {
+        const lastWatched = screen.marks.lastWatchedOf(item)
+        const progress = screen.marks.progressOf(item)
+        return (
+          <Tile
+            item={item}
+            node={node}
+            width={tileWidth}
+            isFavorite={favorites.isFavorite(item)}
+            lastWatched={lastWatched}
+            hasLastWatched={lastWatched !== undefined}
+            progress={progress?.watchedFraction}
+            remainingSeconds={progress?.remainingSeconds}
+            onFocused={() => screen.focusCell(index)}
+            onSelect={() => {
+              screen.selectFocused()
+              onSelect(item)
+            }}
+            onMenu={() => onMenu(item)}
+            onLongPressDefault={() => void favorites.toggleFavorite(item)}
+            onLongPress={screen.showsRecents ? () => void removeFromRecents(screen, focus, item) : undefined}
+          />
+        )
+      },
+      [Tile, tileWidth, favorites, screen, focus, onSelect, onMenu],
     )
+    const leaveLeft = () => focus.focusGroupsPanel()
+    const list = useListKey(screen.subject, () => focus.grid.element?.scrollTop === 0)
+
+    if (screen.items.length === 0) {
+      return screen.isSettled && !screen.section.isImporting ? (
+        <FocusScope
+          label="tv_empty"
+          open
+          className={styles.empty}
+          onKey={onKeys({
+            up: focus.focusModeToolbar,
+            left: focus.focusModeToolbar,
+            escape: focus.focusModeToolbar,
+            right: focus.focusPanel,
+          })}
+        >
+          <NothingHere screen={screen} focus={focus} />
+        </FocusScope>
+      ) : (
+        <div className={styles.skeleton}>
+          <CatalogSkeletonGrid columns={columns} childAspectRatio={aspectRatio} padding={padding} />
+        </div>
+      )
+    }
+    return (
+      <VirtualGrid
+        key={list}
+        items={screen.items}
+        columns={columns}
+        aspectRatio={aspectRatio}
+        gap={gap}
+        padding={padding}
+        scope={focus.grid}
+        nodes={focus.cells}
+        repeats={screen.kind === 'live'}
+        edges={{ left: leaveLeft, right: focus.focusPanel, up: focus.focusModeToolbar, down: stay }}
+        onKey={onKeys({ escape: leaveLeft })}
+        onNearEnd={() => void (screen.showsRecents || screen.section.loadMore())}
+        className={styles.grid}
+      >
+        {tile}
+      </VirtualGrid>
+    )
+  },
+)
+
+/** Another subject begins at its top. A grid that stands there goes on with it, which is quicker than a new one. */
+function useListKey(subject: string, isAtTop: () => boolean): number {
+  const list = useRef({ subject, key: 0 })
+  if (list.current.subject !== subject) {
+    list.current = { subject, key: list.current.key + (isAtTop() ? 0 : 1) }
   }
-  return (
-    <VirtualGrid
-      key={screen.subject}
-      items={screen.items}
-      columns={columns}
-      aspectRatio={aspectRatio}
-      padding={padding}
-      scope={focus.grid}
-      nodes={focus.cells}
-      repeats={screen.kind === 'live'}
-      edges={{ left: leaveLeft, right: focus.focusPanel, up: focus.focusModeToolbar, down: stay }}
-      onKey={onKeys({ escape: leaveLeft })}
-      onNearEnd={() => void (screen.showsRecents || screen.section.loadMore())}
-      className={styles.grid}
-    >
-      {tile}
-    </VirtualGrid>
-  )
-})
+  return list.current.key
+}
 
 async function removeFromRecents(screen: TvCatalogueState, focus: TvCatalogueFocus, item: StreamItem) {
   if (!(await confirmRemoveFromContinueWatching(item))) return

@@ -13,7 +13,7 @@ import { openGroupActions } from './openGroupActions'
 import { TvBrowseModeColumn } from './TvBrowseModeColumn'
 import { TvCatalogToolbar } from './TvCatalogToolbar'
 import { TvCatalogueFocus, type TvFocusZone } from './TvCatalogueFocus'
-import { TvCatalogueGrid, type TvGridProps } from './TvCatalogueGrid'
+import { TvCatalogueGrid, type TvGridProps, tileWidthOf } from './TvCatalogueGrid'
 import styles from './TvCatalogueScreen.module.css'
 import { type TvBrowsePanel, TvCatalogueState } from './TvCatalogueState'
 import {
@@ -104,7 +104,12 @@ export const TvCatalogueScreen = observer(({ catalogue, children, panelFraction,
             />
             {screen.isSearching && <SearchLine screen={screen} />}
             <div className={styles.items} data-zone="grid">
-              <TvCatalogueGrid screen={screen} focus={focus} columns={columns} {...grid} />
+              <TvCatalogueGrid
+                {...catalogue}
+                {...grid}
+                columns={columns}
+                tileWidth={tileWidthOf(gridWidth, columns)}
+              />
             </div>
           </div>
           <FocusScope

@@ -1,4 +1,4 @@
-import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx'
+import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { type ContentKind, type StreamItem, streamItemKey, streamItemKeys } from '../../../core/catalogue'
 import { type Clock, SingleTimer, systemClock } from '../../../core/clock'
 import type { DataApi } from '../../../device/api'
@@ -20,9 +20,6 @@ export interface TvCatalogueServices {
   data: DataApi
   clock?: Clock
 }
-
-/** How long the group names may take at the start before the screen shows everything. */
-const groupNamesLimitMs = 3000
 
 /** Steps that follow each other faster belong to one run through the grid. */
 const runMs = 200
@@ -50,6 +47,8 @@ export class TvCatalogueState {
   #lastStep = 0
   /** The cell with the focus, which `index` follows when it rests. */
   #focusedIndex = 0
+  /** The group was chosen by the screen itself. */
+  #isGuess = false
 
   constructor(
     kind: ContentKind,
@@ -191,6 +190,7 @@ export class TvCatalogueState {
 
   selectGroup(name: string) {
     this.isRestored = true
+    this.#isGuess = false
     this.search = ''
     this.group = name
     if (name === allGroups || this.#catalog.preferences[this.traits.lastGroup] === name) return
@@ -278,28 +278,25 @@ export class TvCatalogueState {
 
   /** Keeps the group, if the mode has it; else the first of the user's favourites, or everything. */
   private restoreGroupSelection() {
-    if (!this.isGroupGone && (this.panel === 'allGroups' || this.group !== allGroups)) return
-    const first = this.panel === 'favoriteGroups' ? this.groups.favorites[0] : undefined
-    this.selectGroup(first ?? allGroups)
+    const { groups, panel } = this
+    if (!this.isGroupGone && (panel === 'allGroups' || this.group !== allGroups)) return
+    const favorite = groups.favorites[0]
+    // What was shown last time is gone: the favourites are the next best guess.
+    if (this.#isGuess && favorite) this.openGroup(favorite)
+    else this.selectGroup((panel === 'favoriteGroups' && favorite) || allGroups)
   }
 
+  /** Shows the group of the last time at once; whether it is still there turns out soon. */
   private async restoreLastGroup() {
-    const { groups } = this
-    const catalog = this.#catalog
-    await catalog.initialSyncDone
-    if (catalog.activeProviderId !== undefined) {
-      await when(() => catalog.overview.isLoaded || this.isRestored, { timeout: groupNamesLimitMs }).catch(
-        () => {},
-      )
-    }
+    await this.#catalog.initialSyncDone
     runInAction(() => {
       if (this.isRestored) return
-      const last = catalog.preferences[this.traits.lastGroup]
-      const group = groups.names.includes(last)
-        ? last
-        : groups.favorites.find(name => groups.names.includes(name))
+      const last = this.#catalog.preferences[this.traits.lastGroup]
+      const isOffered = last !== '' && this.groups.filter.groupPassesFilter(last)
+      const group = isOffered ? last : this.groups.favorites[0]
       if (group) this.openGroup(group)
       this.isRestored = true
+      this.#isGuess = true
     })
   }
 }

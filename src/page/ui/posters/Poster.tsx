@@ -9,6 +9,8 @@ export interface PosterProps {
   fit?: 'cover' | 'contain'
   /** No wider picture is asked for, in pixels of the picture. */
   widest?: number
+  /** How wide it is shown, where that is known before; see `Artwork`. */
+  shownWidth?: number | undefined
   /** Stands in for a missing picture: `MissingPicture` or `MissingLetter`. */
   missing: ReactNode
   caption?: ReactNode
@@ -41,6 +43,7 @@ export const Poster = ({
   picture,
   fit,
   widest,
+  shownWidth,
   missing,
   caption,
   captionPlace = 'over',
@@ -72,7 +75,13 @@ export const Poster = ({
     <>
       <div className={styles.picture}>
         <div className={fit === 'contain' ? styles.logo : styles.whole}>
-          <Artwork src={picture ?? undefined} fit={fit} widest={widest} fallback={missing} />
+          <Artwork
+            src={picture ?? undefined}
+            fit={fit}
+            widest={widest}
+            shownWidth={shownWidth}
+            fallback={missing}
+          />
         </div>
         {caption !== undefined && captionPlace === 'over' && <div className={styles.over}>{caption}</div>}
         {topLeft && <div className={styles.topLeft}>{topLeft}</div>}

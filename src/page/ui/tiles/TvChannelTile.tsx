@@ -10,6 +10,8 @@ import { useAfterNextFrame } from './useAfterNextFrame'
 export interface TvChannelTileProps extends TileActions {
   item: Pick<StreamItem, 'name' | 'logo'>
   node: FocusNode
+  /** How wide the tile is, where that is known before. */
+  width?: number | undefined
   isFavorite?: boolean
   /** Milliseconds since the epoch; absent for a channel that was never on. */
   lastWatched?: number | null | undefined
@@ -19,6 +21,9 @@ export interface TvChannelTileProps extends TileActions {
   /** Replaces the usual long press; the held tile then turns red, since something will be taken away. */
   onLongPress?: (() => void) | undefined
 }
+
+/** What the logo has of the tile's width. */
+const logoShare = 0.74
 
 export const TvChannelTile = ({ item, isFavorite, lastWatched, ...tile }: TvChannelTileProps) => {
   const afterNextFrame = useAfterNextFrame()
@@ -35,7 +40,13 @@ export const TvChannelTile = ({ item, isFavorite, lastWatched, ...tile }: TvChan
     >
       <div className={styles.logo} data-badges={isFavorite || lastWatched ? true : undefined}>
         <div className={styles.picture}>
-          <Artwork src={item.logo ?? undefined} fit="contain" widest={400} fallback={<NoLogo />} />
+          <Artwork
+            src={item.logo ?? undefined}
+            fit="contain"
+            widest={400}
+            shownWidth={tile.width && logoShare * tile.width}
+            fallback={<NoLogo />}
+          />
         </div>
         {lastWatched ? (
           <div className={styles.topLeft}>

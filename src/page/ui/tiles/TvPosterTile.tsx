@@ -13,6 +13,8 @@ import { useAfterNextFrame } from './useAfterNextFrame'
 export interface TvPosterTileProps extends TileActions {
   item: Pick<StreamItem, 'name' | 'logo'>
   node: FocusNode
+  /** How wide the tile is, where that is known before. */
+  width?: number | undefined
   isFavorite?: boolean
   hasLastWatched?: boolean
   /** Watched part and time left; absent for what was never begun. */
@@ -53,6 +55,7 @@ const TvPosterTile = ({ item, icon, scrollTo, progress = 0, ...tile }: TvPosterT
       className={`${styles.tile} ${tile.onLongPress ? styles.removes : ''}`}
       picture={item.logo}
       widest={560}
+      shownWidth={tile.width}
       missing={<MissingPicture icon={icon} size={32} name={item.name} />}
       caption={<Name text={item.name} oneLine={timeLeft} />}
       topLeft={tile.hasLastWatched && <ContinueBadge />}
