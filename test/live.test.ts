@@ -124,7 +124,7 @@ test('a channel that its server doesn’t send says so, and a tap tries again', 
   await preview('playing').waitFor(patience)
 })
 
-test('a second tap opens the player, whose stream is the only one, and the channel was watched', async () => {
+test('a second tap opens the player, which goes on with the same stream, and the channel was watched', async () => {
   const opened = streams().length
   await channel('Mirador HD').tap()
   const picture = page.locator('[data-focus^=page_] video')
@@ -132,8 +132,8 @@ test('a second tap opens the player, whose stream is the only one, and the chann
   await expect
     .poll(() => picture.evaluate(video => (video as HTMLVideoElement).videoWidth), patience)
     .not.toBe(0)
-  expect(await preview('playing').count()).toBe(0)
-  expect(streams()).toHaveLength(opened + 1)
+  await preview('playing').waitFor({ state: 'detached' })
+  expect(streams()).toHaveLength(opened)
   await page.keyboard.press('Escape')
   await picture.waitFor({ state: 'detached' })
   await page.getByLabel('ULTIMO VISTO').tap()

@@ -36,7 +36,9 @@ function newPreview(answers: Record<string, Promise<unknown> | 'error'> = {}) {
         state = { ...state, health: answer === 'error' ? 'error' : 'ready' }
       },
       async dispose() {
-        closed = Promise.resolve().then(() => title && log.push(`close ${title}`))
+        const closing = title
+        title = ''
+        closed = Promise.resolve().then(() => closing && log.push(`close ${closing}`))
       },
     } as unknown as PlayerController
   }
@@ -45,7 +47,8 @@ function newPreview(answers: Record<string, Promise<unknown> | 'error'> = {}) {
     {
       maySee: async ({ name }) => name !== 'adult',
       // Like the real player, which waits for its server.
-      watch: ({ name }) => closed.then(() => log.push(`watch ${name}`)),
+      watch: ({ name }, playing) =>
+        closed.then(() => log.push(`watch ${name}${playing ? ' as it plays' : ''}`)),
     },
     clock,
   )
@@ -84,7 +87,7 @@ test('a second tap opens the player, however soon it comes, and only once', asyn
   await wait()
   for (const again of [alba, alba, alba]) preview.tap(again)
   await wait()
-  expect(log).toEqual(['open alba', 'close alba', 'watch alba'])
+  expect(log).toEqual(['open alba', 'watch alba as it plays', 'close alba'])
   expect(shown()).toEqual([undefined, 'idle'])
 
   preview.tap(brava)

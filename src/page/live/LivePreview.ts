@@ -2,7 +2,11 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { type StreamItem, streamItemKey } from '../../core/catalogue'
 import { type Clock, systemClock } from '../../core/clock'
 import { Latest } from '../../core/latest'
+import type { PlayerController } from '../player/PlayerController'
 import type { PreviewPlayer } from './PreviewPlayer'
+
+/** A page has covered the one below. */
+const coverMs = 400
 
 /** Who taps through the channels doesn't open a stream for each. */
 const restMs = 200
@@ -10,8 +14,8 @@ const restMs = 200
 interface Ways {
   /** Asks for the PIN where one is needed. */
   maySee: (channel: StreamItem) => Promise<boolean>
-  /** Opens the player; resolves when it is closed again. */
-  watch: (channel: StreamItem) => Promise<unknown>
+  /** Opens the player, which goes on with what plays already; resolves when it is closed again. */
+  watch: (channel: StreamItem, playing?: PlayerController) => Promise<unknown>
 }
 
 /** The channel that was tapped, playing small; a second tap opens it in the player. */
@@ -58,11 +62,24 @@ export class LivePreview {
     this.#isWatching = true
     try {
       if (!(await this.#ways.maySee(channel))) return
-      this.stop()
-      await this.#ways.watch(channel)
+      const playing = this.shows(channel) ? this.picture.handOver() : undefined
+      if (!playing) this.stop()
+      // The small picture stays until the large one covers it.
+      using _covered = this.#clock.after(coverMs, this.stop)
+      try {
+        await this.#ways.watch(channel, playing)
+      } finally {
+        this.stop()
+        await playing?.dispose()
+      }
     } finally {
       this.#isWatching = false
     }
+  }
+
+  /** For something else that covers the screen; the player does so by itself. */
+  stopBehind() {
+    if (!this.#isWatching) this.stop()
   }
 
   stop() {

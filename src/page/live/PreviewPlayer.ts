@@ -29,6 +29,7 @@ export class PreviewPlayer {
   readonly #players: Players
   readonly #clock: Clock
   readonly #requests = new Latest()
+  #isHandedOver = false
 
   constructor(players: Players, clock = systemClock) {
     this.#players = players
@@ -68,6 +69,16 @@ export class PreviewPlayer {
     }
   }
 
+  /**
+   * The player, for a larger view that goes on with its stream and closes it. It stays in sight here until `stop`.
+   * Nothing while there is no picture to go on with.
+   */
+  handOver(): PlayerController | undefined {
+    if (this.phase !== 'playing') return undefined
+    this.#isHandedOver = true
+    return this.player
+  }
+
   setPaused(isPaused: boolean) {
     void (isPaused ? this.player?.pause() : this.player?.play())
   }
@@ -82,7 +93,8 @@ export class PreviewPlayer {
   }
 
   private close(opening: PreviewPhase, openingError = '') {
-    this.player?.dispose().catch(() => {})
+    if (!this.#isHandedOver) this.player?.dispose().catch(() => {})
+    this.#isHandedOver = false
     Object.assign(this, { opening, openingError, player: undefined })
   }
 }

@@ -44,8 +44,8 @@ export const TvLiveSidePanel = observer(({ catalogue, preview }: Props) => {
       </div>
       {channel ? (
         <>
-          <Heading {...{ catalogue, channel, isPreviewing }} />
-          <Actions {...{ catalogue, channel, preview }} />
+          <Heading catalogue={catalogue} channel={channel} isPreviewing={isPreviewing} />
+          <Actions catalogue={catalogue} channel={channel} preview={preview} />
           <Guide catalogue={catalogue} />
         </>
       ) : (

@@ -16,16 +16,21 @@ export function useLivePreview(screen: CatalogueScreenState): LivePreview {
     () =>
       new LivePreview(new PreviewPlayer(playersOf(app.device)), {
         maySee: channel => checkParentalForItem(app, channel),
-        watch: channel => {
+        watch: (channel, playing) => {
           const label = screen.view === 'favorites' ? 'FAVORITOS' : screen.group
-          return startPlayback(app, { type: 'live', channel, zapList: { channels: screen.items, label } })
+          return startPlayback(app, {
+            type: 'live',
+            channel,
+            playing,
+            zapList: { channels: screen.items, label },
+          })
         },
       }),
   )
   useSectionVisits({ onHidden: preview.stop })
   useEffect(() => {
     const stops = [
-      reaction(isFirstPageCovered, isCovered => isCovered && preview.stop()),
+      reaction(isFirstPageCovered, isCovered => isCovered && preview.stopBehind()),
       reaction(() => app.catalog.activeProviderId, preview.stop),
     ]
     const leaving = new AbortController()

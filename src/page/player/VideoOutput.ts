@@ -15,7 +15,7 @@ export class VideoOutput {
   readonly #frames = new Worker(new URL('./frames.worker.ts', import.meta.url), { type: 'module' })
   /** For a `<video>`; without it, pictures are drawn on the canvas. */
   readonly stream?: MediaStream
-  #element?: HTMLVideoElement | HTMLCanvasElement | null
+  #element?: HTMLVideoElement | HTMLCanvasElement | undefined
   readonly #waiting: (() => void)[] = []
   readonly waitForFirstFrame = this.nextPicture()
   subtitle = ''
@@ -37,12 +37,19 @@ export class VideoOutput {
     this.#send({ size: { width, height, cover } })
   }
 
-  /** The element of the view that shows it. */
-  drawOn(element: HTMLVideoElement | HTMLCanvasElement | null) {
-    // The browser would go on showing the last picture there.
-    if (!element) this.leavePictureInPicture()
+  /** The element of the view that shows it, until the returned function is called or another view takes over. */
+  drawOn(element: HTMLVideoElement | HTMLCanvasElement): () => void {
+    if (element instanceof HTMLVideoElement) {
+      element.poster = stillOf(this.#element)
+      element.srcObject = this.stream!
+    }
     this.#element = element
-    if (element instanceof HTMLVideoElement) element.srcObject = this.stream!
+    return () => {
+      if (this.#element !== element) return
+      // The browser would go on showing the last picture there.
+      this.leavePictureInPicture()
+      this.#element = undefined
+    }
   }
 
   /** Resolves when the next picture is drawn. */
@@ -101,4 +108,14 @@ export class VideoOutput {
   #send(request: FramesRequest, transfer: Transferable[] = []) {
     this.#frames.postMessage(request, transfer)
   }
+}
+
+/** What a larger view shows until the next picture arrives there. */
+function stillOf(view: HTMLVideoElement | HTMLCanvasElement | undefined): string {
+  if (!(view instanceof HTMLVideoElement) || !view.videoWidth) return ''
+  const still = document.createElement('canvas')
+  still.width = view.videoWidth
+  still.height = view.videoHeight
+  still.getContext('2d')!.drawImage(view, 0, 0)
+  return still.toDataURL('image/jpeg', 0.8)
 }

@@ -19,10 +19,7 @@ export const VideoView = observer(({ output, fit }: { output: VideoOutput; fit: 
     return () => sizes.disconnect()
   }, [output, fit])
 
-  useEffect(() => {
-    output.drawOn(picture.current)
-    return () => output.drawOn(null)
-  }, [output])
+  useEffect(() => output.drawOn(picture.current!), [output])
 
   return (
     <div ref={view} className={styles.view}>

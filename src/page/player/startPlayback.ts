@@ -19,11 +19,18 @@ import { askToResume } from './askToResume'
 import { episodeTexts } from './episodeTexts'
 import { openPlayer, type PlayerResult } from './openPlayer'
 import { type ChannelZapList, inputForEpisode, type PlayerInput } from './playback/playerInput'
+import type { ScreenPlayer } from './playback/ScreenPlayback'
 
 export type { ChannelZapList } from './playback/playerInput'
 
 export type Playable =
-  | { type: 'live'; channel: StreamItem; zapList?: ChannelZapList }
+  | {
+      type: 'live'
+      channel: StreamItem
+      zapList?: ChannelZapList
+      /** A preview's player that shows the channel: it goes on in the large one, which closes it. */
+      playing?: ScreenPlayer | undefined
+    }
   | { type: 'movie'; film: StreamItem }
   | {
       type: 'episode'
@@ -135,11 +142,11 @@ function titleOf({ catalog }: AppObjects, what: Exclude<Playable, { type: 'downl
 
 type Identity = Pick<PlaybackProgressContext, 'providerId' | 'streamId' | 'name' | 'logo'>
 
-function channelTitle({ channel, zapList }: Playable & { type: 'live' }, identity: Identity): Title {
+function channelTitle({ channel, zapList, playing }: Playable & { type: 'live' }, identity: Identity): Title {
   const { url, name, type } = channel
   return {
     item: channel,
-    input: { url, title: name, isLive: type === 'live', channel, ...(zapList && { zapList }) },
+    input: { url, title: name, isLive: type === 'live', channel, playing, ...(zapList && { zapList }) },
     record: { ...identity, type: 'live' },
   }
 }

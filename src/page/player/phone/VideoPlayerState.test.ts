@@ -1,5 +1,6 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { snackBars } from '../../ui/routes/snackBar'
+import type { ScreenPlayer } from '../playback/ScreenPlayback'
 import { channels, episode, FakePlayer, film, onAir } from '../playback/screen.fixture'
 import { TestScreen } from './screen.fixture'
 
@@ -23,6 +24,23 @@ describe('opening and closing', () => {
       [106, 600],
     ])
     expect(screen.takeAsked()).toEqual(['dispose'])
+  })
+
+  test('a channel that plays small already goes on with the same stream; one that broke off is opened anew', async () => {
+    const events: string[] = []
+    const preview = new FakePlayer(event => events.push(event))
+    await preview.open({ url: '1.ts', title: 'Canal 1', type: 'live', rate: 1, volume: 1 })
+    const screen = new TestScreen({ ...onAir, playing: preview as unknown as ScreenPlayer })
+    await screen.state.start()
+    expect(screen.state.playback).toMatchObject({ isReady: true, hasPicture: true })
+    expect([events, screen.asked]).toEqual([['open 1.ts'], []])
+    await screen.state.close()
+    expect(events).toEqual(['open 1.ts', 'dispose'])
+
+    preview.tell({ health: 'error' })
+    const next = await TestScreen.playing({ ...onAir, playing: preview as unknown as ScreenPlayer })
+    expect(next.players).toHaveLength(1)
+    expect(next.state.playback.isReady).toBe(true)
   })
 
   test('an address that is missing or fails says so, without the account', async () => {

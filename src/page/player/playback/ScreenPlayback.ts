@@ -52,6 +52,7 @@ export class ScreenPlayback {
   private hasOpened = false
   private crashedAt = Number.NEGATIVE_INFINITY
   #chosenAt = Number.NEGATIVE_INFINITY
+  #playing: ScreenPlayer | undefined
   readonly #choices = new Latest()
   private readonly replacements = new Latest()
   private readonly services: PlaybackServices
@@ -65,6 +66,7 @@ export class ScreenPlayback {
     this.volume = volume
     this.lastPositionMs = (input.resumeSeconds ?? 0) * 1000
     this.services = services
+    this.#playing = input.playing
     makeAutoObservable<
       this,
       'services' | 'replacements' | 'lastPositionMs' | 'hasOpened' | 'crashedAt' | 'stopFollowing'
@@ -133,6 +135,7 @@ export class ScreenPlayback {
 
   /** Resolves when the stream is there or has failed; false when the screen was closed meanwhile. */
   async start({ settles = true } = {}): Promise<boolean> {
+    if (this.takeOver()) return true
     const settled = settles ? sleep(this.services.clock, settleMs) : undefined
     try {
       if (!(await this.createPlayer())) return false
@@ -146,6 +149,22 @@ export class ScreenPlayback {
       this.fail(`Error al cargar el video.\n\nURL: ${address}\n\nError: ${textOfError(error)}`)
     }
     return !this.isClosed
+  }
+
+  /** A stream that plays already isn't opened anew: its picture just gets larger. */
+  private takeOver(): boolean {
+    const playing = this.#playing
+    this.#playing = undefined
+    if (!playing) return false
+    if (playing.state.url !== this.url || playing.state.health !== 'ready') {
+      void playing.dispose()
+      return false
+    }
+    this.player = playing
+    this.hasOpened = true
+    this.hasPicture = true
+    void playing.setVolume(this.volume)
+    return true
   }
 
   /** The newest channel counts, also while a player is only just being made. */

@@ -6,6 +6,7 @@ import {
   seasonNumberOf,
 } from '../../../core/player/episodes'
 import type { PlaybackProgressContext } from '../../../core/player/playback'
+import type { ScreenPlayer } from './ScreenPlayback'
 
 /** The channels among which the viewer zaps, as the screen showed them. */
 export interface ChannelZapList {
@@ -22,6 +23,8 @@ export interface PlayerInput {
   title: string
   isLive: boolean
   channel?: StreamItem
+  /** Plays the channel already, in the small preview: its stream goes on here. */
+  playing?: ScreenPlayer | undefined
   zapList?: ChannelZapList
   episodeQueue?: EpisodeQueue
   /** Marked as watched once it plays. */

@@ -100,26 +100,40 @@ export const channels = [1, 2, 3].map(id =>
 )
 
 export const onAir: PlayerInput = {
-  ...{ url: '1.ts', title: 'Canal 1', isLive: true, channel: channels[0]! },
+  url: '1.ts',
+  title: 'Canal 1',
+  isLive: true,
+  channel: channels[0]!,
   zapList: { channels, label: 'TODOS' },
 }
 
 const context: PlaybackProgressContext = {
-  ...{ providerId: 7, streamId: 'film', episodeId: '', seasonNumber: 0, type: 'movie' },
-  ...{ name: 'Ceniza', displayName: 'Ceniza' },
+  providerId: 7,
+  streamId: 'film',
+  episodeId: '',
+  seasonNumber: 0,
+  type: 'movie',
+  name: 'Ceniza',
+  displayName: 'Ceniza',
 }
 export const film: PlayerInput = { url: 'film.mkv', title: 'Ceniza', isLive: false, progressContext: context }
 
 const episodes: SeriesEpisode[] = [1, 2].map(number => ({
-  ...{ id: `e${number}`, title: `Marea ${number}`, episodeNumber: number },
-  ...{ containerExtension: 'mp4', plot: null },
+  id: `e${number}`,
+  title: `Marea ${number}`,
+  episodeNumber: number,
+  containerExtension: 'mp4',
+  plot: null,
 }))
 export const episode: PlayerInput = {
   ...film,
   watchedEpisodeId: 'e1',
   progressContext: { ...context, type: 'series', episodeId: 'e1', seasonNumber: 1 },
   episodeQueue: {
-    ...{ series: channels[0]!, seasons: { 1: episodes }, seasonKey: '1', index: 0 },
+    series: channels[0]!,
+    seasons: { 1: episodes },
+    seasonKey: '1',
+    index: 0,
     urlFor: ({ id }) => `${id}.mp4`,
     titleFor: ({ title }) => `Puerto — ${title}`,
     displayNameFor: ({ title }) => title,

@@ -45,7 +45,7 @@ export const TvMovieInfoPanel = observer((props: Props) => {
         />
       </div>
       <h2 className={styles.name}>{film.name}</h2>
-      <Tags {...{ film, metadata }} />
+      <Tags film={film} metadata={metadata} />
       {props.catalogue.screen.isOpened && <p className={styles.hint}>OK·OK → Detalles</p>}
       <Watching {...props} film={film} />
       <h3 className={styles.title}>SINOPSIS</h3>
