@@ -67,7 +67,7 @@ test('who taps through the channels opens one stream, which goes on when the pho
   await preview('playing').waitFor()
   const widest = () =>
     page
-      .locator('[data-index="0"]')
+      .locator('[data-focus=live_list] [data-index]')
       .last()
       .evaluate(cell => cell.clientWidth)
   await page.getByLabel('Ver en lista').tap()
