@@ -127,6 +127,17 @@ export class CatalogSection {
     await this.#running
   }
 
+  /** The rest of the list, in few large steps. */
+  async loadAll() {
+    const { load } = this
+    while (this.isLoaded && this.hasMore && this.load?.filter === load?.filter) {
+      const before = this.items.length
+      this.run({ ...this.load!, phase: 'nextPage', pageSize: 2000 })
+      await this.#running
+      if (this.items.length === before) return
+    }
+  }
+
   private get missing(): SectionFilter | undefined {
     const wanted = this.wishes.at(-1)?.()
     return wanted && !this.isShowing(wanted) ? wanted : undefined

@@ -6,6 +6,7 @@ import { startPlayback } from '../player/startPlayback'
 import { isFirstPageCovered } from '../ui/routes'
 import { useAppObjects } from '../window/AppObjects'
 import { useSectionVisits } from '../window/SectionScope'
+import { growingZapList } from './growingZapList'
 import { LivePreview } from './LivePreview'
 import { PreviewPlayer, playersOf } from './PreviewPlayer'
 
@@ -22,7 +23,9 @@ export function useLivePreview(screen: CatalogueScreenState): LivePreview {
             type: 'live',
             channel,
             playing,
-            zapList: { channels: screen.items, label },
+            zapList: screen.showsRecents
+              ? { channels: screen.items, label }
+              : growingZapList(screen.section, { label }),
           })
         },
       }),

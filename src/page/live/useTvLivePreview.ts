@@ -7,6 +7,7 @@ import { startPlayback } from '../player/startPlayback'
 import { isFirstPageCovered } from '../ui/routes'
 import { type AppObjects, useAppObjects } from '../window/AppObjects'
 import { useSectionVisits } from '../window/SectionScope'
+import { growingZapList } from './growingZapList'
 import { TvLivePreview } from './TvLivePreview'
 
 /** The preview beside the channels of a TV. It plays only while its channel is selected and the viewer sees it. */
@@ -34,11 +35,13 @@ export function useTvLivePreview(catalogue: TvCatalogue): TvLivePreview {
 
 async function playLiveChannel(app: AppObjects, { screen, focus }: TvCatalogue, channel: StreamItem) {
   const labels = { favorites: 'MIS CANALES', recents: 'ÚLTIMOS VISTOS' }
-  const zapList = {
-    channels: screen.listed,
+  const shown = {
     label: screen.panel in labels ? labels[screen.panel as keyof typeof labels] : screen.group,
     favoriteGroups: app.catalog.favorites.groupsOf('live'),
   }
+  const zapList = screen.showsRecents
+    ? { channels: screen.listed, ...shown }
+    : growingZapList(screen.section, shown)
   const watched = await startPlayback(app, { type: 'live', channel, zapList })
   if (watched?.chosenGroup) {
     screen.openGroup(watched.chosenGroup)

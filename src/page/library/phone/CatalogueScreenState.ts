@@ -234,7 +234,7 @@ export class CatalogueScreenState {
     return this.libraryQuery.trim() !== ''
   }
 
-  private get showsRecents(): boolean {
+  get showsRecents(): boolean {
     if (this.isLibrarySearched) return false
     return this.view === 'recents' && !(this.traits.searchesEverything && this.search.trim())
   }

@@ -70,6 +70,7 @@ export const VideoPlayerScreen = observer(({ input, onEpisode, onClose, onGone }
           <div onClick={event => event.stopPropagation()}>
             <ChannelListPanel
               channels={zapList.channels}
+              onNearEnd={zapList.loadMore}
               currentChannel={playback.channel}
               onSelectChannel={channel => void zapping.selectChannelFromList(channel)}
               listLabel={zapList.label || 'CANALES'}

@@ -8,6 +8,7 @@ import styles from './ChannelListPanel.module.css'
 
 interface Props {
   channels: readonly StreamItem[]
+  onNearEnd?: (() => void) | undefined
   currentChannel: StreamItem | undefined
   onSelectChannel: (channel: StreamItem) => void
   listLabel: string
@@ -16,7 +17,13 @@ interface Props {
 const rowHeight = 66
 
 /** The channels among which the viewer zaps, beside the picture. It opens at the present one. */
-export const ChannelListPanel = ({ channels, currentChannel, onSelectChannel, listLabel }: Props) => {
+export const ChannelListPanel = ({
+  channels,
+  onNearEnd,
+  currentChannel,
+  onSelectChannel,
+  listLabel,
+}: Props) => {
   const [nodes] = useState(() => new FocusNodePool('player_channel'))
   const currentKey = currentChannel && streamItemKey(currentChannel)
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when it opens
@@ -32,6 +39,7 @@ export const ChannelListPanel = ({ channels, currentChannel, onSelectChannel, li
       </header>
       <VirtualList
         items={channels}
+        onNearEnd={onNearEnd}
         itemSize={rowHeight}
         gap={0}
         padding={10}

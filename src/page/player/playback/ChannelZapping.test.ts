@@ -1,9 +1,53 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { newStreamItem, type StreamItem } from '../../../core/catalogue'
 import { ManualClock } from '../../../core/clock'
 import { newSnapshot } from '../../../core/player/playback'
 import { ChannelZapping } from './ChannelZapping'
 import type { ScreenPlayback } from './ScreenPlayback'
+
+test('zapping reaches the channels that the screen below has not loaded yet', async () => {
+  const all = Array.from({ length: 150 }, (_, i) =>
+    newStreamItem({ name: `${i + 1}`, url: `http://tv.example/${i + 1}`, categoryName: 'Varios' }),
+  )
+  let loaded = 120
+  const playback = {
+    isLive: true,
+    channel: all[0],
+    snapshot: newSnapshot(),
+    async switchLiveChannel(channel: StreamItem) {
+      playback.channel = channel
+    },
+  }
+  const loadRest = async () => {
+    loaded = 150
+  }
+  const zapping = new ChannelZapping({
+    playback: playback as unknown as ScreenPlayback,
+    clock: new ManualClock(),
+    zapList: {
+      label: 'TODOS',
+      get channels() {
+        return all.slice(0, loaded)
+      },
+      loadMore: loadRest,
+      get loadAll() {
+        return loaded < 150 ? loadRest : undefined
+      },
+    },
+    parental: { isLocked: () => false, maySee: async () => true },
+    onSwitch() {},
+    onSwitched() {},
+  })
+  zapping.zapBy(false)
+  await vi.waitFor(() => expect(playback.channel?.name).toBe('150'))
+  loaded = 120
+  playback.channel = all[110]
+  for (let i = 0; i < 15; i++) {
+    zapping.zapBy(true)
+    await Promise.resolve()
+  }
+  expect(playback.channel?.name).toBe('126')
+})
 
 test('zapping passes over channels that wait for the PIN, and the list asks for it', async () => {
   const channels = ['Alba', 'Medianoche', 'Brava'].map(name =>

@@ -95,8 +95,18 @@ export class ChannelZapping {
 
   /** With a held key the channels pass by, and only the last of them is opened. */
   zapBy(forward: boolean, { isHeld = false } = {}) {
+    const { channels = [], loadMore, loadAll } = this.zapList ?? {}
+    const current = this.placeOfCurrent(channels)
+    if (forward && current > channels.length - 20) void loadMore?.()
+    // Backwards from the first leads to the very last.
+    if (!forward && current === 0 && loadAll && !this.options.stopsAtEnds) {
+      void loadAll().finally(() => this.zapWithinLoaded(false, isHeld))
+    } else this.zapWithinLoaded(forward, isHeld)
+  }
+
+  private zapWithinLoaded(forward: boolean, isHeld: boolean) {
     const { stopsAtEnds = false, parental } = this.options
-    const channels = this.zapList?.channels ?? []
+    const { channels = [] } = this.zapList ?? {}
     const current = this.placeOfCurrent(channels)
     if (current < 0 && !stopsAtEnds) return
     const direction = forward || current < 0 ? 1 : -1

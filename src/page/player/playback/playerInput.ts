@@ -10,7 +10,12 @@ import type { ScreenPlayer } from './ScreenPlayback'
 
 /** The channels among which the viewer zaps, as the screen showed them. */
 export interface ChannelZapList {
-  channels: readonly StreamItem[]
+  /** May grow: those that the screen has loaded so far. */
+  readonly channels: readonly StreamItem[]
+  /** Loads the next ones. */
+  loadMore?: () => Promise<void>
+  /** Loads all that are left, while there are any: for who goes backwards from the first. */
+  loadAll?: (() => Promise<void>) | undefined
   /** The group or view they were chosen from. */
   label: string
   /** Offered by the TV player: who chooses one leaves it for that group. */

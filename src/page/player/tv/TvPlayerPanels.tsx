@@ -30,6 +30,7 @@ const OpenPanel = observer(({ player }: { player: TvPlayerState }) => {
       return (
         <ChannelListPanel
           channels={zapping.zapList?.channels ?? []}
+          onNearEnd={zapping.zapList?.loadMore}
           currentChannel={playback.channel}
           onSelectChannel={channel => void player.pickChannel(channel)}
           listLabel={input.zapList?.label || 'CANALES'}

@@ -1,0 +1,19 @@
+import type { StreamItem } from '../../core/catalogue'
+import type { CatalogSection } from '../data/CatalogSection'
+import type { ChannelZapList } from '../player/startPlayback'
+
+/** The channels of a screen for the player: also those that the screen hasn't loaded yet. */
+export const growingZapList = (
+  section: CatalogSection,
+  { label, favoriteGroups }: Pick<ChannelZapList, 'label' | 'favoriteGroups'>,
+): ChannelZapList => ({
+  label,
+  favoriteGroups,
+  get channels(): readonly StreamItem[] {
+    return section.items
+  },
+  loadMore: section.loadMore,
+  get loadAll() {
+    return section.hasMore ? section.loadAll : undefined
+  },
+})
