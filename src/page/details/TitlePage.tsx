@@ -8,7 +8,7 @@ import { HeaderIconButton, TwoPaneLayout } from '../ui/frame'
 import { Icon } from '../ui/icons/Icon'
 import { ProgressLine } from '../ui/states/ProgressLine'
 import { useAppObjects } from '../window/AppObjects'
-import { useDeviceLayout } from '../window/layout'
+import { useDeviceLayout, windowLayout } from '../window/layout'
 import { openTrailerDialog } from './openTrailerDialog'
 import type { RelatedTitles } from './RelatedTitles'
 import { RelatedTitlesSection } from './RelatedTitlesSection'
@@ -36,8 +36,14 @@ interface Props {
 /** The page in its three forms: a column on phones, a head and a column on upright tablets, else two panes. */
 export const TitlePage = observer((page: Props) => {
   const { deviceClass } = useDeviceLayout()
+  // On a phone on its side the poster alone would fill the column.
+  const isLow = windowLayout.height < 520
   const Form =
-    deviceClass === 'tabletLandscape' ? Panes : deviceClass === 'tabletPortrait' ? UprightTablet : Phone
+    deviceClass === 'tabletLandscape'
+      ? Panes
+      : deviceClass === 'tabletPortrait' || isLow
+        ? UprightTablet
+        : Phone
   return (
     <div className={styles.page}>
       <TitleBackdrop item={page.item} metadata={page.metadata} />
