@@ -52,7 +52,7 @@ const SeasonChip = ({ label, isSelected, onSelect }: ChipProps) => (
 )
 
 /** Goes on with the episode that was left. */
-export const ResumeTile = observer(({ seasons }: { seasons: SeriesSeasons }) => {
+export const ResumeEpisodeButton = observer(({ seasons }: { seasons: SeriesSeasons }) => {
   const { whereLeft } = seasons
   if (whereLeft === undefined) return null
   return (
@@ -76,11 +76,9 @@ export const EpisodesSection = observer(({ seasons, picture, compact }: Episodes
   return (
     <section className={styles.episodes}>
       {phase !== 'noSeasons' && <h2 className={styles.heading}>EPISODIOS</h2>}
-      {(phase === 'loading' || seasonKey !== undefined) && (
-        <p className={styles.count}>
-          {seasonKey !== undefined &&
-            `${seasonLabel(seasonKey)} · ${episodes.length} ${episodes.length === 1 ? 'episodio' : 'episodios'}`}
-        </p>
+      {phase === 'loading' && <p className={styles.count} />}
+      {seasonKey !== undefined && (
+        <SeasonEpisodeCount season={seasonLabel(seasonKey)} count={episodes.length} />
       )}
       <CrossFade id={`${phase} ${seasonKey}`} ms={300} rise className={styles.list}>
         <Episodes seasons={seasons} picture={picture} compact={compact} />
@@ -88,6 +86,12 @@ export const EpisodesSection = observer(({ seasons, picture, compact }: Episodes
     </section>
   )
 })
+
+const SeasonEpisodeCount = ({ season, count }: { season: string; count: number }) => (
+  <p className={styles.count}>
+    {season} · {count} {count === 1 ? 'episodio' : 'episodios'}
+  </p>
+)
 
 const Episodes = observer(({ seasons, picture, compact }: EpisodesProps) => {
   const { phase, episodes } = seasons

@@ -13,7 +13,7 @@ import { openTrailerDialog } from './openTrailerDialog'
 import type { RelatedTitles } from './RelatedTitles'
 import { RelatedTitlesSection } from './RelatedTitlesSection'
 import type { SeriesSeasons } from './SeriesSeasons'
-import { EpisodesSection, ResumeTile, SeasonsSection } from './SeriesSections'
+import { EpisodesSection, ResumeEpisodeButton, SeasonsSection } from './SeriesSections'
 import { TitleBackdrop } from './TitleBackdrop'
 import type { TitleMetadata } from './TitleMetadata'
 import styles from './TitlePage.module.css'
@@ -82,7 +82,7 @@ const Phone = observer((page: Props) => {
       {seasons && (
         <>
           <SeasonsSection seasons={seasons} />
-          <ResumeTile seasons={seasons} />
+          <ResumeEpisodeButton seasons={seasons} />
           <EpisodesSection seasons={seasons} picture={pictureOf(page)} />
         </>
       )}
@@ -208,7 +208,7 @@ const Actions = observer((page: Props) => (
     <div className={styles.slot}>
       <TrailerButton {...page} />
     </div>
-    {page.seasons && <ResumeTile seasons={page.seasons} />}
+    {page.seasons && <ResumeEpisodeButton seasons={page.seasons} />}
   </div>
 ))
 

@@ -15,6 +15,8 @@ interface Props {
   icon: 'movie' | 'series'
   /** While nothing is chosen. */
   hint: { title: string; text?: string }
+  /** Two unless given. */
+  nameLines?: number
   /** Lines of the synopsis at most; none where it stands elsewhere. */
   synopsisLines: number
   /** Seasons and episodes of a series. */
@@ -46,35 +48,39 @@ export const ChosenTitle = observer(({ item, icon, hint, ...props }: Props) => (
 
 type TitleProps = Omit<Props, 'hint' | 'icon'> & { item: StreamItem }
 
-const Title = observer(({ item, metadata, synopsisLines, counts, actions, onClose }: TitleProps) => {
-  const { year, rating } = metadata
-  const group = item.categoryName.trim()
-  return (
-    <>
-      <div className={styles.poster}>
-        <TitlePoster item={item} better={metadata.posterUrl} iconSize={24} />
-      </div>
-      <div className={styles.column}>
-        <div className={styles.heading}>
-          <h2 className={styles.name}>{item.name}</h2>
-          <FocusTarget label="chosen_close" className={styles.close} aria-label="Cerrar" onSelect={onClose}>
-            <Icon name="close" size={16} />
-          </FocusTarget>
+const Title = observer(
+  ({ item, metadata, nameLines = 2, synopsisLines, counts, actions, onClose }: TitleProps) => {
+    const { year, rating } = metadata
+    const group = item.categoryName.trim()
+    return (
+      <>
+        <div className={styles.poster}>
+          <TitlePoster item={item} better={metadata.posterUrl} iconSize={24} />
         </div>
-        {counts && <div className={styles.counts}>{counts}</div>}
-        <div className={styles.tags}>
-          {year && <span>{year}</span>}
-          {rating && <span>★ {rating}</span>}
-          {group && <span>{[...group].length > 18 ? `${[...group].slice(0, 16).join('')}…` : group}</span>}
+        <div className={styles.column}>
+          <div className={styles.heading}>
+            <h2 className={styles.name} style={{ WebkitLineClamp: nameLines }}>
+              {item.name}
+            </h2>
+            <FocusTarget label="chosen_close" className={styles.close} aria-label="Cerrar" onSelect={onClose}>
+              <Icon name="close" size={16} />
+            </FocusTarget>
+          </div>
+          {counts && <div className={styles.counts}>{counts}</div>}
+          <div className={styles.tags}>
+            {year && <span>{year}</span>}
+            {rating && <span>★ {rating}</span>}
+            {group && <span>{[...group].length > 18 ? `${[...group].slice(0, 16).join('')}…` : group}</span>}
+          </div>
+          <div className={styles.synopsis}>
+            {synopsisLines > 0 && <Synopsis metadata={metadata} lines={synopsisLines} />}
+          </div>
+          <div className={styles.actions}>{actions}</div>
         </div>
-        <div className={styles.synopsis}>
-          {synopsisLines > 0 && <Synopsis metadata={metadata} lines={synopsisLines} />}
-        </div>
-        <div className={styles.actions}>{actions}</div>
-      </div>
-    </>
-  )
-})
+      </>
+    )
+  },
+)
 
 const Synopsis = observer(({ metadata, lines }: { metadata: TitleMetadata; lines: number }) => {
   const { overview, isLoading } = metadata

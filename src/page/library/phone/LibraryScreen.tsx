@@ -107,7 +107,7 @@ export const LibraryScreen = observer(({ kind, panel, besideList }: Props) => {
           </div>
         </div>
       )}
-      chosenPanel={choice.item && panel(choice.item, choice)}
+      chosenPanel={choice.item && screen.view === 'groups' && panel(choice.item, choice)}
       chosenPanelPlace={isLow ? { edge: 'right', size: 340 } : { edge: 'bottom', size: 170 }}
     />
   )

@@ -30,6 +30,7 @@ const MoviePanel = observer(({ item, choice }: { item: StreamItem; choice: Libra
       metadata={metadata}
       icon="movie"
       hint={hint}
+      nameLines={4}
       synopsisLines={6}
       onClose={choice.close}
       actions={

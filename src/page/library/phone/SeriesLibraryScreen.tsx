@@ -16,14 +16,14 @@ import { SeasonsPanel } from './SeasonsPanel'
 export const SeriesLibraryScreen = () => (
   <LibraryScreen
     kind="series"
-    panel={(item, choice) => <SeriesPanel item={item} choice={choice} />}
+    panel={(item, choice) => <SeriesSynopsisPanel item={item} choice={choice} />}
     besideList={parts => <SeriesBesideList {...parts} />}
   />
 )
 
 const hint = { title: 'Selecciona una serie', text: 'Toca un póster para ver su información' }
 
-const SeriesPanel = observer(({ item, choice }: { item: StreamItem; choice: LibraryChoice }) => {
+const SeriesSynopsisPanel = observer(({ item, choice }: { item: StreamItem; choice: LibraryChoice }) => {
   const metadata = useTitleMetadata({ item })
   return (
     <ChosenTitle
