@@ -14,12 +14,15 @@ export function formatHourMinute(time: number): string {
   return `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
 }
 
-/** "05/03/2025 21:05" */
-export function formatShortDateTime(time: number): string {
+/** "05/03/2025" */
+export function formatShortDate(time: number): string {
   const date = new Date(time)
-  const dayAndMonth = `${twoDigits(date.getDate())}/${twoDigits(date.getMonth() + 1)}`
-  return `${dayAndMonth}/${date.getFullYear()} ${formatHourMinute(time)}`
+  return `${twoDigits(date.getDate())}/${twoDigits(date.getMonth() + 1)}/${date.getFullYear()}`
 }
+
+/** "05/03/2025 21:05" */
+export const formatShortDateTime = (time: number): string =>
+  `${formatShortDate(time)} ${formatHourMinute(time)}`
 
 /** When a channel was last watched. */
 export function relativeWatchTime(time: number, now = Date.now()): string {

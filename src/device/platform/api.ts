@@ -47,6 +47,8 @@ export interface DeviceLockApi {
 
 export interface WebPages {
   vpn?: string
+  /** An e-mail address. */
+  support?: string
   /** Plays the video whose key follows the address. */
   trailer: string
 }

@@ -24,7 +24,7 @@ interface Loading {
 
 /**
  * Answers `/artwork?url=…&width=…` with the picture at that address, scaled down to the width. 404 is a broken picture,
- * 503 one that is still on its way: asking again a little later will do.
+ * 503 one that is still on its way: asking again a little later will do. DELETE empties this cache and the browser's.
  */
 export class Artwork {
   #files: ArtworkFiles
@@ -44,7 +44,8 @@ export class Artwork {
   }
 
   readonly answer = (request: IncomingMessage, response: ServerResponse) => {
-    this.#answer(request, response).catch(error => {
+    const answered = request.method === 'DELETE' ? this.#emptyBoth(response) : this.#answer(request, response)
+    answered.catch(error => {
       log.error('[Artwork]', error)
       if (!response.headersSent) refuse(response, 404)
     })
@@ -54,6 +55,11 @@ export class Artwork {
     this.#missingUntil.clear()
     this.#hostFailures.clear()
     await this.#files.empty()
+  }
+
+  async #emptyBoth(response: ServerResponse) {
+    await this.empty()
+    response.writeHead(204, { 'clear-site-data': '"cache"' }).end()
   }
 
   async #answer(request: IncomingMessage, response: ServerResponse) {

@@ -72,8 +72,12 @@ export class WindowPlatform extends RpcTarget implements PlatformApi {
   }
 
   async webPages() {
-    const { TELVANE_VPN_PAGE: vpn, TELVANE_TRAILER_PAGE: trailer } = process.env
-    return { vpn: vpn || undefined, trailer: trailer || 'https://www.youtube-nocookie.com/embed/' }
+    const { TELVANE_VPN_PAGE, TELVANE_SUPPORT_MAIL, TELVANE_TRAILER_PAGE } = process.env
+    return {
+      vpn: TELVANE_VPN_PAGE || undefined,
+      support: TELVANE_SUPPORT_MAIL || undefined,
+      trailer: TELVANE_TRAILER_PAGE || 'https://www.youtube-nocookie.com/embed/',
+    }
   }
 
   readClipboard() {

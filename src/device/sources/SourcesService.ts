@@ -6,6 +6,7 @@ import type { AccountStore } from '../platform/accounts'
 import { startThread } from '../platform/remote'
 import type { AccountImport, PlaylistImport, SourcesApi } from './api'
 import type { ImportThread } from './importThread'
+import { XtreamClient } from './XtreamClient'
 
 export interface SourcesOptions {
   database: LocalDatabase
@@ -41,6 +42,11 @@ export class SourcesService extends RpcTarget implements SourcesApi {
     const stored = await this.#database.data.countStreamsByType(providerId)
     const source = { providerId, server: provider.xtreamBaseUrl!, stored }
     return this.#open((thread, store) => thread.openAccount(source, store, this.#accounts))
+  }
+
+  async fetchXtreamExpiry(providerId: number): Promise<number | null> {
+    const provider = await this.#usableProvider(providerId, false)
+    return provider && new XtreamClient({ providerId, server: provider.xtreamBaseUrl! }).fetchExpiry()
   }
 
   async #usableProvider(providerId: number, isM3u: boolean): Promise<IptvProvider | null> {

@@ -43,6 +43,23 @@ test.each<[string, Fault, string | RegExp | undefined]>([
   else await client.authenticate()
 })
 
+const ends = (exp_date: unknown) => login({ user_info: { exp_date } })
+
+test.each<[string, Fault, number | null]>([
+  ['a text', ends(' 1924991999 '), 1924991999_000],
+  ['a number', ends(1924991999), 1924991999_000],
+  ['nothing', ends(null), null],
+  ['zero', ends('0'), null],
+  ['a fraction', ends('1924991999.5'), null],
+  ['another form', login({ user_info: [] }), null],
+  ['a web page', { body: '<html></html>' }, null],
+  ['a refusal', { status: 401 }, null],
+])('the end of an account given as %s', async (_form, fault, time) => {
+  const { world, client } = await connect()
+  world.spoil('player_api.php', fault)
+  expect(await client.fetchExpiry()).toBe(time)
+})
+
 test('an account with unusual letters reaches the server whole, without headers of ours', async () => {
   const { world, client } = await connect({ user: 'eva+1@tv', password: 'a&b #/' })
   await expect(client.authenticate()).rejects.toThrow(wrong)

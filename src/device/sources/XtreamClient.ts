@@ -1,6 +1,7 @@
 import { accountPlaceholders, serverOf } from '../../core/addresses/accounts'
 import { type ImportedKind, textOf } from '../../core/catalogue'
 import { logImport } from '../../core/importLog'
+import { fieldText, isJsonObject } from '../../core/json'
 import { StateError } from '../../core/stateError'
 import { HttpError, type HttpRequest, http } from '../platform/http'
 import { describeNetworkError } from './describeNetworkError'
@@ -63,7 +64,7 @@ export class XtreamClient {
   /** Fails with a `StateError` whose message is for the user. */
   async authenticate(): Promise<void> {
     const answer = await this.#login()
-    const info = isObject(answer.user_info) ? answer.user_info : answer
+    const info = isJsonObject(answer.user_info) ? answer.user_info : answer
     const auth = String(info.auth ?? '').trim()
     if (auth === '0' || auth.toLowerCase() === 'false') {
       throw new StateError('Credenciales incorrectas. Revisa usuario y contraseña.')
@@ -87,8 +88,21 @@ export class XtreamClient {
     if (status !== 200) {
       throw new StateError(`Error HTTP ${status} al autenticar. Comprueba la URL del servidor.`)
     }
-    if (!isObject(answer)) throw new StateError('Respuesta inesperada del servidor.')
+    if (!isJsonObject(answer)) throw new StateError('Respuesta inesperada del servidor.')
     return answer
+  }
+
+  /** When the account ends, in milliseconds since 1970; null when the server doesn't tell. Never fails. */
+  async fetchExpiry(): Promise<number | null> {
+    try {
+      const response = await this.#get(this.#authUrl, { timeoutMs: 8000, maxBytes: largestAnswerBytes })
+      const answer = response.status < 300 ? JSON.parse(await response.text('utf-8')) : response.close()
+      const info = isJsonObject(answer) && isJsonObject(answer.user_info) ? answer.user_info : {}
+      const seconds = fieldText(info.exp_date)
+      return /^0*[1-9]\d{0,11}$/.test(seconds) ? Number(seconds) * 1000 : null
+    } catch {
+      return null
+    }
   }
 
   /** Never fails. */
@@ -139,10 +153,6 @@ export function groupNamesOf(categories: unknown[]): string[] {
     .map(name => [name.toLowerCase(), name] as const)
     .sort(([a], [b]) => (a < b ? -1 : a > b ? 1 : 0))
     .map(([, name]) => name)
-}
-
-function isObject(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
 /** Servers repeat the account in their answer. */

@@ -47,6 +47,7 @@ export function openImports({ isTvDevice = false, clock = systemClock as Clock }
       const stored = await data.countStreamsByType(providerId)
       return new XtreamImport({ providerId, server: provider.xtreamBaseUrl!, stored }, tools())
     },
+    fetchXtreamExpiry: async () => null,
   }
 
   return {

@@ -25,8 +25,8 @@ const ParentalPinDialog = ({ title, confirm, close }: Props) => {
   const [second] = useState(() => new FocusNode('pin_repeated'))
   const accept = () => {
     const entered = pin.trim()
-    if (entered.length !== pinLength) return refuse('El PIN debe tener exactamente 4 dígitos')
-    if (confirm && repeated.trim() !== entered) return refuse('Los PINs no coinciden')
+    if (entered.length !== pinLength) return refusePin('El PIN debe tener exactamente 4 dígitos')
+    if (confirm && repeated.trim() !== entered) return refusePin('Los PINs no coinciden')
     close(entered)
   }
   // The pad goes on in the second field when the first is full, and back in the same way.
@@ -71,4 +71,5 @@ const ParentalPinDialog = ({ title, confirm, close }: Props) => {
   )
 }
 
-const refuse = (text: string) => replaceSnackBar(text, { icon: 'error', error: true })
+/** Says why it was not accepted. */
+export const refusePin = (text: string) => replaceSnackBar(text, { icon: 'error', error: true })

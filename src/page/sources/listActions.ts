@@ -26,8 +26,12 @@ export async function switchToProvider({ catalog, imports }: Lists, provider: Ip
   if (imports.error && !hasCard) tellFailure(provider.name, imports.error)
 }
 
+/** What the user can understand of it. */
+export const importFailureReason = (error: string): string =>
+  error.replace(/^Error inesperado: (?:Bad state: )?/, '')
+
 function tellFailure(name: string, error: string) {
-  const reason = error.replace(/^Error inesperado: (?:Bad state: )?/, '')
+  const reason = importFailureReason(error)
   const text = bilingual(`No se pudo cargar «${name}». ${reason}`, `“${name}” could not be loaded. ${reason}`)
   replaceSnackBar(text, { error: true, durationMs: failureShownMs })
 }

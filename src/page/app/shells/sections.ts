@@ -44,7 +44,12 @@ export const mainSections: readonly Section[] = [
     screen: async () => (await import('../../library/phone/SeriesLibraryScreen')).SeriesLibraryScreen,
   },
   { id: 'discover', icon: 'explore', name: () => 'DESCUBRIR' },
-  { id: 'settings', icon: 'settings', name: () => 'Ajustes' },
+  {
+    id: 'settings',
+    icon: 'settings',
+    name: () => 'Ajustes',
+    screen: async () => (await import('../../settings/SettingsScreen')).SettingsScreen,
+  },
 ]
 
 /** The TV layout. */
@@ -80,7 +85,12 @@ export const tvSections: readonly Section[] = [
     screen: async () => (await import('../../search/tv/TvSearchScreen')).TvSearchScreen,
   },
   { id: 'discover', icon: 'discover', name: () => bilingual('Descubrir', 'Discover') },
-  { id: 'settings', icon: 'settings', name: () => bilingual('Ajustes', 'Settings') },
+  {
+    id: 'settings',
+    icon: 'settings',
+    name: () => bilingual('Ajustes', 'Settings'),
+    screen: async () => (await import('../../settings/SettingsScreen')).SettingsScreen,
+  },
 ]
 
 /** Where the user is, handed from one shell to the other. */

@@ -29,10 +29,12 @@ interface Props {
   compact?: boolean
   /** A short question of the player itself: a white title, and no accent but that of the chosen action. */
   plain?: boolean
+  /** A long text that fills most of the screen. */
+  reading?: boolean
 }
 
 /** A question or a notice with a row of text buttons. Show it with `openDialog`; each action closes it itself. */
-export function AppDialog({ title, icon, message, content, actions, compact, plain }: Props) {
+export function AppDialog({ title, icon, message, content, actions, compact, plain, reading }: Props) {
   const { tvLayout } = useDeviceLayout()
   const text = useRef<HTMLDivElement>(null)
   // A long text is read with the arrows when nothing in it can have the focus.
@@ -47,7 +49,7 @@ export function AppDialog({ title, icon, message, content, actions, compact, pla
     <FocusScope
       label="dialog"
       onKey={scrollText}
-      className={`${styles.dialog} ${compact ? styles.compact : ''} ${plain ? styles.plain : ''}`}
+      className={`${styles.dialog} ${compact ? styles.compact : ''} ${plain ? styles.plain : ''} ${reading ? styles.reading : ''}`}
     >
       <h2 className={styles.title}>
         {icon && <Icon name={icon} size="1.1em" />}

@@ -17,6 +17,8 @@ interface SettingsRowProps {
   node?: FocusNode | undefined
   /** Of a row that switches something on and off. */
   checked?: boolean
+  /** Of icon and title, where what it does can't be undone. */
+  color?: string
 }
 
 export const SettingsRow = ({
@@ -28,12 +30,15 @@ export const SettingsRow = ({
   disabled,
   node,
   checked,
+  color,
 }: SettingsRowProps) => {
   const content = (
     <>
-      <Icon className={styles.icon} name={icon} size={20} />
+      <Icon className={styles.icon} name={icon} size={20} style={{ color }} />
       <div className={styles.texts}>
-        <div className={styles.title}>{title}</div>
+        <div className={styles.title} style={{ color }}>
+          {title}
+        </div>
         {subtitle && <div className={styles.subtitle}>{subtitle}</div>}
       </div>
       {trailing ?? (onSelect && <Icon className={styles.chevron} name="chevronRight" size={18} />)}

@@ -1,0 +1,53 @@
+import { observer } from 'mobx-react-lite'
+import { showConfirmDialog } from '../ui/dialogs'
+import { replaceSnackBar } from '../ui/routes'
+import { SettingsSectionCard, SettingsSectionHeader } from '../ui/settings/SettingsCard'
+import { SettingsRow, SettingsSwitchRow } from '../ui/settings/SettingsRow'
+import { type AppObjects, useAppObjects } from '../window/AppObjects'
+
+export const AiSection = observer(() => {
+  const { aiStatus, device } = useAppObjects()
+  const { hasValidKey, isActive } = aiStatus
+  return (
+    <>
+      <SettingsSectionHeader title="Inteligencia artificial (Gemini)" />
+      <SettingsSectionCard>
+        <SettingsSwitchRow
+          icon="assistant"
+          title="Usar Gemini en búsquedas"
+          subtitle={
+            isActive
+              ? 'Interpretación avanzada de frases con tu clave.'
+              : hasValidKey
+                ? 'Pausado: no se llama a Gemini hasta que reactives.'
+                : 'Guarda una clave en «Configurar» primero.'
+          }
+          value={isActive}
+          disabled={!hasValidKey}
+          onChange={value => void aiStatus.setExpansionEnabled(value)}
+        />
+        {hasValidKey && (
+          <SettingsRow
+            icon="delete"
+            color="#e57373"
+            title="Quitar clave de este dispositivo"
+            subtitle="No borra nada en Google; solo en esta app."
+            onSelect={() => void removeAiKey(device)}
+          />
+        )}
+      </SettingsSectionCard>
+    </>
+  )
+})
+
+async function removeAiKey(device: AppObjects['device']) {
+  const isMeant = await showConfirmDialog({
+    title: 'Quitar clave',
+    message: '¿Eliminar la clave API guardada aquí?',
+    cancel: 'Cancelar',
+    confirm: 'Quitar',
+  })
+  if (!isMeant) return
+  await device.search.removeUserGeminiKey()
+  replaceSnackBar('Clave eliminada')
+}

@@ -1,0 +1,83 @@
+import { observer } from 'mobx-react-lite'
+import { CategoryFiltersSection } from '../library/groups/CategoryFiltersSection'
+import { type GuidePanelMode, guidePanelMode, guidePanelModeKey } from '../live/guidePanelMode'
+import { ChoiceChip } from '../ui/chips/chips'
+import { AppDialog } from '../ui/dialogs'
+import { openDialog, replaceSnackBar } from '../ui/routes'
+import { SettingsSectionCard, SettingsSectionHeader } from '../ui/settings/SettingsCard'
+import { SettingsRow } from '../ui/settings/SettingsRow'
+import { type AppObjects, useAppObjects } from '../window/AppObjects'
+import styles from './settings.module.css'
+
+const modes: { mode: GuidePanelMode; label: string; text: string }[] = [
+  { mode: 'auto', label: 'AUTO', text: 'Automático: EPG y, si no hay, Mis grupos' },
+  { mode: 'epg', label: 'EPG', text: 'Mostrar siempre EPG en Live TV' },
+  { mode: 'groups', label: 'GRUPOS', text: 'Mostrar siempre Mis grupos en Live TV' },
+]
+
+export const ContentSection = observer(() => {
+  const { preferences, catalog } = useAppObjects()
+  const current = guidePanelMode(preferences)
+  return (
+    <>
+      <SettingsSectionHeader title="Contenido" />
+      <SettingsSectionCard>
+        <div>
+          <SettingsRow
+            icon="list"
+            title="Panel EPG en Live TV"
+            subtitle={modes.find(({ mode }) => mode === current)!.text}
+          />
+          <div className={styles.modes}>
+            {modes.map(({ mode, label }) => (
+              <ChoiceChip
+                key={mode}
+                look="tinted"
+                label={`guide_panel_${mode}`}
+                selected={mode === current}
+                onSelect={() => mode !== current && void preferences.set(guidePanelModeKey, mode)}
+              >
+                {label}
+              </ChoiceChip>
+            ))}
+          </div>
+        </div>
+        <CategoryFiltersSection />
+        <SettingsRow
+          icon="filterOutline"
+          title="Resetear filtros de grupo"
+          subtitle="Elimina todos los filtros de categorías aplicados en Live, Películas y Series"
+          onSelect={() => void confirmResetGroupFilters(catalog)}
+        />
+      </SettingsSectionCard>
+    </>
+  )
+})
+
+/** Of all lists. */
+async function confirmResetGroupFilters(catalog: AppObjects['catalog']) {
+  const title = 'Resetear filtros'
+  const isMeant = await openDialog<boolean>(
+    close => (
+      <AppDialog
+        title={title}
+        message="¿Eliminar todos los filtros de categorías de Live, Películas y Series?"
+        actions={[
+          { label: 'Cancelar', onSelect: () => close(false) },
+          { label: 'Eliminar', onSelect: () => close(true), primary: true },
+        ]}
+      />
+    ),
+    { label: title },
+  )
+  if (!isMeant) return
+  await catalog.updateUserPreferences({
+    liveGroupIncludeFiltersByProvider: {},
+    liveGroupExcludeFiltersByProvider: {},
+    moviesGroupIncludeFiltersByProvider: {},
+    moviesGroupExcludeFiltersByProvider: {},
+    seriesGroupIncludeFiltersByProvider: {},
+    seriesGroupExcludeFiltersByProvider: {},
+  })
+  replaceSnackBar('Filtros de grupo eliminados en todas las secciones', { durationMs: 2000 })
+}

@@ -1,0 +1,56 @@
+import { isAuthError } from '../../../core/account/cloudError'
+import { errorText } from '../../../core/importLog'
+import { AppDialog, showConfirmDialog } from '../../ui/dialogs'
+import { openDialog, replaceSnackBar } from '../../ui/routes'
+import type { AppObjects } from '../../window/AppObjects'
+
+/** Asks twice. When the user is gone, the sign-in comes by itself. */
+export async function deleteAccount({ device }: Pick<AppObjects, 'device'>) {
+  if (!(await isWished()) || !(await isFinal())) return
+  try {
+    await device.account.deleteAccount()
+  } catch (error) {
+    const needsSignIn = isAuthError(error) && error.code === 'requires-recent-login'
+    replaceSnackBar(needsSignIn ? signInFirst : failureText(error), {
+      error: true,
+      durationMs: needsSignIn ? 5000 : 4000,
+    })
+  }
+}
+
+const signInFirst = 'Por seguridad, cierra sesión y vuelve a entrar antes de eliminar la cuenta.'
+
+const failureText = (error: unknown) =>
+  `${isAuthError(error) ? 'Error al eliminar la cuenta' : 'Error inesperado'}: ${errorText(error)}`
+
+const isWished = () =>
+  showConfirmDialog({
+    title: 'Eliminar cuenta',
+    message:
+      '¿Estás seguro de que quieres eliminar tu cuenta?\n\nSe borrarán todos tus datos, listas guardadas y configuración. Esta acción no se puede deshacer.',
+    cancel: 'Cancelar',
+    confirm: 'Sí, eliminar',
+    destructive: true,
+  })
+
+function isFinal() {
+  const title = '⚠️ Confirmación final'
+  return openDialog<boolean>(
+    close => (
+      <AppDialog
+        title={title}
+        message="Esto eliminará permanentemente tu cuenta y todos tus datos. ¿Confirmas que quieres continuar?"
+        actions={[
+          { label: 'Cancelar', onSelect: () => close(false) },
+          {
+            label: 'Eliminar definitivamente',
+            onSelect: () => close(true),
+            destructive: true,
+            autofocus: true,
+          },
+        ]}
+      />
+    ),
+    { label: title, dismissible: false },
+  )
+}

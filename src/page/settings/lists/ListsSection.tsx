@@ -1,0 +1,99 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { activeOrFirstProvider } from '../../sources/listActions'
+import { openPlaylistManager } from '../../sources/manager/openPlaylistManager'
+import { sourceIcon } from '../../sources/manager/sourceIcon'
+import { Icon } from '../../ui/icons/Icon'
+import { SettingsSectionCard, SettingsSectionHeader } from '../../ui/settings/SettingsCard'
+import { SettingsRow } from '../../ui/settings/SettingsRow'
+import { useAppObjects } from '../../window/AppObjects'
+import { useSectionVisits } from '../../window/SectionScope'
+import { openChoiceSheet } from '../openChoiceSheet'
+import { ActiveList } from './ActiveList'
+import { listsScreen } from './listsScreen'
+import { SettingsLists } from './SettingsLists'
+import { showManageListsSheet } from './showManageListsSheet'
+
+export const ListsSection = observer(() => {
+  const { catalog, imports, device } = useAppObjects()
+  const [lists] = useState(
+    () =>
+      new SettingsLists({
+        catalog,
+        imports,
+        data: device.data,
+        sources: device.sources,
+        screen: listsScreen,
+      }),
+  )
+  useEffect(() => lists.show(), [lists])
+  useSectionVisits({ onShownAgain: lists.expiries.askAgain })
+  const { providers } = catalog
+  const active = activeOrFirstProvider(providers)
+  const { isBusy } = lists
+
+  const chooseList = async () => {
+    const chosen = await openChoiceSheet(
+      'Cambiar lista',
+      providers.map(provider => ({
+        value: provider,
+        name: provider.name,
+        sign: <Icon name={sourceIcon(provider.isM3u)} size={20} />,
+        isCurrent: provider === active,
+      })),
+    )
+    if (chosen && chosen !== active) await lists.activateListAction(chosen)
+  }
+
+  return (
+    <>
+      <SettingsSectionHeader title="Listas configuradas" />
+      <SettingsSectionCard>
+        {active ? (
+          <ActiveList lists={lists} provider={active} />
+        ) : (
+          <SettingsRow
+            icon="playlist"
+            title="No hay listas guardadas"
+            subtitle="Pulsa «Añadir nueva lista» para empezar"
+          />
+        )}
+        {active && (
+          <SettingsRow
+            icon="swap"
+            title="Cambiar lista"
+            subtitle={active.name}
+            trailing={<Icon name="unfold" size={18} color="var(--text-hint)" />}
+            // The list that comes in becomes the active one at its end.
+            disabled={isBusy || imports.isImporting}
+            onSelect={() => void chooseList()}
+          />
+        )}
+        {active && (
+          <SettingsRow
+            icon="refresh"
+            title="Recargar lista activa"
+            subtitle={`Volver a descargar "${active.name}"`}
+            disabled={isBusy}
+            onSelect={() => void lists.reloadListAction(active)}
+          />
+        )}
+        {active && (
+          <SettingsRow
+            icon="tune"
+            title="Gestionar listas"
+            subtitle={`${providers.length} listas disponibles`}
+            disabled={isBusy}
+            onSelect={() => void showManageListsSheet(lists)}
+          />
+        )}
+        <SettingsRow
+          icon="addToPlaylist"
+          title="Añadir nueva lista"
+          subtitle="M3U o Xtream Codes (múltiples listas)"
+          onSelect={() => void openPlaylistManager()}
+        />
+      </SettingsSectionCard>
+    </>
+  )
+})

@@ -1,0 +1,27 @@
+import { formatShortDate } from '../../../core/time/dateText'
+
+const hour = 60 * 60_000
+
+/** An account that ended some hours ago still counts as one of today. */
+export const daysLeft = (expiresAt: number, now = Date.now()): number =>
+  Math.ceil(Math.trunc((expiresAt - now) / hour) / 24)
+
+export type ExpiryTone = 'over' | 'soon' | 'later'
+
+export const expiryTone = (days: number): ExpiryTone => (days < 0 ? 'over' : days <= 3 ? 'soon' : 'later')
+
+/** "Expira en 12 días (05/03/2025)" */
+export const expiryText = (expiresAt: number, now?: number): string =>
+  `${expiryWords(daysLeft(expiresAt, now))} (${formatShortDate(expiresAt)})`
+
+function expiryWords(days: number): string {
+  if (days < 0) return 'Expirada'
+  if (days <= 0) return 'Expira hoy'
+  return days === 1 ? 'Expira mañana' : `Expira en ${days} días`
+}
+
+/** The same among other facts of a list. */
+export function shortExpiryText(days: number): string {
+  if (days < 0) return 'expirada'
+  return days <= 0 ? 'expira hoy' : `${days} d restantes`
+}

@@ -1,0 +1,47 @@
+import type { ReactNode } from 'react'
+import { FocusTarget } from '../ui/focus'
+import { Icon } from '../ui/icons/Icon'
+import { openSheet } from '../ui/routes'
+import styles from './openChoiceSheet.module.css'
+
+export interface Choice<Value> {
+  value: Value
+  name: string
+  /** Before the name: an icon, a flag. */
+  sign: ReactNode
+  isCurrent?: boolean
+  disabled?: boolean
+  /** What it does can't be undone: red. */
+  destructive?: boolean
+}
+
+/** One of a few things, from a sheet; undefined when it was left without a choice. */
+export const openChoiceSheet = <Value,>(
+  title: string,
+  choices: readonly Choice<Value>[],
+): Promise<Value | undefined> =>
+  openSheet<Value>(
+    close => (
+      <div className={styles.sheet}>
+        <div className={styles.handle} />
+        <h2 className={styles.title}>{title}</h2>
+        {choices.map(({ value, name, sign, isCurrent, disabled, destructive }, index) => (
+          <FocusTarget
+            key={index}
+            className={styles.row}
+            label={`choice_${index}`}
+            autofocus={isCurrent}
+            disabled={disabled}
+            aria-current={isCurrent}
+            data-destructive={destructive || undefined}
+            onSelect={() => close(value)}
+          >
+            <span className={styles.sign}>{sign}</span>
+            <span className={styles.name}>{name}</span>
+            {isCurrent && <Icon name="done" size={20} color="var(--accent)" />}
+          </FocusTarget>
+        ))}
+      </div>
+    ),
+    { radius: 16, label: title },
+  )
