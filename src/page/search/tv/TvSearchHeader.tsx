@@ -20,7 +20,7 @@ export const TvSearchHeader = observer(
         </Control>
         <Control search={search} item="query" className={styles.query} label="Búsqueda">
           <Icon name="search" size={20} />
-          <span data-empty={!text || undefined}>{text || 'Busca canales, películas y series'}</span>
+          <span data-empty={!text || undefined}>{text || 'Di o escribe tu búsqueda'}</span>
         </Control>
         {search.hasSomethingToClear && (
           <Control search={search} item="clear" className={styles.clear} label="Limpiar">

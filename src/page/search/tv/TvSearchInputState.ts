@@ -162,6 +162,8 @@ export class TvSearchInputState {
   private take(words: string) {
     this.query = words
     this.isAboutToSubmit = true
+    // There OK searches at once, as the notice promises.
+    this.nodes.field.focus()
     this.autoSubmit.start(autoSubmitMs, () => this.submit())
   }
 
