@@ -1,7 +1,7 @@
 import { type InputHTMLAttributes, useState } from 'react'
 import { bilingual } from '../../window/language'
 import { AppDialog } from '../dialogs'
-import { onKeys, useFocusTarget } from '../focus'
+import { FocusNode, onKeys, useFocusTarget } from '../focus'
 import { type Close, openDialog } from '../routes'
 import styles from './FormField.module.css'
 
@@ -28,10 +28,14 @@ export const openTextEntry = (entry: TextEntry): Promise<string | undefined> =>
 
 const TextEntryDialog = ({ title, value, kind = 'text', close }: TextEntry & { close: Close<string> }) => {
   const [text, setText] = useState(value)
+  const [accept] = useState(() => new FocusNode('text_entry_accept'))
+  const [field] = useState(() => new FocusNode('text_entry'))
   const target = useFocusTarget({
-    label: 'text_entry',
+    node: field,
     autofocus: true,
-    onKey: onKeys({ ok: () => close(text) }),
+    onKey: onKeys({ ok: () => close(text), down: () => accept.focus() }),
+    // Who opens a text mostly wants another one; an arrow goes into it.
+    onFocusChange: isFocused => isFocused && (field.element as HTMLInputElement).select(),
   })
   return (
     <AppDialog
@@ -48,7 +52,7 @@ const TextEntryDialog = ({ title, value, kind = 'text', close }: TextEntry & { c
       }
       actions={[
         { label: bilingual('Cancelar', 'Cancel'), onSelect: () => close() },
-        { label: bilingual('Aceptar', 'OK'), primary: true, onSelect: () => close(text) },
+        { label: bilingual('Aceptar', 'OK'), primary: true, node: accept, onSelect: () => close(text) },
       ]}
     />
   )
