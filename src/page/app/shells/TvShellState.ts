@@ -65,6 +65,8 @@ export class TvShellState implements ShellScope, SectionSwitch {
   focusTopNavigation() {
     this.#suppressNextBack = false
     this.navFocused = true
+    // A page that is still being built must not take the focus any more.
+    this.entries[this.currentIndex] = 0
     this.tabs[this.currentIndex]!.focus()
   }
 
