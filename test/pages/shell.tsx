@@ -30,8 +30,9 @@ function TestSection({ name }: { name: string }) {
 }
 
 for (const section of new Set<Section>([...mainSections, ...tvSections])) {
-  if (section.id === 'settings') continue
-  section.screen = async () => () => <TestSection name={section.id} />
+  // One has no screen yet.
+  if (section.id === 'settings') delete section.screen
+  else section.screen = async () => () => <TestSection name={section.id} />
 }
 
 const stored = new URLSearchParams(location.search).get('section')
