@@ -25,18 +25,22 @@ function open(options: { orTrending: boolean }) {
   return { news, asked, clock, shown: () => news.titles.map(({ title }) => title) }
 }
 
-test('the posters of another platform go, and its late answer stays away', async () => {
-  const { news, asked, shown } = open({ orTrending: false })
+test('the posters of another platform soon go, and its late answer stays away', async () => {
+  const { news, asked, clock, shown } = open({ orTrending: false })
   void news.show(netflix, 'ES')
   await asked[0]!.answer(['De Netflix'])
   expect(shown()).toEqual(['De Netflix'])
   void news.show(max, 'ES')
+  clock.advance(200)
   expect(shown()).toEqual([])
   void news.show(netflix, 'ES')
   void news.show(max, 'ES')
   await asked[3]!.answer(['De MAX'])
   await asked[2]!.answer(['De Netflix'])
   expect(shown()).toEqual(['De MAX'])
+  void news.show(netflix, 'ES')
+  await asked[4]!.answer([])
+  expect(shown()).toEqual([])
 })
 
 test('what came to nothing is asked for again when the home is seen again', async () => {

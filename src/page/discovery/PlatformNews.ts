@@ -1,5 +1,5 @@
 import { makeObservable, observable, observableRef, runInAction } from 'mobx'
-import { type Clock, systemClock, withTimeout } from '../../core/clock'
+import { type Clock, SingleTimer, systemClock, withTimeout } from '../../core/clock'
 import { providerIdForRegion, type StreamingPlatform } from '../../core/discovery/streamingPlatforms'
 import type { TmdbItem } from '../../core/discovery/tmdbItem'
 import { Latest } from '../../core/latest'
@@ -10,6 +10,8 @@ import type { DiscoveryApi } from '../../device/api'
 type Discovery = Pick<DiscoveryApi, 'loadPlatformNewsDaily' | 'fetchTmdbList'>
 
 const longestWaitMs = 14_000
+/** So long the posters of the platform before may stand: news that are there by then take their place at once. */
+const graceMs = 200
 
 /** What is new today on the streaming service that the viewer has chosen. */
 export class PlatformNews {
@@ -20,6 +22,7 @@ export class PlatformNews {
   readonly #options: { orTrending: boolean }
   readonly #clock: Clock
   readonly #loads = new Latest()
+  readonly #grace: SingleTimer
   #region = ''
   #loadedAt = 0
 
@@ -28,26 +31,31 @@ export class PlatformNews {
     this.#discovery = discovery
     this.#options = options
     this.#clock = clock
+    this.#grace = new SingleTimer(clock)
     makeObservable(this, { platform: observableRef, titles: observableRef, isLoading: observable })
   }
 
-  /** Without a platform there is nothing to show. News of another one go at once. */
+  /** Without a platform there is nothing to show. */
   async show(platform: StreamingPlatform | undefined, region: string) {
     const isWanted = this.#loads.begin()
     this.#region = region
+    const isOther = platform?.id !== this.platform?.id
     runInAction(() => {
-      if (platform?.id !== this.platform?.id) this.titles = []
+      if (!platform) this.titles = []
       this.platform = platform
       this.isLoading = platform !== undefined
     })
+    if (isOther) this.#grace.start(graceMs, () => runInAction(() => (this.titles = [])))
     if (!platform) return
     const now = this.#clock.now()
     const news = await this.#newsOf(providerIdForRegion(platform, region))
     const titles = news.length > 0 || !this.#options.orTrending ? news : await this.#trending()
     if (!isWanted()) return
+    const keepsOld = titles.length === 0 && !this.#grace.isRunning
+    this.#grace.stop()
     runInAction(() => {
       this.isLoading = false
-      if (titles.length > 0) this.titles = titles
+      if (!keepsOld) this.titles = titles
     })
     this.#loadedAt = news.length > 0 ? now : 0
   }
