@@ -29,8 +29,13 @@ export const TvHomeHero = observer(({ home }: { home: TvHomeState }) => {
           {next && next !== title && <Pictures title={next} isAhead />}
           <CrossFade id={`${title.media_type}${title.id}`} ms={400} className={styles.titles}>
             <Pictures title={title} />
-            <Texts title={title} home={home} alsoOn={alsoOn} />
+            <Texts title={title} />
           </CrossFade>
+          {/* Where the cursor stands nothing fades. */}
+          <div className={styles.ways}>
+            <DetailsButton home={home} />
+            <AlsoOnNames key={title.id} names={alsoOn.namesFor(title)} />
+          </div>
           <Indicators home={home} />
         </>
       ) : (
@@ -55,16 +60,9 @@ const Pictures = ({ title, isAhead }: { title: TmdbItem; isAhead?: boolean }) =>
   </div>
 )
 
-interface TextsProps {
-  title: TmdbItem
-  home: TvHomeState
-  alsoOn: AlsoOn
-}
-
-const Texts = observer(({ title, home, alsoOn }: TextsProps) => {
+const Texts = ({ title }: { title: TmdbItem }) => {
   const entry = parseTrendingItem(title)
   if (!entry) return null
-  const names = alsoOn.namesFor(title)
   return (
     <div className={styles.texts}>
       <span className={styles.kind}>{entry.mediaType === 'movie' ? 'PELÍCULA' : 'SERIE'}</span>
@@ -75,22 +73,21 @@ const Texts = observer(({ title, home, alsoOn }: TextsProps) => {
         {title.vote_average && <MetaChip tone="accent">{entry.ratingLabel}</MetaChip>}
       </div>
       <p className={styles.overview}>{entry.overview}</p>
-      <div className={styles.ways}>
-        <DetailsButton home={home} />
-        {names.length > 0 && (
-          <span className={styles.alsoOn}>
-            {'También en: '}
-            {names.map(name => (
-              <b key={name} style={{ background: platformColorOf(name) }}>
-                {name}
-              </b>
-            ))}
-          </span>
-        )}
-      </div>
     </div>
   )
-})
+}
+
+const AlsoOnNames = ({ names }: { names: readonly string[] }) =>
+  names.length > 0 && (
+    <span className={styles.alsoOn}>
+      {'También en: '}
+      {names.map(name => (
+        <b key={name} style={{ background: platformColorOf(name) }}>
+          {name}
+        </b>
+      ))}
+    </span>
+  )
 
 const DetailsButton = observer(({ home }: { home: TvHomeState }) => (
   <div
