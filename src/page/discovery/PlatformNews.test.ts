@@ -6,9 +6,9 @@ import { PlatformNews } from './PlatformNews'
 
 const [netflix, max] = platformsForRegion('tv', 'ES')
 
-function open(options: { orTrending: boolean }) {
+function open({ orTrending = false } = {}) {
   const asked: { id: number; answer: (titles: string[]) => Promise<void> }[] = []
-  const titles = (names: string[]) => names.map(title => ({ title }) as TmdbItem)
+  const titles = (names: string[]) => names.map(title => ({ id: '1', title }) as TmdbItem)
   const clock = new ManualClock()
   const discovery = {
     loadPlatformNewsDaily: (id: number) =>
@@ -21,12 +21,12 @@ function open(options: { orTrending: boolean }) {
       }),
     fetchTmdbList: async () => titles(['De la semana']),
   }
-  const news = new PlatformNews(discovery, options, clock)
+  const news = new PlatformNews(discovery, { most: 12, orTrending }, clock)
   return { news, asked, clock, shown: () => news.titles.map(({ title }) => title) }
 }
 
 test('the posters of another platform soon go, and its late answer stays away', async () => {
-  const { news, asked, clock, shown } = open({ orTrending: false })
+  const { news, asked, clock, shown } = open()
   void news.show(netflix, 'ES')
   await asked[0]!.answer(['De Netflix'])
   expect(shown()).toEqual(['De Netflix'])
@@ -44,7 +44,7 @@ test('the posters of another platform soon go, and its late answer stays away', 
 })
 
 test('what came to nothing is asked for again when the home is seen again', async () => {
-  const { news, asked, shown } = open({ orTrending: false })
+  const { news, asked, shown } = open()
   void news.show(netflix, 'ES')
   await asked[0]!.answer([])
   expect(news.isLoading).toBe(false)

@@ -9,6 +9,12 @@ import type { DiscoveryApi } from '../../device/api'
 
 type Discovery = Pick<DiscoveryApi, 'loadPlatformNewsDaily' | 'fetchTmdbList'>
 
+interface Options {
+  most: number
+  /** The films of the week take the place of news that can't be had. */
+  orTrending?: boolean
+}
+
 const longestWaitMs = 14_000
 /** So long the posters of the platform before may stand: news that are there by then take their place at once. */
 const graceMs = 200
@@ -19,15 +25,14 @@ export class PlatformNews {
   titles: readonly TmdbItem[] = []
   isLoading = false
   readonly #discovery: Discovery
-  readonly #options: { orTrending: boolean }
+  readonly #options: Options
   readonly #clock: Clock
   readonly #loads = new Latest()
   readonly #grace: SingleTimer
   #region = ''
   #loadedAt = 0
 
-  /** With `orTrending` the films of the week take the place of news that can't be had. */
-  constructor(discovery: Discovery, options: { orTrending: boolean }, clock = systemClock) {
+  constructor(discovery: Discovery, options: Options, clock = systemClock) {
     this.#discovery = discovery
     this.#options = options
     this.#clock = clock
@@ -68,10 +73,11 @@ export class PlatformNews {
 
   async #newsOf(watchProviderId: number): Promise<TmdbItem[]> {
     const news = this.#discovery.loadPlatformNewsDaily(watchProviderId, this.#region)
-    return withTimeout(this.#clock, longestWaitMs, news).catch(error => {
+    const titles = await withTimeout(this.#clock, longestWaitMs, news).catch(error => {
       log.warn('[Home] news:', error)
       return []
     })
+    return titles.slice(0, this.#options.most).filter(({ id, title }) => Number(id) > 0 && title)
   }
 
   #trending = () => this.#discovery.fetchTmdbList('trendingMoviesWeek').catch(() => [])

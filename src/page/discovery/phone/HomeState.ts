@@ -24,7 +24,7 @@ export class HomeState {
   constructor(discovery: DiscoveryApi) {
     this.#discovery = discovery
     this.featured = new FeaturedTitles(discovery, { most: 10, stepMs: 8000, refreshMs: 30 * minute })
-    this.news = new PlatformNews(discovery, { orTrending: true })
+    this.news = new PlatformNews(discovery, { most: 24, orTrending: true })
     this.trending = {
       movies: new DailyRow(() => discovery.fetchTmdbList('trendingMoviesWeek')),
       series: new DailyRow(() => discovery.fetchTmdbList('airingTodaySeries')),

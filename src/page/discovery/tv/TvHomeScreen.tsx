@@ -62,7 +62,7 @@ function tvHome(app: AppObjects, shell: ShellScope | undefined) {
     hero: new FeaturedTitles(discovery, { most: 6, stepMs: 6000 }),
     begun: new BegunTitles(app, { isTv: true, most: 18 }),
     picks: new DailyRow(() => loadAiPicks({ discovery, data })),
-    news: new PlatformNews(discovery, { orTrending: false }),
+    news: new PlatformNews(discovery, { most: 12 }),
   }
   return new TvHomeState(rows, {
     openTitle: title => openTmdbTitle(app, title),

@@ -1,6 +1,7 @@
-import { reaction } from 'mobx'
+import { compareStructural, reaction } from 'mobx'
 import { useEffect, useRef } from 'react'
 import { animateScrollTo } from '../../ui/motion'
+import { windowLayout } from '../../window/layout'
 import type { TvHomeState, TvHomeZone } from './TvHomeState'
 
 /** A heading doesn't touch the edge. */
@@ -16,15 +17,17 @@ export function useCursorInSight(home: TvHomeState) {
         if (!page.current || !row) return
         const cards = row.children as HTMLCollectionOf<HTMLElement>
         const left = (cards[index]?.offsetLeft ?? 0) - (cards[0]?.offsetLeft ?? 0)
-        const ms = home.isRunning ? 0 : undefined
-        if (zone !== 'hero') animateScrollTo(row, { left }, { ms: ms ?? 180 })
+        if (zone !== 'hero') animateScrollTo(row, { left }, { ms: home.isRunning ? 0 : 180 })
         const isOnTop = zone === 'hero' || zone === 'begun'
         const top = isOnTop ? 0 : row.closest('section')!.offsetTop - airAbove
         animateScrollTo(page.current, { top }, { ms: 200 })
       })
-    return reaction(() => ({ zone: home.zone, index: home.index }), show, {
-      equals: (a, b) => a.zone === b.zone && a.index === b.index,
-    })
+    const place = () => {
+      const { zone, index } = home
+      // The large title changes by itself: who has scrolled away with the mouse isn't called back.
+      return { zone, index: zone === 'hero' ? 0 : index, width: windowLayout.width }
+    }
+    return reaction(place, show, { equals: compareStructural })
   }, [home])
   return page
 }
