@@ -37,7 +37,7 @@ afterAll(async () => {
 
 const text = (name: string) => window.getByText(name, { exact: true })
 
-test('a home that opened before the network was there fills when it is seen again', async () => {
+test('a home that opened without network fills when it is seen again, and its titles turn with a finger', async () => {
   const restore = world.spoil('/metadata/3/', { status: 503 })
   window = await openWindow(player.address, 'phone')
   await text('No hay contenido destacado').waitFor(patience)
@@ -46,6 +46,14 @@ test('a home that opened before the network was there fills when it is seen agai
   await text('INICIO').last().tap()
   await text('Más detalles').waitFor(patience)
   await text('No hay contenido destacado').waitFor({ state: 'detached' })
+
+  const titles = window.locator('h2:visible')
+  const first = titles.first()
+  await (await fingerOn(window)).drag(first, { x: -250 })
+  await expect.poll(() => first.boundingBox().then(box => box!.x)).toBeLessThan(-300)
+  const second = await titles.nth(1).innerText()
+  await text('Más detalles').tap()
+  await expect.poll(() => window.locator('[data-layer]').last().innerText(), patience).toContain(second)
 })
 
 test('a title that is looked for leads to its services and to the user’s own copy', async () => {
@@ -81,9 +89,13 @@ test('on the TV the remote comes back from a page to the same card, and holding 
   const underCursor = window.locator('[data-focus=tv_home_screen] [data-zone] > [data-focused]')
   const cards = (zone: string) => window.locator(`[data-zone=${zone}] > [role=button]`)
   await cards('picks').nth(8).waitFor(patience)
-  expect(await cards('begun').count()).toBe(3)
+  const before = await cards('begun').count()
+  await (await fingerOn(window)).hold(cards('begun').nth(1))
+  await window.getByRole('dialog').getByText('Cancelar').tap()
+  await window.getByRole('dialog').waitFor({ state: 'detached' })
 
-  await press('ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowRight', 'ArrowRight')
+  await window.locator('[data-focus=tv_tab_0]').tap()
+  await press('ArrowDown', 'ArrowDown', 'ArrowRight', 'ArrowRight')
   const name = await cards('picks').nth(2).innerText()
   expect(await underCursor.innerText()).toBe(name)
   await press('Enter')
@@ -97,7 +109,7 @@ test('on the TV the remote comes back from a page to the same card, and holding 
   await window.getByRole('dialog').getByText('Quitar', { exact: true }).waitFor(patience)
   await window.keyboard.up('Enter')
   await press('Enter')
-  await expect.poll(() => cards('begun').count(), patience).toBe(2)
+  await expect.poll(() => cards('begun').count(), patience).toBe(before - 1)
   expect(await cards('begun').allInnerTexts()).not.toContain(begun)
   await expect.poll(() => underCursor.count()).toBe(1)
 })

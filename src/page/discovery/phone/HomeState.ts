@@ -1,6 +1,7 @@
 import { action, makeObservable, observable, observableRef, runInAction } from 'mobx'
 import type { StreamingPlatform } from '../../../core/discovery/streamingPlatforms'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
+import { Latest } from '../../../core/latest'
 import type { HomeRowsMode } from '../../../core/screens'
 import type { DiscoveryApi } from '../../../device/api'
 import { DailyRow } from '../DailyRow'
@@ -20,6 +21,7 @@ export class HomeState {
   /** Of the platforms, by their ids. */
   logos: Record<number, string> = {}
   readonly #discovery: DiscoveryApi
+  readonly #trailers = new Latest()
 
   constructor(discovery: DiscoveryApi) {
     this.#discovery = discovery
@@ -52,8 +54,17 @@ export class HomeState {
     void this.news.show(platform === this.news.platform ? undefined : platform, this.region)
   }
 
+  /** Of a YouTube video. Who has gone elsewhere meanwhile doesn't want it any more. */
+  async trailerKeyOf({ id, media_type }: TmdbItem): Promise<string | null> {
+    const isWanted = this.#trailers.begin()
+    const kind = media_type === 'tv' ? 'series' : 'movie'
+    const key = await this.#discovery.fetchTrailerKey(kind, Number(id)).catch(() => null)
+    return isWanted() ? key : null
+  }
+
   setSeen(isSeen: boolean) {
     this.featured.setSeen(isSeen)
+    if (!isSeen) this.#trailers.end()
   }
 
   refresh() {

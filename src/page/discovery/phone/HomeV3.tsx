@@ -38,11 +38,8 @@ export const HomeV3 = observer(() => {
   }, [app, home])
 
   const openTitle = (title: TmdbItem) => void openTmdbTitle(app, title)
-  const playTrailer = async ({ id, media_type }: TmdbItem) => {
-    const key = await app.device.discovery.fetchTrailerKey(
-      media_type === 'tv' ? 'series' : 'movie',
-      Number(id),
-    )
+  const playTrailer = async (title: TmdbItem) => {
+    const key = await home.trailerKeyOf(title)
     if (key) await openTrailerDialog(app, key)
   }
   const selectPlatform = (platform: StreamingPlatform) => {

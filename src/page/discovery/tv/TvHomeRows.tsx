@@ -11,6 +11,7 @@ import { type AiPick, reasonOf } from './aiPicks'
 import styles from './TvHomeRows.module.css'
 import type { TvHomeState, TvHomeZone } from './TvHomeState'
 import { tvHomeSizes } from './tvHomeSizes'
+import { useHeldCard } from './useHeldCard'
 
 interface Props {
   home: TvHomeState
@@ -26,11 +27,13 @@ interface RowProps {
   /** Stays free for cards that are on their way. */
   height: number
   gap: number
+  /** A finger holds a card. */
+  onHold?: (index: number) => void
   children: ReactNode
 }
 
-const Row = ({ zone, height, gap, children }: RowProps) => (
-  <div className={styles.row} data-zone={zone} style={{ height, gap }}>
+const Row = ({ zone, height, gap, onHold, children }: RowProps) => (
+  <div className={styles.row} data-zone={zone} style={{ height, gap }} {...useHeldCard(onHold)}>
     {children}
   </div>
 )
@@ -69,7 +72,7 @@ export const BegunRow = observer(({ home }: Props) => {
           <b>OK</b> mantener · eliminar
         </span>
       </Header>
-      <Row zone="begun" height={1.5 * width + 16} gap={6}>
+      <Row zone="begun" height={1.5 * width + 16} gap={6} onHold={home.removeContinueEntry}>
         {titles.map((watch, index) => (
           <BegunCard key={watch.key} watch={watch} home={home} index={index} width={width} />
         ))}

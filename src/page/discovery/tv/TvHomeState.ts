@@ -113,7 +113,7 @@ export class TvHomeState {
     const isOk = key === 'ok' || key === 'space'
     if (isOk && this.zone === 'begun') {
       const watch = this.rows.begun.titles[this.index]!
-      if (phase === 'down') this.hold.onSelectKeyDown(() => void this.removeContinueEntry(watch))
+      if (phase === 'down') this.hold.onSelectKeyDown(() => void this.askToRemove(watch))
       else if (phase === 'up' && this.hold.onSelectKeyUp()) this.select()
       return true
     }
@@ -150,6 +150,12 @@ export class TvHomeState {
     else this.select()
   }
 
+  /** With a finger that holds the card. */
+  removeContinueEntry(index: number) {
+    const watch = this.rows.begun.titles[index]
+    if (watch) void this.askToRemove(watch)
+  }
+
   private select() {
     const { zone, index, ways } = this
     const { hero, begun, picks, news } = this.rows
@@ -166,7 +172,7 @@ export class TvHomeState {
     }
   }
 
-  private async removeContinueEntry(watch: RecentWatch) {
+  private async askToRemove(watch: RecentWatch) {
     if (await this.ways.confirmRemoval(watch)) await this.rows.begun.remove(watch)
   }
 

@@ -165,7 +165,7 @@ class PressTracker {
 }
 
 /** The click that ends a long press may hit whatever the press has opened under the finger. */
-function ignoreRelease() {
+export function ignoreRelease() {
   const ignore = (event: Event) => event.stopPropagation()
   window.addEventListener('click', ignore, { capture: true, once: true })
   const forget = () => window.removeEventListener('click', ignore, { capture: true })

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { numbered, openCatalog } from '../../data/catalog.fixture'
+import { pickFavoriteGroupItems } from './pickFavoriteGroupItems'
+
+async function openLibrary() {
+  const { catalog, data, addProvider, store } = await openCatalog()
+  const { id } = await addProvider('Casa')
+  await store(id, 'movie', [
+    ...numbered('Varia', 600),
+    ...numbered('Drama', 30, { categoryName: ' Drama ' }),
+    { name: 'Terror', categoryName: 'Terror' },
+  ])
+  await catalog.activateProvider(id)
+  const app = { catalog, device: { data } }
+  return (groups: string[], day = 14) =>
+    pickFavoriteGroupItems(app, 'movies', groups, new Date(2026, 2, day)).then(items =>
+      items.map(({ name }) => name),
+    )
+}
+
+test('the picks come from the favorite groups, however far down the list, and stay the same all day', async () => {
+  const pick = await openLibrary()
+  const picks = await pick(['Drama'])
+  expect(picks).toHaveLength(20)
+  expect(picks.every(name => name.startsWith('Drama'))).toBe(true)
+  expect(await pick(['Drama'])).toEqual(picks)
+  expect(await pick(['Drama'], 15)).not.toEqual(picks)
+  expect(await pick(['Terror'])).toEqual(['Terror'])
+  expect(await pick(['terror', 'Drama'])).not.toContain('Terror')
+})
+
+test('groups that hold nothing give picks of the whole list, no groups give none', async () => {
+  const pick = await openLibrary()
+  expect(await pick(['Ya no está'])).toHaveLength(20)
+  expect(await pick([])).toEqual([])
+})

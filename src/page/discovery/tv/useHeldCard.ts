@@ -1,0 +1,24 @@
+import { type PointerEvent, useEffect, useState } from 'react'
+import { longTouchDelayMs, SelectKeyLongPress } from '../../ui/focus/SelectKeyLongPress'
+import { ignoreRelease } from '../../ui/focus/useFocusTarget'
+
+/** For a row whose cards are no focus targets of their own: tells which one a finger or the mouse holds. */
+export function useHeldCard(onHold: ((index: number) => void) | undefined) {
+  const [press] = useState(() => new SelectKeyLongPress(undefined, longTouchDelayMs))
+  useEffect(() => () => press.cancel(), [press])
+  if (!onHold) return {}
+  const end = () => press.cancel()
+  return {
+    onPointerDown({ currentTarget, target, button }: PointerEvent) {
+      const index = [...currentTarget.children].findIndex(card => card.contains(target as Element))
+      if (index < 0 || button !== 0) return
+      press.onSelectKeyDown(() => {
+        ignoreRelease()
+        onHold(index)
+      })
+    },
+    onPointerUp: end,
+    onPointerCancel: end,
+    onPointerLeave: end,
+  }
+}
