@@ -72,7 +72,8 @@ test.each([
 
 test.each([
   ['MOVIE ES 1080', null, 'ES'],
-  ['movie.es.1080', null, 'ES'],
+  ['MOVIE.ES.1080', null, 'ES'],
+  ['Una historia de amores', null, ''],
   ['MOVIE|ES 1080', null, 'ES'],
   ['MOVIE EN ES 1080', null, 'ES'],
   ['MOVIE FR', null, 'FR'],

@@ -25,10 +25,13 @@ export function titleTagsOf(name: string, categoryName: string): TitleTags {
   }
 }
 
-/** " ES ", ".ES.", "|ES" or at the end; the first language of the list that is found counts. */
+/**
+ * " ES ", ".ES.", "|ES" or at the end; the first language of the list that is found counts. Only in capitals: "La luz de
+ * Ártica" isn't German.
+ */
 const languagesInNames = ['ES', 'EN', 'FR', 'DE', 'IT', 'PT'].map(tag => ({
   tag,
-  pattern: new RegExp(String.raw` ${tag} |\.${tag}\.|\|${tag}|${tag}$`, 'i'),
+  pattern: new RegExp(String.raw` ${tag} |\.${tag}\.|\|${tag}|${tag}$`),
 }))
 
 /** The language in which a version speaks, as far as its list tells: "ES", or an empty text. */

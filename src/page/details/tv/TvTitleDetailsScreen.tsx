@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { type ReactNode, useEffect, useLayoutEffect, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { type StreamItem, streamItemKey, type TitleKind } from '../../../core/catalogue'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { formatPlaybackTime, runtimeLabel } from '../../../core/time/playbackTime'
@@ -41,10 +41,12 @@ export const TvTitleDetailsScreen = observer((props: TitlePageProps | TmdbTitleP
   const [{ title, focus }] = useState(() => {
     const title = new TvTitle(app, opened, metadata)
     const shown = () => ({ versions: title.versions, similarCount: metadata.related.length })
-    return { title, focus: new TitleFocus(shown) }
+    const focus = new TitleFocus(shown)
+    // Asked for before it is drawn, so that it gets the focus when everything around it is there, too.
+    focus.play.focus()
+    return { title, focus }
   })
   useEffect(() => title.follow(), [title])
-  useLayoutEffect(() => focus.play.focus(), [focus])
   const goesOn = 'item' in props && props.goOn
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the page has appeared
   useEffect(() => {
