@@ -41,10 +41,7 @@ export const TvTitleDetailsScreen = observer((props: TitlePageProps | TmdbTitleP
   const [{ title, focus }] = useState(() => {
     const title = new TvTitle(app, opened, metadata)
     const shown = () => ({ versions: title.versions, similarCount: metadata.related.length })
-    const focus = new TitleFocus(shown)
-    // Asked for before it is drawn, so that it gets the focus when everything around it is there, too.
-    focus.play.focus()
-    return { title, focus }
+    return { title, focus: new TitleFocus(shown) }
   })
   useEffect(() => title.follow(), [title])
   const goesOn = 'item' in props && props.goOn
@@ -56,29 +53,9 @@ export const TvTitleDetailsScreen = observer((props: TitlePageProps | TmdbTitleP
   const part = { title, metadata, focus }
   return (
     <DetailsBackdrop picture={metadata.backdropUrl ?? opened.backdropUrl}>
+      {/* What stands first here has the focus first; the styles put it below and beside the rest. */}
       <FocusScope label="tv_details_screen" className={styles.page} onKey={focus.onKey}>
-        <header className={styles.header}>
-          <TvDetailsButton
-            node={focus.back}
-            icon="back"
-            label="Atrás"
-            padding="9.5px 15px"
-            onSelect={props.close}
-          />
-          <span>{title.kind === 'movie' ? '🎬  PELÍCULA' : '📺  SERIE'}</span>
-        </header>
         <div className={styles.columns}>
-          <div className={styles.posterColumn}>
-            <div className={styles.poster}>
-              <TitlePoster
-                item={{ type: title.kind, logo: opened.posterUrl ?? null }}
-                better={metadata.posterUrl}
-                fit="cover"
-                iconSize={60}
-              />
-            </div>
-            <FavoriteButton {...part} />
-          </div>
           <div
             className={styles.about}
             ref={element => {
@@ -91,7 +68,28 @@ export const TvTitleDetailsScreen = observer((props: TitlePageProps | TmdbTitleP
             <Offers {...part} />
             <SimilarTitles {...part} />
           </div>
+          <div className={styles.posterColumn}>
+            <div className={styles.poster}>
+              <TitlePoster
+                item={{ type: title.kind, logo: opened.posterUrl ?? null }}
+                better={metadata.posterUrl}
+                fit="cover"
+                iconSize={60}
+              />
+            </div>
+            <FavoriteButton {...part} />
+          </div>
         </div>
+        <header className={styles.header}>
+          <TvDetailsButton
+            node={focus.back}
+            icon="back"
+            label="Atrás"
+            padding="9.5px 15px"
+            onSelect={props.close}
+          />
+          <span>{title.kind === 'movie' ? '🎬  PELÍCULA' : '📺  SERIE'}</span>
+        </header>
       </FocusScope>
     </DetailsBackdrop>
   )

@@ -1,0 +1,104 @@
+import { observable, runInAction, when } from 'mobx'
+import { expect, onTestFinished, test } from 'vitest'
+import { newProvider, type StreamItem, type WatchHistory } from '../../../core/catalogue'
+import { ManualClock } from '../../../core/clock'
+import type { TmdbDetails } from '../../../core/discovery/tmdbDetails'
+import { titleItem } from '../../../device/discovery/discovery.fixture'
+import type { AppObjects } from '../../window/AppObjects'
+import type { TitleMetadata } from '../TitleMetadata'
+import { type OpenedTitle, TvTitle } from './TvTitle'
+
+const uhd = titleItem('4K - Norte')
+const own = titleItem('ES - Norte')
+const other = titleItem('Norte y Sur')
+
+/** A title's page over lists that know some names, and a metadata service that answers when it is told to. */
+function openTitle(
+  opened: Partial<OpenedTitle>,
+  { lists = {}, watched = {} }: { lists?: Record<string, StreamItem[]>; watched?: Record<string, number[]> },
+) {
+  const clock = new ManualClock()
+  const metadata = observable({ isLoading: true, details: undefined, tmdbId: undefined }, {}, { deep: false })
+  const records = (key: string) => {
+    const [updatedAt = 0, lastPosition = 0, totalDuration = 0] = watched[key] ?? []
+    return watched[key] ? [{ updatedAt, lastPosition, totalDuration, episodeId: '', isFinished: false }] : []
+  }
+  const app = {
+    catalog: observable({
+      edition: '1',
+      providers: [{ ...newProvider({ isM3u: true, name: '' }), id: 1, isActive: true }],
+      recents: { watchHistoryRevision: 0 },
+      titles: { matchTitle: async (_: string, name: string) => lists[name] ?? [] },
+    }),
+    device: {
+      data: { findWatchHistoryForStream: async (key: string) => records(key) as WatchHistory[] },
+      discovery: { fetchWatchProviders: async () => ({ providers: [] }) },
+    },
+  }
+  const title = new TvTitle(
+    app as unknown as AppObjects,
+    { kind: 'movie', title: opened.item?.name ?? '', ...opened },
+    metadata as unknown as TitleMetadata,
+    clock,
+  )
+  const leave = title.follow()
+  onTestFinished(leave)
+  return {
+    title,
+    clock,
+    leave,
+    settled: () => when(() => !title.isSearching),
+    answer: (details?: Partial<TmdbDetails>) =>
+      runInAction(() => Object.assign(metadata, { isLoading: false, details })),
+  }
+}
+
+test('the opened film is there at once, then the best of its versions leads', async () => {
+  const { title, clock, settled } = openTitle({ item: own }, { lists: { [own.name]: [uhd, own] } })
+  expect([title.best, title.name]).toEqual([own, 'Norte'])
+  await clock.advanceSettled(399)
+  expect(title.versions).toEqual([own])
+  await clock.advanceSettled(1)
+  await settled()
+  expect(title.versions).toEqual([uhd, own])
+})
+
+test('a film stays the first when the service has taken it for another one', async () => {
+  const { title, answer, settled } = openTitle({ item: own }, { lists: { 'Norte y Sur': [other] } })
+  answer({ title: 'Norte y Sur' })
+  await settled()
+  expect(title.versions).toEqual([own, other])
+})
+
+test.each([
+  ['by the name that its opener knows', { title: 'North' }, [uhd]],
+  ['by its original name', { title: 'Nord', originalTitle: 'Sur' }, [other]],
+  ['nowhere', undefined, []],
+])('a title of the service is found %s', async (_, details, versions) => {
+  const known = details?.title === 'North' ? 'Norte' : 'Nada'
+  const { title, clock, answer, settled } = openTitle(
+    { title: known },
+    { lists: { Norte: [uhd], Sur: [other] } },
+  )
+  await clock.advanceSettled(5000)
+  expect(title.isSearching).toBe(known === 'Nada')
+  answer(details)
+  await settled()
+  expect(title.versions).toEqual(versions)
+})
+
+test('"Continuar" means the version that was watched last', async () => {
+  const watched = { [own.url]: [10, 300, 600], [uhd.url]: [20, 400, 600] }
+  const { title, answer, settled } = openTitle({ item: own }, { lists: { Norte: [uhd, own] }, watched })
+  await when(() => title.resumeSeconds === 300)
+  answer({ title: 'Norte' })
+  await settled()
+  await when(() => title.resumeSeconds === 400)
+})
+
+test('what is found after the page was left changes nothing', async () => {
+  const { title, clock, leave } = openTitle({ item: own }, { lists: { [own.name]: [uhd, own] } })
+  leave()
+  await clock.advanceSettled(1000)
+  expect(title.versions).toEqual([own])
+})
