@@ -1,7 +1,9 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
 import type { Page } from 'playwright-core'
+import type { Accounts } from '../src/device/platform/accounts'
 import { MpvCore } from '../src/device/player/libmpv'
+import { StreamsHost } from '../src/device/streams/StreamsHost'
 import type { PlayerController } from '../src/page/player/PlayerController'
 import { openPageOnDevice } from '../test/pages/open'
 import { startPlayer } from '../test/player'
@@ -78,11 +80,53 @@ async function measureChanges(secondsAhead: number) {
   return { ms: median(ours), floorMs: median(plain), note: `${least.toFixed(0)} to ${most.toFixed(0)} ms` }
 }
 
+/** The way of a film through the relay, beside the direct one: both to the first picture in plain libmpv. */
+async function measureFilmStart() {
+  const world = await startWorld()
+  const { server, user, password } = world.account
+  const direct = `${server}/movie/${user}/${password}/2001.mp4`
+  const streams = new StreamsHost(noAccounts)
+  const core = await MpvCore.start({ vo: 'null', ao: 'null', idle: 'yes', config: 'no' })
+  let film = await streams.openFilm(direct)
+  const throughRelay = async () => {
+    const before = film
+    const start = performance.now()
+    film = await streams.openFilm(direct)
+    const address = await film.address()
+    const asked = performance.now() - start
+    const shown = await plainChange(core, address)
+    await before.close()
+    return asked + shown
+  }
+  const relayed: number[] = []
+  const plain: number[] = []
+  for (let turn = 0; turn < changes; turn++) {
+    // The first of each kind also closes one of the other, and once starts the thread and makes the film.
+    await throughRelay()
+    relayed.push(await throughRelay())
+    await plainChange(core, direct)
+    plain.push(await plainChange(core, direct))
+  }
+  await core.destroy()
+  await streams.stop()
+  await world.close()
+  return { ms: median(relayed), floorMs: median(plain) }
+}
+
+const noAccounts: Accounts = {
+  read: async () => undefined,
+  write: async () => {},
+  remove: async () => {},
+  removeAll: async () => {},
+}
+
 /** Milliseconds between two pictures, and how many of them were lost. */
-async function measurePictures(picturesPerSecond: number, seconds = 15) {
+async function measurePictures(picturesPerSecond: number, { seconds = 15, asFilm = false } = {}) {
   const channels = await startPacedChannels(picturesPerSecond)
   const page = await openPlayer()
-  await changeChannel(page, channels.address('blue', 2), 'blue')
+  const url = channels.address('blue', 2)
+  if (asFilm) await page.evaluate(url => players.full.open({ type: 'vod', title: 'film', url }), url)
+  else await changeChannel(page, url, 'blue')
   await page.waitForTimeout(2000)
   const shown = await page.evaluate(async seconds => {
     const video = document.querySelector('video')!
@@ -135,6 +179,14 @@ export const measurements: Measurement[] = [
   {
     name: 'player: 1080p, 25 pictures a second',
     measure: () => measurePictures(25),
+  },
+  {
+    name: 'player: start of a film through the relay',
+    measure: measureFilmStart,
+  },
+  {
+    name: 'player: 1080p film, 25 pictures a second',
+    measure: () => measurePictures(25, { asFilm: true }),
   },
   {
     name: 'player: 1080p, 50 a second during an import',

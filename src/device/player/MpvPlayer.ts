@@ -72,6 +72,7 @@ export class MpvPlayer implements MediaPlayer {
   #opening?: Opening
   #started = 0
   #isLive = false
+  #isTurned = false
   #loaded = false
   /** The first picture is there: before it, the engine's time means nothing. */
   #isRunning = false
@@ -126,7 +127,8 @@ export class MpvPlayer implements MediaPlayer {
       this.#durationMs = 0
       this.#lastNetworkLog = ''
       this.#tell('set', 'deinterlace', 'no')
-      this.#tell('set', 'vf', '')
+      if (this.#isTurned) this.#tell('set', 'vf', '')
+      this.#isTurned = false
       this.#tell('set', 'vd-lavc-threads', isLive ? '2' : '0')
       this.#tell('set', 'pause', paused ? 'yes' : 'no')
       // A film stays open at its end, so that one can jump back.
@@ -239,6 +241,7 @@ export class MpvPlayer implements MediaPlayer {
   async #prepareDecoding() {
     const tracks = await this.#listedTracks()
     const turn = tracks.map(track => turns[track['demux-rotation'] ?? 0]).find(Boolean)
+    this.#isTurned = turn !== undefined
     if (turn) await this.set('vf', turn)
     // A channel is decoded by few threads, since each further one holds back a picture; not every codec allows it.
     const isHeavy = tracks.some(({ codec }) => heavyCodecs.includes(codec ?? ''))
