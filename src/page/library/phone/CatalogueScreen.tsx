@@ -35,6 +35,8 @@ export interface CatalogueScreenProps {
   /** Phones: what slides in at an edge when something is chosen; nothing: it slides out. */
   chosenPanel?: ReactNode
   chosenPanelPlace: EdgePanelPlace
+  /** When neither groups nor search are open. */
+  onBack?: (() => void) | undefined
 }
 
 /** The state behind a catalogue screen, in step with the catalogue while the screen is there. */
@@ -60,7 +62,7 @@ export const CatalogueScreen = observer((props: CatalogueScreenProps) => {
       label={`${screen.kind}_screen`}
       className={styles.screen}
       onKey={onKeys({
-        back: screen.openPanel ? screen.closePanel : screen.isSearchOpen ? screen.closeSearch : undefined,
+        back: screen.openPanel ? screen.closePanel : screen.isSearchOpen ? screen.closeSearch : props.onBack,
       })}
     >
       <CatalogueHeader screen={screen} />

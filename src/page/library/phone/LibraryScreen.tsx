@@ -91,6 +91,8 @@ export const LibraryScreen = observer(({ kind, panel, besideList }: Props) => {
         }
   const padding = isWide ? 18 : 10
 
+  const panelItem = screen.view === 'groups' && !inPane ? choice.item : undefined
+  const clearSearch = () => screen.runLibrarySearch('')
   return (
     <CatalogueScreen
       screen={screen}
@@ -107,7 +109,8 @@ export const LibraryScreen = observer(({ kind, panel, besideList }: Props) => {
           </div>
         </div>
       )}
-      chosenPanel={choice.item && screen.view === 'groups' && panel(choice.item, choice)}
+      chosenPanel={panelItem && panel(panelItem, choice)}
+      onBack={panelItem ? choice.close : screen.libraryQuery ? clearSearch : undefined}
       chosenPanelPlace={isLow ? { edge: 'right', size: 340 } : { edge: 'bottom', size: 170 }}
     />
   )
