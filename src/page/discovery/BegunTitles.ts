@@ -54,11 +54,12 @@ export class BegunTitles {
     const { isTv } = this.#home
     const resumeSeconds = recordResumeSeconds(record, { isTv })
     if (record.type === 'live') {
-      const zapList = await groupZapList(this.#app, item)
-      await startPlayback(this.#app, { type: 'live', channel: item, zapList }, { entersHistory: !isTv })
+      const zapList = groupZapList(this.#app, item)
+      const options = { entersHistory: !isTv, returnsToOpener: true }
+      await startPlayback(this.#app, { type: 'live', channel: item, zapList }, options)
     } else if (record.type === 'movie') {
-      const from = resumeSeconds ?? 'start'
-      await startPlayback(this.#app, { type: 'movie', film: item }, { from, entersHistory: false })
+      const options = { from: resumeSeconds ?? 'start', entersHistory: false, returnsToOpener: true } as const
+      await startPlayback(this.#app, { type: 'movie', film: item }, options)
     } else if (record.type === 'series') {
       const goOn = resumeSeconds !== undefined && (isTv || record.episodeId !== '')
       await openTitleDetails(this.#app, item, { goOn })
@@ -66,14 +67,13 @@ export class BegunTitles {
     return true
   }
 
-  /** Forgets that it was watched; of a series every episode. */
+  /** Forgets that it was watched; of a series every episode. What can't be forgotten is there again. */
   async remove({ key, record: { streamId, providerId } }: RecentWatch) {
     runInAction(() => (this.titles = this.titles.filter(title => title.key !== key)))
-    try {
-      await this.#app.device.data.deleteWatchHistoryForStream(streamId, providerId)
-    } finally {
-      await this.load()
-    }
+    await this.#app.device.data.deleteWatchHistoryForStream(streamId, providerId).catch(error => {
+      log.warn('[Home] history:', error)
+    })
+    await this.load()
   }
 
   /** The stored item knows its group and whether it is for adults; its record doesn't. */

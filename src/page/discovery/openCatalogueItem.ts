@@ -1,3 +1,4 @@
+import { observable, runInAction } from 'mobx'
 import { findProviderForItem, type StreamItem } from '../../core/catalogue'
 import { openTitleDetails } from '../details/openTitleDetails'
 import { type ChannelZapList, startPlayback } from '../player/startPlayback'
@@ -24,23 +25,31 @@ export async function openCatalogueItem(
 ): Promise<void> {
   if (item.type === 'series') return openTitleDetails(app, item)
   if (item.type === 'live') {
-    const zapList = channelList ?? (await groupZapList(app, item))
+    const zapList = channelList ?? groupZapList(app, item)
     await startPlayback(app, { type: 'live', channel: item, zapList }, { entersHistory })
   } else {
     await startPlayback(app, { type: 'movie', film: item }, { from: 'start', entersHistory: false })
   }
 }
 
-/** The channels of the item's group, of whichever list. None for a channel without a group. */
-export async function groupZapList(
+/** The channels of the item's group, of whichever list. They come while the item plays already. */
+export function groupZapList(
   { catalog, device }: Pick<AppObjects, 'catalog' | 'device'>,
   item: StreamItem,
-): Promise<ChannelZapList | undefined> {
+): ChannelZapList | undefined {
   const group = item.categoryName.trim()
   const providerId = findProviderForItem(catalog.providers, item)?.id
   if (item.type !== 'live' || !group || providerId === undefined) return undefined
+  const channels = observable.box<readonly StreamItem[]>([item], { deep: false })
   const page = { providerId, type: 'live', group, limit: mostChannels } as const
-  // The channel plays, with or without its neighbours.
-  const channels = await device.data.findStreamsPage(page).catch(() => [])
-  return channels.length > 0 ? { channels, label: group } : undefined
+  void device.data.findStreamsPage(page).then(
+    found => found.length > 0 && runInAction(() => channels.set(found)),
+    () => {},
+  )
+  return {
+    label: group,
+    get channels() {
+      return channels.get()
+    },
+  }
 }

@@ -1,0 +1,81 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { newStreamItem, type StreamItem, type WatchHistory } from '../../core/catalogue'
+import { openTitleDetails } from '../details/openTitleDetails'
+import { startPlayback } from '../player/startPlayback'
+import type { AppObjects } from '../window/AppObjects'
+import { BegunTitles } from './BegunTitles'
+
+vi.mock('../player/startPlayback', () => ({ startPlayback: vi.fn(async () => ({})) }))
+vi.mock('../details/openTitleDetails', () => ({ openTitleDetails: vi.fn(async () => {}) }))
+
+const record = (streamId: string, fields: Partial<WatchHistory> = {}) =>
+  ({
+    ...{
+      streamId,
+      providerId: 8,
+      type: 'movie',
+      name: 'Marea',
+      episodeId: '',
+      isFinished: false,
+      logo: null,
+    },
+    ...{ lastPosition: 300, totalDuration: 0, updatedAt: 0, displayName: null },
+    ...fields,
+  }) as WatchHistory
+
+function open(history: WatchHistory[], { isTv = false, stored = [] as StreamItem[] } = {}) {
+  const data = {
+    getRecentWatchHistory: vi.fn(async () => history),
+    getStreamsInKeySet: async (_: number, keys: string[]) => stored.filter(({ url }) => keys.includes(url)),
+    getStreamsByIds: async () => [],
+    deleteWatchHistoryForStream: vi.fn(async () => {}),
+  }
+  const app = { catalog: { providers: [] }, device: { data } } as unknown as AppObjects
+  return { begun: new BegunTitles(app, { isTv, most: 12 }), data }
+}
+
+const played = () => vi.mocked(startPlayback).mock.calls.map(([, what, options]) => ({ what, options }))
+
+beforeEach(() => void vi.clearAllMocks())
+
+test('a film plays as its list knows it, adult mark and all, and by its record when the list has lost it', async () => {
+  const url = 'http://tv.example/marea'
+  const stored = newStreamItem({ type: 'movie', name: 'Marea', url, categoryName: 'XXX', providerId: 8 })
+  const { begun } = open([record(url), record('http://tv.example/gone')], { stored: [stored] })
+  await begun.load()
+  for (const watch of begun.titles) expect(await begun.goOn(watch)).toBe(true)
+  expect(played().map(({ what }) => 'film' in what && what.film)).toEqual([
+    stored,
+    expect.objectContaining({ url: 'http://tv.example/gone', providerId: 8, type: 'movie' }),
+  ])
+})
+
+test('of unknown length it goes on where it was left on phones, and anew on TVs', async () => {
+  for (const isTv of [false, true]) {
+    const { begun } = open([record('http://tv.example/marea')], { isTv })
+    await begun.load()
+    await begun.goOn(begun.titles[0]!)
+  }
+  expect(played().map(({ options }) => options?.from)).toEqual([300, 'start'])
+})
+
+test('a series opens where it was left; an old record of a row that is gone opens nothing', async () => {
+  const { begun } = open([
+    record('http://tv.example/puerto', { type: 'series', episodeId: '7' }),
+    record('123'),
+  ])
+  await begun.load()
+  expect(await begun.goOn(begun.titles[0]!)).toBe(true)
+  expect(vi.mocked(openTitleDetails).mock.calls[0]![2]).toEqual({ goOn: true })
+  expect(await begun.goOn(begun.titles[1]!)).toBe(false)
+})
+
+test('a title that is taken away goes at once, and comes back when it could not be forgotten', async () => {
+  const { begun, data } = open([record('a'), record('b')])
+  await begun.load()
+  data.deleteWatchHistoryForStream.mockRejectedValueOnce(new Error('The disk is full'))
+  const removal = begun.remove(begun.titles[0]!)
+  expect(begun.titles.map(({ key }) => key)).toEqual(['b'])
+  await removal
+  expect(begun.titles.map(({ key }) => key)).toEqual(['a', 'b'])
+})

@@ -1,0 +1,51 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { newProvider, newStreamItem, type StreamItem } from '../../core/catalogue'
+import { openTitleDetails } from '../details/openTitleDetails'
+import { startPlayback } from '../player/startPlayback'
+import type { AppObjects } from '../window/AppObjects'
+import { openCatalogueItem } from './openCatalogueItem'
+
+vi.mock('../player/startPlayback', () => ({ startPlayback: vi.fn(async () => ({})) }))
+vi.mock('../details/openTitleDetails', () => ({ openTitleDetails: vi.fn(async () => {}) }))
+
+const item = (type: 'live' | 'movie' | 'series', name: string, categoryName = 'ES | Noticias') =>
+  newStreamItem({ type, name, url: `http://tv.example/${name}`, categoryName, providerId: 7 })
+
+const group = [item('live', 'Uno'), item('live', 'Dos')]
+const app = {
+  catalog: { providers: [{ ...newProvider({ name: 'Casa', isM3u: true }), id: 7 }] },
+  device: { data: { findStreamsPage: vi.fn(async () => group) } },
+} as unknown as AppObjects
+
+const played = () => vi.mocked(startPlayback).mock.calls.map(([, what, options]) => ({ what, options }))
+const names = (channels: readonly StreamItem[] | undefined) => channels?.map(({ name }) => name)
+const zapList = () => {
+  const { what } = played()[0]!
+  return what.type === 'live' ? what.zapList : undefined
+}
+
+beforeEach(() => void vi.clearAllMocks())
+
+test('a channel plays at once, and soon the viewer zaps through its group', async () => {
+  await openCatalogueItem(app, group[1]!)
+  expect(zapList()?.label).toBe('ES | Noticias')
+  await vi.waitFor(() => expect(names(zapList()?.channels)).toEqual(['Uno', 'Dos']))
+})
+
+test('the channels of a search come before those of the group; without a group there are none', async () => {
+  const channelList = { label: 'Resultados', channels: [group[0]!] }
+  await openCatalogueItem(app, group[0]!, { channelList })
+  expect(zapList()).toBe(channelList)
+  vi.clearAllMocks()
+  await openCatalogueItem(app, item('live', 'Solo', ' '))
+  expect(zapList()).toBeUndefined()
+})
+
+test('a film begins at its start and a series shows its page', async () => {
+  await openCatalogueItem(app, item('movie', 'Marea'))
+  expect(played()[0]!.options).toMatchObject({ from: 'start', entersHistory: false })
+  const series = item('series', 'Puerto')
+  await openCatalogueItem(app, series)
+  expect(openTitleDetails).toHaveBeenCalledExactlyOnceWith(app, series)
+  expect(startPlayback).toHaveBeenCalledOnce()
+})
