@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { type MouseEvent, useEffect, useState } from 'react'
 import { formatTvPlaybackTime, twoDigits } from '../../../core/time/playbackTime'
+import { seasonChipLabel } from '../../../core/titles/seasons'
 import { Icon } from '../../ui/icons/Icon'
 import styles from './TvPlayerOverlay.module.css'
 import type { TvPlayerState } from './TvPlayerState'
@@ -66,7 +67,7 @@ function infoChips({ input, playback }: TvPlayerState): string[] {
   const minutes = Math.floor(playback.snapshot.durationMs / 60_000)
   const hours = Math.floor(minutes / 60)
   return [
-    ...(queue ? [`T${queue.seasonKey} · Ep ${queue.index + 1}`] : []),
+    ...(queue ? [`${seasonChipLabel(queue.seasonKey)} · Ep ${queue.index + 1}`] : []),
     ...(minutes > 0 ? [hours ? `${hours}h ${minutes % 60}m` : `${minutes}m`] : []),
   ]
 }

@@ -188,10 +188,11 @@ export class TvPlayerState {
   }
 
   exit() {
-    const { isLive, episodeQueue, progressContext, returnsToOpener } = this.input
+    const { isLive, progressContext, returnsToOpener } = this.input
     if (returnsToOpener) return this.#events.onExit(undefined)
     // What was downloaded belongs to no section.
-    this.#events.onExit(isLive ? 'live' : episodeQueue ? 'series' : progressContext && 'movies')
+    const section = progressContext && (progressContext.type === 'series' ? 'series' : 'movies')
+    this.#events.onExit(isLive ? 'live' : section)
   }
 
   hideControls() {
