@@ -84,7 +84,7 @@ const makeSearch = (app: AppObjects, surroundings: Surroundings) =>
 
 const Content = observer(({ search }: { search: TvSearchState }) => {
   const { results, zone, query, suggestionRow: row, suggestionIndex: index } = search
-  if (search.isSearching) {
+  if (search.isWaitingShown) {
     return (
       <div className={styles.ring}>
         <ProgressRing label="Buscando" />

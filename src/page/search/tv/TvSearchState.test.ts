@@ -160,7 +160,7 @@ test('after a search that brought nothing the next press is of use', async () =>
 })
 
 test('only the last search counts, and none that was cleared', async () => {
-  const { state, answer } = openSearch()
+  const { state, answer, clock } = openSearch()
   void state.runTvSearch('uno')
   void state.runTvSearch('dos')
   await answer(found({ movies: [item('movie', 'Uno')] }))
@@ -168,6 +168,10 @@ test('only the last search counts, and none that was cleared', async () => {
   await answer(found({ movies: [item('movie', 'Dos')] }))
   expect(state.results!.column.items[0]!.name).toBe('Dos')
   void state.runTvSearch('tres')
+  // What was there stays until there is more, or until it takes too long.
+  expect([state.results!.isEmpty, state.isWaitingShown]).toEqual([false, false])
+  clock.advance(400)
+  expect(state.isWaitingShown).toBe(true)
   state.clearSearch()
   await answer(found({ movies: [item('movie', 'Tres')] }))
   expect([state.query, state.results, state.headerItem]).toEqual(['', undefined, 'query'])

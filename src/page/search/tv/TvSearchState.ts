@@ -104,6 +104,11 @@ export class TvSearchState {
     return this.searches.isSearching
   }
 
+  /** What was there before the search has gone from sight. */
+  get isWaitingShown(): boolean {
+    return this.searches.isSlow
+  }
+
   /** Of the last search, until it is cleared. */
   get results(): ResultColumns | undefined {
     return this.searches.results
