@@ -255,12 +255,15 @@ const Offers = observer(({ title: { versions, isSearching, offers } }: PartProps
   ) : null,
 )
 
-const SimilarTitles = observer(({ title: { kind }, metadata: { related }, focus }: PartProps) => {
+const SimilarTitles = observer(({ title: { kind }, metadata, focus }: PartProps) => {
   const app = useAppObjects()
+  const { related } = metadata
+  const isComing = metadata.isLoadingRelated && related.length === 0
   const open = (title: TmdbItem) => void openTmdbTitle(app, title)
   return (
     <Section heading={kind === 'movie' ? '🎬  SIMILARES' : '📺  SIMILARES'}>
       <div className={styles.similar}>
+        {isComing && Array.from({ length: 8 }, (_, i) => <i key={i} className={styles.coming} />)}
         {related.map((title, index) => (
           <SimilarTitleCard
             key={title.id}
