@@ -1,5 +1,3 @@
-import { AppLogo } from '../ui/brand/AppLogo'
-import { BrandWordmark } from '../ui/brand/BrandWordmark'
 import { IntroRow } from '../ui/frame'
 import { Icon } from '../ui/icons/Icon'
 import type { IconName } from '../ui/icons/icons'
@@ -17,10 +15,6 @@ const features: [IconName, string, string][] = [
 /** What the player does, beside the sign-in. */
 export const PlayerIntro = ({ welcome }: { welcome: string | undefined }) => (
   <>
-    <AppLogo size="var(--intro-logo)" />
-    <div className={styles.name}>
-      <BrandWordmark fontSize="var(--intro-name)" letterSpacing="var(--intro-spacing)" />
-    </div>
     <p className={styles.tagline}>{tagline}</p>
     <div className={styles.features}>
       {features.map(([icon, title, subtitle]) => (

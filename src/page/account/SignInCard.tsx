@@ -17,17 +17,23 @@ export const SignInCard = observer(({ form }: { form: SignInForm }) => (
     <ModeTabs form={form} />
     <SignInFields form={form} />
     {form.isLogin && (
-      <FocusTarget
-        className={styles.forgot}
-        label="login_forgot"
-        onSelect={form.sendPasswordReset}
-        disabled={form.busy}
-      >
-        ¿Olvidaste tu contraseña?
-      </FocusTarget>
+      <div className={styles.lastRow}>
+        <FocusTarget
+          className={styles.forgot}
+          label="login_forgot"
+          onSelect={form.sendPasswordReset}
+          disabled={form.busy}
+        >
+          ¿Olvidaste tu contraseña?
+        </FocusTarget>
+      </div>
     )}
     <div className={styles.submit} data-ready={form.canSubmit || undefined}>
-      <FormActionButton label={submitLabel(form)} onSelect={form.submitEmailAuth} busy={form.busy} />
+      <FormActionButton
+        label={submitLabel(form)}
+        onSelect={form.submitEmailAuth}
+        busy={form.running === 'email'}
+      />
     </div>
     <div className={styles.or}>
       <LabeledDivider label={bilingual('o', 'or')} />
@@ -38,7 +44,7 @@ export const SignInCard = observer(({ form }: { form: SignInForm }) => (
       onSelect={form.continueWithGoogle}
       disabled={form.busy}
     >
-      {form.busy ? (
+      {form.running === 'google' ? (
         <ProgressRing size={22} color="#fff" />
       ) : (
         <>

@@ -20,6 +20,8 @@ export interface SignInServices {
   showNotice(message: string): void
 }
 
+const longestWayInMs = 10_000
+
 /** What is typed into the sign-in, and what its buttons do. Whoever follows the user takes the screen away afterwards. */
 export class SignInForm {
   email = ''
@@ -27,7 +29,8 @@ export class SignInForm {
   confirmation = ''
   /** Otherwise an account is being made. */
   isLogin = true
-  busy = false
+  /** What was asked for last and isn't done yet. After a sign-in it stays: the next screen is on its way. */
+  running?: 'email' | 'google' | 'reset' = undefined
   /** Who signed in on this device last. */
   lastEmail: string | undefined = undefined
   /** Its sets have no account picker. */
@@ -43,6 +46,10 @@ export class SignInForm {
     this.#deviceRead = this.readDevice()
     this.lastEmail = textPreference(services.preferences, lastEmailKey)?.trim() || undefined
     this.email = this.lastEmail ?? ''
+  }
+
+  get busy(): boolean {
+    return this.running !== undefined
   }
 
   /** Everything that is needed has been typed. */
@@ -81,6 +88,7 @@ export class SignInForm {
     const problem = this.findProblem()
     if (problem) return this.#services.showError(problem)
     await this.whileBusy(
+      'email',
       () => this.signInOrRegister(),
       () => 'No pudimos completar el acceso. Inténtalo de nuevo.',
     )
@@ -92,11 +100,13 @@ export class SignInForm {
       return this.#services.showError('Introduce un email válido para recuperar la contraseña.')
     }
     await this.whileBusy(
+      'reset',
       async () => {
         await this.#services.account.sendPasswordResetEmail(email)
         if (this.#isShown) {
           this.#services.showNotice(`Te enviamos un correo de recuperación a ${email}`)
         }
+        return false
       },
       () => 'No pudimos enviar el correo de recuperación.',
     )
@@ -104,10 +114,15 @@ export class SignInForm {
 
   async continueWithGoogle() {
     const { account, showAccountPicker } = this.#services
-    await this.whileBusy(async () => {
-      const user = await account.signInWithGoogle(this.#deviceId, showAccountPicker)
-      if (!user && this.#isShown) this.#services.showError('Acceso con Google cancelado.')
-    }, googleSignInErrorMessage)
+    await this.whileBusy(
+      'google',
+      async () => {
+        const user = await account.signInWithGoogle(this.#deviceId, showAccountPicker)
+        if (!user && this.#isShown) this.#services.showError('Acceso con Google cancelado.')
+        return Boolean(user)
+      },
+      googleSignInErrorMessage,
+    )
   }
 
   /** Who was signed out from elsewhere would wonder why he stands here. */
@@ -134,6 +149,7 @@ export class SignInForm {
     if (isLogin) await account.signInWithEmail(email, password)
     else await account.registerWithEmail(email, password, this.#deviceId)
     await this.rememberEmail(email)
+    return true
   }
 
   private async rememberEmail(email: string) {
@@ -143,19 +159,25 @@ export class SignInForm {
     await this.#services.preferences.set(lastEmailKey, email).catch(() => {})
   }
 
-  /** One thing at a time: all buttons wait until it has ended. */
-  private async whileBusy(action: () => Promise<void>, describeFailure: (error: unknown) => string) {
+  /** One thing at a time: all buttons wait until it has ended. `action` answers whether the user is signed in now. */
+  private async whileBusy(
+    running: NonNullable<SignInForm['running']>,
+    action: () => Promise<boolean>,
+    describeFailure: (error: unknown) => string,
+  ) {
     if (this.busy) return
-    this.busy = true
+    this.running = running
+    const done = () => runInAction(() => (this.running = undefined))
+    let isSignedIn = false
     try {
-      await action()
+      isSignedIn = await action()
     } catch (error) {
       const message = isAuthError(error) ? authErrorMessage(error) : describeFailure(error)
       if (this.#isShown) this.#services.showError(message)
     } finally {
-      runInAction(() => {
-        this.busy = false
-      })
+      // Should no other screen come, the form is free again.
+      if (isSignedIn) setTimeout(done, longestWayInMs)
+      else done()
     }
   }
 

@@ -29,7 +29,7 @@ export const TvSignInCard = observer(({ form, nodes, isTvDevice }: Props) => (
           title={bilingual('Continuar con Google', 'Continue with Google')}
           height="var(--google-height)"
           onSelect={form.continueWithGoogle}
-          loading={form.busy}
+          loading={form.running === 'google'}
           node={nodes.google}
           autofocus={!isTvDevice}
         />
@@ -46,22 +46,24 @@ export const TvSignInCard = observer(({ form, nodes, isTvDevice }: Props) => (
     />
     <SignInFields form={form} nodes={nodes} />
     {form.isLogin && (
-      <TvFocusHighlight
-        className={styles.forgot}
-        borderRadius={8}
-        intensity="soft"
-        node={nodes.forgot}
-        onSelect={form.sendPasswordReset}
-        disabled={form.busy}
-      >
-        {bilingual('¿Olvidaste tu contraseña?', 'Forgot your password?')}
-      </TvFocusHighlight>
+      <div className={styles.lastRow}>
+        <TvFocusHighlight
+          className={styles.forgot}
+          borderRadius={8}
+          intensity="soft"
+          node={nodes.forgot}
+          onSelect={form.sendPasswordReset}
+          disabled={form.busy}
+        >
+          {bilingual('¿Olvidaste tu contraseña?', 'Forgot your password?')}
+        </TvFocusHighlight>
+      </div>
     )}
     <div className={styles.submit}>
       <FormActionButton
         label={submitLabel(form)}
         onSelect={form.submitEmailAuth}
-        busy={form.busy}
+        busy={form.running === 'email'}
         intensity="soft"
         node={nodes.submit}
       />

@@ -1,11 +1,13 @@
 import { observer } from 'mobx-react-lite'
-import type { ComponentType } from 'react'
+import { type ComponentType, useEffect, useRef } from 'react'
+import { CrossFade } from '../ui/motion'
 import { bilingual } from '../window/language'
 import type { AppBootstrap } from './AppBootstrap'
 import { BootSplash } from './BootSplash'
 import { loadedLater } from './loadedLater'
 import { ProgressPage } from './ProgressPage'
-import type { SessionGate } from './SessionGate'
+import type { GateStage, SessionGate } from './SessionGate'
+import styles from './start.module.css'
 
 // Each comes when it is first needed: nobody sees all of them in one evening.
 const later = <Props extends object>(load: () => Promise<ComponentType<Props>>) =>
@@ -19,12 +21,32 @@ const PlaylistManagerScreen = later(
 )
 const AppShell = later(async () => (await import('./shells/AppShell')).AppShell)
 
-/** What the user stands before: the sign-in, the declaration, the first list or the player itself. */
+/**
+ * What the user stands before: the sign-in, the declaration, the first list or the player itself. Each stays until the
+ * next one is there, and fades into it.
+ */
 export const AuthWrapper = observer(({ bootstrap }: { bootstrap: AppBootstrap }) => {
-  const { app, currentUser, device, preferences } = bootstrap
-  const isSignedOut = app ? app.gate.stage === 'signIn' : !currentUser.user
-  if (isSignedOut) return <LoginScreen device={device} preferences={preferences} />
-  if (app) return <SignedIn gate={app.gate} />
+  const { app, currentUser } = bootstrap
+  const stage = app ? app.gate.stage : currentUser.user ? 'checking' : 'signIn'
+  const shown = useRef(stage)
+  // Who has just signed in waits before the sign-in.
+  if (stage !== 'checking' || shown.current !== 'signIn') shown.current = stage
+  useEffect(() => {
+    if (stage === 'signIn') ResponsibleUseScreen.preload()
+    if (stage === 'signIn' || stage === 'declaration') PlaylistManagerScreen.preload()
+    if (stage !== 'app') AppShell.preload()
+  }, [stage])
+  return (
+    <CrossFade id={shown.current} ms={200} className={styles.stages}>
+      <Stage bootstrap={bootstrap} stage={shown.current} />
+    </CrossFade>
+  )
+})
+
+const Stage = observer(({ bootstrap, stage }: { bootstrap: AppBootstrap; stage: GateStage }) => {
+  const { app, device, preferences } = bootstrap
+  if (stage === 'signIn') return <LoginScreen device={device} preferences={preferences} />
+  if (app) return <SignedIn gate={app.gate} stage={stage} />
   const locked = bilingual(
     'Otro programa está usando la base de datos. Esperando a que termine…',
     'Another program is using the database. Waiting for it to finish…',
@@ -32,8 +54,8 @@ export const AuthWrapper = observer(({ bootstrap }: { bootstrap: AppBootstrap })
   return <BootSplash notice={bootstrap.isStoreLocked ? locked : undefined} />
 })
 
-const SignedIn = observer(({ gate }: { gate: SessionGate }) => {
-  const { stage, user, acceptedVersion } = gate
+const SignedIn = observer(({ gate, stage }: { gate: SessionGate; stage: GateStage }) => {
+  const { user, acceptedVersion } = gate
   if (stage === 'declaration' && user) {
     return (
       <ResponsibleUseScreen

@@ -12,24 +12,27 @@ interface Loaded<Props extends object> {
 export function loadedLater<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
   standIn: ReactNode = null,
-): ComponentType<Props> {
+): ComponentType<Props> & { preload(): void } {
   let known: ComponentType<Props> | undefined
+  const loading = async () => {
+    known ??= await load()
+    return known
+  }
   // biome-ignore lint/correctness/noComponentHookFactories: called once for each component, as React's own `lazy` is.
-  return function LoadedLater(props: Props) {
+  const LoadedLater = (props: Props) => {
     const [{ Component, error }, setLoaded] = useState<Loaded<Props>>(() =>
       known ? { Component: known } : {},
     )
     useEffect(() => {
       if (known) return
-      load().then(
-        component => {
-          known = component
-          setLoaded({ Component: component })
-        },
+      loading().then(
+        component => setLoaded({ Component: component }),
         error => setLoaded({ error }),
       )
     }, [])
     if (error) throw error
     return Component ? <Component {...props} /> : standIn
   }
+  /** What comes next is there when it is drawn; a failure shows then. */
+  return Object.assign(LoadedLater, { preload: () => void loading().catch(() => {}) })
 }

@@ -105,8 +105,8 @@ export const DeclarationText = observer(({ reading, nodes, kind, inLanguage, pre
             Ver declaración completa
           </div>
         </TvFocusHighlight>
-        {!wide && !hasReadToEnd && (
-          <p className={styles.hint}>
+        {!wide && (
+          <p className={styles.hint} data-read={hasReadToEnd || undefined}>
             <Icon name="arrowDown" size={16} />
             Sigue desplazando
           </p>

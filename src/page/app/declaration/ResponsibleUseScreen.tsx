@@ -1,8 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { type Bilingual, highlights, texts } from '../../account/declarationTexts'
-import { AppLogo } from '../../ui/brand/AppLogo'
-import { BrandWordmark } from '../../ui/brand/BrandWordmark'
 import { GlowBackdrop } from '../../ui/brand/GlowBackdrop'
 import { IntroPanes, IntroRow } from '../../ui/frame'
 import { Icon } from '../../ui/icons/Icon'
@@ -81,10 +79,6 @@ export const ResponsibleUseScreen = observer(({ uid, email, previousVersion, onA
 
 const SidePanel = ({ inLanguage }: { inLanguage: (text: Bilingual) => string }) => (
   <>
-    <AppLogo size="var(--intro-logo)" />
-    <div className={styles.name}>
-      <BrandWordmark fontSize="var(--intro-name)" letterSpacing="var(--intro-spacing)" />
-    </div>
     <h1 className={styles.title}>{inLanguage(texts.title)}</h1>
     <div className={styles.highlights}>
       {highlights.map(({ icon, title, subtitle }) => (

@@ -1,6 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { AppLogo } from '../../ui/brand/AppLogo'
-import { BrandWordmark } from '../../ui/brand/BrandWordmark'
 import { IntroRow } from '../../ui/frame'
 import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
@@ -56,10 +54,6 @@ export const ManagerIntro = observer(({ manager }: { manager: PlaylistManager })
   const { canReceive, formShown, form } = manager
   return (
     <>
-      <AppLogo size="var(--intro-logo)" />
-      <div className={styles.name}>
-        <BrandWordmark fontSize="var(--intro-name)" letterSpacing={1.4} />
-      </div>
       <h1 className={styles.heading}>{headingOf(manager, tvLayout)}</h1>
       <div className={styles.rows}>
         {rowsOf(manager, tvLayout).map(([icon, title, subtitle]) => (

@@ -1,8 +1,10 @@
 import type { ReactNode } from 'react'
+import { AppLogo } from '../brand/AppLogo'
+import { BrandWordmark } from '../brand/BrandWordmark'
 import styles from './IntroPanes.module.css'
 
 interface Props {
-  /** What this is about. */
+  /** What this is about, below the brand. */
   intro: ReactNode
   /** What is asked of the user. */
   children: ReactNode
@@ -11,10 +13,19 @@ interface Props {
   tv?: boolean
 }
 
-/** First steps on wide screens: left an introduction, right what is to be done, with a thin line between them. */
+/**
+ * First steps on wide screens: left an introduction, right what is to be done, with a thin line between them. The brand
+ * stands in the same place on each of them, so that it stays while one follows the other.
+ */
 export const IntroPanes = ({ intro, children, className = '', tv }: Props) => (
   <div className={`${styles.panes} ${className}`} data-tv={tv || undefined}>
-    <aside className={styles.intro}>{intro}</aside>
+    <aside className={styles.intro}>
+      <AppLogo size="var(--intro-logo)" />
+      <div className={styles.name}>
+        <BrandWordmark fontSize="var(--intro-name)" letterSpacing="var(--intro-spacing)" />
+      </div>
+      {intro}
+    </aside>
     <div className={styles.line} />
     <div className={styles.task}>{children}</div>
   </div>
