@@ -25,6 +25,8 @@ export interface AiAssistantParts {
 const usualLimit = 20
 /** Each is looked for in all names. A long sentence has more words than anyone means. */
 const mostTerms = 12
+/** Phrases whose items stay in memory: up to a megabyte each. */
+const mostKept = 40
 
 interface Terms {
   terms: string[]
@@ -87,7 +89,10 @@ export class AiAssistant {
       series: await itemsOf('series'),
     }
     const isEmpty = Object.values(found).every(items => !items.length)
-    if (!(isMakeshift && isEmpty)) kept.set(cacheKey, found)
+    if (!(isMakeshift && isEmpty)) {
+      kept.set(cacheKey, found)
+      if (kept.size > mostKept) kept.delete(kept.keys().next().value!)
+    }
     void this.#recordAiHistory(query)
     return found
   }

@@ -47,7 +47,7 @@ export class SpokenPhrase {
     void this.voice.stopListeningAndGetWords()
   }
 
-  /** Also when the screen is left. Another microphone that has begun meanwhile goes on. */
+  /** Gives the phrase up, also when the screen is left. */
   cancel() {
     this.turns.end()
     if (this.phase === 'idle') return
