@@ -73,6 +73,7 @@ export const Posters = () => {
           <SimilarTitleCard {...card(viento)} node={node} />
         </Show>
         <TvSearchResultTile {...card(orbita)} icon="movie" width={100} focused />
+        <TvSearchResultTile {...card(kanto)} isLogo icon="live" width={100} focused={false} />
         <TvResultCard {...card(martes)} icon="movie" width={100} height={150} focused={false} />
       </div>
       <div className={styles.row}>
