@@ -14,6 +14,7 @@ const deviceEntries = {
   titles: 'src/device/data/titleThread.ts',
   artwork: 'src/device/platform/artworkProcess.ts',
   player: 'src/device/player/player.ts',
+  downloads: 'src/device/downloads/thread.ts',
   streams: 'src/device/streams/thread.ts',
   guide: 'src/device/sources/guide/thread.ts',
   import: 'src/device/sources/importThread.ts',

@@ -8,6 +8,7 @@
 import type { AccountApi } from './account/api'
 import type { DataApi, DatabaseApi } from './data/api'
 import type { DiscoveryApi } from './discovery/api'
+import type { DownloadsApi } from './downloads/api'
 import type { PlatformApi } from './platform/api'
 import type { PlayerApi } from './player/api'
 import type { SearchApi } from './search/api'
@@ -17,6 +18,7 @@ import type { GuideApi } from './sources/guide/api'
 export type * from './account/api'
 export type * from './data/api'
 export type * from './discovery/api'
+export type * from './downloads/api'
 export type * from './platform/api'
 export type * from './player/api'
 export type * from './search/api'
@@ -33,4 +35,5 @@ export interface DeviceApi {
   readonly search: SearchApi
   readonly sources: SourcesApi
   readonly discovery: DiscoveryApi
+  readonly downloads: DownloadsApi
 }

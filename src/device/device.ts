@@ -7,6 +7,7 @@ import type { DeviceApi } from './api'
 import { LocalDatabase } from './data/localDatabase'
 import { DiscoveryService } from './discovery/DiscoveryService'
 import { metadataSettingsOf } from './discovery/TmdbClient'
+import { DownloadsHost } from './downloads/DownloadsHost'
 import type { DeviceOptions } from './options'
 import { claimDataFolder, type Directories, openDirectories } from './platform/directories'
 import { Platform, WindowPlatform } from './platform/platform'
@@ -34,6 +35,7 @@ export interface DeviceParts {
   cloud: Cloud
   account: AccountService
   streams: StreamsHost
+  downloads: DownloadsHost
   player: PlayerService
   aiKeys: AiKeyStore
   search: SearchService
@@ -83,6 +85,7 @@ export class Device {
       googleClient: googleClientOf(process.env),
     })
     const streams = new StreamsHost(platform.accounts)
+    const downloads = new DownloadsHost(`${directories.support}/offline_assets`, platform.accounts)
     const player = new PlayerService({
       isTvDevice: options.kind === 'tv',
       accounts: platform.accounts,
@@ -105,6 +108,7 @@ export class Device {
       cloud,
       account,
       streams,
+      downloads,
       player,
       aiKeys,
       search,
@@ -128,6 +132,7 @@ export class Device {
   async stop() {
     await this.parts.player.stop()
     await this.parts.streams.stop()
+    await this.parts.downloads.stop()
     await this.parts.guideHost.stop()
     await this.parts.sources.close()
     await this.parts.cloud.close()
@@ -179,6 +184,10 @@ class DeviceSession extends RpcTarget implements DeviceApi {
 
   get discovery() {
     return this.#parts.discovery
+  }
+
+  get downloads() {
+    return this.#parts.downloads
   }
 
   get player() {

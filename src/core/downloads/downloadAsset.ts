@@ -1,0 +1,58 @@
+import type { StreamType } from '../catalogue'
+
+export type OfflineDownloadStatus = 'queued' | 'downloading' | 'completed' | 'failed' | 'cancelled'
+
+/** A film or episode that is kept on this device, or on its way there. */
+export interface DownloadAsset {
+  readonly assetId: string
+  readonly title: string
+  /** As in the lists, with placeholders for the account. */
+  readonly sourceUrl: string
+  readonly streamType: StreamType
+  /** Row ids change with every import: a download is known by its list and address. */
+  readonly streamId: number
+  readonly providerId: number | null
+  status: OfflineDownloadStatus
+  readonly createdAtMs: number
+  updatedAtMs: number
+  /** What the server announced. */
+  expectedBytes: number | null
+  downloadedBytes: number
+  /** 0 to 1. */
+  progress: number
+  chunkCount: number
+  lastError: string | null
+  /** What the parental lock has to know, when the list may be gone already. */
+  readonly isAdult: boolean
+}
+
+export type OfflineStartOutcome =
+  'started' | 'alreadyDownloading' | 'alreadyCompleted' | 'blockedNotXtreamVod'
+
+type KeptItem = Pick<DownloadAsset, 'providerId'> & { url: string }
+
+/** The one rule for "is it downloaded already": the same list and the same address. */
+export const findDownloadForItem = <Asset extends DownloadAsset>(
+  downloads: Iterable<Asset>,
+  { providerId, url }: KeptItem,
+): Asset | undefined => {
+  const address = url.trim()
+  for (const asset of downloads) {
+    if (asset.sourceUrl === address && asset.providerId === providerId) return asset
+  }
+  return undefined
+}
+
+const units = ['B', 'KB', 'MB', 'GB', 'TB']
+
+/** "1.50 MB". */
+export function formatByteSize(bytes: number): string {
+  if (bytes < 1) return '0 B'
+  let value = bytes
+  let unit = 0
+  while (value >= 1024 && unit < units.length - 1) {
+    value /= 1024
+    unit++
+  }
+  return `${value.toFixed(value >= 100 ? 0 : value >= 10 ? 1 : 2)} ${units[unit]}`
+}

@@ -1,0 +1,118 @@
+import { copyFile } from 'node:fs/promises'
+import type { DownloadAsset, OfflineDownloadStatus } from '../../core/downloads/downloadAsset'
+import { isJsonObject } from '../../core/json'
+import { log } from '../../core/log'
+import { readIfThere, StateFile } from '../platform/files'
+import { localTime, timeOfLocal } from './localTime'
+
+const statuses: readonly string[] = ['queued', 'downloading', 'completed', 'failed', 'cancelled']
+
+/** The id names a folder: nothing but a plain name may. */
+export const isPlainName = (name: string) => /^\w[\w-]*$/.test(name)
+
+/** The records of all downloads in one file. What can't be read of it is kept beside it, and costs nothing else. */
+export class CatalogFile {
+  readonly #path: string
+  readonly #folderOf: (assetId: string) => string
+  readonly #file: StateFile
+
+  constructor(path: string, folderOf: (assetId: string) => string, downloads: () => Iterable<DownloadAsset>) {
+    this.#path = path
+    this.#folderOf = folderOf
+    this.#file = new StateFile(path, () =>
+      JSON.stringify(
+        Array.from(downloads(), asset => this.#written(asset)),
+        null,
+        2,
+      ),
+    )
+  }
+
+  save(): Promise<void> {
+    return this.#file.save()
+  }
+
+  async load(): Promise<DownloadAsset[]> {
+    const content = await readIfThere(this.#path)
+    if (!content) return []
+    const downloads: DownloadAsset[] = []
+    let isWhole = true
+    try {
+      const records: unknown = JSON.parse(content.toString())
+      if (!Array.isArray(records)) throw new Error('no list')
+      for (const record of records) {
+        const asset = isJsonObject(record) ? read(record) : undefined
+        if (asset) downloads.push(asset)
+        else isWhole = false
+      }
+    } catch (error) {
+      log.warn('[Downloads] catalog:', error)
+      isWhole = false
+    }
+    // The next save would lose what has no place in the list.
+    if (!isWhole) await copyFile(this.#path, `${this.#path}.unreadable-${Date.now()}`)
+    return downloads
+  }
+
+  #written(asset: DownloadAsset) {
+    const { assetId, title, sourceUrl, streamType, streamId, providerId, status } = asset
+    const { expectedBytes, downloadedBytes, progress, chunkCount, lastError, isAdult } = asset
+    const directoryPath = this.#folderOf(assetId)
+    return {
+      assetId,
+      title,
+      sourceUrl,
+      streamType,
+      streamId,
+      providerId,
+      directoryPath,
+      manifestPath: `${directoryPath}/manifest.json`,
+      status,
+      createdAt: localTime(asset.createdAtMs),
+      updatedAt: localTime(asset.updatedAtMs),
+      expectedBytes,
+      downloadedBytes,
+      progress,
+      chunkCount,
+      lastError,
+      isAdult,
+    }
+  }
+}
+
+function read(record: Record<string, unknown>): DownloadAsset | undefined {
+  const text = (key: string, missing = '') => (record[key] == null ? missing : String(record[key]))
+  const assetId = text('assetId')
+  if (!isPlainName(assetId)) return undefined
+  let isSound = true
+  const number = <Missing>(key: string, missing: Missing): number | Missing => {
+    const value = record[key]
+    if (value == null) return missing
+    if (typeof value !== 'number') isSound = false
+    return Number(value)
+  }
+  const whole = <Missing>(key: string, missing: Missing) => {
+    const value = number(key, missing)
+    return typeof value === 'number' ? Math.trunc(value) : value
+  }
+  const status = text('status')
+  const streamType = text('streamType')
+  const asset: DownloadAsset = {
+    assetId,
+    title: text('title'),
+    sourceUrl: text('sourceUrl'),
+    streamType: streamType === 'movie' || streamType === 'series' ? streamType : 'unknown',
+    streamId: whole('streamId', 0),
+    providerId: whole('providerId', null),
+    status: statuses.includes(status) ? (status as OfflineDownloadStatus) : 'failed',
+    createdAtMs: timeOfLocal(text('createdAt')),
+    updatedAtMs: timeOfLocal(text('updatedAt')),
+    expectedBytes: whole('expectedBytes', null),
+    downloadedBytes: whole('downloadedBytes', 0),
+    progress: number('progress', 0),
+    chunkCount: whole('chunkCount', 0),
+    lastError: record.lastError == null ? null : text('lastError'),
+    isAdult: record.isAdult === true,
+  }
+  return isSound ? asset : undefined
+}

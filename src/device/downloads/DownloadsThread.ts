@@ -1,0 +1,79 @@
+import { RpcTarget } from 'capnweb'
+import { type Accounts, takeAccountsFrom } from '../platform/accounts'
+import type { DownloadedItem, DownloadsApi, DownloadsChange, OfflineSession } from './api'
+import { OfflineDownloadManager } from './OfflineDownloadManager'
+import { OfflineServer } from './OfflineServer'
+import { runOfflineProxyDiagnostics } from './runOfflineProxyDiagnostics'
+
+/** Downloads have a thread of their own: at full speed they would hold up everything else. */
+export class DownloadsThread extends RpcTarget implements DownloadsApi {
+  readonly #manager: OfflineDownloadManager
+  readonly #server: OfflineServer
+
+  constructor(folder: string) {
+    super()
+    this.#manager = new OfflineDownloadManager(folder)
+    this.#server = new OfflineServer(this.#manager)
+  }
+
+  takeAccounts(accounts: Accounts) {
+    takeAccountsFrom(accounts)
+  }
+
+  initDownloads() {
+    return this.#manager.initDownloads()
+  }
+
+  onDownloadsChange(listener: (change: DownloadsChange) => void) {
+    return this.#manager.onDownloadsChange(listener)
+  }
+
+  startDownload(item: DownloadedItem) {
+    return this.#manager.startDownload(item)
+  }
+
+  retryDownload(assetId: string) {
+    return this.#manager.retryDownload(String(assetId))
+  }
+
+  cancelDownload(assetId: string) {
+    return this.#manager.cancelDownload(String(assetId))
+  }
+
+  deleteDownload(assetId: string) {
+    return this.#manager.deleteDownload(String(assetId))
+  }
+
+  async openOfflineSession(assetId: string): Promise<OfflineSession> {
+    const { playUrl, token } = await this.#server.openOfflineSession(String(assetId))
+    return new Session(playUrl, () => this.#server.endSession(token))
+  }
+
+  runOfflineProxyDiagnostics(assetId: string) {
+    return runOfflineProxyDiagnostics(this.#server, String(assetId))
+  }
+
+  async close() {
+    await this.#manager.close()
+    await this.#server.close()
+  }
+}
+
+class Session extends RpcTarget implements OfflineSession {
+  readonly #playUrl: string
+  readonly #end: () => void
+
+  constructor(playUrl: string, end: () => void) {
+    super()
+    this.#playUrl = playUrl
+    this.#end = end
+  }
+
+  async playUrl() {
+    return this.#playUrl
+  }
+
+  [Symbol.dispose]() {
+    this.#end()
+  }
+}

@@ -1,0 +1,171 @@
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { newStreamItem } from '../../core/catalogue'
+import { chunkBytes } from './downloadToChunks'
+import { OfflineDownloadManager } from './OfflineDownloadManager'
+import { OfflineServer } from './OfflineServer'
+import { runOfflineProxyDiagnostics } from './runOfflineProxyDiagnostics'
+
+const film = Buffer.from(Array.from({ length: 2 * chunkBytes + 5 }, (_, i) => (i / 4096) % 251))
+
+let answer: (response: ServerResponse) => void
+let origin: string
+let root: string
+beforeEach(async () => {
+  answer = response => response.writeHead(200, { 'content-length': film.length }).end(film)
+  const server = createServer((_, response) => answer(response)).listen(0, '127.0.0.1')
+  await new Promise(resolve => server.once('listening', resolve))
+  origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  root = mkdtempSync(join(tmpdir(), 'downloads-'))
+  return () => {
+    server.closeAllConnections()
+    server.close()
+    rmSync(root, { recursive: true, force: true })
+  }
+})
+
+const itemNamed = (name: string, fields = {}) =>
+  newStreamItem({
+    name,
+    url: `${origin}/${name}.mp4`,
+    categoryName: 'Cine',
+    type: 'movie',
+    providerId: 7,
+    ...fields,
+  })
+
+async function open() {
+  const manager = new OfflineDownloadManager(root)
+  await manager.initDownloads()
+  onTestFinished(() => manager.close())
+  const ids = () => readdirSync(root).filter(name => !name.startsWith('catalog'))
+  const only = () => manager.findDownloadById(ids()[0]!)!
+  const ends = (status: string) => vi.waitFor(() => expect(only().status).toBe(status), 5000)
+  return { manager, only, ends, ids }
+}
+
+test('a film is kept in pieces, known by its list and address, and served like one file', async () => {
+  const { manager, only, ends } = await open()
+  expect(await manager.startDownload(itemNamed('Puerto', { type: 'live' }))).toBe('blockedNotXtreamVod')
+  expect(await manager.startDownload(itemNamed('Órbita baja'))).toBe('started')
+  expect(await manager.startDownload(itemNamed('Órbita baja'))).toBe('alreadyDownloading')
+  await ends('completed')
+  expect(only()).toMatchObject({ chunkCount: 3, downloadedBytes: film.length, progress: 1 })
+  // A new import gives it another row, another list another film.
+  expect(await manager.startDownload({ ...itemNamed('Órbita baja'), id: 99 })).toBe('alreadyCompleted')
+
+  const { assetId } = only()
+  const pieces = readdirSync(join(root, assetId)).filter(name => name.startsWith('chunk_'))
+  expect(Buffer.concat(pieces.sort().map(name => readFileSync(join(root, assetId, name)))).equals(film)).toBe(
+    true,
+  )
+  const server = new OfflineServer(manager)
+  onTestFinished(() => server.close())
+  const { playUrl } = await server.openOfflineSession(assetId)
+  const across = await fetch(playUrl, { headers: { range: `bytes=${chunkBytes - 2}-${chunkBytes + 1}` } })
+  expect(Buffer.from(await across.arrayBuffer())).toEqual(film.subarray(chunkBytes - 2, chunkBytes + 2))
+  const last = await fetch(playUrl, { headers: { range: 'bytes=-1' } })
+  expect([last.status, last.headers.get('content-range')]).toEqual([
+    206,
+    `bytes ${film.length - 1}-${film.length - 1}/${film.length}`,
+  ])
+  expect(await runOfflineProxyDiagnostics(server, assetId)).toEqual({
+    ok: true,
+    message: 'Proxy OK: meta y rangos responden correctamente',
+  })
+
+  const again = await open()
+  expect(again.only()).toMatchObject({ assetId, status: 'completed' })
+  await again.manager.deleteDownload(assetId)
+  expect(again.ids()).toEqual([])
+})
+
+test.each<[string, (response: ServerResponse) => void, RegExp]>([
+  [
+    'a web page',
+    response => response.writeHead(200, { 'content-type': 'text/html' }).end('<html>'),
+    /una página en lugar/,
+  ],
+  ['a refusal', response => response.writeHead(403).end(), /no permite la descarga ahora \(HTTP 403\)/],
+  ['another error', response => response.writeHead(500).end(), /HTTP 500/],
+  [
+    'less than announced',
+    response => {
+      response.writeHead(200, { 'content-length': film.length }).write(film.subarray(0, chunkBytes))
+      setTimeout(() => response.destroy(), 50)
+    },
+    /./,
+  ],
+])('%s is no film, and a retry gets it all', async (_, odd, reason) => {
+  const sound = answer
+  answer = odd
+  const { manager, only, ends } = await open()
+  await manager.startDownload(itemNamed('Marea'))
+  await ends('failed')
+  expect(only().lastError).toMatch(reason)
+  expect(existsSync(join(root, only().assetId, 'manifest.json'))).toBe(false)
+  answer = sound
+  expect(await manager.retryDownload(only().assetId)).toBe('started')
+  await ends('completed')
+})
+
+test('cancelled and started again at once, only the new run writes', async () => {
+  const { manager, only, ends } = await open()
+  const sound = answer
+  answer = response => response.writeHead(200).write(film.subarray(0, chunkBytes))
+  await manager.startDownload(itemNamed('Marea'))
+  await vi.waitFor(() => expect(only().downloadedBytes).toBe(chunkBytes))
+  answer = sound
+  await manager.cancelDownload(only().assetId)
+  expect(only().status).toBe('cancelled')
+  expect(await manager.retryDownload(only().assetId)).toBe('started')
+  expect(only().status).toBe('downloading')
+  await ends('completed')
+  expect(only()).toMatchObject({ downloadedBytes: film.length, lastError: null })
+})
+
+test('after a restart what was cut off has failed; a bad record costs only itself and is kept', async () => {
+  const record = { assetId: 'movie_1', title: 'Marea', status: 'downloading', providerId: 7 }
+  const records = [record, { ...record, assetId: '../../home' }, { ...record, assetId: 'b', streamId: 'x' }]
+  writeFileSync(join(root, 'catalog.json'), JSON.stringify(records))
+  const { manager } = await open()
+  expect(manager.findDownloadById('movie_1')).toMatchObject({
+    status: 'failed',
+    lastError: 'Descarga interrumpida (reinicio de app)',
+  })
+  expect(manager.findDownloadById('b')).toBeUndefined()
+  expect(readdirSync(root).some(name => name.startsWith('catalog.json.unreadable'))).toBe(true)
+  expect(JSON.parse(readFileSync(join(root, 'catalog.json'), 'utf8'))).toHaveLength(1)
+})
+
+test('only who was given an address gets the film, for as long as its player is open', async () => {
+  const { manager, only, ends } = await open()
+  await manager.startDownload(itemNamed('Marea'))
+  await ends('completed')
+  let now = Date.now()
+  const server = new OfflineServer(manager, { now: () => now } as never)
+  onTestFinished(() => server.close())
+  const { assetId } = only()
+  const [used, unused] = [await server.openOfflineSession(assetId), await server.openOfflineSession(assetId)]
+  const status = async (url: string, init?: RequestInit) => (await fetch(url, init)).status
+  expect(await status(used.playUrl)).toBe(200)
+  now += 3 * 60 * 60_000
+  expect(await status(used.playUrl, { headers: { range: 'bytes=5-9' } })).toBe(206)
+  expect(await status(unused.playUrl)).toBe(401)
+  server.endSession(used.token)
+  expect(await status(used.playUrl)).toBe(401)
+
+  const sessions = new URL('/offline/session', used.playUrl).href
+  const body = JSON.stringify({ assetId })
+  expect(await status(sessions, { method: 'POST', body, headers: { origin: 'http://evil.example' } })).toBe(
+    403,
+  )
+  const asked = await fetch(sessions, { method: 'POST', body, headers: { 'sec-fetch-site': 'none' } })
+  expect(asked.status).toBe(200)
+  expect(await status(((await asked.json()) as { playUrl: string }).playUrl)).toBe(200)
+  expect(await status(sessions, { method: 'POST' })).toBe(400)
+})

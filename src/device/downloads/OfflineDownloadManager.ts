@@ -1,0 +1,221 @@
+import { randomInt } from 'node:crypto'
+import { mkdir, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { type Clock, systemClock } from '../../core/clock'
+import {
+  type DownloadAsset,
+  findDownloadForItem,
+  type OfflineStartOutcome,
+} from '../../core/downloads/downloadAsset'
+import { errorText } from '../../core/importLog'
+import { Listeners } from '../../core/listeners'
+import { isAdultItem } from '../../core/titles/adult'
+import { HttpError } from '../platform/httpError'
+import type { DownloadedItem, DownloadsChange } from './api'
+import { CatalogFile, isPlainName } from './CatalogFile'
+import { downloadToChunks } from './downloadToChunks'
+
+const saveEveryMs = 600
+
+interface Run {
+  control: AbortController
+  done: Promise<void>
+}
+
+/** The downloads of this device: what there is, what is on its way, and what was asked for. */
+export class OfflineDownloadManager {
+  readonly #root: string
+  readonly #clock: Clock
+  readonly #downloads = new Map<string, DownloadAsset>()
+  /** The newest run of each download. */
+  readonly #runs = new Map<string, Run>()
+  readonly #changes = new Listeners<DownloadsChange>()
+  readonly #catalog: CatalogFile
+  #ready?: Promise<void>
+
+  constructor(root: string, clock: Clock = systemClock) {
+    this.#root = root
+    this.#clock = clock
+    const folderOf = (assetId: string) => this.folderOf(assetId)
+    this.#catalog = new CatalogFile(join(root, 'catalog.json'), folderOf, () => this.#downloads.values())
+  }
+
+  /** Reads what is there, once. What the last end of the player cut off has failed. */
+  initDownloads(): Promise<void> {
+    this.#ready ??= this.#init().catch(error => {
+      this.#ready = undefined
+      throw error
+    })
+    return this.#ready
+  }
+
+  async onDownloadsChange(listener: (change: DownloadsChange) => void): Promise<Disposable> {
+    const subscription = this.#changes.add(listener)
+    await this.initDownloads()
+    listener({ all: [...this.#downloads.values()] })
+    return subscription
+  }
+
+  async startDownload(item: DownloadedItem): Promise<OfflineStartOutcome> {
+    await this.initDownloads()
+    if (item.type === 'live') return 'blockedNotXtreamVod'
+    const known = findDownloadForItem(this.#downloads.values(), item)
+    if (known) return this.retryDownload(known.assetId)
+    const now = this.#clock.now()
+    const asset: DownloadAsset = {
+      assetId: makeDownloadAssetId(item, now),
+      title: String(item.name),
+      sourceUrl: String(item.url).trim(),
+      streamType: item.type,
+      streamId: Number(item.id),
+      providerId: item.providerId,
+      status: 'queued',
+      createdAtMs: now,
+      updatedAtMs: now,
+      expectedBytes: null,
+      downloadedBytes: 0,
+      progress: 0,
+      chunkCount: 0,
+      lastError: null,
+      isAdult: isAdultItem(item),
+    }
+    await mkdir(this.folderOf(asset.assetId), { recursive: true })
+    this.#downloads.set(asset.assetId, asset)
+    await this.#changed(asset)
+    this.#begin(asset)
+    return 'started'
+  }
+
+  async retryDownload(assetId: string): Promise<OfflineStartOutcome> {
+    await this.initDownloads()
+    const asset = this.#downloads.get(assetId)
+    if (!asset) return 'blockedNotXtreamVod'
+    if (asset.status === 'completed') return 'alreadyCompleted'
+    if (isOnItsWay(asset)) return 'alreadyDownloading'
+    this.#begin(asset)
+    return 'started'
+  }
+
+  async cancelDownload(assetId: string): Promise<void> {
+    await this.initDownloads()
+    this.#runs.get(assetId)?.control.abort()
+    const asset = this.#downloads.get(assetId)
+    if (!asset || !isOnItsWay(asset)) return
+    await this.#update(asset, { status: 'cancelled', lastError: 'Descarga cancelada por el usuario' })
+  }
+
+  async deleteDownload(assetId: string): Promise<void> {
+    await this.cancelDownload(assetId)
+    const run = this.#runs.get(assetId)
+    if (!this.#downloads.delete(assetId)) return
+    this.#changes.emit({ deleted: assetId })
+    // Its last chunk may still be on its way to the disk.
+    await run?.done
+    await rm(this.folderOf(assetId), { recursive: true, force: true })
+    await this.#catalog.save()
+  }
+
+  findDownloadById(assetId: string): DownloadAsset | undefined {
+    return this.#downloads.get(assetId)
+  }
+
+  folderOf(assetId: string): string {
+    if (!isPlainName(assetId)) throw new Error('A download has a plain name')
+    return join(this.#root, assetId)
+  }
+
+  async close() {
+    for (const { control } of this.#runs.values()) control.abort()
+    await Promise.all(Array.from(this.#runs.values(), ({ done }) => done))
+  }
+
+  async #init() {
+    await mkdir(this.#root, { recursive: true })
+    for (const asset of await this.#catalog.load()) {
+      if (isOnItsWay(asset)) {
+        asset.status = 'failed'
+        asset.lastError = 'Descarga interrumpida (reinicio de app)'
+        asset.updatedAtMs = this.#clock.now()
+      }
+      this.#downloads.set(asset.assetId, asset)
+    }
+    await this.#catalog.save()
+  }
+
+  #begin(asset: DownloadAsset) {
+    const before = this.#runs.get(asset.assetId)?.done
+    const run: Run = { control: new AbortController(), done: Promise.resolve() }
+    this.#runs.set(asset.assetId, run)
+    run.done = this.#run(asset, run, before).finally(() => {
+      if (this.#runs.get(asset.assetId) === run) this.#runs.delete(asset.assetId)
+    })
+  }
+
+  async #run(asset: DownloadAsset, run: Run, before: Promise<void> | undefined) {
+    const { signal } = run.control
+    // A newer run has the record, and a deleted download has none.
+    const tell = async (change: Partial<DownloadAsset>) => {
+      const isCurrent = this.#runs.get(asset.assetId) === run && this.#downloads.has(asset.assetId)
+      if (isCurrent) await this.#update(asset, change).catch(() => {})
+    }
+    const begun = { expectedBytes: null, downloadedBytes: 0, progress: 0, chunkCount: 0, lastError: null }
+    await tell({ status: 'downloading', ...begun })
+    // Two runs must not write into one folder.
+    await before
+    let savedAt = Number.NEGATIVE_INFINITY
+    try {
+      signal.throwIfAborted()
+      const { totalBytes, chunkCount } = await downloadToChunks(asset, {
+        folder: this.folderOf(asset.assetId),
+        signal,
+        onExpected: expectedBytes => void tell({ expectedBytes }),
+        onReceived: downloadedBytes => {
+          asset.downloadedBytes = downloadedBytes
+          const { expectedBytes } = asset
+          if (expectedBytes) asset.progress = Math.min(1, downloadedBytes / expectedBytes)
+          const now = this.#clock.now()
+          if (now - savedAt <= saveEveryMs) return
+          savedAt = now
+          void tell({})
+        },
+      })
+      await tell({ status: 'completed', progress: 1, downloadedBytes: totalBytes, chunkCount })
+    } catch (error) {
+      // Lists and history need room, too.
+      if (isDiskFull(error)) await rm(this.folderOf(asset.assetId), { recursive: true, force: true })
+      if (signal.aborted) await tell({ status: 'cancelled', lastError: 'Descarga cancelada' })
+      else await tell({ status: 'failed', lastError: reasonOf(error) })
+    }
+  }
+
+  async #update(asset: DownloadAsset, change: Partial<DownloadAsset>) {
+    Object.assign(asset, change, { updatedAtMs: this.#clock.now() })
+    await this.#changed(asset)
+  }
+
+  async #changed(asset: DownloadAsset) {
+    this.#changes.emit({ changed: { ...asset } })
+    await this.#catalog.save()
+  }
+}
+
+const isOnItsWay = ({ status }: DownloadAsset) => status === 'queued' || status === 'downloading'
+
+const isDiskFull = (error: unknown) =>
+  ['ENOSPC', 'EDQUOT'].includes((error as NodeJS.ErrnoException | undefined)?.code ?? '')
+
+function reasonOf(error: unknown): string {
+  if (isDiskFull(error)) return 'No queda espacio en el dispositivo.'
+  return (error instanceof HttpError && !error.message ? '' : errorText(error)) || 'Error de red'
+}
+
+/** Names the folder, too: kind, row, title, time and chance. */
+export function makeDownloadAssetId({ type, id, name }: DownloadedItem, now: number): string {
+  const slug = String(name)
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, '_')
+    .replace(/^_|_$/g, '')
+    // Folders have names of 255 bytes at most.
+    .slice(0, 120)
+  return [type, Math.trunc(Number(id)), slug, now, randomInt(1_048_576).toString(16)].join('_')
+}

@@ -1,0 +1,35 @@
+import type { StreamItem } from '../../core/catalogue'
+import type { DownloadAsset, OfflineStartOutcome } from '../../core/downloads/downloadAsset'
+
+/** Films and episodes kept on this device. They go on coming while no window is open. */
+export interface DownloadsApi {
+  /** Tells all downloads first, then each that has changed or gone. */
+  onDownloadsChange(listener: (change: DownloadsChange) => void): Promise<Disposable>
+  startDownload(item: DownloadedItem): Promise<OfflineStartOutcome>
+  /** From the first byte again. */
+  retryDownload(assetId: string): Promise<OfflineStartOutcome>
+  /** What has come so far stays until the next try. */
+  cancelDownload(assetId: string): Promise<void>
+  deleteDownload(assetId: string): Promise<void>
+  /** An address for one player. It holds until the session is disposed, however long the film. */
+  openOfflineSession(assetId: string): Promise<OfflineSession>
+  /** Asks the own server for parts of a kept film, as a player would. */
+  runOfflineProxyDiagnostics(assetId: string): Promise<ProxyDiagnosticsResult>
+}
+
+export type DownloadsChange = { all: DownloadAsset[] } | { changed: DownloadAsset } | { deleted: string }
+
+export type DownloadedItem = Pick<
+  StreamItem,
+  'id' | 'name' | 'url' | 'type' | 'providerId' | 'isAdultContent' | 'categoryName' | 'additionalInfoJson'
+>
+
+export interface OfflineSession extends Disposable {
+  playUrl(): Promise<string>
+}
+
+export interface ProxyDiagnosticsResult {
+  ok: boolean
+  /** For the user. */
+  message: string
+}
