@@ -56,6 +56,12 @@ beforeEach(async () => {
 const titlePage = () => page.locator('[data-focus^=page_]').last()
 const isShown = (text: string | RegExp) => titlePage().getByText(text).first().waitFor(patience)
 
+/** The first Back hides its controls. */
+async function leavePlayer() {
+  await page.locator('video, canvas').first().waitFor(patience)
+  await remote.press('Backspace', 'Backspace')
+}
+
 /** Through the menu of its tile, which the focus comes back to. */
 async function openDetails(tab: string, group: string, name: string) {
   await page.locator(`[data-focus=${tab}]`).click()
@@ -81,6 +87,9 @@ test('a begun series goes on by itself, from the episode where it was left', asy
   await remote.focusComesTo('TvPlayerRoot')
   await isShown(/Lo que quedó en el muelle/)
   await isShown(/01:3[5-9]/)
+  await leavePlayer()
+  await remote.focusComesTo('tv_sd_back')
+  await remote.go('Backspace', 'tv_home_screen')
 })
 
 test('a film goes on where it was left, once the viewer has agreed to 4K', async () => {
@@ -98,7 +107,10 @@ test('a film goes on where it was left, once the viewer has agreed to 4K', async
   await remote.go('Enter', 'tv_4k_notice_continue')
   await remote.go('Backspace', 'tv_det_btn_cont')
   await remote.go('Enter', 'tv_4k_notice_continue', 'TvPlayerRoot')
-  await isShown(/01:3[5-9]/)
+  await isShown(/01:3[6-9]/)
+  await leavePlayer()
+  await remote.focusComesTo('tv_det_btn_cont')
+  await isShown(/Continuar {2}01:(3[6-9]|[45])/)
 })
 
 test('a title that the user lacks shows who has it, and leads back to its card', async () => {

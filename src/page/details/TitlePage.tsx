@@ -212,10 +212,9 @@ const Actions = observer((page: Props) => (
   </div>
 ))
 
-const PlayButton = ({ onPlay }: Props) => {
-  const { tvLayout } = useDeviceLayout()
-  return <FormActionButton icon="play" label="REPRODUCIR" autofocus={tvLayout} onSelect={onPlay} />
-}
+const PlayButton = ({ onPlay }: Props) => (
+  <FormActionButton icon="play" label="REPRODUCIR" onSelect={onPlay} />
+)
 
 const TrailerButton = observer(({ metadata: { trailerKey }, seasons }: Props) => {
   const app = useAppObjects()

@@ -80,7 +80,8 @@ export class OpenedSeries {
   play(index: number) {
     const { info, place, episodes } = this
     const { series } = this.#seasons
-    const start = (what: Playable) => void startPlayback(this.#app, what, { from: 'whereLeft' })
+    const start = (what: Playable) =>
+      void startPlayback(this.#app, what, { from: 'whereLeft', returnsToOpener: true })
     if (this.isOneEpisode) start({ type: 'movie', film: series })
     else if (info && episodes[index]) {
       start({ type: 'episode', series, seasons: info.seasons, seasonKey: place.seasonKey, index })

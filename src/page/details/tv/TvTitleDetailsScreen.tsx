@@ -213,7 +213,8 @@ const Actions = observer(({ title, metadata: { trailerKey }, focus }: PartProps)
 async function watchVersion(app: AppObjects, version: StreamItem, from: StartOptions['from'] = 'start') {
   if (version.type === 'series') return openTitleDetails(app, version)
   if (!(await checkParentalForItem(app, version)) || !(await confirmUhdPlayback(version))) return
-  await startPlayback(app, { type: 'movie', film: version }, { from, entersHistory: false })
+  const options = { from, entersHistory: false, returnsToOpener: true }
+  await startPlayback(app, { type: 'movie', film: version }, options)
 }
 
 const Versions = observer(({ title, focus }: PartProps) => {
