@@ -55,8 +55,10 @@ const tile = (kind: 'movies' | 'series', name: string) =>
 const titlePage = () => page.locator('[data-focus^=page_]').last()
 const picture = () => page.locator('[data-focus^=page_] video')
 
+const openSection = (name: 'Pelis' | 'Series') => page.getByRole('button', { name, exact: true }).tap()
+
 async function openEverything(name: 'Pelis' | 'Series', kind: 'movies' | 'series') {
-  await page.getByText(name, { exact: true }).first().tap()
+  await openSection(name)
   await section(kind).getByLabel('ALL').tap()
   await section(kind).locator('[data-focus=groups_close]').tap()
 }
@@ -97,7 +99,7 @@ test('what was watched last goes on from there, and is asked about first', async
   await playsFrom('01:35')
   await titlePage().getByLabel('Volver').tap()
 
-  await page.getByText('Series', { exact: true }).first().tap()
+  await openSection('Series')
   await section('series').getByLabel('ULTIMO VISTO').tap()
   await section('series').getByText('VIENDO').last().waitFor(patience)
   await tile('series', series).tap()
@@ -142,7 +144,7 @@ test('beside the list a tablet has the seasons, and says when their server doesn
 })
 
 test('the search beside the list looks everywhere or in the favourites, and goes along when the tablet is turned', async () => {
-  await page.getByText('Pelis', { exact: true }).first().tap()
+  await openSection('Pelis')
   const field = section('movies').getByPlaceholder(/^Buscar en/)
   await field.fill('inviernos')
   await section('movies').getByText('2 películas').waitFor()
