@@ -67,7 +67,7 @@ describe('the control bar', () => {
     expect(state.areControlsShown).toBe(false)
   })
 
-  test('speed goes round, the picture fills the screen and is remembered', async () => {
+  test('speed goes round, what is missing is said, and how the picture fills the screen is remembered', async () => {
     const screen = await TvTestScreen.playing(film)
     const rates: number[] = []
     for (let turn = 0; turn < 6; turn++) {
@@ -76,6 +76,8 @@ describe('the control bar', () => {
       rates.push(screen.state.playback.rate)
     }
     expect(rates).toEqual([1.25, 1.5, 2, 0.5, 0.75, 1])
+    screen.state.press('subtitles')
+    expect([screen.state.panel, screen.state.notice?.text]).toEqual(['none', 'No hay subtítulos'])
     screen.state.press('videoFit')
     expect(screen.preferences.immersiveMode).toBe(true)
     expect(screen.state.notice?.text).toBe('Pantalla completa')
@@ -235,8 +237,9 @@ describe('a series', () => {
     expect(screen.takeAsked()).toEqual(['open e2.mp4'])
     screen.player.tell({ positionMs: 590_000 })
     expect(state.nextEpisode.countdown).toBeUndefined()
+    state.hideControls()
     screen.player.tell({ positionMs: 592_000 })
-    expect([state.nextEpisode.countdown, state.nextTitle]).toEqual([8, 'e3'])
+    expect([state.nextEpisode.countdown, state.nextTitle, state.areControlsShown]).toEqual([8, 'e3', true])
     screen.player.tell({ positionMs: 600_000, playing: false })
     await screen.wait(7, { frozen: true })
     expect(screen.takeAsked()).toEqual([])
