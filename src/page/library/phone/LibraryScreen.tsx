@@ -80,16 +80,11 @@ export const LibraryScreen = observer(({ kind, panel, besideList }: Props) => {
     ),
     [choice],
   )
-  const gridShape = (width: number, pane?: TwoPaneMetrics) =>
-    pane
-      ? { columns: pane.compact ? 3 : 4, aspectRatio: 0.8 }
-      : {
-          columns: columnsOfWidth(width - 2 * padding, isWide ? 152 : 172, isWide ? 10 : 8),
-          aspectRatio: 0.72,
-          gap: isWide ? 10 : 8,
-          padding,
-        }
-  const padding = isWide ? 18 : 10
+  const gridShape = (width: number, pane?: TwoPaneMetrics) => {
+    if (pane) return { columns: pane.compact ? 3 : 4, aspectRatio: 0.8 }
+    const [widest, gap, padding] = isWide ? [152, 10, 18] : [172, 8, 10]
+    return { columns: columnsOfWidth(width - 2 * padding, widest, gap), aspectRatio: 0.72, gap, padding }
+  }
 
   const panelItem = screen.view === 'groups' && !inPane ? choice.item : undefined
   const clearSearch = () => screen.runLibrarySearch('')
