@@ -5,6 +5,7 @@ test.each([
   ['ES - Órbita baja (2025)', 'Órbita baja'],
   ['|LAT| Marea de abril', 'Marea de abril'],
   ['ES - El valle de Orza (2021) — Piloto', 'El valle de Orza — Piloto'],
+  ['La isla de Lira (2020) FHD', 'La isla de Lira'],
   ['IT: Capítulo dos', 'IT: Capítulo dos'],
   ['Us', 'Us'],
   ['1917', '1917'],

@@ -2,9 +2,10 @@ import { collapseBlanks } from './clean'
 
 const country =
   /^\s*[[(|]?\s*(?:ES|ESP|CAST|LAT|LATAM|MX|EN|UK|US|FR|DE|PT|BR|VOSE|4K|UHD|FHD|HD)\s*[\])]?\s*[-–|:]\s+/
+const quality = /\s+(?:4K|UHD|FHD|HD|SD)(?=$|\s+—)/
 const year = /\s*[([](?:19|20)\d{2}[)\]]/
 
 /** The name of a film or series as a person would write it: "Órbita baja" for "ES - Órbita baja (2025)". */
 export function shownTitle(name: string): string {
-  return collapseBlanks(name.replace(country, '').replace(year, '')) || name.trim()
+  return collapseBlanks(name.replace(country, '').replace(year, '').replace(quality, '')) || name.trim()
 }
