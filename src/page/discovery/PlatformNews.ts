@@ -74,7 +74,7 @@ export class PlatformNews {
   async #newsOf(watchProviderId: number): Promise<TmdbItem[]> {
     const news = this.#discovery.loadPlatformNewsDaily(watchProviderId, this.#region)
     const titles = await withTimeout(this.#clock, longestWaitMs, news).catch(error => {
-      log.warn('[Home] news:', error)
+      log.warn('[HomeV3] Error fetching novedades:', error)
       return []
     })
     return titles.slice(0, this.#options.most).filter(({ id, title }) => Number(id) > 0 && title)

@@ -69,11 +69,7 @@ export const FeaturedCarousel = observer(({ featured, onDetails, onTrailer }: Pr
           <FeaturedActionButton icon="infoOutline" label="Más detalles" onSelect={() => onDetails(current)} />
         </div>
       </div>
-      <div className={styles.dots}>
-        {titles.map((title, i) => (
-          <i key={`${title.media_type}${title.id}`} data-current={i === index || undefined} />
-        ))}
-      </div>
+      <PageDots count={titles.length} current={index} />
     </div>
   )
 })
@@ -105,13 +101,8 @@ const FeaturedCard = ({ title, active, onSelect }: CardProps) => {
           fallback={<MissingPicture icon={isSeries ? 'series' : 'movie'} size={48} />}
         />
         <div className={styles.shade} />
-        <span className={styles.kind}>{isSeries ? 'SERIE' : 'PELÍCULA'}</span>
-        {title.vote_average && title.vote_average !== '0.0' && (
-          <span className={styles.rating}>
-            <i>⭐</i>
-            {title.vote_average}
-          </span>
-        )}
+        <MediaKindBadge isSeries={isSeries} />
+        <RatingBadge vote={title.vote_average} />
         <div className={styles.texts}>
           <h2>{title.title}</h2>
           {title.overview && <p>{title.overview}</p>}
@@ -120,6 +111,28 @@ const FeaturedCard = ({ title, active, onSelect }: CardProps) => {
     </div>
   )
 }
+
+const MediaKindBadge = ({ isSeries }: { isSeries: boolean }) => (
+  <span className={styles.kind}>{isSeries ? 'SERIE' : 'PELÍCULA'}</span>
+)
+
+/** Nothing for a title that nobody has rated. */
+const RatingBadge = ({ vote }: { vote: string }) =>
+  vote &&
+  vote !== '0.0' && (
+    <span className={styles.rating}>
+      <i>⭐</i>
+      {vote}
+    </span>
+  )
+
+const PageDots = ({ count, current }: { count: number; current: number }) => (
+  <div className={styles.dots}>
+    {Array.from({ length: count }, (_, i) => (
+      <i key={i} data-current={i === current || undefined} />
+    ))}
+  </div>
+)
 
 interface ButtonProps {
   icon: IconName

@@ -49,17 +49,23 @@ export const HomeRowsBlock = observer(({ home, onOpen }: Props) => (
         ✨ Descubre
       </ChoiceChip>
     </div>
-    {(['movies', 'series'] as const).map(kind => (
-      <section key={kind} className={styles.section}>
-        <h2 className={styles.heading}>{texts[kind].heading}</h2>
-        {home.rowsMode === 'trending' ? (
-          <TrendingRow kind={kind} home={home} onOpen={onOpen} />
-        ) : (
-          <FavoritesRow kind={kind} />
-        )}
-      </section>
-    ))}
+    <HomeMoviesRow home={home} onOpen={onOpen} />
+    <HomeSeriesRow home={home} onOpen={onOpen} />
   </div>
+))
+
+const HomeMoviesRow = (props: Props) => <HomeRow {...props} kind="movies" />
+const HomeSeriesRow = (props: Props) => <HomeRow {...props} kind="series" />
+
+const HomeRow = observer(({ kind, home, onOpen }: RowProps & Props) => (
+  <section className={styles.section}>
+    <h2 className={styles.heading}>{texts[kind].heading}</h2>
+    {home.rowsMode === 'trending' ? (
+      <TrendingRow kind={kind} home={home} onOpen={onOpen} />
+    ) : (
+      <FavoritesRow kind={kind} />
+    )}
+  </section>
 ))
 
 interface RowProps {

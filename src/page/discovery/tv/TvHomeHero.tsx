@@ -26,14 +26,14 @@ export const TvHomeHero = observer(({ home }: { home: TvHomeState }) => {
     <div className={styles.hero} style={{ height: tvHomeSizes(windowLayout).hero }} data-zone="hero">
       {title ? (
         <>
-          {next && next !== title && <Pictures title={next} isAhead />}
+          {next && next !== title && <TvHomeHeroBackdrop title={next} isAhead />}
           <CrossFade id={`${title.media_type}${title.id}`} ms={400} className={styles.titles}>
-            <Pictures title={title} />
+            <TvHomeHeroBackdrop title={title} />
             <Texts title={title} />
           </CrossFade>
           {/* Where the cursor stands nothing fades. */}
           <div className={styles.ways}>
-            <DetailsButton home={home} />
+            <TvHomeHeroButton home={home} />
             <AlsoOnNames key={title.id} names={alsoOn.namesFor(title)} />
           </div>
           <Indicators home={home} />
@@ -48,7 +48,7 @@ export const TvHomeHero = observer(({ home }: { home: TvHomeState }) => {
 })
 
 /** Those of the next title are loaded before it comes. */
-const Pictures = ({ title, isAhead }: { title: TmdbItem; isAhead?: boolean }) => (
+const TvHomeHeroBackdrop = ({ title, isAhead }: { title: TmdbItem; isAhead?: boolean }) => (
   <div className={styles.pictures} data-ahead={isAhead}>
     <Artwork src={title.backdrop_path.replace('/t/p/w1280/', '/t/p/w780/')} widest={2560} />
     <div className={styles.shade} />
@@ -89,7 +89,7 @@ const AlsoOnNames = ({ names }: { names: readonly string[] }) =>
     </span>
   )
 
-const DetailsButton = observer(({ home }: { home: TvHomeState }) => (
+const TvHomeHeroButton = observer(({ home }: { home: TvHomeState }) => (
   <div
     role="button"
     className={styles.button}

@@ -44,7 +44,7 @@ interface HeaderProps extends Props {
   children: ReactNode
 }
 
-const Header = observer(({ home, zones, children }: HeaderProps) => (
+const TvHomeSectionHeader = observer(({ home, zones, children }: HeaderProps) => (
   <header
     className={styles.header}
     data-highlighted={(home.hasFocus && zones.includes(home.zone)) || undefined}
@@ -65,13 +65,13 @@ export const BegunRow = observer(({ home }: Props) => {
   if (titles.length === 0) return null
   return (
     <section className={styles.section}>
-      <Header home={home} zones={['begun']}>
+      <TvHomeSectionHeader home={home} zones={['begun']}>
         <h2>{'▶  CONTINUAR VIENDO'}</h2>
         <i className={styles.line} />
         <span className={styles.hint}>
           <b>OK</b> mantener · eliminar
         </span>
-      </Header>
+      </TvHomeSectionHeader>
       <Row zone="begun" height={1.5 * width + 16} gap={6} onHold={home.removeContinueEntry}>
         {titles.map((watch, index) => (
           <BegunCard key={watch.key} watch={watch} home={home} index={index} width={width} />
@@ -106,10 +106,10 @@ export const PicksRow = observer(({ home }: Props) => {
   if (picks.length === 0 && !isLoading) return null
   return (
     <section className={styles.section}>
-      <Header home={home} zones={['picks']}>
+      <TvHomeSectionHeader home={home} zones={['picks']}>
         <h2>{'🤖  IA RECOMIENDA'}</h2>
         <span className={styles.personal}>✦ Personalizado para ti</span>
-      </Header>
+      </TvHomeSectionHeader>
       <Row zone="picks" height={1.5 * width + 52} gap={10}>
         {picks.length === 0 && <Waiting color="rgb(139 92 246 / 40%)" />}
         {picks.map((pick, index) => (
@@ -142,9 +142,9 @@ export const NewsSection = observer(({ home }: Props) => {
   const width = tvHomeSizes(windowLayout).news
   return (
     <section className={styles.section}>
-      <Header home={home} zones={['platforms', 'news']}>
+      <TvHomeSectionHeader home={home} zones={['platforms', 'news']}>
         <h2>{'🔔  NOVEDADES EN STREAMING'}</h2>
-      </Header>
+      </TvHomeSectionHeader>
       <p className={styles.source}>Datos facilitados por TMDB · solo informativos</p>
       <div className={styles.platforms} data-zone="platforms">
         {home.platforms.map(({ id, name, color }, index) => (
@@ -189,25 +189,33 @@ const NewsCard = observer(({ title, home, index, width }: CardProps & { title: T
 
 export const WhereToWatchSection = observer(({ home }: Props) => (
   <section className={styles.section}>
-    <Header home={home} zones={['whereToWatch']}>
+    <TvHomeSectionHeader home={home} zones={['whereToWatch']}>
       <h2>{'🔍  ¿DÓNDE VER CUALQUIER TÍTULO?'}</h2>
-    </Header>
+    </TvHomeSectionHeader>
     <div className={styles.actions} data-zone="whereToWatch">
-      {['🎙 BUSCAR POR VOZ', '⌨  ESCRIBIR TÍTULO'].map((label, index) => (
-        <div
-          key={label}
-          role="button"
-          className={styles.action}
-          data-primary={index === 0 || undefined}
-          data-focused={home.isAt('whereToWatch', index) || undefined}
-          onClick={() => home.tap('whereToWatch', index)}
-        >
-          {label}
-        </div>
-      ))}
+      <TvHomeActionChip home={home} index={0} label="🎙 BUSCAR POR VOZ" primary />
+      <TvHomeActionChip home={home} index={1} label="⌨  ESCRIBIR TÍTULO" />
     </div>
     <p className={styles.tip}>Para buscar en tu lista IPTV → pestaña Mi lista</p>
   </section>
+))
+
+interface ActionProps extends Props {
+  index: number
+  label: string
+  primary?: boolean
+}
+
+const TvHomeActionChip = observer(({ home, index, label, primary }: ActionProps) => (
+  <div
+    role="button"
+    className={styles.action}
+    data-primary={primary}
+    data-focused={home.isAt('whereToWatch', index) || undefined}
+    onClick={() => home.tap('whereToWatch', index)}
+  >
+    {label}
+  </div>
 ))
 
 const keyOf = ({ media_type, id }: TmdbItem) => `${media_type}${id}`
