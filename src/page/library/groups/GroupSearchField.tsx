@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { showTvSearchInputDialog } from '../../search/tv/TvSearchInputDialog'
 import { FocusNode, FocusTarget, onKeys, useFocusTarget } from '../../ui/focus'
 import { textInputOf } from '../../ui/forms/openTextEntry'
 import { Icon } from '../../ui/icons/Icon'
@@ -14,7 +15,7 @@ interface Props {
   onRight: () => void
 }
 
-/** Filters the groups by name. The remote passes over it; OK leads into the text. */
+/** Filters the groups by name. OK opens the keyboard for the remote; who has another one clicks and types. */
 export const GroupSearchField = ({ node, value, onChange, onLeave, onDown, onRight }: Props) => {
   const [edit] = useState(() => new FocusNode('tv_filter_text_edit'))
   const submit = () => {
@@ -28,17 +29,29 @@ export const GroupSearchField = ({ node, value, onChange, onLeave, onDown, onRig
     onKey: onKeys({ ok: submit, down: submit, up: leaveText, escape: leaveText, left: stay, right: stay }),
   })
   const clear = () => onChange('')
+  const write = async () => {
+    const written = await showTvSearchInputDialog(value, 'Filtrar grupos', { openWithKeyboard: true })
+    if (written === undefined) return
+    onChange(written)
+    if (written) onDown()
+  }
   return (
     <FocusTarget
       node={node}
       className={styles.field}
       data-filled={value ? true : undefined}
-      selectKeys={({ key }) => key === 'ok'}
       onSelect={() => edit.focus()}
       onKey={press =>
         node.hasFocus &&
         onKeys(
-          { up: onLeave, down: onDown, right: onRight, left: stay, escape: value ? clear : onLeave },
+          {
+            ok: () => void write(),
+            up: onLeave,
+            down: onDown,
+            right: onRight,
+            left: stay,
+            escape: value ? clear : onLeave,
+          },
           { repeats: true },
         )(press)
       }

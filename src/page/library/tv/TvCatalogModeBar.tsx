@@ -41,6 +41,11 @@ export const TvCatalogModeBar = observer(({ screen, focus, onUpOrBack, onDown }:
     if (panel === 'allGroups') screen.showEverything()
     void focus.focusFirstResult()
   }
+  /** A focus that has only lost its place elsewhere changes no mode. */
+  const follow = (panel: TvBrowsePanel) => {
+    if (focus.zone === 'toolbar') screen.selectBrowsePanel(panel)
+    else if (panel !== screen.panel) focus.focusModeToolbar()
+  }
   const keysOf = (index: number) =>
     onKeys(
       {
@@ -63,7 +68,7 @@ export const TvCatalogModeBar = observer(({ screen, focus, onUpOrBack, onDown }:
           role="tab"
           aria-selected={panel === screen.panel}
           onSelect={() => enter(panel)}
-          onFocusChange={focused => focused && screen.selectBrowsePanel(panel)}
+          onFocusChange={focused => focused && follow(panel)}
           onKey={keysOf(index)}
         >
           <Icon name={icons[panel]} size={14} />

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { type ComponentType, useCallback, useRef } from 'react'
+import { type ComponentType, useCallback, useLayoutEffect, useRef } from 'react'
 import type { StreamItem } from '../../../core/catalogue'
 import { openPlaylistManager } from '../../sources/manager/openPlaylistManager'
 import { type FocusNode, FocusScope, onKeys } from '../../ui/focus'
@@ -73,7 +73,13 @@ export const TvCatalogueGrid = observer(
     const leaveLeft = () => focus.focusGroupsPanel()
     const list = useListKey(screen.subject, () => focus.grid.element?.scrollTop === 0)
 
-    if (screen.items.length === 0) {
+    const isEmpty = screen.items.length === 0
+    useLayoutEffect(() => {
+      if (isEmpty && focus.zone === 'grid' && document.activeElement === document.body)
+        focus.focusModeToolbar()
+    }, [isEmpty, focus])
+
+    if (isEmpty) {
       return screen.isSettled && !screen.section.isImporting ? (
         <FocusScope
           label="tv_empty"

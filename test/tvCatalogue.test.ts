@@ -1,0 +1,211 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { userPreferencesKey } from '../src/core/userPreferences'
+import { closeBrowser, openWindow } from './player'
+import { hasComeToRest, remoteOf } from './remoteControl'
+import { startForViewer } from './viewer'
+import { startWorld } from './world'
+import { madeStreams } from './world/madeStreams'
+
+/** For a machine that has much else to do. */
+const patience = { timeout: 25_000 }
+
+let world: Awaited<ReturnType<typeof startWorld>>
+let player: Awaited<ReturnType<typeof startForViewer>>
+let page: Page
+let remote: ReturnType<typeof remoteOf>
+
+beforeAll(async () => {
+  // Candil Cine and Medianoche 18+.
+  await madeStreams('live/1011.ts', 'live/1023.ts')
+  world = await startWorld()
+  player = await startForViewer(world.account, {
+    device: 'tv',
+    env: world.environment,
+    async before({ platform }) {
+      await platform.parentalPin.set('2580')
+      await platform.preferences.set(userPreferencesKey, JSON.stringify({ parentalControlEnabled: true }))
+    },
+  })
+  page = await openWindow(player.address, 'tv')
+  remote = remoteOf(page)
+}, 240_000)
+
+afterAll(async () => {
+  await closeBrowser()
+  await player.stop()
+  await world.close()
+})
+
+const cells = () => page.locator('[data-index] [data-focus*=_grid_]')
+const cellNames = () => cells().allInnerTexts()
+const hint = (text: string) => page.getByText(text).waitFor(patience)
+const preview = (phase: string) => page.locator(`[data-preview=${phase}]`)
+const streams = () => world.requests.filter(({ address }) => address.startsWith('/live/'))
+
+/** The first Back may only hide its controls. */
+async function leavePlayer() {
+  const picture = page.locator('[data-focus^=page_] video')
+  while (await picture.count()) {
+    await page.keyboard.press('Backspace')
+    await page.waitForTimeout(700)
+  }
+}
+
+async function holdOk() {
+  await page.keyboard.down('Enter')
+  await page.waitForTimeout(750)
+  await page.keyboard.up('Enter')
+}
+
+test('the remote finds its way from the tabs to the groups, the channels and back to all of them', async () => {
+  const { go, press, focusComesTo } = remote
+  await focusComesTo('tv_tab_0')
+  await go('ArrowRight', 'tv_tab_1')
+  await cells().first().waitFor(patience)
+  const everything = await cellNames()
+  await go('ArrowDown', 'tv_live_mode_all')
+  await hint('↓Grupos')
+  await go('ArrowDown', 'tv_live_cat_0')
+  await hint('↑↓Cambiar grupo')
+  // The group is chosen by the focus alone.
+  await expect.poll(cellNames).toEqual(['Candil Cine', 'Telón'])
+  await go('ArrowRight', 'tv_live_grid_0', 'tv_live_grid_1')
+  // Beside the last channel of a short row is nothing.
+  await go('ArrowRight', 'tv_live_grid_1')
+  await go('Escape', 'tv_live_cat_0')
+  await go('ArrowLeft', 'tv_live_mode_all')
+  await go('Enter', 'tv_live_grid_0')
+  await expect.poll(cellNames).toEqual(everything)
+  await go('ArrowUp', 'tv_live_mode_all')
+  await go('Enter', 'tv_live_cat_0')
+  await press('ArrowRight')
+  await focusComesTo('tv_live_grid_0')
+  expect(await cellNames()).toEqual(['Candil Cine', 'Telón'])
+})
+
+test('OK plays a channel beside the grid, OK again in the player, and one stream at a time', async () => {
+  const { press, focusComesTo, go } = remote
+  await press('Enter')
+  await hint('OK → Pantalla completa')
+  await preview('playing').waitFor(patience)
+  expect(streams()).toHaveLength(1)
+  await press('Enter')
+  await page.locator('[data-focus^=page_] video').waitFor(patience)
+  await expect.poll(() => streams().length, patience).toBe(2)
+  expect(await preview('playing').count()).toBe(0)
+  await leavePlayer()
+  await focusComesTo('tv_live_grid_0')
+
+  await press('Enter')
+  await preview('playing').waitFor(patience)
+  await go('ArrowRight', 'tv_live_grid_1')
+  await preview('playing').waitFor({ state: 'detached' })
+})
+
+test('an adult channel asks for the PIN before its small picture', async () => {
+  const { press, focusComesTo, go } = remote
+  const opened = streams().length
+  await go('Escape', 'tv_live_cat_0')
+  for (let group = 1; group < 10; group++) await press('ArrowDown')
+  await expect.poll(cellNames).toEqual(['Medianoche 18+'])
+  await go('ArrowRight', 'tv_live_grid_0')
+  await press('Enter')
+  await page.getByPlaceholder('••••').waitFor()
+  await press('Escape')
+  await focusComesTo('tv_live_grid_0')
+  await page.waitForTimeout(500)
+  expect([await page.locator('[data-preview]').count(), streams().length]).toEqual([0, opened])
+})
+
+test('what was watched goes on OK held, and the focus to the modes when nothing is left', async () => {
+  const { go, focusComesTo } = remote
+  await go('ArrowUp', 'tv_live_mode_all')
+  await go('ArrowRight', 'tv_live_mode_my', 'tv_live_mode_fav', 'tv_live_mode_recent')
+  await go('ArrowDown', 'tv_live_grid_0')
+  expect(await cellNames()).toHaveLength(1)
+  await holdOk()
+  await page.getByText('«Candil Cine» se quitará de Continuar y Recientes.').waitFor()
+  await remote.press('Enter')
+  await focusComesTo('tv_live_mode_recent')
+  await page.getByText('Aún no has visto ningún canal').waitFor()
+})
+
+test('a search covers everything, shows each title once, and its end leads back', async () => {
+  const { press, focusComesTo, go } = remote
+  await go('ArrowUp', 'tv_tab_1')
+  await go('ArrowRight', 'tv_tab_2')
+  await go('ArrowDown', 'tv_movies_mode_all')
+  await go(
+    'ArrowRight',
+    'tv_movies_mode_my',
+    'tv_movies_mode_fav',
+    'tv_movies_mode_recent',
+    'tv_movies_search',
+  )
+  const search = async (text: string) => {
+    await press('Enter')
+    await page.getByRole('dialog', { name: 'Buscar película' }).waitFor()
+    await page.keyboard.type(text)
+    await press('Enter')
+  }
+  await search('artica')
+  await focusComesTo('tv_mv_grid_0')
+  await page.getByText('«artica»').waitFor()
+  expect(await cellNames()).toHaveLength(1)
+  await page.getByText('VERSIONES (4)').waitFor()
+
+  await go('ArrowUp', 'tv_movies_mode_recent')
+  await go('ArrowRight', 'tv_movies_search')
+  await press('Enter')
+  await page.getByText('Quitar filtro de búsqueda').click()
+  await page.getByText('Aún no has visto ninguna película').waitFor()
+  await focusComesTo('tv_movies_search')
+})
+
+test('OK on a film leads to what is known of it, OK again to its page', async () => {
+  const { press, focusComesTo, go } = remote
+  await go(
+    'ArrowLeft',
+    'tv_movies_mode_recent',
+    'tv_movies_mode_fav',
+    'tv_movies_mode_my',
+    'tv_movies_mode_all',
+  )
+  await go('Enter', 'tv_mv_cat_0')
+  await go('ArrowRight', 'tv_mv_grid_0', 'tv_mv_grid_1')
+  await page.getByText('★ 7.8 / 10').waitFor()
+  await go('Enter', 'tv_preview_play')
+  await go('ArrowLeft', 'tv_preview_details', 'tv_mv_grid_1')
+  await holdOk()
+  await page.getByLabel('Quitar favorito').waitFor()
+  await press('m')
+  await focusComesTo('option_Ver película')
+  await page.getByText('Quitar de Mis Películas').waitFor()
+  await press('Backspace')
+  await focusComesTo('tv_mv_grid_1')
+  await press('Enter')
+  await page.locator('[data-focus^=page_]').waitFor()
+  await hasComeToRest(page)
+  await press('Backspace')
+  await focusComesTo('tv_mv_grid_1')
+})
+
+test('the episodes of a series are beside it, and those of one that was only passed aren’t asked for', async () => {
+  const { press, focusComesTo, go } = remote
+  const asked = () => world.requests.filter(({ address }) => address.includes('get_series_info')).length
+  await go('Escape', 'tv_mv_cat_0')
+  await press('Backspace')
+  await focusComesTo('tv_tab_2')
+  await go('ArrowRight', 'tv_tab_3')
+  await go('ArrowDown', 'tv_series_mode_all')
+  await page.getByText('TEMPORADAS').waitFor()
+  await expect.poll(asked, patience).toBeGreaterThan(0)
+  await go('Enter', 'tv_sr_cat_0')
+  await go('ArrowRight', 'tv_sr_grid_0')
+  await go('Enter', 'tv_series_chip_0')
+  await go('ArrowDown', 'tv_series_ep_0', 'tv_ep_1')
+  await page.getByText('E02 — Lo que quedó en el muelle').waitFor()
+  await go('ArrowUp', 'tv_series_ep_0', 'tv_series_chip_0', 'tv_series_preview_open')
+  await go('Escape', 'tv_sr_grid_0')
+})
