@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { type ComponentType, useCallback, useLayoutEffect, useRef } from 'react'
 import type { StreamItem } from '../../../core/catalogue'
+import { shownTitle } from '../../../core/titles/shownTitle'
 import { openPlaylistManager } from '../../sources/manager/openPlaylistManager'
 import { type FocusNode, FocusScope, onKeys } from '../../ui/focus'
 import { VirtualGrid } from '../../ui/lists'
@@ -49,7 +50,7 @@ export const TvCatalogueGrid = observer(
         const progress = screen.marks.progressOf(item)
         return (
           <Tile
-            item={item}
+            item={screen.kind === 'live' ? item : { ...item, name: shownTitle(item.name) }}
             node={node}
             width={tileWidth}
             isFavorite={favorites.isFavorite(item)}

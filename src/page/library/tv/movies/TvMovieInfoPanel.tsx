@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import type { StreamItem } from '../../../../core/catalogue'
 import { formatRemainingTime } from '../../../../core/time/formatRemainingTime'
+import { shownTitle } from '../../../../core/titles/shownTitle'
 import { isWatchFinished } from '../../../../core/watching/resume'
 import type { TitleMetadata } from '../../../details/TitleMetadata'
 import { useTitleMetadata } from '../../../details/useTitleMetadata'
@@ -41,10 +42,10 @@ export const TvMovieInfoPanel = observer((props: Props) => {
           src={film.logo ?? undefined}
           fit="contain"
           widest={400}
-          fallback={<MissingPicture icon="movie" size={32} name={film.name} />}
+          fallback={<MissingPicture icon="movie" size={32} name={shownTitle(film.name)} />}
         />
       </div>
-      <h2 className={styles.name}>{film.name}</h2>
+      <h2 className={styles.name}>{shownTitle(film.name)}</h2>
       <Tags film={film} metadata={metadata} />
       {props.catalogue.screen.isOpened && <p className={styles.hint}>OK·OK → Detalles</p>}
       <Watching {...props} film={film} />

@@ -4,6 +4,7 @@ import { additionalInfo, type StreamItem } from '../../../../core/catalogue'
 import { formatRemainingTime } from '../../../../core/time/formatRemainingTime'
 import { twoDigits } from '../../../../core/time/playbackTime'
 import { cleanEpisodeTitle } from '../../../../core/titles/seasons'
+import { shownTitle } from '../../../../core/titles/shownTitle'
 import { TvEpisodeList } from '../../../details/TvEpisodeList'
 import { type SeasonChips, TvSeasonChipRow } from '../../../details/TvSeasonChipRow'
 import { TvCompactActionTile } from '../../../ui/buttons'
@@ -87,7 +88,7 @@ const Heading = observer(
     return (
       <div className={styles.heading}>
         <div className={styles.texts}>
-          <h2 className={styles.name}>{series.name}</h2>
+          <h2 className={styles.name}>{shownTitle(series.name)}</h2>
           <div className={styles.chips}>
             {series.categoryName && <span className={styles.group}>{series.categoryName}</span>}
             {year && <span>{year}</span>}

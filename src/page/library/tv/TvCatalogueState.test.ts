@@ -1,0 +1,162 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { newStreamItem, streamTypeOf } from '../../../core/catalogue'
+import { ManualClock } from '../../../core/clock'
+import { userPreferencesKey } from '../../../core/userPreferences'
+import { allGroups } from '../../data/CatalogSection'
+import { openCatalog } from '../../data/catalog.fixture'
+import { groupChannelVariants } from './groupChannelVariants'
+import { TvCatalogueState } from './TvCatalogueState'
+import {
+  gridColumnCount,
+  tvCatalogGridWidth,
+  tvCatalogGroupSidebarWidth,
+  tvCatalogSidePanelWidth,
+  tvLiveGridColumns,
+} from './tvCatalogueLayout'
+
+const channels = ['ES| Cine', 'ES| Deportes', 'FR Info'].flatMap(categoryName =>
+  [1, 2].map(number => ({ name: `${categoryName.split(' ')[1]} ${number}`, categoryName })),
+)
+
+async function openScreen({
+  lastGroup = '',
+  favoriteGroups = [] as string[],
+  watched = [] as string[],
+} = {}) {
+  const stored = { [userPreferencesKey]: JSON.stringify({ lastTvLiveGroup: lastGroup }) }
+  const opened = await openCatalog({ stored })
+  const { catalog, provider, data } = opened
+  await opened.store(provider.id, 'live', channels)
+  await catalog.listsChanged()
+  await catalog.favorites.setFavoriteGroups('live', favoriteGroups)
+  const items = await data.findStreamsPage({
+    providerId: provider.id,
+    type: streamTypeOf('live'),
+    limit: 100,
+  })
+  const itemNamed = (name: string) => items.find(item => item.name === name)!
+  for (const name of watched) {
+    const record = { streamId: itemNamed(name).url, providerId: provider.id, type: 'live', name } as const
+    await data.saveWatchProgress({ ...record, position: 0, duration: 0 })
+  }
+  const clock = new ManualClock()
+  const dialogs = {
+    showGroupFilterManagerDialog: async () => ({ include: [], exclude: ['ES'] }),
+    showGroupFilterFromGroupDialog: async () => undefined,
+  }
+  const screen = new TvCatalogueState('live', { catalog, data, clock }, dialogs)
+  onTestFinished(screen.follow())
+  const shows = (...names: string[]) =>
+    vi.waitFor(() => expect(screen.items.map(({ name }) => name)).toEqual(names))
+  return { ...opened, screen, shows, itemNamed, clock }
+}
+
+test.each([
+  ['everything at the first visit', {}, 'allGroups', allGroups],
+  ['the group of the last time', { lastGroup: 'FR Info' }, 'allGroups', 'FR Info'],
+  [
+    'it among the favorites',
+    { lastGroup: 'FR Info', favoriteGroups: ['FR Info'] },
+    'favoriteGroups',
+    'FR Info',
+  ],
+  [
+    'a favorite in place of one that is gone',
+    { lastGroup: 'Gone', favoriteGroups: ['FR Info'] },
+    'favoriteGroups',
+    'FR Info',
+  ],
+  ['everything in place of one that is gone', { lastGroup: 'Gone' }, 'allGroups', allGroups],
+] as const)('the screen begins with %s', async (_, options, panel, group) => {
+  const { screen } = await openScreen(options as Parameters<typeof openScreen>[0])
+  await vi.waitFor(() => expect([screen.isSettled, screen.panel, screen.group]).toEqual([true, panel, group]))
+})
+
+test('after a group or the favorites all channels can be had again', async () => {
+  const { screen, shows, catalog, itemNamed } = await openScreen()
+  await catalog.favorites.toggleFavorite(itemNamed('Cine 1'))
+  screen.selectGroup('FR Info')
+  await shows('Info 1', 'Info 2')
+  screen.selectBrowsePanel('favorites')
+  await shows('Cine 1')
+  screen.showEverything()
+  await vi.waitFor(() => expect(screen.items).toHaveLength(6))
+  // The next start begins with the group all the same.
+  expect(catalog.preferences.lastTvLiveGroup).toBe('FR Info')
+})
+
+test('a search from what was watched covers everything, and its end leads back', async () => {
+  const { screen, shows } = await openScreen({ watched: ['Cine 1'] })
+  screen.selectBrowsePanel('recents')
+  await shows('Cine 1')
+  screen.applySearch(' info')
+  await shows('Info 1', 'Info 2')
+  expect(screen.isSettled).toBe(true)
+  screen.applySearch('')
+  await shows('Cine 1')
+})
+
+test('a group that a filter hides is left, and the rows follow mode and search', async () => {
+  const { screen, catalog } = await openScreen({ favoriteGroups: ['FR Info', 'ES| Cine'] })
+  await vi.waitFor(() => expect(screen.groupNames).toEqual(['ES| Cine', 'FR Info']))
+  screen.selectGroup('ES| Cine')
+  await screen.groups.filter.editGroupFilters()
+  expect([screen.group, screen.groupNames]).toEqual(['FR Info', ['FR Info']])
+  await catalog.favorites.toggleFavoriteGroup('live', 'FR Info')
+  expect([screen.group, screen.groupNames]).toEqual([allGroups, []])
+  screen.selectBrowsePanel('allGroups')
+  screen.groups.setSearch('inf')
+  expect(screen.groupNames).toEqual(['FR Info'])
+})
+
+test('the panel follows each step at once, and a run through the grid when it rests', async () => {
+  const { screen, clock, shows } = await openScreen()
+  await vi.waitFor(() => expect(screen.items).toHaveLength(6))
+  const selected = () => screen.selected?.name
+  screen.focusCell(1)
+  expect(selected()).toBe('Cine 2')
+  for (const index of [2, 3, 4]) {
+    clock.advance(33)
+    screen.focusCell(index)
+  }
+  expect(selected()).toBe('Cine 2')
+  clock.advance(200)
+  expect(selected()).toBe('Info 1')
+  screen.open()
+  expect(screen.isOpened).toBe(true)
+  screen.selectGroup('FR Info')
+  await shows('Info 1', 'Info 2')
+  expect([screen.index, screen.isOpened]).toEqual([0, false])
+})
+
+test('what comes in several qualities is one cell, with the best first', () => {
+  const item = (name: string, qualityTag: string | null = null) =>
+    newStreamItem({ name, url: name, categoryName: '', type: 'live', qualityTag })
+  const { items, versions } = groupChannelVariants([
+    item('Zulu'),
+    item('BBC One HD', 'HD'),
+    item('BBC One'),
+    item('BBC One FHD', 'FHD'),
+  ])
+  expect(items.map(({ name }) => name)).toEqual(['BBC One FHD', 'Zulu'])
+  expect(versions.get(items[0]!)?.map(({ name }) => name)).toEqual(['BBC One FHD', 'BBC One HD', 'BBC One'])
+  expect(versions.has(items[1]!)).toBe(false)
+})
+
+test.each([
+  [1920, 10, 4, 6],
+  [1600, 10, 4, 5],
+  [1280, 7, 4, 4],
+  [960, 5, 4, 4],
+])(
+  'a page of %d has %d columns of channels, %d of posters beside groups and %d without',
+  (width, ...columns) => {
+    const grid = (fraction?: number) =>
+      tvCatalogGridWidth(width, tvCatalogGroupSidebarWidth(width), tvCatalogSidePanelWidth(width, fraction))
+    expect([
+      tvLiveGridColumns(grid(0.27)),
+      gridColumnCount(true, grid()),
+      gridColumnCount(false, grid()),
+    ]).toEqual(columns)
+  },
+)
