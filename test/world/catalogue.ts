@@ -30,6 +30,7 @@ export interface Channel {
   picture: string
   /** From one codec to another, a while after somebody has tuned in. */
   changesCodec?: boolean
+  hasTeletext?: boolean
 }
 
 export interface Film {

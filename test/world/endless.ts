@@ -1,6 +1,6 @@
 import { clipSeconds } from './clips'
 
-const packetSize = 188
+export const packetSize = 188
 const ticksPerSecond = 90_000
 const clipTicks = clipSeconds * ticksPerSecond
 const wrap = 2 ** 33
@@ -57,7 +57,7 @@ function partStarts(packets: Buffer[]): number[] {
   return starts
 }
 
-const pidOf = (packet: Buffer) => packet.readUInt16BE(1) & 0x1fff
+export const pidOf = (packet: Buffer) => packet.readUInt16BE(1) & 0x1fff
 const numberOf = (packet: Buffer) => packet[3]! & 0x0f
 const hasPayload = (packet: Buffer) => (packet[3]! & 0x10) !== 0
 const startsUnit = (packet: Buffer) => (packet[1]! & 0x40) !== 0
@@ -76,11 +76,13 @@ function elementaryStart(packet: Buffer): number {
 
 const isTable = (packet: Buffer) => startsUnit(packet) && elementaryStart(packet) < 0
 
-function isKeyPicture(packet: Buffer): boolean {
+export function isKeyPicture(packet: Buffer): boolean {
   const start = elementaryStart(packet)
   const isPicture = start >= 0 && (packet[start + 3]! & 0xf0) === 0xe0
   return isPicture && adaptationLength(packet) > 0 && (packet[5]! & 0x40) !== 0
 }
+
+export const pictureTime = (packet: Buffer) => readTime(packet, elementaryStart(packet) + 9)
 
 function shiftTimes(packet: Buffer, ticks: number) {
   if (adaptationLength(packet) >= 7 && packet[5]! & 0x10) {
@@ -101,7 +103,7 @@ function readTime(packet: Buffer, at: number): number {
   return high * 2 ** 30 + (packet.readUInt16BE(at + 1) >> 1) * 2 ** 15 + (packet.readUInt16BE(at + 3) >> 1)
 }
 
-function writeTime(packet: Buffer, at: number, time: number) {
+export function writeTime(packet: Buffer, at: number, time: number) {
   const ticks = time % wrap
   packet[at] = (packet[at]! & 0xf1) | (Math.floor(ticks / 2 ** 30) << 1)
   packet.writeUInt16BE(((Math.floor(ticks / 2 ** 15) & 0x7fff) << 1) | 1, at + 1)

@@ -4,6 +4,7 @@ import type { Channel } from './catalogue'
 import { heightOf, sceneClip } from './clips'
 import { EndlessClip } from './endless'
 import type { Reply } from './server'
+import { withTeletext } from './teletext'
 
 /** How far a channel runs ahead of the clock, so that a player can begin at once. */
 const leadSeconds = 2
@@ -60,13 +61,16 @@ export async function liveSegment(channel: Channel, number: number): Promise<Rep
 
 const clips = new Map<string, Promise<EndlessClip>>()
 
-function endlessClip({ id, name, picture, logo }: Channel, codec?: 'hevc'): Promise<EndlessClip> {
+function endlessClip(
+  { id, name, picture, logo, hasTeletext }: Channel,
+  codec?: 'hevc',
+): Promise<EndlessClip> {
   const key = `${name} ${codec}`
   let clip = clips.get(key)
   if (!clip) {
     clip = sceneClip({ name, picture, logo, tone: 200 + (id % 24) * 20, height: heightOf(name), codec })
       .then(path => readFile(path))
-      .then(bytes => new EndlessClip(bytes))
+      .then(bytes => new EndlessClip(hasTeletext ? withTeletext(bytes, 'Se oye el mar') : bytes))
     clips.set(key, clip)
   }
   return clip

@@ -1,4 +1,4 @@
-import type { Catalogue, Film } from './catalogue'
+import type { Catalogue, Channel, Film } from './catalogue'
 import { evening } from './evening'
 
 const [channel] = evening.channels
@@ -13,13 +13,16 @@ const oddFilms = (
   ] satisfies [string, Film['oddity']][]
 ).map(([name, oddity], i): Film => ({ ...film!, id: 2901 + i, extension: 'mp4', name, oddity }))
 
-const codecChange = { ...channel!, id: 1901, name: 'Cambia de códec', changesCodec: true }
+const oddChannels: Channel[] = [
+  { ...channel!, id: 1901, name: 'Cambia de códec', changesCodec: true },
+  { ...channel!, id: 1902, name: 'Teletexto', hasTeletext: true },
+]
 
 /** The catalogue of the rude provider. */
 export const oddEvening: Catalogue = {
   ...evening,
-  channels: [...evening.channels, codecChange],
+  channels: [...evening.channels, ...oddChannels],
   films: [...evening.films, ...oddFilms],
-  channel: id => (id === codecChange.id ? codecChange : evening.channel(id)),
+  channel: id => oddChannels.find(channel => channel.id === id) ?? evening.channel(id),
   film: id => oddFilms.find(film => film.id === id) ?? evening.film(id),
 }

@@ -1,3 +1,4 @@
+import sharp from 'sharp'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { type Provider, startWorld, type World } from '../../../test/world'
 import { made } from '../../../test/world/made'
@@ -162,6 +163,20 @@ test('a film of a phone stands upright, and the next one is not turned', async (
     await vi.waitFor(() => expect(seen.frames).toBeGreaterThan(10), patience)
   }
   expect([...new Set(shapes)]).toEqual(['720x1280', '1280x720'])
+})
+
+test('subtitles in teletext are drawn from their page', async () => {
+  const { media } = await startMpv()
+  let picture: Buffer = Buffer.alloc(0)
+  media.renderer.sink!.show = jpeg => {
+    picture = jpeg
+  }
+  for (const [property, value] of engineTuning('live', false)) await media.set(property, value)
+  await media.load(stream('live/1902.ts', world.rude), live)
+  await media.selectTrack('subtitle', '1')
+  const edgeOfBox = { left: 318, top: 580, width: 20, height: 18 }
+  const isBlack = async () => Math.max(...(await sharp(picture).extract(edgeOfBox).raw().toBuffer())) < 60
+  await vi.waitFor(async () => expect(await isBlack()).toBe(true), patience)
 })
 
 test('a channel that sends two half pictures at once is shown as smoothly as on a TV', async () => {

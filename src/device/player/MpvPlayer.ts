@@ -14,7 +14,8 @@ import { VideoRenderer } from './VideoRenderer'
 /** Only these may carry a stream or a part of one. */
 const protocols = ['udp', 'rtp', 'tcp', 'tls', 'data', 'file', 'http', 'https', 'crypto']
 
-const pictureSubtitles = ['hdmv_pgs_subtitle', 'dvd_subtitle', 'dvb_subtitle', 'xsub']
+const teletext = 'dvb_teletext'
+const pictureSubtitles = ['hdmv_pgs_subtitle', 'dvd_subtitle', 'dvb_subtitle', 'xsub', teletext]
 
 /** Films of phones lie on their side and name the turn that sets them upright. */
 const turns: Record<number, string> = {
@@ -22,6 +23,19 @@ const turns: Record<number, string> = {
   180: 'lavfi=[hflip,vflip]',
   270: 'lavfi=[transpose=cclock]',
 }
+
+/** The engine shows one page of teletext and can't tell which the subtitles are on: by language, the usual one. */
+const teletextPages: Record<string, string> = {
+  ger: '150',
+  deu: '150',
+  swe: '199',
+  fin: '333',
+  dan: '399',
+  ita: '777',
+  nor: '777',
+  pol: '777',
+}
+const usualTeletextPage = '888'
 
 /** Hard enough to decode that a channel needs every core. */
 const heavyCodecs = ['hevc', 'av1', 'vp9']
@@ -183,8 +197,12 @@ export class MpvPlayer implements MediaPlayer {
 
   async selectTrack(kind: TrackKind, id: string) {
     if (kind === 'subtitle') {
-      const chosen = (await this.tracks()).find(track => track.kind === kind && track.id === id)
-      await this.set('sub-visibility', chosen?.isPicture ? 'yes' : 'no')
+      const chosen = (await this.#listedTracks()).find(
+        track => track.type === 'sub' && String(track.id) === id,
+      )
+      await this.set('sub-visibility', chosen && toMediaTrack(chosen).isPicture ? 'yes' : 'no')
+      if (chosen?.codec === teletext)
+        await this.set('teletext-page', teletextPages[chosen.lang ?? ''] ?? usualTeletextPage)
     }
     return this.set(kind === 'audio' ? 'aid' : 'sid', id)
   }
