@@ -1,5 +1,6 @@
 import { CatalogState } from '../data/CatalogState'
 import { SeriesInfoCache } from '../details/SeriesInfoCache'
+import { Downloads } from '../downloads/Downloads'
 import { AiStatus } from '../search/AiStatus'
 import { ImportNotifier } from '../sources/imports/ImportNotifier'
 import { SetupGateState } from '../sources/SetupGateState'
@@ -46,6 +47,8 @@ export function startApp({
     currentUser,
     catalog,
     imports,
+    // A TV keeps nothing.
+    downloads: new Downloads(isTvDevice ? undefined : device.downloads),
     guide,
     aiStatus: new AiStatus(device.search),
     seriesInfo,

@@ -78,6 +78,7 @@ test.each([
 test.each<[string, Playable]>([
   ['channel', { type: 'live', channel: { ...item('live', 'night'), isAdultContent: true } }],
   ['film', { type: 'movie', film: { ...item('movie', 'night'), isAdultContent: true } }],
+  ['download', { type: 'download', url: 'http://127.0.0.1/offline/1', title: 'Noche', isAdult: true }],
   ['series', { ...episode, series: { ...episode.series, isAdultContent: true } }],
 ])('an adult %s neither plays nor enters the history without the PIN', async (_, what) => {
   const locked = app()
@@ -89,12 +90,12 @@ test.each<[string, Playable]>([
 
   Object.assign(locked.catalog.parental, { isRightPin: async (pin: string) => pin === '1111' })
   await startPlayback(locked, what, { from: 'start' })
-  expect([opened().length, entered.length]).toEqual([1, 1])
+  expect([opened().length, entered.length]).toEqual([1, what.type === 'download' ? 0 : 1])
 })
 
 test('a download plays without history or progress', async () => {
   const download = { url: 'http://127.0.0.1/offline/1', title: 'Puerto' }
-  await startPlayback(app(), { type: 'download', ...download })
+  await startPlayback(app(), { type: 'download', ...download, isAdult: false })
   expect(opened()).toEqual([{ ...download, isLive: false }])
   expect(entered).toEqual([])
 })

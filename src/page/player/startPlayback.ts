@@ -2,6 +2,7 @@ import { buildEpisodeUrl, parseXtreamSeriesUrl, seriesStreamUrlFor } from '../..
 import {
   findProviderForItem,
   type IptvProvider,
+  newStreamItem,
   type StreamItem,
   streamItemKey,
   type WatchHistory,
@@ -41,8 +42,8 @@ export type Playable =
       /** Among the episodes of that season. */
       index: number
     }
-  /** Has no progress and no parental lock: it is what the viewer has downloaded. */
-  | { type: 'download'; url: string; title: string }
+  /** What the viewer has downloaded. It has no progress. */
+  | { type: 'download'; url: string; title: string; isAdult: boolean }
 
 export interface StartOptions {
   /**
@@ -104,7 +105,11 @@ async function prepare(
     formatPosition = formatPlaybackTime,
   }: StartOptions,
 ): Promise<PlayerInput | undefined> {
-  if (what.type === 'download') return { url: what.url, title: what.title, isLive: false }
+  if (what.type === 'download') {
+    const { url, title, isAdult } = what
+    const item = newStreamItem({ url, name: title, categoryName: '', isAdultContent: isAdult })
+    return (await checkParentalForItem(app, item)) ? { url, title, isLive: false } : undefined
+  }
   const title = titleOf(app, what)
   if (!title || !(await checkParentalForItem(app, title.item))) return undefined
   const { record, input } = title

@@ -4,6 +4,7 @@ import type { DeviceApi } from '../../device/api'
 import type { CurrentUser } from '../account/CurrentUser'
 import type { CatalogState } from '../data/CatalogState'
 import type { SeriesInfoCache } from '../details/SeriesInfoCache'
+import type { Downloads } from '../downloads/Downloads'
 import type { AiStatus } from '../search/AiStatus'
 import type { ImportNotifier } from '../sources/imports/ImportNotifier'
 import type { SetupGateState } from '../sources/SetupGateState'
@@ -18,6 +19,7 @@ export interface AppObjects {
   currentUser: CurrentUser
   catalog: CatalogState
   imports: ImportNotifier
+  downloads: Downloads
   guide: XmlEpgService
   aiStatus: AiStatus
   seriesInfo: SeriesInfoCache

@@ -16,6 +16,7 @@ export interface AppDialogAction {
   /** Has the focus first on the TV. */
   autofocus?: boolean
   node?: FocusNode
+  disabled?: boolean
 }
 
 interface Props {
@@ -61,13 +62,14 @@ export function AppDialog({ title, icon, message, content, actions, compact, pla
         </div>
       )}
       <div className={styles.actions}>
-        {actions.map(({ label, onSelect, destructive, primary, filled, autofocus, node }) => (
+        {actions.map(({ label, onSelect, destructive, primary, filled, autofocus, node, disabled }) => (
           <FocusTarget
             key={label}
             node={node}
             label={`dialog_${label}`}
             className={`${styles.action} ${destructive ? styles.destructive : primary ? styles.primary : ''} ${filled ? styles.filled : ''}`}
             onSelect={onSelect}
+            disabled={disabled}
             autofocus={autofocus && tvLayout}
           >
             {label}

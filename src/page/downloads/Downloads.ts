@@ -1,0 +1,44 @@
+import { makeAutoObservable, observable } from 'mobx'
+import type { StreamItem } from '../../core/catalogue'
+import type { DownloadAsset } from '../../core/downloads/downloadAsset'
+import { log } from '../../core/log'
+import type { DownloadsApi, DownloadsChange } from '../../device/api'
+
+type KeptItem = Pick<StreamItem, 'providerId' | 'url'>
+
+const addressOf = ({ providerId, url }: KeptItem) => `${providerId} ${url.trim()}`
+
+/** What is kept on this device or on its way there, as the device tells every window. */
+export class Downloads {
+  isReady = false
+  private readonly assets = observable.map<string, DownloadAsset>({}, { deep: false })
+
+  /** Without an interface there are none: a TV keeps nothing. */
+  constructor(downloads?: Pick<DownloadsApi, 'onDownloadsChange'>) {
+    makeAutoObservable<this, 'assets'>(this, { assets: false })
+    // The line lives as long as the window.
+    downloads?.onDownloadsChange(change => this.follow(change)).catch(error => log.warn('[Downloads]', error))
+  }
+
+  /** Those that changed last come first. */
+  get newestFirst(): readonly DownloadAsset[] {
+    return [...this.assets.values()].sort((a, b) => b.updatedAtMs - a.updatedAtMs)
+  }
+
+  isDownloaded(item: KeptItem): boolean {
+    return this.kept.has(addressOf(item))
+  }
+
+  private get kept(): ReadonlySet<string> {
+    const completed = [...this.assets.values()].filter(({ status }) => status === 'completed')
+    return new Set(completed.map(({ providerId, sourceUrl }) => addressOf({ providerId, url: sourceUrl })))
+  }
+
+  private follow(change: DownloadsChange) {
+    if ('all' in change) {
+      this.assets.replace(change.all.map(asset => [asset.assetId, asset]))
+      this.isReady = true
+    } else if ('changed' in change) this.assets.set(change.changed.assetId, change.changed)
+    else this.assets.delete(change.deleted)
+  }
+}

@@ -1,0 +1,93 @@
+import { useState } from 'react'
+import { numberPreference, type Preferences } from '../../core/preferences'
+import { AppDialog } from '../ui/dialogs'
+import { FocusTarget } from '../ui/focus'
+import { Icon } from '../ui/icons/Icon'
+import { type Close, openDialog } from '../ui/routes'
+import { useDeviceLayout } from '../window/layout'
+import styles from './downloads.module.css'
+
+const version = 2
+const versionKey = 'telvane.download_disclaimer.accepted_version'
+const acceptedAtKey = 'telvane.download_disclaimer.accepted_at_epoch_ms'
+
+/** 0 when it was never accepted. */
+export const downloadDisclaimerAcceptedVersion = (preferences: Preferences): number =>
+  numberPreference(preferences, versionKey) ?? 0
+
+export const isDownloadDisclaimerAccepted = (preferences: Preferences): boolean =>
+  downloadDisclaimerAcceptedVersion(preferences) >= version
+
+export function downloadDisclaimerAcceptedAt(preferences: Preferences): Date | undefined {
+  const ms = numberPreference(preferences, acceptedAtKey) ?? 0
+  return ms > 0 ? new Date(ms) : undefined
+}
+
+export async function revokeDownloadDisclaimer(preferences: Preferences) {
+  await Promise.all([preferences.remove(versionKey), preferences.remove(acceptedAtKey)])
+}
+
+/** Before the first download the viewer takes the responsibility for what is kept, once. */
+export async function ensureDownloadDisclaimerAccepted(preferences: Preferences): Promise<boolean> {
+  if (isDownloadDisclaimerAccepted(preferences)) return true
+  const isAccepted = await openDialog<boolean>(close => <Disclaimer close={close} />, {
+    label: title,
+    closesOutside: false,
+  })
+  if (!isAccepted) return false
+  await Promise.all([preferences.set(versionKey, version), preferences.set(acceptedAtKey, Date.now())])
+  return true
+}
+
+const title = 'Aviso de Responsabilidad de Descargas (v2)'
+
+const points = [
+  [
+    'Propiedad del Contenido',
+    'El usuario es el único responsable de asegurar que tiene los derechos legales para descargar y almacenar el contenido solicitado.',
+  ],
+  ['Uso Personal', 'Las descargas están destinadas exclusivamente para uso personal y privado.'],
+  [
+    'Exención de Responsabilidad',
+    'El desarrollador de esta aplicación no aloja, controla ni supervisa el contenido de fuentes externas y se exime de toda responsabilidad por el uso indebido o posibles infracciones de derechos de autor.',
+  ],
+] as const
+
+const Disclaimer = ({ close }: { close: Close<boolean> }) => {
+  const [isChecked, setChecked] = useState(false)
+  const { tvLayout } = useDeviceLayout()
+  return (
+    <AppDialog
+      title={title}
+      content={
+        <div className={styles.disclaimer}>
+          <p>
+            Esta aplicación proporciona una herramienta técnica de descarga para facilitar el visionado sin
+            conexión. Al utilizar esta función, usted reconoce y acepta que:
+          </p>
+          <ul>
+            {points.map(([label, text]) => (
+              <li key={label}>
+                <b>{label}</b>: {text}
+              </li>
+            ))}
+          </ul>
+          <FocusTarget
+            label="download_disclaimer"
+            className={styles.check}
+            role="checkbox"
+            aria-checked={isChecked}
+            onSelect={() => setChecked(!isChecked)}
+          >
+            <span>{isChecked && <Icon name="done" size={14} />}</span>
+            He leído y acepto que soy el único responsable del uso de esta función.
+          </FocusTarget>
+        </div>
+      }
+      actions={[
+        { label: 'Cancelar', onSelect: () => close(false), autofocus: tvLayout },
+        { label: 'Continuar', onSelect: () => close(true), primary: true, disabled: !isChecked },
+      ]}
+    />
+  )
+}

@@ -1,0 +1,69 @@
+import { observer } from 'mobx-react-lite'
+import type { SeriesEpisode, StreamItem } from '../../core/catalogue'
+import { seasonLabel, shownEpisodeNumber } from '../../core/titles/seasons'
+import { FocusTarget } from '../ui/focus'
+import { Icon } from '../ui/icons/Icon'
+import { openSheet, replaceSnackBar } from '../ui/routes'
+import { type AppObjects, useAppObjects } from '../window/AppObjects'
+import styles from './downloads.module.css'
+import { ensureDownloadDisclaimerAccepted } from './ensureDownloadDisclaimerAccepted'
+import { downloadEpisode, episodeItem } from './useDownload'
+
+interface Season {
+  series: StreamItem
+  seasonKey: string | undefined
+  episodes: readonly SeriesEpisode[]
+}
+
+/** Lets one episode of a season be chosen for keeping. */
+export async function openSeasonDownloadSheet(app: AppObjects, season: Season) {
+  if (!(await ensureDownloadDisclaimerAccepted(app.preferences))) return
+  if (!season.episodes.length || season.seasonKey === undefined) {
+    replaceSnackBar('No hay episodios disponibles para descargar.', { durationMs: 4000 })
+    return
+  }
+  const label = `Descargar episodio · ${seasonLabel(season.seasonKey)}`
+  const chosen = await openSheet<SeriesEpisode>(
+    close => <SeasonDownloadSheet {...season} label={label} onChosen={close} />,
+    { radius: 20, background: '#131313', label },
+  )
+  if (chosen) await downloadEpisode(app, season.series, chosen)
+}
+
+interface Props extends Season {
+  label: string
+  onChosen: (episode: SeriesEpisode) => void
+}
+
+const SeasonDownloadSheet = observer(({ series, episodes, label, onChosen }: Props) => {
+  const app = useAppObjects()
+  return (
+    <div className={styles.season}>
+      <h2>
+        <Icon name="download" size={20} color="var(--accent)" />
+        {label}
+      </h2>
+      <div className={styles.episodes}>
+        {episodes.map((episode, index) => {
+          const item = episodeItem(app, series, episode)
+          const isDownloaded = item !== undefined && app.downloads.isDownloaded(item)
+          return (
+            <FocusTarget
+              key={`${episode.id} ${index}`}
+              label={`download_${index}`}
+              className={styles.episode}
+              disabled={isDownloaded}
+              onSelect={() => onChosen(episode)}
+            >
+              <span>
+                {shownEpisodeNumber(episode, index)} — {episode.title}
+                {isDownloaded && <small>Ya descargado</small>}
+              </span>
+              <Icon name={isDownloaded ? 'success' : 'download'} size={20} color="var(--accent)" />
+            </FocusTarget>
+          )
+        })}
+      </div>
+    </div>
+  )
+})

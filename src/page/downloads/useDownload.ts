@@ -1,0 +1,99 @@
+import { useEffect, useRef, useState } from 'react'
+import { buildEpisodeUrl, parseXtreamSeriesUrl, seriesStreamUrlFor } from '../../core/addresses/seriesAddress'
+import { newStreamItem, type SeriesEpisode, type StreamItem } from '../../core/catalogue'
+import type { OfflineStartOutcome } from '../../core/downloads/downloadAsset'
+import { errorText } from '../../core/importLog'
+import { replaceSnackBar } from '../ui/routes'
+import { type AppObjects, useAppObjects } from '../window/AppObjects'
+import { canDownloadItem } from './canDownloadItem'
+import { ensureDownloadDisclaimerAccepted } from './ensureDownloadDisclaimerAccepted'
+
+type Outcomes = Record<OfflineStartOutcome, string>
+
+const filmOutcomes: Outcomes = {
+  started: 'Descarga offline iniciada.',
+  alreadyDownloading: 'Esta descarga ya está en progreso.',
+  alreadyCompleted: 'Este contenido ya está descargado.',
+  blockedNotXtreamVod: 'Solo puedes descargar VOD Xtream.',
+}
+
+/** What a screen needs to offer a film for keeping. Call it in an observer. */
+export function useDownload(item: StreamItem) {
+  const app = useAppObjects()
+  const [isPreparing, setPreparing] = useState(false)
+  const isThere = useIsThere()
+  const start = async () => {
+    if (isPreparing || !(await ensureDownloadDisclaimerAccepted(app.preferences)) || !isThere()) return
+    setPreparing(true)
+    await startDownload(app, item, filmOutcomes, isThere)
+    if (isThere()) setPreparing(false)
+  }
+  return {
+    isOffered: canDownloadItem(item, app.catalog.providers),
+    isPreparing,
+    start: isPreparing ? undefined : () => void start(),
+  }
+}
+
+/** An episode as something that is kept: by its own address, under the name of its series. */
+export function episodeItem(
+  { catalog }: Pick<AppObjects, 'catalog'>,
+  series: StreamItem,
+  { id, title, containerExtension }: SeriesEpisode,
+): StreamItem | undefined {
+  const address = parseXtreamSeriesUrl(seriesStreamUrlFor(series, catalog.providers) ?? '')
+  if (!address) return undefined
+  const { categoryName, logo, countryCode, providerId, isAdultContent } = series
+  return {
+    ...newStreamItem({
+      name: `${series.name} — ${title}`,
+      url: buildEpisodeUrl(address, id, containerExtension),
+      type: 'series',
+      categoryName,
+      logo,
+      countryCode,
+      providerId,
+      isAdultContent,
+    }),
+    id: series.id,
+  }
+}
+
+/** Starts the download of one episode and tells what became of it. */
+export async function downloadEpisode(app: AppObjects, series: StreamItem, episode: SeriesEpisode) {
+  const item = episodeItem(app, series, episode)
+  if (!item || !canDownloadItem(series, app.catalog.providers)) return
+  if (!(await ensureDownloadDisclaimerAccepted(app.preferences))) return
+  await startDownload(app, item, {
+    started: `Descarga iniciada: ${episode.title}`,
+    alreadyDownloading: 'Este episodio ya se está descargando.',
+    alreadyCompleted: 'Este episodio ya está descargado.',
+    blockedNotXtreamVod: 'Solo puedes descargar VOD Xtream.',
+  })
+}
+
+async function startDownload(
+  { device }: AppObjects,
+  item: StreamItem,
+  outcomes: Outcomes,
+  isThere = () => true,
+) {
+  try {
+    const outcome = await device.downloads.startDownload(item)
+    if (isThere()) replaceSnackBar(outcomes[outcome], { durationMs: 4000 })
+  } catch (error) {
+    if (isThere()) replaceSnackBar(`Error al descargar: ${errorText(error)}`, { durationMs: 4000 })
+  }
+}
+
+/** Whether the screen is still there after a wait. */
+function useIsThere() {
+  const isThere = useRef(false)
+  useEffect(() => {
+    isThere.current = true
+    return () => {
+      isThere.current = false
+    }
+  }, [])
+  return () => isThere.current
+}
