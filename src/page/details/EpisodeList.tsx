@@ -1,6 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import type { SeriesEpisode } from '../../core/catalogue'
 import { cleanEpisodeTitle } from '../../core/titles/seasons'
+import { canDownloadItem } from '../downloads/canDownloadItem'
+import { downloadEpisode, episodeItem } from '../downloads/useDownload'
+import { useAppObjects } from '../window/AppObjects'
 import styles from './EpisodeList.module.css'
 import { EpisodeTile } from './EpisodeTile'
 import type { SeriesSeasons } from './SeriesSeasons'
@@ -24,6 +28,13 @@ export const EpisodeList = observer(({ seasons, picture, compact, keepsPlace }: 
   const [rows, setRows] = useState(() => firstRows + (keepsPlace ? seasons.firstInSight : 0))
   const list = useRef<HTMLDivElement>(null)
   const end = useRef<HTMLDivElement>(null)
+  const app = useAppObjects()
+  const isDownloadOffered = canDownloadItem(series, app.catalog.providers)
+  const downloadOf = (episode: SeriesEpisode) => {
+    const item = isDownloadOffered && episodeItem(app, series, episode)
+    if (!item) return undefined
+    return { item, start: () => void downloadEpisode(app, series, episode) }
+  }
   useLayoutEffect(() => {
     if (!keepsPlace || !list.current) return
     const { children } = list.current
@@ -58,6 +69,7 @@ export const EpisodeList = observer(({ seasons, picture, compact, keepsPlace }: 
           record={seasons.recordOf(episode)}
           onPlay={() => void seasons.play(index)}
           compact={compact}
+          download={downloadOf(episode)}
         />
       ))}
       {rows < episodes.length && <div ref={end} className={styles.end} />}

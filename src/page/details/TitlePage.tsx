@@ -1,6 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import type { StreamItem } from '../../core/catalogue'
+import { openSeasonDownloadSheet } from '../downloads/openSeasonDownloadSheet'
+import { useDownload } from '../downloads/useDownload'
 import { TmdbAttribution } from '../ui/brand/TmdbAttribution'
 import { FocusTarget } from '../ui/focus'
 import { FormActionButton } from '../ui/forms/FormActionButton'
@@ -78,6 +80,9 @@ const Phone = observer((page: Props) => {
           <TrailerButton {...page} />
         </div>
       )}
+      <div className={styles.download}>
+        <DownloadButton {...page} />
+      </div>
       <Synopsis {...page} />
       {seasons && (
         <>
@@ -204,6 +209,7 @@ const Names = ({ item }: { item: StreamItem }) => (
 const Actions = observer((page: Props) => (
   <div className={styles.actions}>
     <PlayButton {...page} />
+    <DownloadButton {...page} />
     <FavoriteButton item={page.item} />
     <div className={styles.slot}>
       <TrailerButton {...page} />
@@ -227,6 +233,22 @@ const TrailerButton = observer(({ metadata: { trailerKey }, seasons }: Props) =>
       icon={seasons ? 'play' : 'trailer'}
       label="VER TRÁILER"
       onSelect={() => void openTrailerDialog(app, trailerKey)}
+    />
+  )
+})
+
+/** Films are kept as a whole, series episode by episode. */
+const DownloadButton = observer(({ item, seasons }: Props) => {
+  const app = useAppObjects()
+  const { isOffered, isPreparing, start } = useDownload(item)
+  if (!isOffered) return null
+  const openSeason = seasons && (() => void openSeasonDownloadSheet(app, seasons))
+  return (
+    <FormActionButton
+      variant="outlined"
+      icon="download"
+      label={seasons ? 'DESCARGAR...' : isPreparing ? 'PREPARANDO...' : 'DESCARGAR'}
+      onSelect={openSeason ?? start}
     />
   )
 })

@@ -32,7 +32,7 @@ export async function ensureDownloadDisclaimerAccepted(preferences: Preferences)
   if (isDownloadDisclaimerAccepted(preferences)) return true
   const isAccepted = await openDialog<boolean>(close => <Disclaimer close={close} />, {
     label: title,
-    closesOutside: false,
+    dismissible: false,
   })
   if (!isAccepted) return false
   await Promise.all([preferences.set(versionKey, version), preferences.set(acceptedAtKey, Date.now())])

@@ -11,7 +11,7 @@ import { downloadEpisode, episodeItem } from './useDownload'
 
 interface Season {
   series: StreamItem
-  seasonKey: string | undefined
+  seasonKey?: string
   episodes: readonly SeriesEpisode[]
 }
 

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import { DownloadsSection } from '../downloads/DownloadsSection'
 import type { IconName } from '../ui/icons/icons'
 import { AiSection } from './AiSection'
 import { AppearanceSection } from './AppearanceSection'
@@ -82,6 +83,14 @@ export const settingsSections: readonly SettingsSection[] = [
     subtitle: 'Caché y diagnósticos',
     icon: 'repair',
     Section: MaintenanceSection,
+  },
+  {
+    id: 'downloads',
+    title: 'Descargas',
+    subtitle: 'Contenido sin conexión',
+    icon: 'download',
+    Section: DownloadsSection,
+    notOnTv: true,
   },
   {
     id: 'legal',

@@ -3,6 +3,7 @@ import { type StreamItem, streamItemKey, type WatchHistory } from '../../../core
 import { watchedPart } from '../../../core/watching/resume'
 import { openTrailerDialog } from '../../details/openTrailerDialog'
 import type { TitleMetadata } from '../../details/TitleMetadata'
+import { useDownload } from '../../downloads/useDownload'
 import { PanelActionButton } from '../../ui/buttons'
 import { Icon } from '../../ui/icons/Icon'
 import { ProgressLine } from '../../ui/states/ProgressLine'
@@ -63,7 +64,16 @@ export const MovieSynopsis = observer(({ item, metadata, records }: Props) => {
             onSelect={() => void openTrailerDialog(app, trailerKey)}
           />
         )}
+        <DownloadAction key={streamItemKey(item)} item={item} />
       </div>
     </div>
+  )
+})
+
+const DownloadAction = observer(({ item }: { item: StreamItem }) => {
+  const { isOffered, isPreparing, start } = useDownload(item)
+  if (!isOffered) return null
+  return (
+    <PanelActionButton icon="download" label={isPreparing ? 'Preparando' : 'Descargar'} onSelect={start} />
   )
 })
