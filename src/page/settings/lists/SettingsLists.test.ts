@@ -1,0 +1,128 @@
+import { expect, test } from 'vitest'
+import { type IptvProvider, newProvider } from '../../../core/catalogue'
+import type { ProviderFields } from '../../sources/manager/providerFields'
+import { type ListsServices, SettingsLists } from './SettingsLists'
+
+const list = (changes: Partial<IptvProvider> = {}): IptvProvider => ({
+  ...newProvider({ isM3u: true, name: 'Pueblo', m3uUrl: 'http://tv.example/list.m3u' }),
+  id: 7,
+  ...changes,
+})
+
+interface Situation {
+  stored?: number
+  imported?: number
+  importError?: string
+  deletionError?: Error
+  /** What the user writes into the form. */
+  edits?: Partial<ProviderFields>
+}
+
+/** The lists of somebody who says yes to everything, with a log of what happened. */
+function openLists({ stored = 0, imported = 5, importError, deletionError, edits }: Situation = {}) {
+  const log: string[] = []
+  const covers: Promise<unknown>[] = []
+  let record = list()
+  const services: ListsServices = {
+    catalog: {
+      activateProvider: async id => void log.push(`activated ${id}`),
+      listsChanged: async () => true,
+      async deleteProviderAndSync() {
+        if (deletionError) throw deletionError
+        log.push('deleted')
+      },
+    },
+    imports: {
+      async startImport({ name }) {
+        log.push(`import of ${name}`)
+        return importError === undefined
+      },
+      error: importError,
+      totalCount: imported,
+    },
+    data: {
+      getProviderById: async () => record,
+      updateProvider: async (_id, changes) => (record = { ...record, ...changes }),
+      countStreamsByType: async () => ({ live: stored, movie: 0, series: 0 }),
+    },
+    sources: { fetchXtreamExpiry: async () => null },
+    screen: {
+      tell: text => void log.push(text),
+      confirmDelete: async () => true,
+      async edit(provider, save) {
+        const { name, isM3u, m3uUrl } = provider
+        const fields = { name, isM3u, m3uUrl: m3uUrl ?? '', server: '', user: '', password: '', ...edits }
+        return save(fields)
+      },
+      cover: work => void covers.push(work),
+    },
+  }
+  const lists = new SettingsLists(services)
+  const leave = lists.show()
+  return { lists, log, leave, covers, use: (provider: IptvProvider) => (record = provider) }
+}
+
+test.each<[string, Partial<IptvProvider>, Situation, string[]]>([
+  ['that is stored', {}, { stored: 9 }, ['activated 7', 'Lista activa: Pueblo']],
+  ['that was never loaded', {}, {}, ['import of Pueblo', 'Lista activa: Pueblo']],
+  ['of an account', { isM3u: false }, { stored: 9 }, ['import of Pueblo', 'Lista activa: Pueblo']],
+  ['in use', { isActive: true }, { stored: 9 }, []],
+  [
+    'that fails',
+    {},
+    { importError: 'Error inesperado: Bad state: http://h/get.php?username=ana&password=secret no responde' },
+    [
+      'import of Pueblo',
+      'No se pudo activar "Pueblo": http://h/get.php?username=***&password=*** no responde',
+    ],
+  ],
+])('a list %s is chosen', async (_which, changes, situation, told) => {
+  const { lists, log } = openLists(situation)
+  await lists.activateListAction(list(changes))
+  expect(log).toEqual(told)
+  expect(lists.isBusy).toBe(false)
+})
+
+test.each<[Situation, string]>([
+  [{ imported: 5 }, 'Lista recargada: Pueblo'],
+  [{ imported: 0, stored: 3 }, 'Lista recargada: Pueblo'],
+  [{ imported: 0 }, 'Recarga finalizada sin canales: Pueblo'],
+  [{ importError: '' }, 'No se pudo recargar "Pueblo": Error al recargar la lista.'],
+])('a reload with %o tells "%s"', async (situation, told) => {
+  const { lists, log } = openLists(situation)
+  await Promise.all([lists.reloadListAction(list()), lists.reloadListAction(list())])
+  expect(log).toEqual(['import of Pueblo', told])
+})
+
+test('an edited list is imported anew when it is in use; with a field missing nothing is saved', async () => {
+  const edited = openLists({ edits: { name: ' Costa ' } })
+  await edited.lists.editListAction(list())
+  edited.use(list({ isActive: true }))
+  await edited.lists.editListAction(list({ isActive: true }))
+  expect(edited.log).toEqual(['Lista M3U actualizada', 'import of Costa', 'Lista recargada: Costa'])
+
+  const incomplete = openLists({ edits: { m3uUrl: ' ' } })
+  await incomplete.lists.editListAction(list())
+  expect(incomplete.log).toEqual([])
+})
+
+test.each([
+  [undefined, 'Lista M3U eliminada'],
+  [new Error('No se pudieron borrar 12 canales (BD al límite).'), /^No se pudo vaciar todos los canales/],
+  [Object.assign(new Error('disk I/O error'), { code: 'SQLITE_IOERR' }), /^No se pudo vaciar/],
+  [new Error('La línea se ha cortado'), 'No se pudo eliminar la lista: La línea se ha cortado'],
+])('a deletion that ends with %s', async (deletionError, told) => {
+  const { lists, log } = openLists(deletionError && { deletionError })
+  await lists.deleteListAction(list())
+  expect(log.at(-1)).toMatch(told)
+})
+
+test('who has left is told nothing, and the cover goes with the work', async () => {
+  const { lists, log, leave, covers } = openLists()
+  const reload = lists.reloadListAction(list())
+  leave()
+  await reload
+  await Promise.all(covers)
+  expect(log).toEqual(['import of Pueblo'])
+  expect(lists.isBusy).toBe(false)
+})
