@@ -1,42 +1,22 @@
 import { useState } from 'react'
-import { numberPreference, type Preferences } from '../../core/preferences'
+import type { Preferences } from '../../core/preferences'
 import { AppDialog } from '../ui/dialogs'
 import { FocusTarget } from '../ui/focus'
 import { Icon } from '../ui/icons/Icon'
 import { type Close, openDialog } from '../ui/routes'
 import { useDeviceLayout } from '../window/layout'
+import { acceptDownloadDisclaimer, downloadNotice } from './downloadNotice'
 import styles from './downloads.module.css'
-
-const version = 2
-const versionKey = 'telvane.download_disclaimer.accepted_version'
-const acceptedAtKey = 'telvane.download_disclaimer.accepted_at_epoch_ms'
-
-/** 0 when it was never accepted. */
-export const downloadDisclaimerAcceptedVersion = (preferences: Preferences): number =>
-  numberPreference(preferences, versionKey) ?? 0
-
-export const isDownloadDisclaimerAccepted = (preferences: Preferences): boolean =>
-  downloadDisclaimerAcceptedVersion(preferences) >= version
-
-export function downloadDisclaimerAcceptedAt(preferences: Preferences): Date | undefined {
-  const ms = numberPreference(preferences, acceptedAtKey) ?? 0
-  return ms > 0 ? new Date(ms) : undefined
-}
-
-export async function revokeDownloadDisclaimer(preferences: Preferences) {
-  await Promise.all([preferences.remove(versionKey), preferences.remove(acceptedAtKey)])
-}
 
 /** Before the first download the viewer takes the responsibility for what is kept, once. */
 export async function ensureDownloadDisclaimerAccepted(preferences: Preferences): Promise<boolean> {
-  if (isDownloadDisclaimerAccepted(preferences)) return true
+  if (downloadNotice(preferences).isAccepted) return true
   const isAccepted = await openDialog<boolean>(close => <Disclaimer close={close} />, {
     label: title,
     dismissible: false,
   })
-  if (!isAccepted) return false
-  await Promise.all([preferences.set(versionKey, version), preferences.set(acceptedAtKey, Date.now())])
-  return true
+  if (isAccepted) await acceptDownloadDisclaimer(preferences)
+  return isAccepted === true
 }
 
 const title = 'Aviso de Responsabilidad de Descargas (v2)'

@@ -1,4 +1,4 @@
-import { numberPreference, type Preferences } from '../../../core/preferences'
+import { numberPreference, type Preferences } from '../../core/preferences'
 
 const versionKey = 'telvane.download_disclaimer.accepted_version'
 const timeKey = 'telvane.download_disclaimer.accepted_at_epoch_ms'
@@ -15,6 +15,10 @@ export interface Acceptance {
   version: number
   /** Milliseconds since 1970. */
   at: number | undefined
+}
+
+export async function acceptDownloadDisclaimer(preferences: Preferences) {
+  await Promise.all([preferences.set(versionKey, presentVersion), preferences.set(timeKey, Date.now())])
 }
 
 /** The next download asks again. */
