@@ -13,6 +13,12 @@ export function tmdbDefaultRegion(deviceLocale: string): string {
   return language === 'es' && !region ? 'ES' : 'US'
 }
 
+/** The country whose taste puts the titles of a genre in order: that of the interface, else Spain. */
+export function genreBrowserRegion(interfaceLocale: string): string {
+  const { region } = partsOf(interfaceLocale)
+  return region?.length === 2 ? region : 'ES'
+}
+
 function partsOf(locale: string): { language?: string; region?: string | undefined } {
   try {
     return new Intl.Locale(locale.replaceAll('_', '-'))

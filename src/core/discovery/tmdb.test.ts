@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { genres } from './genres'
-import { tmdbDefaultRegion, tmdbLanguageTag } from './locale'
+import { genreBrowserRegion, tmdbDefaultRegion, tmdbLanguageTag } from './locale'
 import { tmdbDetailsOf } from './tmdbDetails'
 import { parseTrendingItem, posterUrlW342, tmdbImagesAt, tmdbItemOf } from './tmdbItem'
 
@@ -17,6 +17,16 @@ test.each([
   ['¡', 'en-US', 'US'],
 ])('a device that speaks "%s" is answered in %s, with the titles of %s', (locale, language, region) => {
   expect([tmdbLanguageTag(locale), tmdbDefaultRegion(locale)]).toEqual([language, region])
+})
+
+test.each([
+  ['es-MX', 'MX'],
+  ['de-DD', 'DE'],
+  ['en', 'ES'],
+  ['es-419', 'ES'],
+  ['¡', 'ES'],
+])('genres on a screen in "%s" are those of %s', (locale, region) => {
+  expect(genreBrowserRegion(locale)).toBe(region)
 })
 
 test('films and series become items of the same ten texts', () => {

@@ -32,19 +32,27 @@ export async function openTitleDetails(
   if (Page) await openPage<void>(close => <Page {...rest} item={item} close={close} />)
 }
 
+interface TmdbTitleOptions {
+  /** Takes the place of the page that it is opened from. */
+  replaces?: boolean
+  /** What the user has of it, where the opener knows. */
+  item?: StreamItem | null
+}
+
 /** Shows the page of a title that the metadata service has told of, whether the user has it or not. */
 export async function openTmdbTitle(
   _app: AppObjects,
   title: TmdbItem | TmdbTitleInfo,
-  /** Takes the place of the page that it is opened from. */
-  { replaces = false } = {},
+  { replaces = false, item }: TmdbTitleOptions = {},
 ): Promise<void> {
   const info = 'media_type' in title ? infoOf(title) : title
   if (!(info.tmdbId > 0) || !info.title.trim()) return
   const Page = await loadPage(pages => pages.tmdbTitle())
   if (!Page) return
   const open = replaces ? replacePage : openPage
-  await open<void>(close => <Page title={info} close={close} />, { fade: pageFade })
+  await open<void>(close => <Page title={item ? { ...info, item } : info} close={close} />, {
+    fade: pageFade,
+  })
 }
 
 const infoOf = (item: TmdbItem): TmdbTitleInfo => ({

@@ -18,6 +18,8 @@ export interface TmdbTitleInfo {
   title: string
   posterUrl?: string
   backdropUrl?: string
+  /** What the user has of it, as far as that is known. */
+  item?: StreamItem
   /** Met on a home, which is what is meant without it, or in an answer of the search with a model. */
   origin?: 'home' | 'ia'
 }

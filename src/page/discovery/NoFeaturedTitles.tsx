@@ -1,17 +1,10 @@
-import { useEffect, useState } from 'react'
 import { StateMessage } from '../ui/states/StateMessage'
-import { useAppObjects } from '../window/AppObjects'
+import { useHasMetadataKey } from './useHasMetadataKey'
 
 /** Where a home has no large titles to show. */
-export const NoFeaturedTitles = () => {
-  const { device } = useAppObjects()
-  const [hasKey, setHasKey] = useState(true)
-  useEffect(() => {
-    void device.discovery.hasMetadataKey().then(setHasKey, () => {})
-  }, [device])
-  return hasKey ? (
+export const NoFeaturedTitles = () =>
+  useHasMetadataKey() ? (
     <StateMessage icon="offline" title="No hay contenido destacado" />
   ) : (
     <StateMessage icon="movie" title="No hay contenido destacado" text="Falta la clave de TMDB" />
   )
-}

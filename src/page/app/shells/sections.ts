@@ -84,7 +84,12 @@ export const tvSections: readonly Section[] = [
     name: () => bilingual('Buscar', 'Search'),
     screen: async () => (await import('../../search/tv/TvSearchScreen')).TvSearchScreen,
   },
-  { id: 'discover', icon: 'discover', name: () => bilingual('Descubrir', 'Discover') },
+  {
+    id: 'discover',
+    icon: 'discover',
+    name: () => bilingual('Descubrir', 'Discover'),
+    screen: async () => (await import('../../discovery/genres/TvGenreBrowserScreen')).TvGenreBrowserScreen,
+  },
   {
     id: 'settings',
     icon: 'settings',

@@ -49,15 +49,7 @@ export const Posters = () => {
           <MovieGridTile {...library} item={martes} />
         </Show>
         <Show className={styles.tall} caption="genre">
-          <GenrePosterTile
-            {...card(orbita)}
-            icon="movie"
-            year="2025"
-            owned
-            node={node}
-            onKey={() => false}
-            onFocused={nothing}
-          />
+          <GenrePosterTile {...card(orbita)} icon="movie" year="2025" owned node={node} onKey={() => false} />
         </Show>
         <Show className={styles.tall} caption="explore">
           <TmdbGridCard {...card(viento)} year="2021" owned />

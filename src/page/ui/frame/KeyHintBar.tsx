@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { Icon } from '../icons/Icon'
 import type { IconName } from '../icons/icons'
 import styles from './KeyHintBar.module.css'
@@ -17,8 +18,14 @@ const usualHints: KeyHint[] = [
   { label: 'Volver', icon: 'back' },
 ]
 
+interface Props {
+  hints?: readonly KeyHint[]
+  /** At the other end of the bar. */
+  children?: ReactNode
+}
+
 /** What the remote's keys do right now, along the bottom edge. Without hints of its own it shows the usual ones. */
-export const KeyHintBar = ({ hints = [] }: { hints?: readonly KeyHint[] }) => (
+export const KeyHintBar = ({ hints = [], children }: Props) => (
   <div className={styles.bar}>
     {(hints.length > 0 ? hints : usualHints).map(({ label, keyLabel, icon }) => (
       <span key={`${label}${keyLabel}`} className={styles.hint}>
@@ -26,6 +33,7 @@ export const KeyHintBar = ({ hints = [] }: { hints?: readonly KeyHint[] }) => (
         {label}
       </span>
     ))}
+    {children && <div className={styles.end}>{children}</div>}
   </div>
 )
 

@@ -93,7 +93,6 @@ interface GenreCardProps extends Omit<CardProps, 'focused' | 'width'> {
   owned: boolean
   node: FocusNode
   onKey: KeyHandler
-  onFocused: () => void
 }
 
 /** A title of a genre on the TV. It is a place for the focus itself. */
@@ -106,7 +105,6 @@ export const GenrePosterTile = ({
   node,
   onSelect,
   onKey,
-  onFocused,
 }: GenreCardProps) => (
   <Poster
     className={styles.genre}
@@ -118,12 +116,11 @@ export const GenrePosterTile = ({
         {year && <small>{year}</small>}
       </>
     }
-    topRight={owned && <Icon name="playCircle" size={18} color="rgb(var(--accent-rgb) / 90%)" />}
+    topRight={owned && <Icon className={styles.owned} name="playCircle" size={18} />}
     target={{
       node,
       onKey,
       onSelect,
-      onFocusChange: focused => focused && onFocused(),
       scrollTo: { alignment: 0.3, ms: 0 },
     }}
   />

@@ -8,10 +8,16 @@ interface CatalogSkeletonGridProps {
   columns: number
   childAspectRatio: number
   padding: GridInsets
+  gap?: number
 }
 
 /** Empty cells with a light that runs over them from corner to corner. Fills the height it is given. */
-export const CatalogSkeletonGrid = ({ columns, childAspectRatio, padding }: CatalogSkeletonGridProps) => {
+export const CatalogSkeletonGrid = ({
+  columns,
+  childAspectRatio,
+  padding,
+  gap = 8,
+}: CatalogSkeletonGridProps) => {
   const grid = useRef<HTMLDivElement>(null)
   const [count, setCount] = useState(0)
   const { left, top, right, bottom } = padding
@@ -20,24 +26,27 @@ export const CatalogSkeletonGrid = ({ columns, childAspectRatio, padding }: Cata
     const element = grid.current!
     const fill = () =>
       setCount(
-        skeletonCellCount(element.clientWidth, element.clientHeight, columns, childAspectRatio, {
-          left,
-          top,
-          right,
-          bottom,
-        }),
+        skeletonCellCount(
+          element.clientWidth,
+          element.clientHeight,
+          columns,
+          childAspectRatio,
+          { left, top, right, bottom },
+          gap,
+        ),
       )
     const observer = new ResizeObserver(fill)
     observer.observe(element)
     fill()
     return () => observer.disconnect()
-  }, [columns, childAspectRatio, left, top, right, bottom])
+  }, [columns, childAspectRatio, left, top, right, bottom, gap])
 
   return (
     <div
       ref={grid}
       className={styles.grid}
       style={{
+        gap,
         gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))`,
         padding: `${top}px ${right}px ${bottom}px ${left}px`,
       }}

@@ -1,7 +1,5 @@
 import type { GridInsets } from '../lists/insets'
 
-const gap = 8
-
 /** As many cells as the eye can reach, and one row more for the last one that is partly seen. */
 export function skeletonCellCount(
   width: number,
@@ -9,6 +7,7 @@ export function skeletonCellCount(
   columns: number,
   childAspectRatio: number,
   padding: GridInsets,
+  gap = 8,
 ): number {
   const cellWidth = (width - padding.left - padding.right - (columns - 1) * gap) / columns
   if (cellWidth <= 0) return 0

@@ -1,0 +1,108 @@
+import { expect, test } from 'vitest'
+import type { TitleKind } from '../../../core/catalogue'
+import { ManualClock } from '../../../core/clock'
+import { genres } from '../../../core/discovery/genres'
+import type { TmdbItem } from '../../../core/discovery/tmdbItem'
+import type { GenrePageOptions, TmdbPage } from '../../../device/discovery/api'
+import { GenreBrowser } from './GenreBrowser'
+
+const rowOf = (name: string) => genres.findIndex(genre => genre.name === name)
+
+function open() {
+  const clock = new ManualClock()
+  const asked: string[] = []
+  const failing = new Set<string>()
+  const discovery = {
+    async discoverByGenrePage(kind: TitleKind, genreId: number, { region, page }: GenrePageOptions = {}) {
+      const request = `${kind} ${genreId} ${region} ${page}`
+      asked.push(request)
+      if (failing.has(request)) return { items: [], totalPages: 0 } satisfies TmdbPage
+      // The last title of a page comes again as the first one of the next.
+      const items = [0, 1, 2].map(i => ({ id: `${genreId}_${2 * page! + i}` }) as TmdbItem)
+      return { items, totalPages: 500 }
+    },
+  }
+  const browser = new GenreBrowser({ discovery, region: () => 'ES', focusTopNavigation() {}, clock })
+  const stop = browser.follow()
+  const rest = () => clock.advanceSettled(280)
+  const pass = (...names: string[]) => {
+    for (const name of names) {
+      browser.onRowFocused(rowOf(name))
+      clock.advance(100)
+    }
+  }
+  const shown = () => ({
+    genre: browser.genre.name,
+    phase: browser.shelf!.titles.phase,
+    ids: browser.shelf!.titles.titles.map(({ id }) => id),
+  })
+  return { browser, clock, asked, failing, stop, rest, pass, shown }
+}
+
+test('the first genre is there by itself, and Down held through the others asks for the last one alone', async () => {
+  const { asked, rest, pass, shown } = open()
+  await rest()
+  expect(shown()).toEqual({ genre: 'Acción', phase: 'loaded', ids: ['28_2', '28_3', '28_4'] })
+  pass('Aventura', 'Animación', 'Drama')
+  expect(shown().genre).toBe('Acción')
+  await rest()
+  expect(shown().genre).toBe('Drama')
+  pass('Acción')
+  await rest()
+  expect(asked).toEqual(['movie 28 ES 1', 'movie 18 ES 1'])
+})
+
+test('who goes to the titles before the genre was shown is shown it at once', () => {
+  const { browser, pass, shown } = open()
+  pass('Terror')
+  browser.enterResults()
+  expect(shown()).toEqual({ genre: 'Terror', phase: 'loading', ids: [] })
+  expect(browser.areHintsShown).toBe(false)
+})
+
+test('genres with the same id keep lists of their own', async () => {
+  const { browser, asked, rest, pass, shown } = open()
+  browser.showKind('series')
+  await rest()
+  await browser.loadMore()
+  pass('Aventura')
+  await rest()
+  expect(shown().ids).toHaveLength(3)
+  expect(browser.titlesOf(genres[0]!)!.titles).toHaveLength(5)
+  expect(asked.slice(1)).toEqual(['series 10759 ES 1', 'series 10759 ES 2', 'series 10759 ES 1'])
+})
+
+test('three pages at most; one that didn’t come is asked for again', async () => {
+  const { browser, asked, failing, rest, shown } = open()
+  await rest()
+  const { titles } = browser.shelf!
+  failing.add('movie 28 ES 2')
+  await browser.loadMore()
+  expect([titles.pagesLoaded, titles.isLoadingMore, shown().ids.length]).toEqual([1, false, 3])
+  failing.clear()
+  await Promise.all([browser.loadMore(), browser.loadMore()])
+  await browser.loadMore()
+  await browser.loadMore()
+  expect([titles.pagesLoaded, titles.pageCount, titles.hasMore]).toEqual([3, 3, false])
+  expect(shown().ids).toEqual(['28_2', '28_3', '28_4', '28_5', '28_6', '28_7', '28_8'])
+  expect(asked.slice(1)).toEqual(['movie 28 ES 2', 'movie 28 ES 2', 'movie 28 ES 3'])
+})
+
+test('a genre without an answer has failed, and is asked for anew by its button and by who comes back', async () => {
+  const { browser, asked, failing, rest, pass, shown } = open()
+  failing.add('movie 27 ES 1')
+  pass('Terror')
+  await rest()
+  expect(shown().phase).toBe('failed')
+  browser.enterResults()
+  expect(asked).toHaveLength(2)
+  browser.retry()
+  await rest()
+  expect([shown().phase, asked.length]).toEqual(['failed', 3])
+  failing.clear()
+  pass('Acción')
+  await rest()
+  pass('Terror')
+  await rest()
+  expect(shown()).toMatchObject({ genre: 'Terror', phase: 'loaded' })
+})

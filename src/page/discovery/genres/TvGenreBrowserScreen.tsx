@@ -1,0 +1,125 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { genres } from '../../../core/discovery/genres'
+import { genreBrowserRegion } from '../../../core/discovery/locale'
+import { TvSegmentSwitch } from '../../ui/buttons'
+import { FocusScope, firstHandler, onKeys, useShellScope } from '../../ui/focus'
+import { KeyHintBar } from '../../ui/frame'
+import { Icon } from '../../ui/icons/Icon'
+import { CrossFade } from '../../ui/motion'
+import { useAppObjects } from '../../window/AppObjects'
+import { deviceLocale } from '../../window/language'
+import { useSectionVisits } from '../../window/SectionScope'
+import { GenreBrowser } from './GenreBrowser'
+import { GenreResults } from './GenreResults'
+import { GenreRowTile } from './GenreRowTile'
+import { genreIcon } from './genreIcon'
+import styles from './TvGenreBrowserScreen.module.css'
+
+const hints = [
+  { keyLabel: '↑↓', label: 'Cambiar género' },
+  { keyLabel: '→', label: 'Entrar' },
+  { keyLabel: 'OK', label: 'Ver detalles' },
+  { keyLabel: '←', label: 'Volver al menú' },
+]
+
+/** "Descubrir" on the TV: what is popular in each genre, with a mark on what the user has. */
+export const TvGenreBrowserScreen = observer(() => {
+  const { device, locale } = useAppObjects()
+  const shell = useShellScope()
+  const [browser] = useState(
+    () =>
+      new GenreBrowser({
+        discovery: device.discovery,
+        region: () => genreBrowserRegion(locale.locale ?? deviceLocale()),
+        focusTopNavigation: () => shell?.focusTopNavigation(),
+      }),
+  )
+  useEffect(() => browser.follow(), [browser])
+  useSectionVisits({ onEntered: browser.focusKindTab })
+
+  return (
+    <div className={styles.screen}>
+      <GenreList browser={browser} />
+      <div className={styles.main}>
+        <Header browser={browser} />
+        <GenreResults browser={browser} />
+        {browser.areHintsShown && (
+          <KeyHintBar hints={hints}>
+            <Icon name="playCircle" size={14} color="var(--accent)" />
+            disponible en tu catálogo
+          </KeyHintBar>
+        )}
+      </div>
+    </div>
+  )
+})
+
+const GenreList = observer(({ browser }: { browser: GenreBrowser }) => (
+  <section className={styles.genres}>
+    <h2 className={styles.heading}>
+      <Icon name="discover" size={14} />
+      GÉNEROS
+    </h2>
+    <FocusScope label="tv_ia_genre" className={styles.list}>
+      {genres.map((genre, row) => (
+        <GenreRow key={genre.name} browser={browser} row={row} />
+      ))}
+    </FocusScope>
+  </section>
+))
+
+const GenreRow = observer(({ browser, row }: { browser: GenreBrowser; row: number }) => {
+  const genre = genres[row]!
+  const ways = onKeys(
+    {
+      up: row > 0 ? () => browser.focusRow(row - 1) : browser.focusKindTab,
+      down: row < genres.length - 1 ? () => browser.focusRow(row + 1) : undefined,
+      left: browser.focusTopNavigation,
+      right: browser.enterResults,
+    },
+    { repeats: true },
+  )
+  return (
+    <GenreRowTile
+      name={genre.name}
+      icon={genreIcon(genre.name)}
+      selected={genre === browser.genre}
+      count={browser.titlesOf(genre)?.titles.length ?? 0}
+      node={browser.rows.nodeAt(row)}
+      onKey={firstHandler(ways, onKeys({ back: browser.focusKindTab }))}
+      onSelect={browser.enterResults}
+      onFocused={() => browser.onRowFocused(row)}
+    />
+  )
+})
+
+const Header = observer(({ browser }: { browser: GenreBrowser }) => {
+  const { genre, kind, shelf, focusRow } = browser
+  const { titles = [], pagesLoaded, pageCount } = shelf?.titles ?? {}
+  return (
+    <header className={styles.header}>
+      <CrossFade id={genre.name} className={styles.genre}>
+        <div className={styles.sign}>
+          <Icon name={genreIcon(genre.name)} size={20} />
+        </div>
+        <h1 className={styles.name}>{genre.name}</h1>
+      </CrossFade>
+      <p className={styles.count}>
+        {titles.length > 0 && `${titles.length} títulos · pág. ${pagesLoaded}/${pageCount}`}
+      </p>
+      <TvSegmentSwitch
+        segments={[
+          { label: 'Películas', icon: 'movie' },
+          { label: 'Series', icon: 'series' },
+        ]}
+        selectedIndex={kind === 'movie' ? 0 : 1}
+        segmentNodes={browser.kindTabs}
+        onSelect={index => browser.showKind(index === 0 ? 'movie' : 'series')}
+        onLeaveUp={browser.focusTopNavigation}
+        onLeaveDown={() => focusRow()}
+        onLeaveLeft={() => focusRow()}
+      />
+    </header>
+  )
+})

@@ -1,0 +1,24 @@
+import type { IconName } from '../../ui/icons/icons'
+
+const icons: Record<string, IconName> = {
+  Acción: 'fast',
+  Aventura: 'explore',
+  Animación: 'animation',
+  Drama: 'comedy',
+  Comedia: 'mood',
+  Terror: 'night',
+  'Ciencia Ficción': 'rocket',
+  Fantasía: 'discover',
+  Romance: 'favorite',
+  Misterio: 'mind',
+  Suspense: 'watched',
+  Crimen: 'legal',
+  Documental: 'chapters',
+  Histórica: 'institution',
+  Musical: 'music',
+  Familia: 'groups',
+  Infantil: 'toys',
+}
+
+/** The sign of a genre, by its name. */
+export const genreIcon = (name: string): IconName => icons[name] ?? 'movie'
