@@ -109,7 +109,7 @@ export class VideoPlayerState {
     })
     const { progressContext: context } = input
     if (context && !input.isLive) {
-      this.#progress = new WatchProgressSaver(context, () => playback.snapshot, services.saveProgress)
+      this.#progress = new WatchProgressSaver(context, () => playback.reached, services.saveProgress)
     }
     makeAutoObservable(this, {
       input: false,

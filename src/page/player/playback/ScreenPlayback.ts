@@ -119,6 +119,12 @@ export class ScreenPlayback {
     return newSnapshot(this.isLive ? 'live' : 'vod', this.url, this.title)
   }
 
+  /** For the history: how far it was watched, also while it is being opened anew. */
+  get reached(): PlaybackStateSnapshot {
+    const { snapshot, lastPositionMs } = this
+    return snapshot.positionMs > 0 ? snapshot : { ...snapshot, positionMs: lastPositionMs }
+  }
+
   get isReady(): boolean {
     return this.snapshot.health === 'ready'
   }

@@ -291,9 +291,12 @@ describe('a series', () => {
   })
 })
 
-test('a hidden window keeps how far a film was watched', async () => {
+test('how far a film was watched is kept when the window is hidden, and by who leaves while it is opened anew', async () => {
   const screen = await TvTestScreen.playing({ ...film, resumeSeconds: 90 })
   await screen.wait(3)
   screen.state.onHidden()
-  expect(screen.saved).toMatchObject([{ position: 93, duration: 600 }])
+  await screen.wait(2)
+  screen.player.tell({ health: 'initializing', positionMs: 0, durationMs: 0 })
+  await screen.state.close()
+  expect(screen.saved).toMatchObject([{ position: 93, duration: 600 }, { position: 95 }])
 })

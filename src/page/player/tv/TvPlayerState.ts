@@ -345,7 +345,7 @@ export class TvPlayerState {
   private newProgress() {
     const { progressContext: context, isLive } = this.input
     if (!context || isLive) return undefined
-    return new WatchProgressSaver(context, () => this.playback.snapshot, this.#services.saveWatchProgress)
+    return new WatchProgressSaver(context, () => this.playback.reached, this.#services.saveWatchProgress)
   }
 
   private async saveProgress(force = false) {
