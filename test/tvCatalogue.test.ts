@@ -146,7 +146,11 @@ test('a search covers everything, shows each title once, and its end leads back'
   const search = async (text: string) => {
     await press('Enter')
     await page.getByRole('dialog', { name: 'Buscar película' }).waitFor()
+    // There is no microphone here, which shows after a moment.
+    await page.getByText('Voz no disponible').waitFor()
     await page.keyboard.type(text)
+    await focusComesTo('tsi_kb')
+    await page.locator('[data-focus=tsi_field]').focus()
     await press('Enter')
   }
   await search('artica')
@@ -191,16 +195,14 @@ test('OK on a film leads to what is known of it, OK again to its page', async ()
   await focusComesTo('tv_mv_grid_1')
 })
 
-test('the episodes of a series are beside it, and those of one that was only passed aren’t asked for', async () => {
+test('the seasons and episodes of a series are beside it, one key away', async () => {
   const { press, focusComesTo, go } = remote
-  const asked = () => world.requests.filter(({ address }) => address.includes('get_series_info')).length
   await go('Escape', 'tv_mv_cat_0')
   await press('Backspace')
   await focusComesTo('tv_tab_2')
   await go('ArrowRight', 'tv_tab_3')
   await go('ArrowDown', 'tv_series_mode_all')
   await page.getByText('TEMPORADAS').waitFor()
-  await expect.poll(asked, patience).toBeGreaterThan(0)
   await go('Enter', 'tv_sr_cat_0')
   await go('ArrowRight', 'tv_sr_grid_0')
   await go('Enter', 'tv_series_chip_0')

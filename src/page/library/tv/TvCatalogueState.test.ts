@@ -143,6 +143,20 @@ test('what comes in several qualities is one cell, with the best first', () => {
   expect(versions.has(items[1]!)).toBe(false)
 })
 
+test('versions of a film are known by its name and year, whatever a provider writes around them', () => {
+  const names = [
+    '4K - La luz de Ártica (2024) 4K HDR',
+    'LAT - La luz de Ártica (2024) Latino HD',
+    'ES - La luz de Ártica (2024)',
+    'Dune (1984)',
+    'Dune (2021) FHD',
+  ]
+  const films = names.map(name => newStreamItem({ name, url: name, categoryName: '', type: 'movie' }))
+  const { items, versions } = groupChannelVariants(films)
+  expect(items.map(({ name }) => name)).toEqual(['Dune (1984)', 'Dune (2021) FHD', names[0]])
+  expect(versions.get(items[2]!)).toHaveLength(3)
+})
+
 test.each([
   [1920, 10, 4, 6],
   [1600, 10, 4, 5],

@@ -1,6 +1,8 @@
 import type { StreamItem } from '../../../core/catalogue'
 import { cleanMovieTitle, cleanSeriesTitle, stripQualityTags } from '../../../core/titles/clean'
 import { compareByQualityRank } from '../../../core/titles/quality'
+import { shownTitle } from '../../../core/titles/shownTitle'
+import { yearInTitle } from '../../../core/titles/tmdbQuery'
 
 export interface FoldedItems {
   /** Each title once, in its best version, by name. */
@@ -9,16 +11,20 @@ export interface FoldedItems {
   readonly versions: ReadonlyMap<StreamItem, readonly StreamItem[]>
 }
 
-const cleanName = ({ type, name }: StreamItem) => {
-  const clean = type === 'live' ? stripQualityTags : type === 'series' ? cleanSeriesTitle : cleanMovieTitle
-  return clean(name).trim().toLowerCase()
+const versionWords = /\b(?:HDR(?:10)?|Dolby Vision|Latino|VOSE?|Subtitulad[ao])\b/gi
+
+/** What all versions of a title are called. Two films of one name have their years. */
+function commonName({ type, name }: StreamItem): string {
+  if (type === 'live') return stripQualityTags(name)
+  const title = stripQualityTags(shownTitle(name).replace(versionWords, ' '))
+  return type === 'series' ? cleanSeriesTitle(title) : `${cleanMovieTitle(title)} ${yearInTitle(name) ?? ''}`
 }
 
 /** What a search finds comes in several qualities and languages: one cell for each title. */
 export function groupChannelVariants(found: readonly StreamItem[]): FoldedItems {
   const byTitle = new Map<string, StreamItem[]>()
   for (const item of found) {
-    const title = `${item.type} ${cleanName(item)}`
+    const title = `${item.type} ${commonName(item).trim().toLowerCase()}`
     byTitle.set(title, [...(byTitle.get(title) ?? []), item])
   }
   const versions = new Map<StreamItem, readonly StreamItem[]>()
@@ -27,7 +33,7 @@ export function groupChannelVariants(found: readonly StreamItem[]): FoldedItems 
     if (others.length > 0) versions.set(best!, [best!, ...others])
     return best!
   })
-  const named = items.map(item => ({ item, name: item.name.toLowerCase() }))
+  const named = items.map(item => ({ item, name: shownTitle(item.name).toLowerCase() }))
   named.sort((a, b) => (a.name < b.name ? -1 : a.name > b.name ? 1 : 0))
   return { items: named.map(({ item }) => item), versions }
 }
