@@ -97,6 +97,11 @@ export class CatalogSection {
     return this.isUpToDate && (this.load?.phase === 'ready' || this.load?.phase === 'nextPage')
   }
 
+  /** What was asked for has come, or couldn't be had. */
+  get isSettled(): boolean {
+    return this.isLoaded || this.hasFailed
+  }
+
   get hasFailed(): boolean {
     return this.load?.phase === 'failed'
   }

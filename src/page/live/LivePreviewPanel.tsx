@@ -10,7 +10,7 @@ import type { PreviewPlayer } from './PreviewPlayer'
 
 interface Props {
   channel: StreamItem
-  picture: Pick<PreviewPlayer, 'phase' | 'player'>
+  picture: Pick<PreviewPlayer, 'phase' | 'player' | 'isStalled'>
   onFullScreen: () => void
   onClose: () => void
 }
@@ -24,6 +24,7 @@ export const LivePreviewPanel = observer(({ channel, picture, onFullScreen, onCl
         {picture.phase === 'failed' ? <CantPlay /> : <ProgressRing size={26} />}
       </div>
     )}
+    {picture.isStalled && <StalledRing />}
     <FocusTarget
       label="preview"
       className={styles.picture}
@@ -58,6 +59,13 @@ export const LivePreviewPanel = observer(({ channel, picture, onFullScreen, onCl
     </FocusTarget>
   </div>
 ))
+
+/** Over the last picture, while the stream comes back. */
+export const StalledRing = () => (
+  <div className={styles.stalled}>
+    <ProgressRing size={26} />
+  </div>
+)
 
 const CantPlay = () => (
   <div className={styles.failure} role="status">

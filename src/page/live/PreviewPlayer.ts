@@ -42,6 +42,12 @@ export class PreviewPlayer {
     return hasBrokenOff ? 'failed' : this.opening
   }
 
+  /** Its last picture stands still while the stream comes back. */
+  get isStalled(): boolean {
+    const { buffering = false, recovering = false } = this.player?.state ?? {}
+    return this.phase === 'playing' && (buffering || recovering)
+  }
+
   /** What the engine says of a failure, when it does. */
   get error(): string {
     return this.openingError || (this.player?.state.error?.message ?? '')

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { VideoView } from '../player/VideoView'
 import { ProgressRing } from '../ui/states/ProgressRing'
 import { useAppObjects } from '../window/AppObjects'
+import { StalledRing } from './LivePreviewPanel'
 import { PreviewPlayer, playersOf } from './PreviewPlayer'
 import styles from './VideoPreviewLoader.module.css'
 
@@ -29,6 +30,7 @@ export const VideoPreviewLoader = observer(({ url, title }: Props) => {
   return (
     <div className={styles.preview} data-preview={picture.phase}>
       {picture.player && <VideoView output={picture.player.output} fit="contain" />}
+      {picture.isStalled && <StalledRing />}
       {hasFailed ? (
         <div className={styles.cover} role="status">
           <p>Vista previa no disponible</p>

@@ -62,10 +62,18 @@ export const Live = () => {
       </div>
       <div className={styles.halves}>
         <div style={{ height: 180 }}>
-          <LivePreviewPanel {...panel} channel={channel(samples.tramo)} picture={{ phase: 'loading' }} />
+          <LivePreviewPanel
+            {...panel}
+            channel={channel(samples.tramo)}
+            picture={{ phase: 'loading', isStalled: false }}
+          />
         </div>
         <div style={{ height: 180 }}>
-          <LivePreviewPanel {...panel} channel={channel(samples.regional)} picture={{ phase: 'failed' }} />
+          <LivePreviewPanel
+            {...panel}
+            channel={channel(samples.regional)}
+            picture={{ phase: 'failed', isStalled: false }}
+          />
         </div>
       </div>
       <div className={styles.states}>

@@ -4,9 +4,13 @@ import { MicrophoneButton } from '../../search/voice/MicrophoneButton'
 import { ActiveListButton } from '../../sources/ActiveListButton'
 import { FocusNode, useFocusTarget } from '../../ui/focus'
 import { HeaderIconButton, MetallicTitle } from '../../ui/frame'
-import { useDeviceLayout } from '../../window/layout'
+import { useDeviceLayout, windowLayout } from '../../window/layout'
 import styles from './CatalogueHeader.module.css'
 import type { CatalogueScreenState } from './CatalogueScreenState'
+import { CatalogueTabs } from './CatalogueTabs'
+
+/** On a phone on its side every line counts. */
+export const hasTabsInHeader = (): boolean => windowLayout.height < 480
 
 /** Title and actions of a catalogue screen, or the search field in their place. */
 export const CatalogueHeader = observer(({ screen }: { screen: CatalogueScreenState }) => {
@@ -25,8 +29,9 @@ export const CatalogueHeader = observer(({ screen }: { screen: CatalogueScreenSt
     </header>
   ) : (
     <header key="title" className={styles.header}>
-      <div className={styles.title}>
+      <div className={styles.title} data-tabs={hasTabsInHeader() || undefined}>
         <MetallicTitle text={traits.title} fontSize={width >= 760 ? 19 : 18} letterSpacing={1.8} />
+        {hasTabsInHeader() && <CatalogueTabs screen={screen} />}
       </div>
       <MicrophoneButton voice={screen.voice} />
       <HeaderIconButton icon="search" tooltip={traits.searchTooltip} onSelect={openSearch} />

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import type { ContentKind, StreamItem } from '../../../core/catalogue'
 import { FocusScope, onKeys } from '../../ui/focus'
 import { TwoPaneLayout } from '../../ui/frame'
@@ -11,7 +11,7 @@ import { useDeviceLayout, usesLandscapeLayout } from '../../window/layout'
 import { useSection } from '../../window/SectionScope'
 import { AllGroupsOverlay } from '../groups/AllGroupsOverlay'
 import { FavoriteGroupsOverlay } from '../groups/FavoriteGroupsOverlay'
-import { CatalogueHeader } from './CatalogueHeader'
+import { CatalogueHeader, hasTabsInHeader } from './CatalogueHeader'
 import { CatalogueItems, type GridShape } from './CatalogueItems'
 import styles from './CatalogueScreen.module.css'
 import { CatalogueScreenState } from './CatalogueScreenState'
@@ -55,7 +55,12 @@ export function useCatalogueScreen(kind: ContentKind): CatalogueScreenState {
 export const CatalogueScreen = observer((props: CatalogueScreenProps) => {
   const { screen } = props
   const { catalog } = useAppObjects()
-  const isWaiting = !screen.isRestored || (catalog.isSyncing && screen.items.length === 0)
+  const { section, items, isRestored, showsRecents } = screen
+  const isLoading = catalog.isSyncing || (!showsRecents && catalog.activeProvider && !section.isSettled)
+  // One ring until there is something to see. Later what was there stays while other items come.
+  const hasOpened = useRef(false)
+  hasOpened.current ||= isRestored && (items.length > 0 || !isLoading)
+  const isWaiting = !hasOpened.current
   return (
     <FocusScope
       open
@@ -100,7 +105,7 @@ const CatalogueBody = observer((props: CatalogueScreenProps) => {
   return (
     <EdgePanel place={chosenPanelPlace} content={chosenPanel}>
       <div className={styles.column}>
-        <CatalogueTabs screen={screen} />
+        {!hasTabsInHeader() && <CatalogueTabs screen={screen} />}
         <CatalogueItems {...props} showsList={false} />
       </div>
     </EdgePanel>
