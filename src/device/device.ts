@@ -94,7 +94,12 @@ export class Device {
       cloud,
     })
     const aiKeys = new AiKeyStore(secrets, preferences)
-    const search = new SearchService({ data: () => database.data, aiKeys, cloud })
+    const search = new SearchService({
+      data: () => database.data,
+      aiKeys,
+      cloud,
+      folder: directories.support,
+    })
     const parts = {
       options,
       directories,
@@ -137,6 +142,7 @@ export class Device {
     await this.parts.sources.close()
     await this.parts.cloud.close()
     await this.parts.discovery.stop()
+    await this.parts.search.stop()
     await this.parts.database.close()
     await this.parts.preferences.flush()
     this.#claim[Symbol.dispose]()

@@ -44,6 +44,9 @@ export const modelService: Service = ({ path, query, headers, body }) => {
     return refusal(400, 'INVALID_ARGUMENT', 'API key not valid. Please pass a valid API key.')
   }
   const { contents } = JSON.parse(body) as ModelRequest
+  if (contents.some(({ role = 'user' }) => !['user', 'model'].includes(role))) {
+    return refusal(400, 'INVALID_ARGUMENT', 'Please use a valid role: user, model.')
+  }
   const question = contents
     .at(-1)!
     .parts.map(part => part.text)
@@ -74,6 +77,18 @@ export const oddAnswers = {
   tooManyRequests: refusal(429, 'RESOURCE_EXHAUSTED', 'Resource has been exhausted (e.g. check quota).'),
   silence: { delayMs: 10 * 60_000 },
 } satisfies Record<string, Fault>
+
+/** The same for the moods of these titles: `world.spoil(':generateContent', oddMoods(titles).unknownMood)`. */
+export function oddMoods(titles: string[]) {
+  const moods = moodsOf(titles)
+  const answer = (odd: unknown) => answered(JSON.stringify(odd))
+  return {
+    fewerTitles: answer(moods.slice(1)),
+    otherSpelling: answer(moods.map(({ title, mood }) => ({ title: `«${title}»`, mood }))),
+    unknownMood: answer(moods.map(({ title }) => ({ title, mood: 'Sad' }))),
+    brokenOff: answered(JSON.stringify(moods).slice(0, -12)),
+  } satisfies Record<string, Fault>
+}
 
 function termsFor(phrase: string): string[] {
   return terms.find(([word]) => word.test(phrase))?.[1] ?? phrase.toLowerCase().split(/\s+/).slice(0, 8)

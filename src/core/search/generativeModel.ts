@@ -1,5 +1,7 @@
 /** One question to the generative model, as its service wants it. */
 export interface ModelQuestion {
+  /** What holds for every question of this sort. */
+  systemInstruction?: { parts: { text: string }[] }
   contents: { role: string; parts: { text: string }[] }[]
   generationConfig: { maxOutputTokens: number; temperature: number; responseMimeType: string }
 }

@@ -84,8 +84,8 @@ export interface StreamData {
   getFavoriteStreams(providerId: number, type: StreamType): Promise<StreamItem[]>
   /** One page of a section: group by group, inside a group in the order of the list. */
   findStreamsPage(page: StreamsPageRequest): Promise<StreamItem[]>
-  /** Items of one kind of all providers, page by page by last id: for work that visits everything. */
-  findStreamsOfType(type: StreamType, limit: number, afterId?: number): Promise<StreamItem[]>
+  /** Items of one kind of all providers: the favourites first, and what came last before the rest. */
+  findNewestStreams(type: StreamType, limit: number): Promise<StreamItem[]>
   /**
    * Items of all providers whose name holds one of the terms (of two letters or more); at most 300. Those that are
    * called just like the title come first, however many others there are.

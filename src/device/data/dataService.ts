@@ -143,8 +143,8 @@ export class DataService extends RpcTarget implements DataApi {
     }
   }
 
-  async findStreamsOfType(type: StreamType, limit: number, afterId?: number) {
-    return streams.findStreamsOfType(this.#connection, type, limit, afterId)
+  async findNewestStreams(type: StreamType, limit: number) {
+    return streams.findNewestStreams(this.#connection, type, limit)
   }
 
   async queryItemsByTerms(terms: string[], type: StreamType, title?: string) {

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { additionalInfo, newStreamItem, type StreamItem } from '../../core/catalogue'
+import { additionalInfo, newProvider, newStreamItem, type StreamItem } from '../../core/catalogue'
 import { CatalogueWriter } from './catalogueWriter'
 import { items, openTestStore } from './store.fixture'
 import * as streams from './streams'
@@ -136,7 +136,7 @@ test('favourites are marked by address or by id', async () => {
   expect(namesOf(streams.getFavoriteStreams(connection, providerId, 'movie'))).toEqual(['c'])
 })
 
-test('the sample holds up to fifty of each kind, and work on all films visits each once', async () => {
+test('the sample holds up to fifty of each kind', async () => {
   const { connection, providerId } = await storeWith([
     ...items(60, { type: 'series' }),
     ...items(70),
@@ -149,9 +149,18 @@ test('the sample holds up to fifty of each kind, and work on all films visits ea
     ...Array(50).fill('movie'),
     ...Array(50).fill('series'),
   ])
-  const first = streams.findStreamsOfType(connection, 'movie', 60)
-  const rest = streams.findStreamsOfType(connection, 'movie', 60, first.at(-1)!.id)
-  expect(new Set([...first, ...rest].map(item => item.id)).size).toBe(70)
+})
+
+test('of all lists together the favourites come first, then the newest', async () => {
+  const { connection, providerId, writer, providers } = await storeWith([film('a'), film('b'), film('c')])
+  const other = await providers.save(newProvider({ isM3u: true, name: 'Otra' }, 1))
+  await writer.replaceStreamsForProvider(other.id, [film('d'), film('e'), film('f')])
+  await streams.markFavoriteStreams(connection, providerId, ['http://h/a'])
+  await streams.markFavoriteStreams(connection, other.id, ['http://h/d'])
+  const newest = (limit: number) => namesOf(streams.findNewestStreams(connection, 'movie', limit))
+  expect(newest(4)).toEqual(['d', 'a', 'f', 'e'])
+  expect(newest(1)).toEqual(['d'])
+  expect(newest(9)).toHaveLength(6)
 })
 
 test('new extras join the old ones', async () => {

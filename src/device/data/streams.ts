@@ -121,18 +121,16 @@ function sameItemIn(connection: Connection, edition: number, item: PagePlace): P
     : streamsWithAddresses(connection, [edition], [item.url])[0]
 }
 
-export function findStreamsOfType(
-  connection: Connection,
-  type: StreamType,
-  limit: number,
-  afterId = 0,
-): StreamItem[] {
-  const found: StreamItem[] = []
-  for (const edition of currentEditionsOfType(connection, type)) {
-    if (found.length < limit)
-      found.push(...streamsOfEdition(connection, edition, limit - found.length, afterId))
-  }
-  return found
+export function findNewestStreams(connection: Connection, type: StreamType, limit: number): StreamItem[] {
+  // Written out, because only then the index of the favourites serves.
+  const newest = (mark: 'isFavorite = 1' | 'isFavorite = 0') =>
+    currentEditionsOfType(connection, type)
+      .flatMap(edition => {
+        const condition = `${mark} AND StreamItem.id BETWEEN ? AND ? ORDER BY StreamItem.id DESC LIMIT ?`
+        return streams(connection, condition, ...numbersOf(edition), limit)
+      })
+      .sort((a, b) => b.id - a.id)
+  return [...newest('isFavorite = 1'), ...newest('isFavorite = 0')].slice(0, limit)
 }
 
 export function queryItemsByTerms(

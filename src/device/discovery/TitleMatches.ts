@@ -1,17 +1,12 @@
 import { join } from 'node:path'
 import { type StreamExtras, streamItemKey, type TitleKind } from '../../core/catalogue'
-import { type Clock, SingleTimer } from '../../core/clock'
-import { isJsonObject } from '../../core/json'
+import type { Clock } from '../../core/clock'
 import { cachedTmdbId, tmdbMatchExtras } from '../../core/titles/tmdbMatch'
 import { tmdbSeriesCandidates, tmdbTitleCandidates } from '../../core/titles/tmdbQuery'
-import { readIfThere, StateFile } from '../platform/files'
+import { KeptExtras } from '../data/KeptExtras'
 import type { TitleItem, TmdbMatch } from './api'
 import { note } from './TmdbClient'
 import type { TmdbSearch } from './TmdbSearch'
-
-const mostMatches = 5000
-/** Whoever goes through a list finds one title after the other. */
-const writeAfterMs = 5000
 
 export interface TitleMatchesOptions {
   search: TmdbSearch
@@ -22,24 +17,15 @@ export interface TitleMatchesOptions {
   clock: Clock
 }
 
-/**
- * Which title of the metadata service an item of the lists is. What was found is written to the item's row, and also
- * kept by the key of the item, because every import makes new rows.
- */
+/** Which title of the metadata service an item of the lists is. What was found is kept, and written to the item's row. */
 export class TitleMatches {
   readonly #options: TitleMatchesOptions
   readonly #running = new Map<string, Promise<TmdbMatch | null>>()
-  readonly #known: Promise<Map<string, StreamExtras>>
-  readonly #file: StateFile
-  readonly #nextWrite: SingleTimer
-  #toWrite = new Map<string, StreamExtras>()
+  readonly #kept: KeptExtras
 
   constructor(options: TitleMatchesOptions) {
     this.#options = options
-    this.#nextWrite = new SingleTimer(options.clock)
-    const path = join(options.folder, 'titleMatches.json')
-    this.#known = readMatches(path).then(known => (this.#toWrite = known))
-    this.#file = new StateFile(path, () => JSON.stringify([...this.#toWrite]))
+    this.#kept = new KeptExtras(join(options.folder, 'titleMatches.json'), options.clock)
   }
 
   /** Those who ask for one item in the same moment share the search. */
@@ -58,8 +44,7 @@ export class TitleMatches {
     const now = this.#options.clock.now()
     const own = cachedTmdbId(item, kind, now)
     if (own) return { tmdbId: own, extras: {} }
-    const known = await this.#known
-    const extras = known.get(key)
+    const extras = await this.#kept.get(key)
     const remembered =
       extras && cachedTmdbId({ ...item, additionalInfoJson: JSON.stringify(extras) }, kind, now)
     if (remembered) {
@@ -74,7 +59,8 @@ export class TitleMatches {
       tmdbId,
       this.#options.clock.now(),
     )!
-    this.#remember(known, key, item, found)
+    // Without an address the key is the row, which the next import changes.
+    if (item.url.trim()) await this.#kept.keep(key, found)
     await this.#write(item, found)
     return { tmdbId, extras: found }
   }
@@ -88,15 +74,6 @@ export class TitleMatches {
     return undefined
   }
 
-  #remember(known: Map<string, StreamExtras>, key: string, item: TitleItem, extras: StreamExtras) {
-    // Without an address the key is the row, which the next import changes.
-    if (!item.url.trim()) return
-    known.delete(key)
-    known.set(key, extras)
-    if (known.size > mostMatches) known.delete(known.keys().next().value!)
-    this.#nextWrite.start(writeAfterMs, () => void this.#file.save().catch(() => {}))
-  }
-
   async #write({ id }: TitleItem, extras: StreamExtras) {
     if (!(id > 0)) return
     try {
@@ -108,20 +85,6 @@ export class TitleMatches {
 
   /** Resolves when everything is on disk. */
   flush(): Promise<void> {
-    if (!this.#nextWrite.isRunning) return this.#file.flush()
-    this.#nextWrite.stop()
-    return this.#file.save()
-  }
-}
-
-async function readMatches(path: string): Promise<Map<string, StreamExtras>> {
-  try {
-    const entries: unknown = JSON.parse(String((await readIfThere(path)) ?? '[]'))
-    const isMatch = (entry: unknown): entry is [string, StreamExtras] =>
-      Array.isArray(entry) && typeof entry[0] === 'string' && isJsonObject(entry[1])
-    return new Map(Array.isArray(entries) ? entries.filter(isMatch) : [])
-  } catch {
-    // All of it can be found again.
-    return new Map()
+    return this.#kept.flush()
   }
 }

@@ -1,10 +1,11 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { type Fault, startWorld, type World } from '../../../test/world'
-import { oddAnswers } from '../../../test/world/model'
+import { oddAnswers, oddMoods } from '../../../test/world/model'
 import { CloudError } from '../../core/account/cloudError'
 import type { DocumentWrite } from '../../core/account/documents'
-import { type NewStreamItem, newStreamItem, type StreamItem } from '../../core/catalogue'
+import { additionalInfo, type NewStreamItem, newStreamItem, type StreamItem } from '../../core/catalogue'
 import { ManualClock } from '../../core/clock'
+import { isMoodClassifierKeyMissing } from '../../core/moods'
 import { CatalogueWriter } from '../data/catalogueWriter'
 import { DataService } from '../data/dataService'
 import { openTestStore } from '../data/store.fixture'
@@ -45,10 +46,18 @@ async function openSearch(list: StreamItem[], { proxy }: { proxy?: () => unknown
     currentUser: { uid: 'eva', email: null },
     documents: { write: async (writes: DocumentWrite[]) => void history.push(...writes) },
   }
-  const service = new SearchService({ data: () => data, aiKeys, clock, cloud: cloud as never })
+  const { documents: folder } = store.storeOptions
+  const openService = () =>
+    new SearchService({ data: () => data, aiKeys, clock, folder, cloud: cloud as never })
+  const service = openService()
   const search = async (query: string, wishes = {}) =>
     namesOf((await service.searchCatalogueWithAi({ query, ...wishes })).result!)
-  return { service, search, aiKeys, clock, call, history, replace, providerId: store.provider.id }
+  const providerId = store.provider.id
+  const moods = async () => {
+    const films = await data.findStreamsPage({ providerId, type: 'movie', limit: 500 })
+    return Object.fromEntries(films.map(film => [film.name, additionalInfo(film)?.mood]))
+  }
+  return { service, openService, search, aiKeys, clock, call, history, replace, providerId, data, moods }
 }
 
 const namesOf = ({ live, movies, series }: AiSearchResult) =>
@@ -177,3 +186,79 @@ test('suggestions mix the favourite groups, the same all day', async () => {
   expect(today.filter(name => name.startsWith('Terror'))).toHaveLength(2)
   expect(today.filter(name => name.startsWith('Otro'))).toEqual([])
 })
+
+const films = (count: number) => Array.from({ length: count }, (_, i) => item('movie', `Film ${i + 1}`))
+
+test('two hundred films get a mood, the favourites and the newest first, twenty a request', async () => {
+  const { service, aiKeys, data, providerId, moods } = await openSearch(films(250))
+  const list = await data.findStreamsPage({ providerId, type: 'movie', limit: 250 })
+  for (const film of list.slice(0, 30)) await data.setStreamFavorite(film.id, true)
+  await aiKeys.saveUserGeminiKey(world.model.key)
+  const before = modelRequests().length
+  const progress: number[][] = []
+  const result = await service.classifyCatalogueMoods((...counts) => progress.push(counts))
+  expect(result).toEqual({ classified: true, upToDate: false, processedCount: 200, totalCount: 200 })
+  expect(progress).toEqual(Array.from({ length: 11 }, (_, i) => [20 * i, 200]))
+  expect(modelRequests()).toHaveLength(before + 10)
+  const known = Object.values(await moods())
+  expect(known.map(Boolean)).toEqual([
+    ...Array(30).fill(true),
+    ...Array(50).fill(false),
+    ...Array(170).fill(true),
+  ])
+  expect(await service.classifyCatalogueMoods(() => {})).toMatchObject({ upToDate: true, totalCount: 200 })
+  expect(modelRequests()).toHaveLength(before + 10)
+})
+
+test('an import costs no mood, nor does a new start', async () => {
+  const list = () => [item('movie', 'ES | Umbral 4K (2021)')]
+  const { service, openService, aiKeys, replace, moods } = await openSearch(list())
+  await aiKeys.saveUserGeminiKey(world.model.key)
+  await service.classifyCatalogueMoods(() => {})
+  const known = await moods()
+  expect(Object.values(known)).toEqual([expect.any(String)])
+  await service.stop()
+  await replace(list())
+  await aiKeys.removeUserGeminiKey()
+  expect(await openService().classifyCatalogueMoods(() => {})).toMatchObject({ upToDate: true })
+  expect(await moods()).toEqual(known)
+})
+
+test('without a key, with a paused one and without its window no title is sent', async () => {
+  const { service, aiKeys, moods } = await openSearch(films(60))
+  const before = modelRequests().length
+  const withoutKey = await service.classifyCatalogueMoods(() => {}).catch(error => error)
+  expect(isMoodClassifierKeyMissing(withoutKey)).toBe(true)
+  await aiKeys.saveUserGeminiKey(world.model.key)
+  await aiKeys.setGeminiExpansionEnabled(false)
+  expect(await service.classifyCatalogueMoods(() => {})).toMatchObject({ classified: false, upToDate: false })
+  await aiKeys.setGeminiExpansionEnabled(true)
+  const closed = vi.fn(async () => Promise.reject(new Error('The window is gone')))
+  await expect(service.classifyCatalogueMoods(closed)).rejects.toThrow()
+  expect(modelRequests()).toHaveLength(before)
+
+  await service.classifyCatalogueMoods(done => done === 20 && aiKeys.setGeminiExpansionEnabled(false))
+  expect(modelRequests()).toHaveLength(before + 2)
+  expect(Object.values(await moods()).filter(Boolean)).toHaveLength(40)
+})
+
+test.each([
+  ['fewerTitles', 1],
+  ['otherSpelling', 0],
+  ['unknownMood', 0],
+  ['brokenOff', 0],
+] as const)(
+  'of an answer with %s only what makes sense is taken, and the rest is asked for again',
+  async (odd, sensible) => {
+    const { service, aiKeys, moods } = await openSearch([item('movie', 'Umbral'), item('movie', 'Marea')])
+    await aiKeys.saveUserGeminiKey(world.model.key)
+    const known = async () => Object.values(await moods()).filter(Boolean).length
+    // The newest first.
+    const mend = world.spoil(':generateContent', oddMoods(['Marea', 'Umbral'])[odd])
+    await service.classifyCatalogueMoods(() => {})
+    expect(await known()).toBe(sensible)
+    mend()
+    await service.classifyCatalogueMoods(() => {})
+    expect(await known()).toBe(2)
+  },
+)

@@ -1,13 +1,18 @@
+import { join } from 'node:path'
 import { RpcTarget } from 'capnweb'
 import { type Clock, systemClock } from '../../core/clock'
 import type { DataApi } from '../data/api'
+import { KeptExtras } from '../data/KeptExtras'
 import { AiAssistant, type AiAssistantParts } from './AiAssistant'
 import type { AiKeyStore } from './AiKeyStore'
-import type { AiSearchRequest, AiState, FavoriteGroupRequest, SearchApi } from './api'
+import type { AiSearchRequest, AiState, FavoriteGroupRequest, MoodProgress, SearchApi } from './api'
 import { sampleFavoriteGroupTitles } from './favoriteGroupSample'
+import { MoodClassifier } from './MoodClassifier'
 
 interface Parts extends Omit<AiAssistantParts, 'clock' | 'data'> {
   data: () => DataApi
+  /** Where moods are kept over restarts. */
+  folder: string
   clock?: Clock
 }
 
@@ -16,12 +21,16 @@ export class SearchService extends RpcTarget implements SearchApi {
   readonly #data: () => DataApi
   readonly #aiKeys: AiKeyStore
   readonly #assistant: AiAssistant
+  readonly #moods: KeptExtras
+  readonly #classifier: MoodClassifier
 
-  constructor({ clock = systemClock, ...parts }: Parts) {
+  constructor({ clock = systemClock, folder, ...parts }: Parts) {
     super()
     this.#data = parts.data
     this.#aiKeys = parts.aiKeys
     this.#assistant = new AiAssistant({ ...parts, clock })
+    this.#moods = new KeptExtras(join(folder, 'moods.json'), clock)
+    this.#classifier = new MoodClassifier({ ...parts, moods: this.#moods })
   }
 
   searchCatalogueWithAi(request: AiSearchRequest) {
@@ -30,6 +39,10 @@ export class SearchService extends RpcTarget implements SearchApi {
 
   sampleFavoriteGroupTitles(request: FavoriteGroupRequest) {
     return sampleFavoriteGroupTitles(this.#data(), request)
+  }
+
+  classifyCatalogueMoods(onProgress: MoodProgress) {
+    return this.#classifier.classifyCatalogueMoods(onProgress)
   }
 
   onAiStateChange(listener: (state: AiState) => void) {
@@ -50,5 +63,9 @@ export class SearchService extends RpcTarget implements SearchApi {
 
   isNewGeminiKey(text: string) {
     return this.#aiKeys.isNewGeminiKey(String(text))
+  }
+  /** Resolves when everything is on disk. */
+  stop(): Promise<void> {
+    return this.#moods.flush()
   }
 }

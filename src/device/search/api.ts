@@ -1,7 +1,7 @@
 import type { StreamItem } from '../../core/catalogue'
 
 /** Finds what people mean in their own lists, if they wish with a generative model and a key of their own. */
-export interface SearchApi extends CatalogueSearch, SearchSuggestions, AiKeys {}
+export interface SearchApi extends CatalogueSearch, SearchSuggestions, FilmMoods, AiKeys {}
 
 export interface CatalogueSearch {
   /**
@@ -52,6 +52,26 @@ export interface FavoriteGroupRequest {
 export interface FavoriteGroupSample {
   movies: StreamItem[]
   series: StreamItem[]
+}
+
+export interface FilmMoods {
+  /**
+   * Gives up to 200 films a mood, the favourites and the newest first, and leaves out those that have one. Fails with an
+   * error that `isMoodClassifierKeyMissing` knows. Does nothing while the key is paused, and ends with its window.
+   */
+  classifyCatalogueMoods(onProgress: MoodProgress): Promise<MoodClassificationResult>
+}
+
+/** How many films were asked about, of how many. */
+export type MoodProgress = (done: number, total: number) => unknown
+
+/** Neither `classified` nor `upToDate`: the key is paused. */
+export interface MoodClassificationResult {
+  classified: boolean
+  /** No film was without a mood. */
+  upToDate: boolean
+  processedCount: number
+  totalCount: number
 }
 
 /** The user's own key for the model. It never comes back to a window; screens read the page's `AiStatus`. */

@@ -1,0 +1,54 @@
+import type { StreamExtras } from '../../core/catalogue'
+import { type Clock, SingleTimer } from '../../core/clock'
+import { isJsonObject } from '../../core/json'
+import { readIfThere, StateFile } from '../platform/files'
+
+const mostKept = 5000
+/** Whoever goes through a list learns of one item after the other. */
+const writeAfterMs = 5000
+
+/** What was found out about items, by their keys: every import makes new rows, which know nothing of it. */
+export class KeptExtras {
+  readonly #known: Promise<Map<string, StreamExtras>>
+  readonly #file: StateFile
+  readonly #nextWrite: SingleTimer
+  #toWrite = new Map<string, StreamExtras>()
+
+  constructor(path: string, clock: Clock) {
+    this.#nextWrite = new SingleTimer(clock)
+    this.#known = readExtras(path).then(known => (this.#toWrite = known))
+    this.#file = new StateFile(path, () => JSON.stringify([...this.#toWrite]))
+  }
+
+  async get(key: string): Promise<StreamExtras | undefined> {
+    return (await this.#known).get(key)
+  }
+
+  /** What was learned longest ago makes room. */
+  async keep(key: string, extras: StreamExtras) {
+    const known = await this.#known
+    known.delete(key)
+    known.set(key, extras)
+    if (known.size > mostKept) known.delete(known.keys().next().value!)
+    this.#nextWrite.start(writeAfterMs, () => void this.#file.save().catch(() => {}))
+  }
+
+  /** Resolves when everything is on disk. */
+  flush(): Promise<void> {
+    if (!this.#nextWrite.isRunning) return this.#file.flush()
+    this.#nextWrite.stop()
+    return this.#file.save()
+  }
+}
+
+async function readExtras(path: string): Promise<Map<string, StreamExtras>> {
+  try {
+    const entries: unknown = JSON.parse(String((await readIfThere(path)) ?? '[]'))
+    const isEntry = (entry: unknown): entry is [string, StreamExtras] =>
+      Array.isArray(entry) && typeof entry[0] === 'string' && isJsonObject(entry[1])
+    return new Map(Array.isArray(entries) ? entries.filter(isEntry) : [])
+  } catch {
+    // All of it can be found out again.
+    return new Map()
+  }
+}

@@ -1,0 +1,93 @@
+import { additionalInfo, type StreamItem, streamItemKey } from '../../core/catalogue'
+import { log } from '../../core/log'
+import { MoodClassifierKeyMissing, type MoodTag } from '../../core/moods'
+import { cleanMovieTitle } from '../../core/titles/clean'
+import { Turns } from '../../core/turns'
+import type { DataApi } from '../data/api'
+import type { KeptExtras } from '../data/KeptExtras'
+import type { AiKeyStore } from './AiKeyStore'
+import type { MoodClassificationResult, MoodProgress } from './api'
+import { askModel } from './askModel'
+import { moodQuestion, moodsOfAnswer, moodTimeoutMs } from './moodQuestion'
+
+const mostFilms = 200
+const filmsPerQuestion = 20
+
+export interface MoodClassifierParts {
+  /** The store may be opened anew. */
+  data: () => Pick<DataApi, 'findNewestStreams' | 'mergeStreamExtras'>
+  aiKeys: AiKeyStore
+  /** The moods of films by their keys. */
+  moods: KeptExtras
+}
+
+/** Asks the model what the user's films feel like, and notes it with each of them. */
+export class MoodClassifier {
+  readonly #parts: MoodClassifierParts
+  /** Who comes while others are served finds their work done. */
+  readonly #turns = new Turns(1)
+
+  constructor(parts: MoodClassifierParts) {
+    this.#parts = parts
+  }
+
+  classifyCatalogueMoods(onProgress: MoodProgress): Promise<MoodClassificationResult> {
+    return this.#turns.run(async () => {
+      const films = await this.#parts.data().findNewestStreams('movie', mostFilms)
+      const unknown: StreamItem[] = []
+      for (const film of films) if (!(await this.#hasMood(film))) unknown.push(film)
+      if (!unknown.length) return resultOf('upToDate', films.length)
+      if (!(await this.#parts.aiKeys.getSavedGeminiKey())) throw new MoodClassifierKeyMissing()
+      const count = await this.#classifyMoodBatches(unknown, onProgress)
+      return resultOf(count > 0 && 'classified', count)
+    })
+  }
+
+  /** An import has made new rows for the same films: they get back what was known. */
+  async #hasMood(film: StreamItem): Promise<boolean> {
+    if (additionalInfo(film)?.mood) return true
+    const known = await this.#parts.moods.get(streamItemKey(film))
+    if (known) await this.#parts.data().mergeStreamExtras(film.id, known)
+    return known !== undefined
+  }
+
+  /** Ends early when the key is paused or removed, and fails when `onProgress` does: its window is gone. */
+  async #classifyMoodBatches(films: readonly StreamItem[], onProgress: MoodProgress): Promise<number> {
+    let done = 0
+    while (done < films.length) {
+      const key = await this.#parts.aiKeys.getActiveGeminiKey()
+      if (!key) break
+      await onProgress(done, films.length)
+      const batch = films.slice(done, done + filmsPerQuestion)
+      try {
+        await this.#classifyMoodBatch(batch, key)
+      } catch (error) {
+        log.warn(`⚠️ Error clasificando batch ${done}: ${error}`)
+      }
+      done += batch.length
+    }
+    if (done > 0) await onProgress(done, films.length)
+    return done
+  }
+
+  /** Films that the model has left out, or has given a mood of its own, are asked for again another time. */
+  async #classifyMoodBatch(films: readonly StreamItem[], key: string) {
+    const titles = films.map(film => cleanMovieTitle(film.name))
+    const moods = moodsOfAnswer(await askModel(key, moodQuestion(titles), moodTimeoutMs))
+    await Promise.all(films.map((film, i) => this.#setMoodTag(film, moods.get(titles[i]!.toLowerCase()))))
+  }
+
+  async #setMoodTag(film: StreamItem, mood: MoodTag | undefined) {
+    if (!mood) return
+    // Without an address the key is the row, which the next import changes.
+    if (film.url.trim()) await this.#parts.moods.keep(streamItemKey(film), { mood })
+    await this.#parts.data().mergeStreamExtras(film.id, { mood })
+  }
+}
+
+const resultOf = (outcome: 'classified' | 'upToDate' | false, count: number): MoodClassificationResult => ({
+  classified: outcome === 'classified',
+  upToDate: outcome === 'upToDate',
+  processedCount: count,
+  totalCount: count,
+})
