@@ -37,7 +37,15 @@ const Series = ({ compact = false }) => {
   const [chip] = useState(() => new FocusNode(compact ? 'tv_series_chip_0' : 'tv_sd_chip0'))
   const [episode] = useState(() => new FocusNode(compact ? 'tv_series_ep_0' : 'tv_sd_ep0'))
   return (
-    <div style={{ display: 'flex', width: compact ? 240 : 480, height: 220, flexDirection: 'column' }}>
+    <div
+      style={{
+        display: 'flex',
+        width: compact ? 240 : 480,
+        maxWidth: '100%',
+        height: 220,
+        flexDirection: 'column',
+      }}
+    >
       <TvSeasonChipRow
         compact={compact}
         seasons={seasons}
