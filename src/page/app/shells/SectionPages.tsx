@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { type FocusNode, FocusScope, onKeys } from '../../ui/focus'
 import { followArrow } from '../../ui/focus/dispatch'
 import { PageFailure } from '../../ui/routes/PageFailure'
@@ -21,23 +21,56 @@ interface Props {
 }
 
 /** The screens of all sections visited so far, one upon the other. Only the current one shows and can be used. */
-export const SectionPages = observer(({ sections, shell, pageNodes, fades }: Props) => (
-  <div className={styles.pages}>
-    {sections.map(
-      (section, index) =>
-        shell.visitedSections.has(index) && (
-          <SectionPage
-            key={section.id}
-            section={section}
-            index={index}
-            shell={shell}
-            node={pageNodes?.[index]}
-            fades={fades}
-          />
-        ),
-    )}
-  </div>
-))
+export const SectionPages = observer(({ sections, shell, pageNodes, fades }: Props) => {
+  useEffect(() => preloadWhenIdle(sections), [sections])
+  return (
+    <div className={styles.pages}>
+      {sections.map(
+        (section, index) =>
+          shell.visitedSections.has(index) && (
+            <SectionPage
+              key={section.id}
+              section={section}
+              index={index}
+              shell={shell}
+              node={pageNodes?.[index]}
+              fades={fades}
+            />
+          ),
+      )}
+    </div>
+  )
+})
+
+const screens = new Map<Section, ReturnType<typeof loadedLater>>()
+
+function screenOf(section: Section) {
+  let Screen = screens.get(section)
+  if (!Screen && section.screen) {
+    Screen = loadedLater(section.screen, <ProgressPage />)
+    screens.set(section, Screen)
+  }
+  return Screen
+}
+
+const preloadAfterMs = 1500
+
+/** The code of the other sections comes while nothing else is to be done, so that each is there at its first visit. */
+function preloadWhenIdle(sections: readonly Section[]): () => void {
+  let next = 0
+  const step = () => {
+    const section = sections[next++]
+    if (!section) return
+    screenOf(section)?.preload()
+    idle = requestIdleCallback(step, { timeout: 400 })
+  }
+  let idle = 0
+  const timer = setTimeout(step, preloadAfterMs)
+  return () => {
+    clearTimeout(timer)
+    cancelIdleCallback(idle)
+  }
+}
 
 interface PageProps {
   section: Section
@@ -50,7 +83,7 @@ interface PageProps {
 const SectionPage = observer(({ section, index, shell, node, fades }: PageProps) => {
   // The same elements each time: a shell that is drawn anew doesn't draw its screens.
   const [screen] = useState(() => {
-    const Screen = section.screen ? loadedLater(section.screen, <ProgressPage />) : placeholderOf(section)
+    const Screen = screenOf(section) ?? placeholderOf(section)
     return (
       <SectionContext value={new SectionScope(shell, index)}>
         <PageGuard fallback={retry => <PageFailure retry={retry} />}>
