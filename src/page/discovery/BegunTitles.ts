@@ -6,9 +6,11 @@ import { begunTitles, itemOfRecord, type RecentWatch } from '../../core/watching
 import { recordResumeSeconds } from '../../core/watching/resume'
 import { itemsWithKeys } from '../data/itemsWithKeys'
 import { openTitleDetails } from '../details/openTitleDetails'
-import { startPlayback } from '../player/startPlayback'
 import type { AppObjects } from '../window/AppObjects'
-import { groupZapList } from './openCatalogueItem'
+import { groupZapList } from './groupZapList'
+
+/** A home is drawn before the players, which are large, are loaded. */
+const loadPlayers = () => import('../player/startPlayback')
 
 /** What the user has begun to watch, of all lists, the latest first: a home goes on with it. */
 export class BegunTitles {
@@ -44,12 +46,15 @@ export class BegunTitles {
       this.isLoaded = true
       if (records) this.titles = begunTitles(records, this.#home.most)
     })
+    // So the first card that is chosen plays at once.
+    if (this.titles.length > 0) await loadPlayers().catch(() => {})
   }
 
   /** Plays it from where it was left, or opens the series there. False when the title is gone from its list. */
   async goOn(watch: RecentWatch): Promise<boolean> {
     const item = await this.#itemOf(watch)
     if (!item) return false
+    const { startPlayback } = await loadPlayers()
     const { record } = watch
     const { isTv } = this.#home
     const resumeSeconds = recordResumeSeconds(record, { isTv })

@@ -1,11 +1,8 @@
-import { observable, runInAction } from 'mobx'
-import { findProviderForItem, type StreamItem } from '../../core/catalogue'
+import type { StreamItem } from '../../core/catalogue'
 import { openTitleDetails } from '../details/openTitleDetails'
 import { type ChannelZapList, startPlayback } from '../player/startPlayback'
 import type { AppObjects } from '../window/AppObjects'
-
-/** More channels than anybody zaps through. */
-const mostChannels = 2000
+import { groupZapList } from './groupZapList'
 
 interface OpenOptions {
   /** The channels among which the item was found; without them the viewer zaps through its group. */
@@ -29,27 +26,5 @@ export async function openCatalogueItem(
     await startPlayback(app, { type: 'live', channel: item, zapList }, { entersHistory })
   } else {
     await startPlayback(app, { type: 'movie', film: item }, { from: 'start', entersHistory: false })
-  }
-}
-
-/** The channels of the item's group, of whichever list. They come while the item plays already. */
-export function groupZapList(
-  { catalog, device }: Pick<AppObjects, 'catalog' | 'device'>,
-  item: StreamItem,
-): ChannelZapList | undefined {
-  const group = item.categoryName.trim()
-  const providerId = findProviderForItem(catalog.providers, item)?.id
-  if (item.type !== 'live' || !group || providerId === undefined) return undefined
-  const channels = observable.box<readonly StreamItem[]>([item], { deep: false })
-  const page = { providerId, type: 'live', group, limit: mostChannels } as const
-  void device.data.findStreamsPage(page).then(
-    found => found.length > 0 && runInAction(() => channels.set(found)),
-    () => {},
-  )
-  return {
-    label: group,
-    get channels() {
-      return channels.get()
-    },
   }
 }

@@ -1,0 +1,29 @@
+import { observable, runInAction } from 'mobx'
+import { findProviderForItem, type StreamItem } from '../../core/catalogue'
+import type { ChannelZapList } from '../player/startPlayback'
+import type { AppObjects } from '../window/AppObjects'
+
+/** More channels than anybody zaps through. */
+const mostChannels = 2000
+
+/** The channels of the item's group, of whichever list. They come while the item plays already. */
+export function groupZapList(
+  { catalog, device }: Pick<AppObjects, 'catalog' | 'device'>,
+  item: StreamItem,
+): ChannelZapList | undefined {
+  const group = item.categoryName.trim()
+  const providerId = findProviderForItem(catalog.providers, item)?.id
+  if (item.type !== 'live' || !group || providerId === undefined) return undefined
+  const channels = observable.box<readonly StreamItem[]>([item], { deep: false })
+  const page = { providerId, type: 'live', group, limit: mostChannels } as const
+  void device.data.findStreamsPage(page).then(
+    found => found.length > 0 && runInAction(() => channels.set(found)),
+    () => {},
+  )
+  return {
+    label: group,
+    get channels() {
+      return channels.get()
+    },
+  }
+}
