@@ -11,10 +11,12 @@ import type { SeriesSeasons } from './SeriesSeasons'
 
 interface Props {
   seasons: SeriesSeasons
+  /** Of one season. */
+  episodes: readonly SeriesEpisode[]
   picture: string | undefined
   compact?: boolean
-  /** Begins where the viewer was in another layout. */
-  keepsPlace?: boolean
+  /** The series has the whole page: episodes can be downloaded, and a turned window keeps the place. */
+  onPage?: boolean
 }
 
 const firstRows = 30
@@ -22,21 +24,21 @@ const firstRows = 30
 /** What is higher can't be read any more, in pixels. */
 const topOfPage = 60
 
-/** The episodes of the season that is shown, as high as they are: whoever scrolls is around them. */
-export const EpisodeList = observer(({ seasons, picture, compact, keepsPlace }: Props) => {
-  const { episodes, series } = seasons
-  const [rows, setRows] = useState(() => firstRows + (keepsPlace ? seasons.firstInSight : 0))
+/** The episodes of a season, as high as they are: whoever scrolls is around them. */
+export const EpisodeList = observer(({ seasons, episodes, picture, compact, onPage }: Props) => {
+  const { series } = seasons
+  const [rows, setRows] = useState(() => firstRows + (onPage ? seasons.firstInSight : 0))
   const list = useRef<HTMLDivElement>(null)
   const end = useRef<HTMLDivElement>(null)
   const app = useAppObjects()
-  const isDownloadOffered = canDownloadItem(series, app.catalog.providers)
+  const isDownloadOffered = onPage && canDownloadItem(series, app.catalog.providers)
   const downloadOf = (episode: SeriesEpisode) => {
     const item = isDownloadOffered && episodeItem(app, series, episode)
     if (!item) return undefined
     return { item, start: () => void downloadEpisode(app, series, episode) }
   }
   useLayoutEffect(() => {
-    if (!keepsPlace || !list.current) return
+    if (!onPage || !list.current) return
     const { children } = list.current
     if (seasons.firstInSight > 0) children[seasons.firstInSight]?.scrollIntoView()
     const followViewer = () => {
@@ -45,7 +47,7 @@ export const EpisodeList = observer(({ seasons, picture, compact, keepsPlace }: 
     }
     document.addEventListener('scrollend', followViewer, { capture: true })
     return () => document.removeEventListener('scrollend', followViewer, { capture: true })
-  }, [seasons, keepsPlace])
+  }, [seasons, onPage])
   // Long seasons are drawn as the viewer comes near.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the end has moved when there are more rows
   useEffect(() => {

@@ -81,7 +81,7 @@ export const EpisodesSection = observer(({ seasons, picture, compact }: Episodes
         <SeasonEpisodeCount season={seasonLabel(seasonKey)} count={episodes.length} />
       )}
       <CrossFade id={`${phase} ${seasonKey}`} ms={300} rise className={styles.list}>
-        <Episodes seasons={seasons} picture={picture} compact={compact} />
+        <Episodes seasons={seasons} phase={phase} episodes={episodes} picture={picture} compact={compact} />
       </CrossFade>
     </section>
   )
@@ -93,8 +93,10 @@ const SeasonEpisodeCount = ({ season, count }: { season: string; count: number }
   </p>
 )
 
-const Episodes = observer(({ seasons, picture, compact }: EpisodesProps) => {
-  const { phase, episodes } = seasons
+/** What fades out still shows the season before. */
+type ShownEpisodes = EpisodesProps & Pick<SeriesSeasons, 'phase' | 'episodes'>
+
+const Episodes = ({ seasons, phase, episodes, picture, compact }: ShownEpisodes) => {
   switch (phase) {
     case 'loading':
       return (
@@ -130,9 +132,9 @@ const Episodes = observer(({ seasons, picture, compact }: EpisodesProps) => {
       )
     case 'loaded':
       return episodes.length ? (
-        <EpisodeList seasons={seasons} picture={picture} compact={compact} keepsPlace />
+        <EpisodeList seasons={seasons} episodes={episodes} picture={picture} compact={compact} onPage />
       ) : (
         <StateMessage icon="series" title="No hay episodios disponibles" />
       )
   }
-})
+}

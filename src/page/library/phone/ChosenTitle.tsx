@@ -1,20 +1,16 @@
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
-import { type StreamItem, streamItemKey } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalogue'
 import type { TitleMetadata } from '../../details/TitleMetadata'
 import { TitlePoster } from '../../details/TitlePoster'
 import { FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
-import { CrossFade } from '../../ui/motion'
 import styles from './ChosenTitle.module.css'
 
 interface Props {
-  item: StreamItem | undefined
+  item: StreamItem
   metadata: TitleMetadata
-  icon: 'movie' | 'series'
-  /** While nothing is chosen. */
-  hint: { title: string; text?: string }
   /** Two unless given. */
   nameLines?: number
   /** Lines of the synopsis at most; none where it stands elsewhere. */
@@ -26,60 +22,56 @@ interface Props {
 }
 
 /** The film or series that was tapped: picture, facts, synopsis and what can be done with it. Fills its place. */
-export const ChosenTitle = observer(({ item, icon, hint, ...props }: Props) => (
-  <CrossFade id={item && streamItemKey(item)} ms={220} className={styles.place}>
+export const ChosenTitle = observer(({ item, metadata, nameLines = 2, ...props }: Props) => {
+  const { synopsisLines, counts, actions, onClose } = props
+  const { year, rating } = metadata
+  const group = item.categoryName.trim()
+  return (
     <div className={styles.card}>
-      {item ? (
-        <Title {...props} item={item} />
-      ) : (
-        <>
-          <div className={styles.noPoster}>
-            <Icon name={icon} size={28} />
-          </div>
-          <div className={styles.hint}>
-            <strong>{hint.title}</strong>
-            {hint.text && <span>{hint.text}</span>}
-          </div>
-        </>
-      )}
+      <div className={styles.poster}>
+        <TitlePoster item={item} better={metadata.posterUrl} iconSize={24} />
+      </div>
+      <div className={styles.column}>
+        <div className={styles.heading}>
+          <h2 className={styles.name} style={{ WebkitLineClamp: nameLines }}>
+            {item.name}
+          </h2>
+          <FocusTarget label="chosen_close" className={styles.close} aria-label="Cerrar" onSelect={onClose}>
+            <Icon name="close" size={16} />
+          </FocusTarget>
+        </div>
+        {counts && <div className={styles.counts}>{counts}</div>}
+        <div className={styles.tags}>
+          {year && <span>{year}</span>}
+          {rating && <span>★ {rating}</span>}
+          {group && <span>{[...group].length > 18 ? `${[...group].slice(0, 16).join('')}…` : group}</span>}
+        </div>
+        <div className={styles.synopsis}>
+          {synopsisLines > 0 && <Synopsis metadata={metadata} lines={synopsisLines} />}
+        </div>
+        <div className={styles.actions}>{actions}</div>
+      </div>
     </div>
-  </CrossFade>
-))
+  )
+})
 
-type TitleProps = Omit<Props, 'hint' | 'icon'> & { item: StreamItem }
+interface NothingProps {
+  icon: IconName
+  title: string
+  text?: string | undefined
+}
 
-const Title = observer(
-  ({ item, metadata, nameLines = 2, synopsisLines, counts, actions, onClose }: TitleProps) => {
-    const { year, rating } = metadata
-    const group = item.categoryName.trim()
-    return (
-      <>
-        <div className={styles.poster}>
-          <TitlePoster item={item} better={metadata.posterUrl} iconSize={24} />
-        </div>
-        <div className={styles.column}>
-          <div className={styles.heading}>
-            <h2 className={styles.name} style={{ WebkitLineClamp: nameLines }}>
-              {item.name}
-            </h2>
-            <FocusTarget label="chosen_close" className={styles.close} aria-label="Cerrar" onSelect={onClose}>
-              <Icon name="close" size={16} />
-            </FocusTarget>
-          </div>
-          {counts && <div className={styles.counts}>{counts}</div>}
-          <div className={styles.tags}>
-            {year && <span>{year}</span>}
-            {rating && <span>★ {rating}</span>}
-            {group && <span>{[...group].length > 18 ? `${[...group].slice(0, 16).join('')}…` : group}</span>}
-          </div>
-          <div className={styles.synopsis}>
-            {synopsisLines > 0 && <Synopsis metadata={metadata} lines={synopsisLines} />}
-          </div>
-          <div className={styles.actions}>{actions}</div>
-        </div>
-      </>
-    )
-  },
+/** In its place while there is none. */
+export const NoChosenTitle = ({ icon, title, text }: NothingProps) => (
+  <div className={styles.card}>
+    <div className={styles.noPoster}>
+      <Icon name={icon} size={28} />
+    </div>
+    <div className={styles.hint}>
+      <strong>{title}</strong>
+      {text && <span>{text}</span>}
+    </div>
+  </div>
 )
 
 const Synopsis = observer(({ metadata, lines }: { metadata: TitleMetadata; lines: number }) => {

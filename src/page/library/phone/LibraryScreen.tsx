@@ -1,23 +1,28 @@
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useCallback, useEffect, useState } from 'react'
-import type { StreamItem } from '../../../core/catalogue'
+import { type StreamItem, streamItemKey } from '../../../core/catalogue'
 import type { FocusNode } from '../../ui/focus'
 import type { TwoPaneMetrics } from '../../ui/frame'
+import { CrossFade } from '../../ui/motion'
 import { MovieGridTile, SeriesGridTile } from '../../ui/posters/LibraryPosterTile'
 import { useAppObjects } from '../../window/AppObjects'
 import { useDeviceLayout, usesLandscapeLayout, windowLayout } from '../../window/layout'
 import { columnsOfWidth } from './CatalogueItems'
 import { CatalogueScreen, useCatalogueScreen } from './CatalogueScreen'
 import type { CatalogueScreenState } from './CatalogueScreenState'
+import { NoChosenTitle } from './ChosenTitle'
 import { LibraryChoice } from './LibraryChoice'
 import styles from './LibraryScreen.module.css'
 import { LibrarySearchBox } from './LibrarySearchBox'
 import { LibraryTileEntrance } from './LibraryTileEntrance'
 import { NoTitles } from './NoTitles'
+import { SidePanelHint } from './SidePanel'
 import { TitleRow } from './TitleRow'
 import { hideRecentItem, toggleTileFavorite } from './tileActions'
 
 export interface LibraryPartProps {
+  /** The title that was chosen. */
+  item: StreamItem
   screen: CatalogueScreenState
   choice: LibraryChoice
 }
@@ -25,13 +30,15 @@ export interface LibraryPartProps {
 interface Props {
   kind: 'movies' | 'series'
   /** Phones: slides in when a title is chosen. */
-  panel: (item: StreamItem, choice: LibraryChoice) => ReactNode
-  /** Tablets: above the search beside the list. */
+  panel: (parts: LibraryPartProps) => ReactNode
+  /** Tablets: two parts beside the list, a low one and what there is to know. */
   besideList: (parts: LibraryPartProps) => ReactNode
+  /** What these two say before anything is chosen. */
+  hints: { title: string; text?: string; below: string }
 }
 
 /** Films or series on phones and tablets. */
-export const LibraryScreen = observer(({ kind, panel, besideList }: Props) => {
+export const LibraryScreen = observer(({ kind, panel, besideList, hints }: Props) => {
   const app = useAppObjects()
   const screen = useCatalogueScreen(kind)
   const [choice] = useState(() => new LibraryChoice(app, screen))
@@ -99,14 +106,34 @@ export const LibraryScreen = observer(({ kind, panel, besideList }: Props) => {
       besideList={() => (
         <div className={styles.size}>
           <div className={styles.pane}>
-            {besideList({ screen, choice })}
+            <EachTitle item={choice.item}>
+              <div className={styles.parts}>
+                {choice.item ? (
+                  besideList({ item: choice.item, screen, choice })
+                ) : (
+                  <>
+                    <NoChosenTitle {...hints} icon={kind === 'movies' ? 'movie' : 'series'} />
+                    <SidePanelHint text={hints.below} />
+                  </>
+                )}
+              </div>
+            </EachTitle>
             <LibrarySearchBox screen={screen} />
           </div>
         </div>
       )}
-      chosenPanel={panelItem && panel(panelItem, choice)}
+      chosenPanel={
+        panelItem && <EachTitle item={panelItem}>{panel({ item: panelItem, screen, choice })}</EachTitle>
+      }
       onBack={panelItem ? choice.close : screen.libraryQuery ? clearSearch : undefined}
       chosenPanelPlace={isLow ? { edge: 'right', size: 340 } : { edge: 'bottom', size: 170 }}
     />
   )
 })
+
+/** Each title has its parts to itself: what fades out still tells of the one before. */
+const EachTitle = ({ item, children }: { item: StreamItem | undefined; children: ReactNode }) => (
+  <CrossFade id={item && streamItemKey(item)} ms={220} className={styles.titles}>
+    {children}
+  </CrossFade>
+)

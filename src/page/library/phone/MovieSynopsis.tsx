@@ -1,18 +1,18 @@
 import { observer } from 'mobx-react-lite'
-import { type StreamItem, streamItemKey, type WatchHistory } from '../../../core/catalogue'
+import type { StreamItem, WatchHistory } from '../../../core/catalogue'
 import { watchedPart } from '../../../core/watching/resume'
 import { openTrailerDialog } from '../../details/openTrailerDialog'
 import type { TitleMetadata } from '../../details/TitleMetadata'
 import { useDownload } from '../../downloads/useDownload'
 import { PanelActionButton } from '../../ui/buttons'
-import { Icon } from '../../ui/icons/Icon'
 import { ProgressLine } from '../../ui/states/ProgressLine'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { useAppObjects } from '../../window/AppObjects'
+import { SidePanel } from './SidePanel'
 import styles from './SidePanel.module.css'
 
 interface Props {
-  item: StreamItem | undefined
+  item: StreamItem
   metadata: TitleMetadata
   /** How far it was watched, newest first. */
   records: readonly WatchHistory[]
@@ -21,25 +21,14 @@ interface Props {
 /** Tablets: what the chosen film is about, how far it was watched, and what else can be done with it. */
 export const MovieSynopsis = observer(({ item, metadata, records }: Props) => {
   const app = useAppObjects()
-  if (!item) {
-    return (
-      <div className={styles.panel}>
-        <p className={styles.hint}>Selecciona una película para ver la sinopsis</p>
-      </div>
-    )
-  }
   const { overview, isLoading, trailerKey } = metadata
   const { favorites } = app.catalog
   const isFavorite = favorites.isFavorite(item)
   const watched = records.map(watchedPart).find(part => part !== undefined)
   return (
-    <div className={styles.panel}>
-      <h3 className={styles.heading}>
-        <Icon name="info" size={14} />
-        SINOPSIS
-      </h3>
+    <SidePanel icon="info" heading="SINOPSIS">
       {watched !== undefined && <ProgressLine value={watched} thickness={3} />}
-      <div key={streamItemKey(item)} className={styles.scroller}>
+      <div className={styles.scroller}>
         {overview ? (
           <p className={styles.text}>{overview}</p>
         ) : isLoading ? (
@@ -64,9 +53,9 @@ export const MovieSynopsis = observer(({ item, metadata, records }: Props) => {
             onSelect={() => void openTrailerDialog(app, trailerKey)}
           />
         )}
-        <DownloadAction key={streamItemKey(item)} item={item} />
+        <DownloadAction item={item} />
       </div>
-    </div>
+    </SidePanel>
   )
 })
 

@@ -4,52 +4,39 @@ import { EpisodeList } from '../../details/EpisodeList'
 import type { SeriesSeasons } from '../../details/SeriesSeasons'
 import type { TitleMetadata } from '../../details/TitleMetadata'
 import { FocusTarget } from '../../ui/focus'
-import { Icon } from '../../ui/icons/Icon'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { StateMessage } from '../../ui/states/StateMessage'
+import { SidePanel } from './SidePanel'
 import styles from './SidePanel.module.css'
 
 interface Props {
-  seasons: SeriesSeasons | undefined
+  seasons: SeriesSeasons
   metadata: TitleMetadata
 }
 
 /** Tablets: the seasons and episodes of the chosen series. */
-export const SeasonsPanel = observer(({ seasons, metadata }: Props) => {
-  if (!seasons) {
-    return (
-      <div className={styles.panel}>
-        <p className={styles.hint}>Selecciona una serie para ver temporadas y episodios</p>
+export const SeasonsPanel = observer(({ seasons, metadata }: Props) => (
+  <SidePanel icon="rows" heading="TEMPORADAS Y EPISODIOS">
+    {seasons.seasonKeys.length > 0 && (
+      <div className={styles.chips}>
+        {seasons.seasonKeys.map(season => (
+          <FocusTarget
+            key={season}
+            label={`season_${season}`}
+            className={styles.chip}
+            aria-pressed={season === seasons.seasonKey}
+            onSelect={() => seasons.selectSeason(season)}
+          >
+            {seasonChipLabel(season)}
+          </FocusTarget>
+        ))}
       </div>
-    )
-  }
-  return (
-    <div className={styles.panel}>
-      <h3 className={styles.heading}>
-        <Icon name="rows" size={14} />
-        TEMPORADAS Y EPISODIOS
-      </h3>
-      {seasons.seasonKeys.length > 0 && (
-        <div className={styles.chips}>
-          {seasons.seasonKeys.map(season => (
-            <FocusTarget
-              key={season}
-              label={`season_${season}`}
-              className={styles.chip}
-              aria-pressed={season === seasons.seasonKey}
-              onSelect={() => seasons.selectSeason(season)}
-            >
-              {seasonChipLabel(season)}
-            </FocusTarget>
-          ))}
-        </div>
-      )}
-      <Episodes seasons={seasons} metadata={metadata} />
-    </div>
-  )
-})
+    )}
+    <Episodes seasons={seasons} metadata={metadata} />
+  </SidePanel>
+))
 
-const Episodes = observer(({ seasons, metadata }: Props & { seasons: SeriesSeasons }) => {
+const Episodes = observer(({ seasons, metadata }: Props) => {
   const { phase, episodes, info, series, seasonKey } = seasons
   const retry = { label: 'Reintentar', icon: 'refresh', onSelect: () => void seasons.load() } as const
   switch (phase) {
@@ -94,6 +81,7 @@ const Episodes = observer(({ seasons, metadata }: Props & { seasons: SeriesSeaso
         <div key={seasonKey} className={styles.scroller}>
           <EpisodeList
             seasons={seasons}
+            episodes={episodes}
             picture={metadata.posterUrl || info?.cover || series.logo || undefined}
             compact
           />

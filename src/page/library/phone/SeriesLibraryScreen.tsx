@@ -1,6 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useMemo } from 'react'
-import { type StreamItem, streamItemKey } from '../../../core/catalogue'
+import { useEffect, useState } from 'react'
 import { resumeSecondsLabel } from '../../../core/time/playbackTime'
 import { openTrailerDialog } from '../../details/openTrailerDialog'
 import { SeriesSeasons } from '../../details/SeriesSeasons'
@@ -8,7 +7,6 @@ import type { TitleMetadata } from '../../details/TitleMetadata'
 import { useTitleMetadata } from '../../details/useTitleMetadata'
 import { useAppObjects } from '../../window/AppObjects'
 import { ChosenTitle, ChosenTitleButton, ChosenTitleLink } from './ChosenTitle'
-import type { LibraryChoice } from './LibraryChoice'
 import { type LibraryPartProps, LibraryScreen } from './LibraryScreen'
 import { SeasonsPanel } from './SeasonsPanel'
 
@@ -16,21 +14,22 @@ import { SeasonsPanel } from './SeasonsPanel'
 export const SeriesLibraryScreen = () => (
   <LibraryScreen
     kind="series"
-    panel={(item, choice) => <SeriesSynopsisPanel item={item} choice={choice} />}
+    panel={parts => <SeriesSynopsisPanel {...parts} />}
     besideList={parts => <SeriesBesideList {...parts} />}
+    hints={{
+      title: 'Selecciona una serie',
+      text: 'Toca un póster para ver su información',
+      below: 'Selecciona una serie para ver temporadas y episodios',
+    }}
   />
 )
 
-const hint = { title: 'Selecciona una serie', text: 'Toca un póster para ver su información' }
-
-const SeriesSynopsisPanel = observer(({ item, choice }: { item: StreamItem; choice: LibraryChoice }) => {
+const SeriesSynopsisPanel = observer(({ item, choice }: LibraryPartProps) => {
   const metadata = useTitleMetadata({ item })
   return (
     <ChosenTitle
       item={item}
       metadata={metadata}
-      icon="series"
-      hint={hint}
       synopsisLines={3}
       counts={<Counts metadata={metadata} />}
       onClose={choice.close}
@@ -49,43 +48,35 @@ const SeriesSynopsisPanel = observer(({ item, choice }: { item: StreamItem; choi
   )
 })
 
-const SeriesBesideList = observer(({ screen, choice }: LibraryPartProps) => {
+const SeriesBesideList = observer(({ item, screen, choice }: LibraryPartProps) => {
   const app = useAppObjects()
-  const { item } = choice
-  const metadata = useTitleMetadata(item && { item })
-  const key = item && streamItemKey(item)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the same series in a new list is still the same
-  const seasons = useMemo(
-    () => item && new SeriesSeasons(app, item, { restMs: 320, formatPosition: resumeSecondsLabel }),
-    [key],
+  const metadata = useTitleMetadata({ item })
+  const [seasons] = useState(
+    () => new SeriesSeasons(app, item, { restMs: 320, formatPosition: resumeSecondsLabel }),
   )
-  useEffect(() => seasons?.follow(), [seasons])
-  const whereLeft = screen.tab === 'recents' ? seasons?.whereLeft : undefined
+  useEffect(() => seasons.follow(), [seasons])
+  const whereLeft = screen.tab === 'recents' ? seasons.whereLeft : undefined
   return (
     <>
       <ChosenTitle
         item={item}
         metadata={metadata}
-        icon="series"
-        hint={hint}
         synopsisLines={2}
         counts={<Counts metadata={metadata} />}
         onClose={choice.close}
         actions={
-          item && (
-            <>
-              {whereLeft !== undefined ? (
-                <ChosenTitleButton
-                  label={`Reanudar ${whereLeft}`.trim()}
-                  icon="play"
-                  onSelect={() => void seasons?.goOn()}
-                />
-              ) : (
-                <TrailerButton metadata={metadata} />
-              )}
-              <ChosenTitleLink label="Ver ficha completa" onSelect={() => choice.openDetails(item)} />
-            </>
-          )
+          <>
+            {whereLeft !== undefined ? (
+              <ChosenTitleButton
+                label={`Reanudar ${whereLeft}`.trim()}
+                icon="play"
+                onSelect={() => void seasons.goOn()}
+              />
+            ) : (
+              <TrailerButton metadata={metadata} />
+            )}
+            <ChosenTitleLink label="Ver ficha completa" onSelect={() => choice.openDetails(item)} />
+          </>
         }
       />
       <SeasonsPanel seasons={seasons} metadata={metadata} />

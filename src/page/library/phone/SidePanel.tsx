@@ -1,0 +1,28 @@
+import type { ReactNode } from 'react'
+import { Icon } from '../../ui/icons/Icon'
+import type { IconName } from '../../ui/icons/icons'
+import styles from './SidePanel.module.css'
+
+interface Props {
+  icon: IconName
+  heading: string
+  children: ReactNode
+}
+
+/** Tablets: what there is to know of the chosen title, below its picture. */
+export const SidePanel = ({ icon, heading, children }: Props) => (
+  <div className={styles.panel}>
+    <h3 className={styles.heading}>
+      <Icon name={icon} size={14} />
+      {heading}
+    </h3>
+    {children}
+  </div>
+)
+
+/** In its place while nothing is chosen. */
+export const SidePanelHint = ({ text }: { text: string }) => (
+  <div className={styles.panel}>
+    <p className={styles.hint}>{text}</p>
+  </div>
+)
