@@ -1,5 +1,7 @@
-import { FocusTarget } from '../ui/focus'
+import { useEffect, useState } from 'react'
+import { FocusNode } from '../ui/focus'
 import { ProgressRing } from '../ui/states/ProgressRing'
+import { StateMessage } from '../ui/states/StateMessage'
 import styles from './start.module.css'
 
 interface Props {
@@ -10,17 +12,10 @@ interface Props {
 }
 
 /** The player is starting, or couldn't. The language isn't known yet. */
-export const BootSplash = ({ errorMessage, onRetry, notice }: Props) => (
+export const BootSplash = ({ errorMessage, onRetry = () => {}, notice }: Props) => (
   <div className={styles.splash}>
     {errorMessage?.trim() ? (
-      <>
-        <p className={styles.message} role="alert">
-          {errorMessage}
-        </p>
-        <FocusTarget className={styles.retry} label="boot_retry" autofocus onSelect={onRetry}>
-          Retry / Reintentar
-        </FocusTarget>
-      </>
+      <Failure message={errorMessage} onRetry={onRetry} />
     ) : (
       <>
         <ProgressRing color="#D4AF37" />
@@ -33,3 +28,16 @@ export const BootSplash = ({ errorMessage, onRetry, notice }: Props) => (
     )}
   </div>
 )
+
+const Failure = ({ message, onRetry }: { message: string; onRetry: () => void }) => {
+  const [node] = useState(() => new FocusNode('boot_retry'))
+  useEffect(() => node.focus(), [node])
+  return (
+    <StateMessage
+      error
+      icon="error"
+      title={message}
+      action={{ label: 'Retry / Reintentar', icon: 'refresh', onSelect: onRetry, node }}
+    />
+  )
+}

@@ -10,16 +10,21 @@ export function handlePlayerKey(player: VideoPlayerState, { key, phase }: KeyPre
 
 function actionFor(player: VideoPlayerState, key: NonNullable<KeyPress['key']>): (() => void) | undefined {
   const { playback, seekSteps, zapping, controls, input } = player
+  // Who pauses sees where, and what else can be done.
+  const andShow = (act: () => unknown) => () => {
+    controls.showControls()
+    void act()
+  }
   const step = (forward: boolean) => () =>
     input.isLive ? zapping.zapBy(forward) : seekSteps.addSeekStep(forward)
   switch (key) {
     case 'playPause':
-      return () => void playback.togglePlayPause()
+      return andShow(() => playback.togglePlayPause())
     case 'play':
-      return () => void playback.play()
+      return andShow(() => playback.play())
     case 'pause':
     case 'stop':
-      return () => void playback.player?.pause()
+      return andShow(() => playback.player?.pause())
     case 'fastForward':
       return () => seekSteps.addSeekStep(true)
     case 'rewind':
@@ -29,7 +34,7 @@ function actionFor(player: VideoPlayerState, key: NonNullable<KeyPress['key']>):
   switch (key) {
     case 'ok':
     case 'space':
-      return () => void playback.togglePlayPause()
+      return andShow(() => playback.togglePlayPause())
     case 'right':
     case 'left':
       return step(key === 'right')

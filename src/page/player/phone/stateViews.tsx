@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
-import type { IconName } from '../../ui/icons/icons'
 import { ProgressRing } from '../../ui/states/ProgressRing'
+import { StateMessage } from '../../ui/states/StateMessage'
 import { useAppObjects } from '../../window/AppObjects'
 import { bilingual } from '../../window/language'
 import { windowLayout } from '../../window/layout/windowLayout'
@@ -54,43 +54,33 @@ export const ErrorView = observer(({ player, text, onClose }: Props & { text: st
   const { playback, zapping } = player
   return (
     <div className={styles.error}>
-      <h1 className={styles.title}>{playback.title}</h1>
-      <p className={styles.text}>{text}</p>
-      {playback.snapshot.recoveries > 1 && <IspHintButton onSelect={() => void openAccessInfoSheet(app)} />}
-      <div className={styles.actions}>
-        <Action
-          icon="refresh"
-          label={bilingual('Reintentar', 'Try again')}
-          onSelect={() => {
-            player.controls.showControls()
-            void playback.retry()
+      <div className={styles.message}>
+        <StateMessage
+          error
+          icon="playCircle"
+          title={playback.title}
+          text={text}
+          action={{
+            label: bilingual('Reintentar', 'Try again'),
+            icon: 'refresh',
+            onSelect: () => {
+              player.controls.showControls()
+              void playback.retry()
+            },
           }}
         />
-        {zapping.zapList && (
-          <Action
-            icon="list"
-            label={bilingual('Canales', 'Channels')}
-            onSelect={() => zapping.openChannelList()}
-          />
-        )}
       </div>
+      {zapping.zapList && (
+        <FocusTarget label="player_list" className={styles.action} onSelect={() => zapping.openChannelList()}>
+          <Icon name="list" size={18} />
+          {bilingual('Canales', 'Channels')}
+        </FocusTarget>
+      )}
+      {playback.snapshot.recoveries > 1 && <IspHintButton onSelect={() => void openAccessInfoSheet(app)} />}
       <CloseButton player={player} onClose={onClose} />
     </div>
   )
 })
-
-interface ActionProps {
-  icon: IconName
-  label: string
-  onSelect: () => void
-}
-
-const Action = ({ icon, label, onSelect }: ActionProps) => (
-  <FocusTarget label={`player_${icon}`} className={styles.action} onSelect={onSelect}>
-    <Icon name={icon} size={18} />
-    {label}
-  </FocusTarget>
-)
 
 const IspHintButton = ({ onSelect }: { onSelect: () => void }) => (
   <FocusTarget label="player_isp_hint" className={styles.hint} onSelect={onSelect}>
