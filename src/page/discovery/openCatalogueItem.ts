@@ -9,6 +9,8 @@ interface OpenOptions {
   channelList?: ChannelZapList | undefined
   /** Whether a channel is then among those watched last. */
   entersHistory?: boolean
+  /** On the TV a film then leads back here, and not to the films. */
+  returnsToOpener?: boolean
 }
 
 /**
@@ -18,13 +20,14 @@ interface OpenOptions {
 export async function openCatalogueItem(
   app: AppObjects,
   item: StreamItem,
-  { channelList, entersHistory = true }: OpenOptions = {},
+  { channelList, entersHistory = true, returnsToOpener }: OpenOptions = {},
 ): Promise<void> {
   if (item.type === 'series') return openTitleDetails(app, item)
   if (item.type === 'live') {
     const zapList = channelList ?? groupZapList(app, item)
     await startPlayback(app, { type: 'live', channel: item, zapList }, { entersHistory })
   } else {
-    await startPlayback(app, { type: 'movie', film: item }, { from: 'start', entersHistory: false })
+    const options = { from: 'start', entersHistory: false, returnsToOpener } as const
+    await startPlayback(app, { type: 'movie', film: item }, options)
   }
 }

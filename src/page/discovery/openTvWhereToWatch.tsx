@@ -9,6 +9,6 @@ export interface TvWhereToWatchOptions {
 
 /** Asks on a TV where a title can be watched; resolves when the page is closed again. */
 export async function openTvWhereToWatch(options: TvWhereToWatchOptions = {}): Promise<void> {
-  const { TvWhereToWatchScreen } = await import('./tv/TvWhereToWatchScreen')
+  const { TvWhereToWatchScreen } = await import('./whereToWatch/TvWhereToWatchScreen')
   await openPage<void>(close => <TvWhereToWatchScreen {...options} close={() => close()} />)
 }

@@ -5,6 +5,7 @@ import { normalizeQualityTag } from '../../../core/titles/quality'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
+import { ShrinkToFit } from '../../ui/ShrinkToFit'
 import styles from './WhereToWatchCards.module.css'
 
 /*
@@ -109,7 +110,9 @@ export const WhereToWatchProviderTile = ({ provider, hasLink, ...props }: Provid
         {logoUrl ? <Artwork src={logoUrl} shownWidth={36} /> : <Icon name="playCircle" size={20} />}
       </div>
       <p className={styles.providerName}>{providerName}</p>
-      {offers.length > 0 && <p className={styles.offers}>{offers.map(offerKindLabel).join(' · ')}</p>}
+      <div className={styles.offers}>
+        <ShrinkToFit smallest={0.75}>{offers.map(offerKindLabel).join(' · ')}</ShrinkToFit>
+      </div>
       <p className={styles.open}>OK · Abrir ↗</p>
     </div>
   )

@@ -1,0 +1,181 @@
+import { expect, test, vi } from 'vitest'
+import { newStreamItem, type StreamItem, type TitleKind } from '../../../core/catalogue'
+import { ManualClock } from '../../../core/clock'
+import type { TmdbItem } from '../../../core/discovery/tmdbItem'
+import type { WatchProviders } from '../../../core/discovery/watchProviders'
+import { SpokenPhrase } from '../../search/voice/SpokenPhrase'
+import { spokenVoice } from '../../search/voice/spokenVoice.fixture'
+import type { RemoteKey } from '../../ui/focus'
+import { TvWhereToWatch } from './TvWhereToWatch'
+
+const film = (id: string, media_type: TmdbItem['media_type'] = 'movie') =>
+  ({ id, title: `Título ${id}`, media_type }) as TmdbItem
+const copies = (...groups: string[]): StreamItem[] =>
+  groups.map((categoryName, i) =>
+    newStreamItem({ type: 'movie', name: `Copia ${i}`, url: `${i}`, categoryName }),
+  )
+const services = (...names: string[]): WatchProviders => ({
+  providers: names.map((providerName, i) => ({ providerId: i + 1, providerName, logoUrl: '', offers: [] })),
+  link: 'https://watch.test/',
+})
+
+interface Known {
+  found?: TmdbItem[]
+  offers?: WatchProviders
+  own?: StreamItem[]
+  favoriteGroups?: string[]
+}
+
+function open({ found = [], offers = services(), own = [], favoriteGroups = [] }: Known = {}) {
+  const clock = new ManualClock()
+  const voice = spokenVoice()
+  const discovery = {
+    searchTmdbTitles: vi.fn(async (_: string) => found),
+    fetchWatchProviders: vi.fn(async (_kind: TitleKind, _id: number) => offers),
+  }
+  const opened = { provider: vi.fn(), copy: vi.fn() }
+  const finder = new TvWhereToWatch({
+    discovery,
+    titles: { matchTitle: async () => own },
+    favorites: { groupsOf: () => favoriteGroups },
+    askForText: async () => undefined,
+    openProvider: (_, { providers }, index) => opened.provider(providers[index]!.providerName),
+    openCopy: ({ name }) => opened.copy(name),
+    onVoiceMissing() {},
+    spoken: new SpokenPhrase(voice),
+    clock,
+  })
+  const press = (...keys: RemoteKey[]) =>
+    keys.map(key => finder.onKey({ key, phase: 'down', event: undefined as unknown as KeyboardEvent })).at(-1)
+  const settled = () => clock.advanceSettled(0)
+  const search = async (text = 'título') => {
+    await finder.search(text)
+    await settled()
+  }
+  const place = () => `${finder.zone} ${finder.cursor[finder.zone]}`
+  return { finder, clock, voice, discovery, opened, press, settled, search, place }
+}
+
+test('only the result that the remote rests on is looked up, or the one that is chosen', async () => {
+  const { clock, discovery, press, search, place, finder } = open({
+    found: [film('1'), film('2'), film('3', 'tv'), film('4')],
+    offers: services('Filmin'),
+  })
+  await search()
+  const asked = () => discovery.fetchWatchProviders.mock.calls.map(([kind, id]) => `${kind} ${id}`)
+  press('down', 'down')
+  clock.advance(440)
+  press('down')
+  clock.advance(449)
+  expect(asked()).toEqual(['movie 1'])
+  await clock.advanceSettled(1)
+  press('up', 'right')
+  expect(asked()).toEqual(['movie 1', 'movie 4', 'movie 2'])
+  await clock.advanceSettled(1000)
+  expect([place(), finder.selected!.id, asked().length]).toEqual(['providers 0', '2', 3])
+})
+
+test.each<[string, Known, string[]]>([
+  [
+    'services stand above copies',
+    { offers: services('Filmin', 'Max'), own: copies('A', 'B', 'A') },
+    ['right: providers 0', 'right: providers 1', 'right: providers 1', 'down: copies 0', 'down: copies 1'],
+  ],
+  [
+    'copies of a favourite group stand above services',
+    { offers: services('Filmin'), own: copies('A', 'B', 'A'), favoriteGroups: ['B'] },
+    [
+      'right: copies 0',
+      'down: copies 1',
+      'down: copies 2',
+      'down: providers 0',
+      'up: copies 2',
+      'left: results 0',
+    ],
+  ],
+  [
+    'there are only copies',
+    { own: copies('A') },
+    ['right: copies 0', 'up: header 0', 'down: results 0', 'ok: copies 0', 'back: results 0'],
+  ],
+  [
+    'there are only services',
+    { offers: services('Filmin') },
+    ['right: providers 0', 'down: providers 0', 'left: results 0', 'right: providers 0', 'up: header 0'],
+  ],
+])('the arrows follow what is seen: %s', async (_, known, steps) => {
+  const { press, search, place } = open({ found: [film('1')], ...known })
+  await search()
+  const walked = steps.map(step => {
+    const key = step.split(':')[0] as RemoteKey
+    press(key)
+    return `${key}: ${place()}`
+  })
+  expect(walked).toEqual(steps)
+  // Out of the page, from where nothing is left to go back to.
+  press('back')
+  expect(press('back')).toBe(false)
+})
+
+test('groups unfold under the cursor, copies and services open', async () => {
+  const { finder, opened, press, search } = open({
+    found: [film('1')],
+    offers: services('Filmin'),
+    own: copies('A', ' B', 'A', 'B '),
+  })
+  await search()
+  press('right', 'ok', 'down', 'down', 'ok')
+  press('down', 'down', 'ok')
+  expect(finder.copies!.groups.map(({ name, items }) => [name, items.length])).toEqual([
+    ['A', 2],
+    ['B', 2],
+  ])
+  expect(opened.provider.mock.calls).toEqual([['Filmin']])
+  expect(opened.copy.mock.calls).toEqual([['Copia 0']])
+  expect(finder.copies!.rows).toHaveLength(6)
+})
+
+test('answers for an earlier search or result are dropped, whenever they come', async () => {
+  const { finder, discovery, press, settled, search } = open({ found: [film('1'), film('2')] })
+  let answerFirst = (_: WatchProviders) => {}
+  discovery.fetchWatchProviders.mockReturnValueOnce(new Promise(resolve => (answerFirst = resolve)))
+  await search()
+  press('down', 'right')
+  await settled()
+  answerFirst(services('Tarde'))
+  await settled()
+  expect(finder.offers!.providers).toEqual([])
+
+  let answerSearch = (_: TmdbItem[]) => {}
+  discovery.searchTmdbTitles.mockReturnValueOnce(new Promise(resolve => (answerSearch = resolve)))
+  void finder.search('vieja')
+  discovery.searchTmdbTitles.mockResolvedValueOnce([])
+  await search('nueva')
+  answerSearch([film('9')])
+  await settled()
+  expect([finder.phase, finder.query, finder.zone]).toEqual(['empty', 'nueva', 'header'])
+})
+
+test('a title that is said is looked for; Back only ends the listening, and the page takes the microphone with it', async () => {
+  const { finder, voice, discovery, press, settled } = open({ found: [film('1')] })
+  press('ok')
+  await voice.listening()
+  voice.hear('órbita baja')
+  expect(press('left')).toBe(true)
+  press('ok')
+  await voice.listening()
+  await settled()
+  expect([finder.phase, finder.query]).toEqual(['split', 'órbita baja'])
+
+  press('up', 'ok')
+  await voice.listening()
+  expect(press('back')).toBe(true)
+  await voice.end('tarde')
+  expect([finder.spoken.phase, finder.query]).toEqual(['idle', 'órbita baja'])
+
+  press('ok')
+  await voice.listening()
+  finder.close()
+  await voice.end('más tarde')
+  expect([finder.spoken.phase, discovery.searchTmdbTitles.mock.calls.length]).toEqual(['idle', 1])
+})

@@ -1,0 +1,292 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import type { StreamItem } from '../../../core/catalogue'
+import { type Clock, SingleTimer, systemClock } from '../../../core/clock'
+import { interleaveFound } from '../../../core/discovery/mixTitles'
+import { kindOfTmdbItem, type TmdbItem } from '../../../core/discovery/tmdbItem'
+import type { TitleToWatch, WatchProviders } from '../../../core/discovery/watchProviders'
+import { Latest } from '../../../core/latest'
+import { log } from '../../../core/log'
+import type { DiscoveryApi } from '../../../device/api'
+import type { Favorites } from '../../data/Favorites'
+import type { TitleLookups } from '../../data/TitleLookups'
+import { SpokenPhrase } from '../../search/voice/SpokenPhrase'
+import { type KeyActions, type KeyPress, onKeys } from '../../ui/focus'
+import { OwnCopies } from './OwnCopies'
+
+export type WhereToWatchPhase = 'idle' | 'searching' | 'split' | 'empty'
+export type WhereToWatchZone = 'header' | 'results' | 'providers' | 'copies'
+
+/** A title that the remote only passes is not looked up. */
+const restMs = 450
+
+interface Surroundings {
+  discovery: Pick<DiscoveryApi, 'searchTmdbTitles' | 'fetchWatchProviders'>
+  titles: Pick<TitleLookups, 'matchTitle'>
+  favorites: Pick<Favorites, 'groupsOf'>
+  /** Undefined when nothing was typed. */
+  askForText: (present: string) => Promise<string | undefined>
+  openProvider: (title: TitleToWatch, offers: WatchProviders, index: number) => void
+  openCopy: (item: StreamItem) => void
+  onVoiceMissing: () => void
+  spoken?: SpokenPhrase
+  clock?: Clock
+}
+
+/** From a title's name to who shows it, on the TV. It draws its cursor itself: one place has the focus and every key. */
+export class TvWhereToWatch {
+  phase: WhereToWatchPhase = 'idle'
+  query = ''
+  results: readonly TmdbItem[] = []
+  /** The one whose services and copies are shown. */
+  selected: TmdbItem | undefined = undefined
+  /** Undefined while they are on their way, as are the copies. */
+  offers: WatchProviders | undefined = undefined
+  copies: OwnCopies | undefined = undefined
+  zone: WhereToWatchZone = 'header'
+  /** The cursor's place in each zone; in the header 0 is the microphone and 1 the keyboard. */
+  readonly cursor: Record<WhereToWatchZone, number> = { header: 0, results: 0, providers: 0, copies: 0 }
+  readonly spoken: SpokenPhrase
+  readonly #surroundings: Surroundings
+  readonly #rest: SingleTimer
+  readonly #searches = new Latest()
+  readonly #lookups = new Latest()
+
+  constructor(surroundings: Surroundings) {
+    this.#surroundings = surroundings
+    this.spoken = surroundings.spoken ?? new SpokenPhrase()
+    this.#rest = new SingleTimer(surroundings.clock ?? systemClock)
+    makeAutoObservable(
+      this,
+      {
+        results: observableRef,
+        selected: observableRef,
+        offers: observableRef,
+        copies: observableRef,
+        spoken: false,
+      },
+      { autoBind: true },
+    )
+  }
+
+  /** The page is left: the microphone closes with it. */
+  close() {
+    this.#rest.stop()
+    this.#searches.end()
+    this.#lookups.end()
+    this.spoken.cancel()
+  }
+
+  /** What stands beside the results, from top to bottom: copies of a favourite group are the best offer. */
+  get sections(): readonly ('providers' | 'copies')[] {
+    if (this.copies?.count === 0) return ['providers']
+    return this.copies?.areInFavoriteGroups ? ['copies', 'providers'] : ['providers', 'copies']
+  }
+
+  get titleToWatch(): TitleToWatch | undefined {
+    const { selected } = this
+    return selected && { kind: kindOfTmdbItem(selected), tmdbId: Number(selected.id), title: selected.title }
+  }
+
+  async askByVoice() {
+    this.moveTo('header', 0)
+    const words = await this.spoken.hear()
+    if (words === undefined) this.#surroundings.onVoiceMissing()
+    else await this.search(words)
+  }
+
+  async askByKeyboard() {
+    this.moveTo('header', 1)
+    const text = await this.#surroundings.askForText(this.query)
+    if (text) await this.search(text)
+  }
+
+  async search(text: string) {
+    const query = text.trim()
+    if (!query) return
+    const isWanted = this.#searches.begin()
+    this.forgetResults()
+    this.moveTo('header')
+    this.query = query
+    this.phase = 'searching'
+    const found = await this.#surroundings.discovery.searchTmdbTitles(query).catch(() => [])
+    if (!isWanted()) return
+    runInAction(() => {
+      this.results = interleaveFound(found)
+      this.phase = this.results.length > 0 ? 'split' : 'empty'
+      if (!this.results[0]) return
+      this.moveTo('results', 0)
+      this.select(this.results[0])
+    })
+  }
+
+  startAnew() {
+    this.#searches.end()
+    this.forgetResults()
+    this.query = ''
+    this.phase = 'idle'
+    this.moveTo('header')
+  }
+
+  tapResult(index: number) {
+    this.cursor.results = index
+    this.enterSelected()
+  }
+
+  tapProvider(index: number) {
+    this.moveTo('providers', index)
+    const { titleToWatch, offers } = this
+    if (titleToWatch && offers?.providers[index]) this.#surroundings.openProvider(titleToWatch, offers, index)
+  }
+
+  tapRow(index: number) {
+    this.moveTo('copies', index)
+    const row = this.copies?.rows[index]
+    if (row?.item) this.#surroundings.openCopy(row.item)
+    else if (row) this.copies!.toggle(row.group)
+  }
+
+  /** One press is one step, and a key that leads nowhere is still used up. */
+  onKey(press: KeyPress): boolean {
+    if (this.spoken.phase !== 'idle') {
+      onKeys({ ok: () => this.spoken.finish(), back: () => this.spoken.cancel() })(press)
+      // Which comes again as Back.
+      return press.key !== 'escape'
+    }
+    return onKeys(this.keysIn(this.zone))(press)
+  }
+
+  private keysIn(zone: WhereToWatchZone): KeyActions {
+    const { cursor } = this
+    const step = (by: 1 | -1) => () => this.moveTo(zone, cursor[zone] + by)
+    const toResults = () => this.moveTo('results')
+    switch (zone) {
+      case 'header':
+        return {
+          left: () => this.moveTo('header', 0),
+          right: () => this.moveTo('header', 1),
+          up: () => {},
+          down: () => this.phase === 'split' && this.moveTo('results'),
+          ok: () => void (cursor.header === 0 ? this.askByVoice() : this.askByKeyboard()),
+        }
+      case 'results':
+        return {
+          up: () => (cursor.results === 0 ? this.moveTo('header') : this.stepResults(-1)),
+          down: () => this.stepResults(1),
+          right: this.enterSelected,
+          ok: this.enterSelected,
+        }
+      case 'providers':
+        return {
+          left: cursor.providers === 0 ? toResults : step(-1),
+          right: step(1),
+          up: () => this.leaveSection(-1),
+          down: () => this.leaveSection(1),
+          ok: () => this.tapProvider(cursor.providers),
+          back: toResults,
+        }
+      case 'copies':
+        return {
+          left: toResults,
+          up: () => (cursor.copies === 0 ? this.leaveSection(-1) : this.moveTo('copies', cursor.copies - 1)),
+          down: () =>
+            cursor.copies === this.countIn('copies') - 1
+              ? this.leaveSection(1)
+              : this.moveTo('copies', cursor.copies + 1),
+          ok: () => this.tapRow(cursor.copies),
+          back: toResults,
+        }
+    }
+  }
+
+  private countIn(zone: WhereToWatchZone): number {
+    if (zone === 'header') return 2
+    if (zone === 'results') return this.results.length
+    return zone === 'providers' ? (this.offers?.providers.length ?? 0) : (this.copies?.rows.length ?? 0)
+  }
+
+  private moveTo(zone: WhereToWatchZone, index = this.cursor[zone]) {
+    this.zone = zone
+    this.cursor[zone] = Math.max(0, Math.min(index, this.countIn(zone) - 1))
+  }
+
+  private stepResults(by: 1 | -1) {
+    this.moveTo('results', this.cursor.results + by)
+    this.#rest.start(restMs, this.selectFocused)
+  }
+
+  private selectFocused() {
+    const result = this.results[this.cursor.results]
+    if (result) this.select(result)
+  }
+
+  /** To what stands beside the title, topmost first. */
+  private enterSelected() {
+    this.selectFocused()
+    const [first = 'providers'] = this.sections.filter(section => this.countIn(section) > 0)
+    this.moveTo(first, 0)
+  }
+
+  /** Up and Down lead to what is seen there; sections without anything are passed over, and above all is the header. */
+  private leaveSection(by: 1 | -1) {
+    const { sections, zone } = this
+    const next = sections[sections.indexOf(zone as 'providers' | 'copies') + by]
+    if (next && this.countIn(next) > 0)
+      this.moveTo(next, next === 'copies' && by < 0 ? Number.POSITIVE_INFINITY : 0)
+    else if (by < 0) this.moveTo('header')
+  }
+
+  private select(result: TmdbItem) {
+    this.#rest.stop()
+    if (result === this.selected) return
+    this.selected = result
+    this.offers = undefined
+    this.copies = undefined
+    this.cursor.providers = 0
+    this.cursor.copies = 0
+    const isWanted = this.#lookups.begin()
+    void this.loadOffers(isWanted)
+    void this.loadCopies(isWanted)
+  }
+
+  private async loadOffers(isWanted: () => boolean) {
+    const { kind, tmdbId } = this.titleToWatch!
+    const offers = await this.#surroundings.discovery
+      .fetchWatchProviders(kind, tmdbId, 'ES')
+      .catch(() => ({ providers: [] }))
+    if (!isWanted()) return
+    runInAction(() => {
+      this.offers = offers
+      this.leadWaitingOn()
+    })
+  }
+
+  private async loadCopies(isWanted: () => boolean) {
+    const { titles, favorites } = this.#surroundings
+    const { kind, title } = this.titleToWatch!
+    const items = await titles.matchTitle(kind, title).catch(error => {
+      log.warn('[WhereToWatch]', error)
+      return []
+    })
+    if (!isWanted()) return
+    runInAction(() => {
+      this.copies = new OwnCopies(items, favorites.groupsOf(kind === 'movie' ? 'movies' : 'series'))
+      this.leadWaitingOn()
+    })
+  }
+
+  /** Who waits for services is led to what they have already: at once when it stands above, else when there are none. */
+  private leadWaitingOn() {
+    const { copies, offers } = this
+    if (this.zone !== 'providers' || this.countIn('providers') > 0 || !copies?.count) return
+    if (copies.areInFavoriteGroups || offers) this.moveTo('copies', 0)
+  }
+
+  private forgetResults() {
+    this.#rest.stop()
+    this.#lookups.end()
+    this.results = []
+    this.selected = undefined
+    this.offers = undefined
+    this.copies = undefined
+  }
+}

@@ -1,0 +1,20 @@
+import { observer } from 'mobx-react-lite'
+import type { SpokenPhrase } from '../../search/voice/SpokenPhrase'
+import { KeyHintChip } from '../../ui/frame'
+import { Icon } from '../../ui/icons/Icon'
+import styles from './VoiceCover.module.css'
+
+/** Stands over the whole screen while it listens. The keys stay with the screen. */
+export const VoiceCover = observer(({ spoken: { phase, words } }: { spoken: SpokenPhrase }) => (
+  <div className={styles.cover} role="status" data-phase={phase}>
+    <div className={styles.sign}>
+      <Icon name={phase === 'listening' ? 'microphone' : 'waiting'} size={36} />
+    </div>
+    <p className={styles.state}>{phase === 'listening' ? 'Escuchando…' : 'Procesando…'}</p>
+    <p className={styles.words}>{words && `"${words}"`}</p>
+    <div className={styles.keys}>
+      <KeyHintChip keyLabel="OK" label="Confirmar" />
+      <KeyHintChip keyLabel="←" label="Cancelar" />
+    </div>
+  </div>
+))
