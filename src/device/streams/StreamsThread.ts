@@ -34,9 +34,8 @@ export class StreamsThread extends RpcTarget implements FilmRelay {
 
   async openFilm(url: string): Promise<RelayedFilm> {
     const { origin } = await this.#server
-    // A film that comes from here already, or that is kept on this device.
-    if (url.startsWith(`${origin}/`) || /^http:\/\/127\.0\.0\.1:\d+\/offline\//.test(url))
-      return new OpenFilm(url, async () => {})
+    // A film that is kept on this device.
+    if (/^http:\/\/127\.0\.0\.1:\d+\/offline\//.test(url)) return new OpenFilm(url, async () => {})
     const film = new ProviderFilm(url)
     const token = this.#films.issue(film)
     return new OpenFilm(`${origin}/film/${token}`, () => {

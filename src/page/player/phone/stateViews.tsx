@@ -76,7 +76,7 @@ export const ErrorView = observer(({ player, text, onClose }: Props & { text: st
           {bilingual('Canales', 'Channels')}
         </FocusTarget>
       )}
-      {playback.snapshot.recoveries > 1 && <IspHintButton onSelect={() => void openAccessInfoSheet(app)} />}
+      {playback.hasFailedOften && <IspHintButton onSelect={() => void openAccessInfoSheet(app)} />}
       <CloseButton player={player} onClose={onClose} />
     </div>
   )

@@ -176,12 +176,13 @@ export class ChannelZapping {
   startSwitchWatchdog() {
     const { playback } = this.options
     this.connectionTimer.start(connectionCheckMs, () => {
-      if (playback.snapshot.fallbackRequired) return
+      if (playback.isReady || playback.snapshot.fallbackRequired) return
       this.options.onDelay?.()
       void playback.player?.reload('engineError').catch(() => {})
     })
     this.recreateTimer.start(recreateCheckMs, () => {
       this.connectionTimer.stop()
+      if (playback.isReady) return
       void playback.recreatePlayerInPlace()
       this.recreateTimer.start(recreateCheckMs, () => playback.fail('Error al abrir media'))
     })

@@ -139,6 +139,11 @@ export class ScreenPlayback {
     return this.ownError ?? engineError ?? this.channelError
   }
 
+  /** Maybe somebody on the way doesn't let it through. */
+  get hasFailedOften(): boolean {
+    return this.snapshot.recoveries > 1 || this.channelError !== undefined
+  }
+
   /** Resolves when the stream is there or has failed; false when the screen was closed meanwhile. */
   async start({ settles = true } = {}): Promise<boolean> {
     if (this.takeOver()) return true
