@@ -103,6 +103,18 @@ test('OK plays a channel beside the grid, OK again in the player, and one stream
   await preview('playing').waitFor({ state: 'detached' })
 })
 
+test('finger and mouse lead to everything, too, and a click on another channel plays that one', async () => {
+  const tap = (name: string) => page.getByText(name, { exact: true }).first().click()
+  await tap('Favoritos')
+  await page.getByText('No tienes canales favoritos').waitFor()
+  await tap('Todos')
+  await tap('Alba')
+  await preview('playing').waitFor(patience)
+  await tap('ES | Cine y series')
+  await remote.focusComesTo('tv_live_grid_0')
+  expect(await cellNames()).toEqual(['Candil Cine', 'Telón'])
+})
+
 test('an adult channel asks for the PIN before its small picture', async () => {
   const { press, focusComesTo, go } = remote
   const opened = streams().length

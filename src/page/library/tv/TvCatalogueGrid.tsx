@@ -60,7 +60,7 @@ export const TvCatalogueGrid = observer(
             remainingSeconds={progress?.remainingSeconds}
             onFocused={() => screen.focusCell(index)}
             onSelect={() => {
-              screen.selectFocused()
+              screen.selectCell(index)
               onSelect(item)
             }}
             onMenu={() => onMenu(item)}

@@ -45,8 +45,6 @@ export class TvCatalogueState {
   readonly #clock: Clock
   readonly #rest: SingleTimer
   #lastStep = 0
-  /** The cell with the focus, which `index` follows when it rests. */
-  #focusedIndex = 0
   /** The group was chosen by the screen itself. */
   #isGuess = false
 
@@ -217,19 +215,17 @@ export class TvCatalogueState {
 
   /** The focus has come to a cell. Who runs through the grid sees the panel change when the focus rests. */
   focusCell(index: number) {
-    this.#focusedIndex = index
     const now = this.#clock.now()
     const isRunning = now - this.#lastStep < runMs
     this.#lastStep = now
-    if (isRunning) this.#rest.start(runMs, this.selectFocused)
-    else this.selectFocused()
+    if (isRunning) this.#rest.start(runMs, () => this.selectCell(index))
+    else this.selectCell(index)
   }
 
   /** At once, because the viewer wants to do something with it. */
-  selectFocused() {
+  selectCell(index: number) {
     this.#rest.stop()
     const { subject } = this
-    const index = this.#focusedIndex
     this.version = undefined
     if (this.place.subject === subject && this.place.index === index) return
     this.place = { subject, index, isOpened: false }
