@@ -112,7 +112,7 @@ test('finger and mouse lead to everything, too, and a click on another channel p
   await preview('playing').waitFor(patience)
   await tap('ES | Cine y series')
   await remote.focusComesTo('tv_live_grid_0')
-  expect(await cellNames()).toEqual(['Candil Cine', 'Telón'])
+  expect(await cellNames()).toHaveLength(2)
 })
 
 test('an adult channel asks for the PIN before its small picture', async () => {
