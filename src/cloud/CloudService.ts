@@ -11,6 +11,7 @@ import { openDatabase } from './database'
 import { type Asker, CodeDocuments } from './documents/codeDocuments'
 import { DocumentStore } from './documents/documentStore'
 import { OwnDocuments } from './documents/ownDocuments'
+import { TvLinks } from './documents/tvLinks'
 import { UserDocuments } from './documents/userDocuments'
 
 export interface CloudServiceOptions {
@@ -27,7 +28,7 @@ export interface CloudServiceOptions {
 }
 
 const usualSessionLifeMs = 90 * 24 * 60 * 60_000
-const sweepEveryMs = 10 * 60_000
+const sweepEveryMs = 60_000
 
 /** Accounts and documents in one file. */
 export class CloudService {
@@ -38,6 +39,7 @@ export class CloudService {
   readonly sessions: Sessions
   readonly passwordResets: PasswordResets
   readonly documents: DocumentStore
+  readonly tvLinks: TvLinks
   readonly idTokens?: IdTokens
   readonly pagesAddress: () => Promise<string>
   readonly #sweeping: Disposable
@@ -52,6 +54,7 @@ export class CloudService {
     this.sessions = new Sessions(this.db, clock, sessionLifeMs)
     this.passwordResets = new PasswordResets(this.db, clock, this.users, this.sessions, this.attempts)
     this.documents = new DocumentStore(this.db, clock)
+    this.tvLinks = new TvLinks(this.documents, clock)
     this.idTokens = identityProvider && new IdTokens(identityProvider)
     this.pagesAddress = pagesAddress
     this.documents.sweep()
@@ -68,8 +71,20 @@ export class CloudService {
   }
 
   documentsFor(asker: Asker) {
-    const codes = new CodeDocuments(asker, this.documents, this.clock, this.attempts)
-    return new UserDocuments(this.documents, this.clock, [this.ownDocuments(asker.uid), codes])
+    return new UserDocuments(this.documents, this.clock, [
+      this.ownDocuments(asker.uid),
+      this.#codesFor(asker),
+    ])
+  }
+
+  /** For the pages, which nobody signs in to: who knows a code may use it. */
+  codesFrom(address: string) {
+    const asker = { uid: `page at ${address}`, address }
+    return new UserDocuments(this.documents, this.clock, [this.#codesFor(asker)])
+  }
+
+  #codesFor(asker: Asker) {
+    return new CodeDocuments(asker, this.documents, this.clock, this.attempts)
   }
 
   /** The user with everything that belongs to him. */

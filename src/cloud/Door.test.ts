@@ -129,6 +129,7 @@ test('a forgotten password: the log shows a link that sets a new one, once', asy
         : link.searchParams,
       isForm: Boolean(form),
       language: 'es',
+      clientAddress: '',
     })
   expect((await open()).html).toContain('<form')
   expect((await open({ password: 'nueva clave', repeated: 'nueva clabe' })).html).toContain('no coinciden')

@@ -1,7 +1,8 @@
-import type { IncomingMessage, Server } from 'node:http'
+import type { Server } from 'node:http'
 import { newWebSocketRpcSession } from 'capnweb'
 import { WebSocket as NodeWebSocket, WebSocketServer } from 'ws'
 import type { CloudService } from './CloudService'
+import { clientAddress } from './clientAddress'
 
 // Node 20 has no WebSocket of its own, and capnweb compares with the global one.
 globalThis.WebSocket ??= NodeWebSocket as unknown as typeof WebSocket
@@ -21,7 +22,7 @@ export function acceptDevices(server: Server, service: CloudService) {
   sockets.on('connection', (socket, request) => {
     socket.on('pong', () => silent.delete(socket))
     socket.on('error', () => socket.terminate())
-    const door = service.openDoor(addressOf(request))
+    const door = service.openDoor(clientAddress(request))
     newWebSocketRpcSession(socket as unknown as WebSocket, door)
   })
   // A device that was switched off doesn't say goodbye.
@@ -39,12 +40,4 @@ export function acceptDevices(server: Server, service: CloudService) {
       sockets.close()
     },
   }
-}
-
-/** A proxy on this machine tells for whom it speaks. */
-function addressOf({ socket, headers }: IncomingMessage): string {
-  const { remoteAddress = '' } = socket
-  const forwarded = [headers['x-forwarded-for']].flat().at(-1)?.split(',').at(-1)?.trim()
-  const isLocal = /^(::ffff:)?127\.|^::1$/.test(remoteAddress)
-  return isLocal && forwarded ? forwarded : remoteAddress
 }

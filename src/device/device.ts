@@ -78,11 +78,15 @@ export class Device {
       mergeStreamExtras: (id, extras) => database.data.mergeStreamExtras(id, extras),
     })
     const cloud = await openCloud(options.cloud, directories, secrets)
+    const aiKeys = new AiKeyStore(secrets, preferences)
     const account = new AccountService({
       cloud,
       preferences,
+      aiKeys,
       providers: () => database.data,
       googleClient: googleClientOf(process.env),
+      // The cloud of this player alone has no pages that a phone could open.
+      linkPage: process.env.TELVANE_LINK_PAGE || options.cloud,
     })
     const streams = new StreamsHost(platform.accounts)
     const downloads = new DownloadsHost(`${directories.support}/offline_assets`, platform.accounts)
@@ -93,7 +97,6 @@ export class Device {
       preferences,
       cloud,
     })
-    const aiKeys = new AiKeyStore(secrets, preferences)
     const search = new SearchService({
       data: () => database.data,
       aiKeys,

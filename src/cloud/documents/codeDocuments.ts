@@ -1,5 +1,6 @@
 import { CloudError } from '../../core/account/cloudError'
 import type { Fields } from '../../core/account/documents'
+import { aiKeyTransfer, listTransfer, tvPageTransfer } from '../../core/account/transferCodes'
 import type { Clock } from '../../core/clock'
 import type { Attempts } from '../accounts/attempts'
 import type { DocumentStore, StoredDocument } from './documentStore'
@@ -7,12 +8,10 @@ import type { DocumentPlace } from './userDocuments'
 
 const second = 1000
 /** How long a code can be used, by the service's clock: those of the devices may be wrong. */
-const lives: Record<string, number> = {
-  pairing_sessions: 600 * second,
-  link_codes: 600 * second,
-  ai_key_transfer: 180 * second,
-}
-/** A code that came too late is still told from one that never was. */
+const lives = Object.fromEntries(
+  [listTransfer, tvPageTransfer, aiKeyTransfer].map(({ collection, lifeMs }) => [collection, lifeMs]),
+)
+/** A code that nobody used in time is still told from one that never was. */
 const rememberedMs = 3600 * second
 const guesses = { most: 30, withinMs: 600 * second }
 /** Several people may sit behind one address. */
@@ -63,23 +62,31 @@ export class CodeDocuments implements DocumentPlace {
   set(path: string, fields: Fields) {
     const known = this.#store.get(path)
     const { uid: owner } = this.#asker
-    if (known && known.owner !== owner && this.#isUsable(known)) {
+    if (known && !this.#isOver(known)) {
       throw new CloudError('documents', 'already-exists', 'The code is taken')
     }
     if (known?.owner !== owner && this.#store.countOfEnding(owner) >= maxCodes) {
       throw new CloudError('documents', 'resource-exhausted', 'There are too many codes')
     }
-    const life = lives[path.split('/')[0]!]!
-    this.#store.put({ path, owner, fields, endsAt: this.#clock.now() + life + rememberedMs })
+    this.#store.put({ path, owner, fields, endsAt: this.#endOfLife(path) + rememberedMs })
   }
 
   update(path: string, fields: Fields) {
     const known = this.#store.get(path)
     if (!known) throw new CloudError('documents', 'not-found', 'There is no such code')
-    if (!this.#isUsable(known) || known.fields.status !== 'waiting') {
-      throw new CloudError('documents', 'failed-precondition', 'The code was used or has expired')
+    if (known.fields.status !== 'waiting') {
+      throw new CloudError('documents', 'failed-precondition', 'The code was used')
     }
-    this.#store.put({ ...known, fields: { ...known.fields, ...fields } })
+    if (this.#isOver(known)) throw new CloudError('documents', 'deadline-exceeded', 'The code has expired')
+    // From here on it may hold a key or a password, so nothing of it is remembered after its end. It has a whole life
+    // to arrive: the device that waits may have lost its connection.
+    const endsAt = this.#endOfLife(path)
+    this.#store.put({
+      ...known,
+      owner: this.#ownerOnceUsed(known),
+      fields: { ...known.fields, ...fields },
+      endsAt,
+    })
   }
 
   delete(path: string) {
@@ -90,13 +97,28 @@ export class CodeDocuments implements DocumentPlace {
     this.#store.delete(path)
   }
 
-  #visible({ owner, fields }: StoredDocument): Fields {
+  #visible(document: StoredDocument): Fields {
+    const { owner, fields } = document
     if (owner === this.#asker.uid) return fields
-    const { status = null, expiresAt } = fields
+    const { status: stored = null, expiresAt } = fields
+    const status = this.#isOver(document) ? 'expired' : stored
     return expiresAt === undefined ? { status } : { status, expiresAt }
   }
 
-  #isUsable({ endsAt }: StoredDocument) {
-    return this.#clock.now() < endsAt! - rememberedMs
+  /** The page of a television belongs to whoever confirms it. */
+  #ownerOnceUsed({ path, owner }: StoredDocument) {
+    return path.startsWith(`${tvPageTransfer.collection}/`) ? this.#asker.uid : owner
+  }
+
+  #endOfLife(path: string) {
+    return this.#clock.now() + lives[path.split('/')[0]!]!
+  }
+
+  #isOver(document: StoredDocument) {
+    return isOver(document, this.#clock)
   }
 }
+
+/** Nobody used the code in time. */
+export const isOver = ({ fields, endsAt }: StoredDocument, clock: Clock): boolean =>
+  fields.status === 'waiting' && clock.now() >= endsAt! - rememberedMs

@@ -8,7 +8,7 @@ const refused = (code: string) => expect.objectContaining({ service: 'documents'
 function twoUsers() {
   const { cloud, clock } = startCloud()
   const documentsOf = (uid: string, address = uid) => cloud.documentsFor({ uid, address })
-  return { clock, documentsOf, eva: documentsOf('eva'), hugo: documentsOf('hugo') }
+  return { cloud, clock, documentsOf, eva: documentsOf('eva'), hugo: documentsOf('hugo') }
 }
 
 test('a merge keeps what it does not name, a set replaces, and the time is the service’s own', async () => {
@@ -119,11 +119,26 @@ test('the service ends a code by its own clock', async () => {
   const expiresAt = new Date('2099-01-01')
   await eva.write([{ path, set: { status: 'waiting', expiresAt } }])
   clock.advance(600_000)
-  expect(await hugo.read(path)).toEqual({ status: 'waiting', expiresAt })
-  await expect(hugo.update(path, { status: 'completed' })).rejects.toEqual(refused('failed-precondition'))
+  expect(await hugo.read(path)).toEqual({ status: 'expired', expiresAt })
+  await expect(hugo.update(path, { status: 'completed' })).rejects.toEqual(refused('deadline-exceeded'))
   await hugo.write([{ path, set: { status: 'waiting' } }])
   clock.advance(2 * 3_600_000)
   expect(await eva.read(path)).toBeNull()
+})
+
+test('what a code carries has as long to arrive as the code had, and is gone then', async () => {
+  const { eva, hugo, clock, cloud } = twoUsers()
+  const path = 'ai_key_transfer/ABC234'
+  await eva.write([{ path, set: { status: 'waiting' } }])
+  await expect(eva.write([{ path, set: { status: 'waiting' } }])).rejects.toEqual(refused('already-exists'))
+  clock.advance(179_000)
+  await hugo.update(path, { status: 'transferred', apiKey: 'secret' })
+  clock.advance(179_000)
+  expect(await eva.read(path)).toMatchObject({ apiKey: 'secret' })
+  clock.advance(1000)
+  expect(await eva.read(path)).toBeNull()
+  clock.advance(60_000)
+  expect(JSON.stringify(cloud.db.prepare('SELECT * FROM Document').all())).not.toContain('secret')
 })
 
 const tooMany = expect.objectContaining({ code: 'too-many-requests' })
@@ -149,7 +164,7 @@ test.each<[string, (guesser: Documents, path: string) => Promise<unknown>]>([
   expect(await eva.read(right)).toEqual({ status: 'waiting' })
   expect(await hugo.read(own)).toEqual({ status: 'waiting' })
   clock.advance(600_000)
-  expect(await hugo.read(right)).toEqual({ status: 'waiting' })
+  expect(await hugo.read(right)).toEqual({ status: 'expired' })
 })
 
 test('a new account doesn’t bring new guesses to the same address', async () => {

@@ -1,3 +1,5 @@
+import type { Language } from './server'
+
 const style = `
   :root { color-scheme: dark; font: 16px/1.45 InterVariable, Inter, system-ui, sans-serif }
   body { margin: 0; min-height: 100vh; display: grid; place-items: center; background: #0a0a0a; color: #fff }
@@ -7,21 +9,22 @@ const style = `
   p { color: rgb(255 255 255 / 70%) }
   p[role=alert] { color: #ef9a9a }
   label { display: block; margin: 16px 0 6px; font-size: 13px; color: rgb(255 255 255 / 70%) }
-  input { box-sizing: border-box; width: 100%; padding: 13px 14px; border: 1px solid rgb(255 255 255 / 12%);
+  input:not([type=radio]) { box-sizing: border-box; width: 100%; padding: 13px 14px; border: 1px solid rgb(255 255 255 / 12%);
     border-radius: 12px; background: rgb(255 255 255 / 8%); color: inherit; font: inherit }
   input:focus-visible, button:focus-visible { outline: 2px solid #f5f0e6 }
   button { width: 100%; margin-top: 24px; padding: 13px; border: 0; border-radius: 12px; cursor: pointer;
     background: linear-gradient(135deg, #ffefc4, #d8b968, #a88432); color: #1a1508; font: inherit; font-weight: 700 }
 `
 
-/** A page of the service with this content; whatever comes from outside goes through `escaped`. */
-export function framed(language: 'es' | 'en', title: string, content: string): string {
+/** A page of the service with this content. Whatever comes from outside goes through `escaped`. */
+export function framed(language: Language, title: string, content: string, head = ''): string {
   return `<!doctype html>
 <html lang="${language}">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
 <title>${title} · Telvane Quor</title>
 <style>${style}</style>
+${head}
 <main><h1>TELVANE</h1><h2>${title}</h2>${content}</main>
 </html>`
 }

@@ -2,13 +2,18 @@ import { once } from 'node:events'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { log } from '../../core/log'
+import { clientAddress } from '../clientAddress'
 
 export interface PageRequest {
   /** Of the address, or of the form that was sent. */
   fields: URLSearchParams
   isForm: boolean
-  language: 'es' | 'en'
+  language: Language
+  /** Of whoever asks: guesses are counted by it. */
+  clientAddress: string
 }
+
+export type Language = 'es' | 'en'
 
 export interface Page {
   status?: number
@@ -46,7 +51,12 @@ async function answer(pages: Pages, request: IncomingMessage, response: ServerRe
   const fields = isForm ? await readForm(request) : new URLSearchParams(query)
   if (!fields) return void response.writeHead(413, { connection: 'close' }).end()
   const language = /^en\b/i.test(request.headers['accept-language'] ?? '') ? 'en' : 'es'
-  const { status = 200, html } = await page({ fields, isForm, language })
+  const { status = 200, html } = await page({
+    fields,
+    isForm,
+    language,
+    clientAddress: clientAddress(request),
+  })
   response.writeHead(status, {
     'content-type': 'text/html; charset=utf-8',
     'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'; frame-ancestors 'none'",

@@ -18,6 +18,14 @@ export type DocumentWrite =
 /**
  * Documents have paths like "users/5f2/providers/7": collection, id, collection, id. What a user may not read or write
  * fails with the code "permission-denied".
+ *
+ * Documents of the collections in `transferCodes.ts` hand something over to whoever knows their code. There the service
+ * alone decides, by its own clock:
+ * - `write` fails with "already-exists" for a code that is in use, whoever uses it;
+ * - `update` completes a document that waits, once, for any user; it fails with "not-found", with "failed-precondition"
+ *   after it was completed, with "deadline-exceeded" after the code's life;
+ * - only who created the document reads what came into it, or deletes it;
+ * - guessing codes ends with "too-many-requests".
  */
 export interface CloudDocuments {
   read(path: string): Promise<Fields | null>

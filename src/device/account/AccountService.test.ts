@@ -4,7 +4,7 @@ import { authErrorMessage, googleSignInErrorMessage } from '../../core/account/e
 import { memoryPreferences } from '../../core/preferences'
 import { openImports } from '../sources/imports.fixture'
 import { AccountService } from './AccountService'
-import { startSharedCloud } from './cloud.fixture'
+import { memoryAiKeys, startSharedCloud } from './cloud.fixture'
 import type { GoogleClient } from './googleAccount'
 
 /** A device on which nobody is signed in, and a cloud that trusts the tokens of a client. */
@@ -13,7 +13,13 @@ async function startDevice(googleClient?: GoogleClient, trusted = googleClient) 
   const cloud = await shared.connect()
   const { data } = openImports()
   const preferences = memoryPreferences()
-  const account = new AccountService({ cloud, preferences, googleClient, providers: () => data })
+  const account = new AccountService({
+    cloud,
+    preferences,
+    googleClient,
+    aiKeys: memoryAiKeys(),
+    providers: () => data,
+  })
   const profile = () => cloud.documents.read(`users/${cloud.currentUser!.uid}`)
   return { ...shared, account, cloud, data, preferences, profile }
 }

@@ -4,10 +4,14 @@ import { type Clock, systemClock } from '../../core/clock'
 import type { AccountApi } from './api'
 import { CloudAuthService } from './CloudAuthService'
 import type { GoogleClient } from './googleAccount'
+import { HandOvers, type HandOversOptions } from './HandOvers'
 import { ResponsibleUse } from './ResponsibleUse'
 import { WebProviders, type WebProvidersOptions } from './WebProviders'
 
-export interface AccountServiceOptions extends WebProvidersOptions {
+export interface AccountServiceOptions
+  extends Omit<WebProvidersOptions, 'providers'>,
+    Pick<HandOversOptions, 'aiKeys' | 'linkPage'> {
+  providers: () => ReturnType<WebProvidersOptions['providers']> & ReturnType<HandOversOptions['providers']>
   googleClient?: GoogleClient
   clock?: Clock
 }
@@ -17,12 +21,18 @@ export class AccountService extends RpcTarget implements AccountApi {
   readonly #auth: CloudAuthService
   readonly #responsibleUse: ResponsibleUse
   readonly #webProviders: WebProviders
+  readonly #handOvers: HandOvers
 
   constructor({ googleClient, clock = systemClock, ...options }: AccountServiceOptions) {
     super()
     this.#auth = new CloudAuthService(options.cloud, googleClient)
     this.#responsibleUse = new ResponsibleUse(options.preferences, options.cloud, clock)
     this.#webProviders = new WebProviders(options)
+    this.#handOvers = new HandOvers({ ...options, clock })
+  }
+
+  get handOvers() {
+    return this.#handOvers
   }
 
   currentUser() {

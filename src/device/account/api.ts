@@ -1,10 +1,13 @@
 import type { User } from '../../core/account/user'
+import type { IptvProvider } from '../../core/catalogue'
 
 /**
  * The user's account. A refused sign-in, registration or reset fails with an error that `isAuthError` knows and
  * `authErrorMessage` puts into words, both in `core/account`.
  */
-export interface AccountApi extends AuthService, ResponsibleUseRecord, WebCreatedProviders {}
+export interface AccountApi extends AuthService, ResponsibleUseRecord, WebCreatedProviders {
+  readonly handOvers: HandOversApi
+}
 
 export interface AuthService {
   /** Known at once, also without the cloud. */
@@ -41,3 +44,30 @@ export interface WebCreatedProviders {
   /** Stores lists that the user created on the linking web page; answers how many. Never fails. */
   importWebCreatedProviders(): Promise<number>
 }
+
+/**
+ * Lists and keys that go from one device to another by a code. Who receives shows the code, until the subscription ends
+ * or its window closes; a new subscription brings a new one. What has arrived by then is kept, and told all the same.
+ */
+export interface HandOversApi {
+  /** Where people find the linking pages, as in "https://tv.example"; null when a phone can't reach any. */
+  linkPage(): Promise<string | null>
+  /** For the form that "/vincular" shows. The list is stored and still has to be imported. */
+  receiveList(listener: (state: CodeState<IptvProvider>) => void): Promise<Disposable>
+  /** For `sendAiKey` of another device. Searches use the key from then on. */
+  receiveAiKey(listener: (state: CodeState<true>) => void): Promise<Disposable>
+  /** For the page "/tv" in the browser of a television. Both this and `sendAiKey` fail with a reason for the user. */
+  confirmTv(code: string): Promise<ClaimAnswer>
+  sendAiKey(code: string): Promise<ClaimAnswer | 'noKey'>
+}
+
+/** How far a code is that this device shows. */
+export type CodeState<Received> =
+  | { phase: 'waiting'; code: string; secondsLeft: number }
+  | { phase: 'arriving' }
+  | { phase: 'received'; received: Received }
+  | { phase: 'expired' }
+  /** Nobody is signed in, there is no code, or what arrived could not be kept. */
+  | { phase: 'failed'; step: 'user' | 'code' | 'keeping'; reason: string }
+
+export type ClaimAnswer = 'done' | 'unknown' | 'used' | 'expired'

@@ -18,6 +18,22 @@ export function memorySecrets(): Secrets {
   }
 }
 
+export function memoryAiKeys(key?: string) {
+  return {
+    key,
+    isUsed: false,
+    async getSavedGeminiKey() {
+      return this.key
+    },
+    async saveUserGeminiKey(key: string) {
+      this.key = key
+    },
+    async setGeminiExpansionEnabled(isUsed: boolean) {
+      this.isUsed = isUsed
+    },
+  }
+}
+
 /** A cloud service with a port that can be shut and opened again, and devices that use it. */
 export async function startSharedCloud(options: Parameters<typeof startCloud>[0] = {}) {
   const { cloud, clock } = startCloud(options)

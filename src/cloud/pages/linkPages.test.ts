@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest'
+import { startCloud } from '../cloud.fixture'
+import { pagesOf } from '.'
+
+/** A service and a browser that opens its pages and sends their forms. */
+function openBrowser(clientAddress = '10.0.0.7') {
+  const { cloud, clock } = startCloud()
+  const pages = pagesOf(cloud)
+  const ask = (path: string, fields: Record<string, string>, isForm: boolean, from = clientAddress) =>
+    pages[path]!({ fields: new URLSearchParams(fields), isForm, language: 'es', clientAddress: from })
+  return {
+    cloud,
+    clock,
+    tv: cloud.documentsFor({ uid: 'eva', address: '10.0.0.1' }),
+    open: (path: string, fields = {}) => ask(path, fields, false),
+    send: (path: string, fields: Record<string, string>, from?: string) => ask(path, fields, true, from),
+  }
+}
+
+const path = 'pairing_sessions/ABC234'
+const waiting = [{ path, set: { status: 'waiting', uid: 'eva' } }]
+const m3u = { code: 'ABC234', type: 'm3u', name: ' Casa ', m3uUrl: ' http://tv.example/a.m3u ' }
+const xtream = { code: 'abc·234', type: 'xtream', server: 'tv.example', user: 'eva', password: '"><b>' }
+
+test.each([
+  [m3u, { providerType: 'm3u', providerName: 'Casa', m3uUrl: 'http://tv.example/a.m3u' }],
+  [xtream, { providerType: 'xtream', baseUrl: 'tv.example', username: 'eva', password: '"><b>' }],
+])('the list %o goes to the TV with the code, once', async (typed, arrived) => {
+  const { tv, open, send } = openBrowser()
+  await tv.write(waiting)
+  expect((await open('/vincular', { code: 'abc234' })).html).toContain('ABC·234')
+  const incomplete = await send('/vincular', { ...typed, m3uUrl: ' ', user: '' })
+  expect([incomplete.status, incomplete.html.includes('Falta: ')]).toEqual([400, true])
+  expect(incomplete.html).not.toContain('<b>"')
+
+  expect((await send('/vincular', typed)).html).toContain('Lista enviada')
+  expect(await tv.read(path)).toMatchObject({ status: 'completed', uid: 'eva', ...arrived })
+  expect((await send('/vincular', { ...typed, m3uUrl: 'http://other' })).status).toBe(409)
+  expect(await tv.read(path)).toMatchObject(arrived)
+})
+
+test('a code that leads nowhere is told before a list is typed, and guesses are few', async () => {
+  const { tv, clock, open, send } = openBrowser()
+  await tv.write(waiting)
+  expect((await open('/vincular')).html).toContain('Código que muestra tu TV')
+  expect((await send('/vincular', { code: 'ABC235' })).status).toBe(404)
+  clock.advance(600_000)
+  expect((await open('/vincular', { code: 'ABC234' })).status).toBe(410)
+  expect((await send('/vincular', m3u)).status).toBe(410)
+
+  await tv.write(waiting)
+  for (let guess = 0; guess < 30; guess++) await send('/vincular', { code: `AAAA${guess + 22}` })
+  expect((await send('/vincular', m3u)).status).toBe(429)
+  expect((await send('/vincular', m3u, '10.0.0.8')).html).toContain('Lista enviada')
+})
+
+const pageOf = (html: string) => /\/tv\?page=([\w.-]+)/.exec(html)![1]!
+
+test('the page of a television shows a code until a player confirms it, then takes lists for that account', async () => {
+  const { cloud, clock, open, send } = openBrowser()
+  const phone = cloud.documentsFor({ uid: 'hugo', address: '10.0.0.2' })
+  const page = pageOf((await open('/tv')).html)
+  const code = page.split('.')[0]!
+
+  const answer = open('/tv', { page })
+  await phone.update(`link_codes/${code}`, { status: 'linked' })
+  expect((await answer).html).toContain('TV vinculada')
+  // Who has read the code off the screen gets nothing of it.
+  expect((await open('/tv', { page: `${code}.x` })).html).toContain('Vincula esta TV')
+  await send('/tv', { ...m3u, page: `${code}.x` })
+
+  expect((await send('/tv', { ...xtream, page, password: '' })).status).toBe(400)
+  expect((await send('/tv', { ...xtream, page })).html).toContain('Lista guardada')
+  const lists = await phone.findWithNull('users/hugo/providers', 'localId')
+  expect(lists.map(({ fields }) => fields)).toEqual([
+    {
+      localId: null,
+      type: 'xtream',
+      xtreamBaseUrl: 'tv.example',
+      xtreamUser: 'eva',
+      xtreamPassword: '"><b>',
+    },
+  ])
+  clock.advance(600_000)
+  expect((await open('/tv', { page })).html).toContain('Vincula esta TV')
+})
+
+test('nobody has to touch a television whose code has ended', async () => {
+  const { clock, open } = openBrowser()
+  const first = pageOf((await open('/tv')).html)
+  const answer = open('/tv', { page: first })
+  clock.advance(20_000)
+  expect(pageOf((await answer).html)).toBe(first)
+  clock.advance(580_000)
+  expect(pageOf((await open('/tv', { page: first })).html)).not.toBe(first)
+})

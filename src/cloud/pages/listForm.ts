@@ -1,0 +1,108 @@
+import { escaped } from './frame'
+import type { Language } from './server'
+
+/** A list as somebody has typed it into a page. */
+export interface TypedList {
+  isM3u: boolean
+  name: string
+  m3uUrl: string
+  server: string
+  user: string
+  password: string
+}
+
+const texts = {
+  es: {
+    m3u: 'Lista M3U',
+    xtream: 'Cuenta Xtream',
+    name: 'Nombre de la lista (opcional)',
+    m3uUrl: 'Dirección de la lista',
+    server: 'Servidor',
+    user: 'Usuario',
+    password: 'Contraseña',
+    send: 'Enviar',
+    missing: 'Falta: ',
+  },
+  en: {
+    m3u: 'M3U list',
+    xtream: 'Xtream account',
+    name: 'Name of the list (optional)',
+    m3uUrl: 'Address of the list',
+    server: 'Server',
+    user: 'User name',
+    password: 'Password',
+    send: 'Send',
+    missing: 'Missing: ',
+  },
+}
+
+const neededOf = ({ isM3u }: TypedList) =>
+  isM3u ? (['m3uUrl'] as const) : (['server', 'user', 'password'] as const)
+
+export function typedList(fields: URLSearchParams): TypedList {
+  const text = (name: string) => (fields.get(name) ?? '').trim()
+  return {
+    isM3u: text('type') !== 'xtream',
+    name: text('name'),
+    m3uUrl: text('m3uUrl'),
+    server: text('server'),
+    user: text('user'),
+    password: text('password'),
+  }
+}
+
+/** In words, for a browser that didn't look itself. */
+export function missingIn(list: TypedList, language: Language): string | undefined {
+  const missing = neededOf(list).filter(name => !list[name])
+  return missing.length
+    ? texts[language].missing + missing.map(name => texts[language][name]).join(', ')
+    : undefined
+}
+
+const kinds = `<style>
+  .kind { position: absolute; opacity: 0 }
+  .kinds { display: flex; gap: 8px; margin: 20px 0 4px }
+  .kinds label { flex: 1; margin: 0; padding: 12px 8px; border: 1px solid rgb(255 255 255 / 12%); border-radius: 12px;
+    color: #fff; font-size: 15px; text-align: center; cursor: pointer }
+  #m3u:checked ~ .kinds [for=m3u], #xtream:checked ~ .kinds [for=xtream] { border-color: #d8b968; color: #d8b968 }
+  #m3u:focus-visible ~ .kinds [for=m3u], #xtream:focus-visible ~ .kinds [for=xtream] { outline: 2px solid #f5f0e6 }
+  #m3u:checked ~ .xtream, #xtream:checked ~ .m3u { display: none }
+</style>`
+
+/**
+ * One form for each kind of list, so that the browser itself says what is missing. `hidden` goes along with what is
+ * typed. It is sent as a form, so that an account stands in no address.
+ */
+export function listForm(
+  language: Language,
+  action: string,
+  hidden: Record<string, string>,
+  typed: TypedList,
+) {
+  const told = texts[language]
+  const carried = Object.entries(hidden)
+    .map(([name, value]) => `<input type="hidden" name="${name}" value="${escaped(value)}">`)
+    .join('')
+  const field = (kind: string, name: keyof typeof told & keyof TypedList, attributes: string) => `
+    <label for="${kind}-${name}">${told[name]}</label>
+    <input id="${kind}-${name}" name="${name}" value="${escaped(String(typed[name]))}" maxlength="2000"
+      autocomplete="off" autocapitalize="none" spellcheck="false" ${attributes}>`
+  const form = (kind: string, content: string) => `
+    <form class="${kind}" method="post" action="${action}">
+      ${carried}<input type="hidden" name="type" value="${kind}">${content}
+      ${field(kind, 'name', '')}
+      <button>${told.send}</button>
+    </form>`
+  const radio = (kind: string, isChosen: boolean) =>
+    `<input class="kind" type="radio" name="kind" id="${kind}" ${isChosen ? 'checked' : ''}>`
+  return `${kinds}
+    ${radio('m3u', typed.isM3u)}${radio('xtream', !typed.isM3u)}
+    <div class="kinds"><label for="m3u">${told.m3u}</label><label for="xtream">${told.xtream}</label></div>
+    ${form('m3u', field('m3u', 'm3uUrl', 'inputmode="url" placeholder="http://" required'))}
+    ${form(
+      'xtream',
+      field('xtream', 'server', 'inputmode="url" placeholder="http://" required') +
+        field('xtream', 'user', 'required') +
+        field('xtream', 'password', 'type="password" required'),
+    )}`
+}

@@ -1,0 +1,106 @@
+import { isCloudError } from '../../core/account/cloudError'
+import type { Fields } from '../../core/account/documents'
+import { listTransfer, transferCodeLength, typedTransferCode } from '../../core/account/transferCodes'
+import type { CloudService } from '../CloudService'
+import { escaped, framed } from './frame'
+import { listForm, missingIn, type TypedList, typedList } from './listForm'
+import type { Page, PageRequest } from './server'
+
+const texts = {
+  es: {
+    title: 'Añade una lista a tu TV',
+    code: 'Código que muestra tu TV',
+    go: 'Continuar',
+    for: 'Para la TV que muestra',
+    sent: 'Lista enviada',
+    next: 'Tu TV la está recibiendo. Ya puedes cerrar esta página.',
+    'not-found': 'Ninguna TV muestra este código. Compruébalo y escríbelo otra vez.',
+    'failed-precondition':
+      'Este código ya se ha usado. Si acabas de enviar la lista, mira tu TV: ya le ha llegado.',
+    'deadline-exceeded': 'El código ha expirado. Abre otra vez «Añadir lista desde móvil» en tu TV.',
+    'too-many-requests': 'Demasiados intentos. Espera diez minutos.',
+  },
+  en: {
+    title: 'Add a list to your TV',
+    code: 'Code that your TV shows',
+    go: 'Continue',
+    for: 'For the TV that shows',
+    sent: 'List sent',
+    next: 'Your TV is receiving it. You can close this page.',
+    'not-found': 'No TV shows this code. Check it and type it again.',
+    'failed-precondition':
+      'This code was used already. If you have just sent the list, look at your TV: it is there.',
+    'deadline-exceeded': 'The code has expired. Open “Añadir lista desde móvil” on your TV again.',
+    'too-many-requests': 'Too many attempts. Wait ten minutes.',
+  },
+}
+
+const statuses = {
+  'not-found': 404,
+  'failed-precondition': 409,
+  'deadline-exceeded': 410,
+  'too-many-requests': 429,
+}
+type Refusal = keyof typeof statuses
+
+/** Where somebody types a list for the TV that shows him a code. The code is all he needs. */
+export function listPage(service: CloudService) {
+  return async ({ fields, isForm, language, clientAddress }: PageRequest): Promise<Page> => {
+    const told = texts[language]
+    const code = typedTransferCode(fields.get('code') ?? '')
+    const documents = service.codesFrom(clientAddress)
+    const path = `${listTransfer.collection}/${code}`
+    const page = (content: string, status?: number) => ({
+      status,
+      html: framed(language, told.title, content),
+    })
+    const askForCode = (refusal?: Refusal) =>
+      page(
+        `${refusal ? alert(told[refusal]) : ''}
+        <form method="post" action="/vincular">
+          <label for="code">${told.code}</label>
+          <input id="code" name="code" required minlength="${transferCodeLength}" maxlength="${transferCodeLength + 1}"
+            autocomplete="off" autocapitalize="characters" spellcheck="false" autofocus
+            style="font-size:28px;letter-spacing:.2em;text-align:center;text-transform:uppercase">
+          <button>${told.go}</button>
+        </form>`,
+        refusal && statuses[refusal],
+      )
+    const askForList = (typed: TypedList, problem?: string) =>
+      page(
+        `${problem ? alert(escaped(problem)) : ''}
+        <p>${told.for} <b>${code.slice(0, 3)}·${code.slice(3)}</b></p>
+        ${listForm(language, '/vincular', { code }, typed)}`,
+        problem ? 400 : undefined,
+      )
+
+    if (!code) return askForCode()
+    try {
+      const typed = typedList(fields)
+      const problem = missingIn(typed, language)
+      if (isForm && fields.has('type') && !problem) {
+        await documents.update(path, { status: listTransfer.completed, ...transferred(typed) })
+        return { html: framed(language, told.sent, `<p>${told.next}</p>`) }
+      }
+      const known = code.length === transferCodeLength ? await documents.read(path) : null
+      const refusal = refusalOf(known)
+      return refusal ? askForCode(refusal) : askForList(typed, fields.has('type') ? problem : undefined)
+    } catch (error) {
+      if (isCloudError(error) && Object.hasOwn(statuses, error.code)) return askForCode(error.code as Refusal)
+      throw error
+    }
+  }
+}
+
+const alert = (text: string) => `<p role="alert">${text}</p>`
+
+function refusalOf(known: Fields | null): Refusal | undefined {
+  if (!known) return 'not-found'
+  if (known.status === 'expired') return 'deadline-exceeded'
+  return known.status === 'waiting' ? undefined : 'failed-precondition'
+}
+
+function transferred({ isM3u, name: providerName, m3uUrl, server, user, password }: TypedList): Fields {
+  if (isM3u) return { providerType: 'm3u', providerName, m3uUrl }
+  return { providerType: 'xtream', providerName, baseUrl: server, username: user, password }
+}

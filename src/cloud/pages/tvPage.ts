@@ -1,0 +1,88 @@
+import type { Fields } from '../../core/account/documents'
+import { qrOutline } from '../../core/qrCode'
+import { newToken } from '../accounts/tokens'
+import type { CloudService } from '../CloudService'
+import { escaped, framed } from './frame'
+import { listForm, missingIn, type TypedList, typedList } from './listForm'
+import type { Page, PageRequest } from './server'
+
+const texts = {
+  es: {
+    title: 'Vincula esta TV',
+    open: 'En tu móvil, abre Telvane Quor, ve a <b>Ajustes › Vincular Smart TV</b> y escanea el código o escríbelo.',
+    linked: 'TV vinculada',
+    add: 'Puedes añadir aquí una lista a tu cuenta, o cerrar esta página.',
+    added: 'Lista guardada. Llegará a tu reproductor la próxima vez que lo abras.',
+  },
+  en: {
+    title: 'Link this TV',
+    open: 'On your phone, open Telvane Quor, go to <b>Ajustes › Vincular Smart TV</b> and scan the code or type it.',
+    linked: 'TV linked',
+    add: 'You can add a list to your account here, or close this page.',
+    added: 'List saved. It comes to your player the next time you open it.',
+  },
+}
+
+/** Proxies and browsers give up on an answer sooner or later. */
+const answerWithinMs = 20_000
+
+const style = `<style>
+  main { width: min(100%, 860px) }
+  .link { display: flex; flex-wrap: wrap; align-items: center; justify-content: center; gap: 28px 44px }
+  .link > div { flex: 1 1 300px }
+  .link svg { width: min(300px, 52vh, 80vw); border-radius: 16px; background: #fff }
+  .code { margin: 20px 0 0; color: #fff; font-size: 56px; font-weight: 800; letter-spacing: .08em; white-space: nowrap }
+</style>`
+
+/**
+ * What the browser of a television shows: a code that the user's player confirms, then the form for a list. Each page
+ * asks for the next one at once, and is answered when there is something new: until then the browser goes on showing it.
+ */
+export function tvPage(service: CloudService) {
+  const { tvLinks } = service
+  return async ({ fields, isForm, language, clientAddress }: PageRequest): Promise<Page> => {
+    const told = texts[language]
+    const scanned = !isForm && fields.get('code')
+    // Read by the phone's own camera instead of the player's.
+    if (scanned) return { html: framed(language, told.title, `<p>${told.open}</p>${codeText(scanned)}`) }
+
+    let page = fields.get('page') ?? ''
+    if (!isForm) await tvLinks.change(page, answerWithinMs)
+    const link = tvLinks.find(page)
+    if (link?.account) {
+      const typed = typedList(fields)
+      const problem = isForm ? missingIn(typed, language) : undefined
+      const isAdded = isForm && !problem
+      if (isAdded) addList(service, link.account, typed)
+      const form = listForm(language, '/tv', { page }, isAdded ? typedList(new URLSearchParams()) : typed)
+      const message = problem
+        ? `<p role="alert">${escaped(problem)}</p>`
+        : `<p>${isAdded ? told.added : told.add}</p>`
+      return { status: problem ? 400 : undefined, html: framed(language, told.linked, message + form) }
+    }
+
+    if (!link) page = await tvLinks.start(service.codesFrom(clientAddress))
+    const code = page.split('.')[0]!
+    const { size, path } = qrOutline(`${await service.pagesAddress()}/tv?code=${code}`)
+    const content = `
+      <div class="link">
+        <svg viewBox="-3 -3 ${size + 6} ${size + 6}" shape-rendering="crispEdges"><path d="${path}"/></svg>
+        <div><p>${told.open}</p>${codeText(code)}</div>
+      </div>`
+    const next = `<meta http-equiv="refresh" content="0;url=/tv?page=${escaped(page)}">`
+    return { html: framed(language, told.title, content, style + next) }
+  }
+}
+
+const codeText = (code: string) => `<p class="code">${escaped(`${code.slice(0, 3)}·${code.slice(3, 6)}`)}</p>`
+
+/** The first of the user's devices that looks for lists takes it in. */
+function addList(service: CloudService, uid: string, list: TypedList) {
+  const { isM3u, name, m3uUrl, server, user, password } = list
+  const source: Fields = isM3u
+    ? { type: 'm3u', m3uUrl }
+    : { type: 'xtream', xtreamBaseUrl: server, xtreamUser: user, xtreamPassword: password }
+  const fields = { localId: null, ...(name && { name }), ...source }
+  const path = `users/${uid}/providers/web-${newToken()}`
+  service.documents.transaction(() => service.ownDocuments(uid).set(path, fields, false))
+}

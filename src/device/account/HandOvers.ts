@@ -1,0 +1,89 @@
+import { RpcTarget } from 'capnweb'
+import { type Fields, serverTime } from '../../core/account/documents'
+import { aiKeyTransfer, listTransfer, tvPageTransfer } from '../../core/account/transferCodes'
+import { type IptvProvider, newProvider } from '../../core/catalogue'
+import type { Clock } from '../../core/clock'
+import { isValidGeminiKeyFormat } from '../../core/search/geminiKey'
+import type { ProviderData } from '../data/api'
+import type { AiKeyStore } from '../search/AiKeyStore'
+import type { CodeState, HandOversApi } from './api'
+import type { Cloud } from './cloud'
+import { TransferCodes } from './TransferCodes'
+
+export interface HandOversOptions {
+  cloud: Cloud
+  aiKeys: Pick<AiKeyStore, 'getSavedGeminiKey' | 'saveUserGeminiKey' | 'setGeminiExpansionEnabled'>
+  /** Fails while the database isn't open. */
+  providers(): Pick<ProviderData, 'saveProvider' | 'getAllProviders'>
+  /** Where a phone finds the linking pages; undefined when it can't reach any. */
+  linkPage?: string
+  clock: Clock
+}
+
+/** What goes from one device to another, without the windows seeing more of it than a code. */
+export class HandOvers extends RpcTarget implements HandOversApi {
+  readonly #options: HandOversOptions
+  readonly #codes: TransferCodes
+
+  constructor(options: HandOversOptions) {
+    super()
+    this.#options = options
+    this.#codes = new TransferCodes(options.cloud, options.clock)
+  }
+
+  async linkPage() {
+    return this.#options.linkPage?.replace(/\/+$/, '') ?? null
+  }
+
+  async receiveList(listener: (state: CodeState<IptvProvider>) => void) {
+    const keep = async (fields: Fields) => {
+      const providers = this.#options.providers()
+      const { id } = await providers.saveProvider(listFrom(fields))
+      // As windows know it, without its account.
+      return (await providers.getAllProviders()).find(provider => provider.id === id)!
+    }
+    return this.#codes.offer({ ...listTransfer, keep }, listener)
+  }
+
+  async receiveAiKey(listener: (state: CodeState<true>) => void) {
+    const { aiKeys } = this.#options
+    const keep = ({ apiKey }: Fields) => {
+      if (typeof apiKey !== 'string' || !isValidGeminiKeyFormat(apiKey)) return undefined
+      return (async () => {
+        await aiKeys.saveUserGeminiKey(apiKey.trim())
+        await aiKeys.setGeminiExpansionEnabled(true)
+        return true as const
+      })()
+    }
+    return this.#codes.offer({ ...aiKeyTransfer, keep }, listener)
+  }
+
+  confirmTv(code: string) {
+    return this.#codes.claim(tvPageTransfer, String(code), { linkedAt: serverTime })
+  }
+
+  async sendAiKey(code: string) {
+    const apiKey = await this.#options.aiKeys.getSavedGeminiKey()
+    if (!apiKey) return 'noKey'
+    return this.#codes.claim(aiKeyTransfer, String(code), { apiKey, transferredAt: serverTime })
+  }
+}
+
+/** Fails when a field isn't of its type. */
+function listFrom(fields: Fields): IptvProvider {
+  const text = (name: string) => {
+    const value = fields[name] ?? null
+    if (value !== null && typeof value !== 'string') throw new TypeError(`"${name}" is no text`)
+    return value?.trim() || null
+  }
+  const isM3u = text('providerType') === 'm3u'
+  const name = text('providerName') ?? 'Lista TV'
+  if (isM3u) return newProvider({ isM3u, name, m3uUrl: text('m3uUrl') })
+  return newProvider({
+    isM3u,
+    name,
+    xtreamBaseUrl: text('baseUrl'),
+    xtreamUser: text('username'),
+    xtreamPassword: text('password'),
+  })
+}

@@ -1,0 +1,188 @@
+import { isCloudError } from '../../core/account/cloudError'
+import { type Fields, serverTime } from '../../core/account/documents'
+import { authErrorMessage } from '../../core/account/errorMessages'
+import { createWithNewCode, type Transfer } from '../../core/account/transferCodes'
+import { type Clock, sleep } from '../../core/clock'
+import { errorText } from '../../core/importLog'
+import { Listeners, Subscription } from '../platform/remote'
+import type { ClaimAnswer, CodeState } from './api'
+import type { Cloud } from './cloud'
+import { log } from './log'
+
+/** What this device wants to receive. */
+export interface Offer<Received> extends Transfer {
+  fields?: Fields
+  /** Keeps what has arrived; undefined when it is of no use: then the code waits on. */
+  keep(fields: Fields): Promise<Received> | undefined
+}
+
+/** Hands things over between devices: one shows a code, the other one takes it. */
+export class TransferCodes {
+  readonly #cloud: Cloud
+  readonly #clock: Clock
+
+  constructor(cloud: Cloud, clock: Clock) {
+    this.#cloud = cloud
+    this.#clock = clock
+  }
+
+  /**
+   * Shows a new code until something arrives, its life is over or the subscription ends. What has arrived by then is
+   * kept and told all the same.
+   */
+  offer<Received>(offer: Offer<Received>, listener: (state: CodeState<Received>) => unknown): Subscription {
+    const told = new Listeners<CodeState<Received>>()
+    const kept = told.add(listener)
+    const code = new OfferedCode(this.#cloud, this.#clock, offer, state => told.emit(state))
+    return new Subscription(() => void code.withdraw().finally(() => kept[Symbol.dispose]()))
+  }
+
+  /** Completes the document that another device waits for. Fails with a reason for the user. */
+  async claim({ collection, completed }: Transfer, code: string, fields: Fields): Promise<ClaimAnswer> {
+    // What was scanned may be anything.
+    if (!/^[A-Z0-9]{6}$/.test(code)) return 'unknown'
+    try {
+      await this.#cloud.documents.update(`${collection}/${code}`, { status: completed, ...fields })
+      return 'done'
+    } catch (error) {
+      const refused = isCloudError(error) && Object.hasOwn(refusals, error.code) && refusals[error.code]
+      if (refused) return refused
+      throw new Error(reasonOf(error), { cause: error })
+    }
+  }
+}
+
+const refusals: Record<string, ClaimAnswer> = {
+  'not-found': 'unknown',
+  'failed-precondition': 'used',
+  'deadline-exceeded': 'expired',
+}
+
+function reasonOf(error: unknown): string {
+  if (!isCloudError(error)) return errorText(error)
+  return error.code === 'unavailable' ? 'el servicio no responde.' : authErrorMessage(error)
+}
+
+const tickMs = 1000
+/** A device that has slept needs a moment to find its connection again. */
+const lastLooks = 20
+
+class OfferedCode<Received> {
+  readonly #cloud: Cloud
+  readonly #clock: Clock
+  readonly #offer: Offer<Received>
+  readonly #tell: (state: CodeState<Received>) => void
+  readonly #uid: string | undefined
+  /** Of the document, once it is there. */
+  #path?: string
+  #code = ''
+  #endsAt = 0
+  #ticking?: Disposable
+  #listening?: Disposable
+  #isOver = false
+  #keeping?: Promise<void>
+
+  constructor(
+    cloud: Cloud,
+    clock: Clock,
+    offer: Offer<Received>,
+    tell: (state: CodeState<Received>) => void,
+  ) {
+    this.#cloud = cloud
+    this.#clock = clock
+    this.#offer = offer
+    this.#tell = tell
+    this.#uid = cloud.currentUser?.uid
+    if (this.#uid) void this.#start(this.#uid)
+    else tell({ phase: 'failed', step: 'user', reason: '' })
+  }
+
+  async withdraw() {
+    this.#end()
+    await this.#keeping
+    this.#delete()
+  }
+
+  async #start(uid: string) {
+    const { collection, lifeMs, fields } = this.#offer
+    const { documents } = this.#cloud
+    try {
+      this.#code = await createWithNewCode(code => {
+        // Our own clock may be wrong: it only counts how much of the code's life is left.
+        this.#endsAt = this.#clock.now() + lifeMs
+        const expiresAt = new Date(this.#endsAt)
+        const set = { uid, status: 'waiting', createdAt: serverTime, expiresAt, ...fields }
+        return documents.write([{ path: `${collection}/${code}`, set }])
+      })
+      this.#path = `${collection}/${this.#code}`
+      if (this.#isOver) return this.#delete()
+      this.#tellTimeLeft()
+      this.#ticking = this.#clock.every(tickMs, () => this.#tick())
+      const listening = await documents.listen(this.#path, fields => this.#hear(fields))
+      if (this.#isOver) listening[Symbol.dispose]()
+      else this.#listening = listening
+    } catch (error) {
+      log(`A code for ${collection} could not be shown: ${error}`)
+      if (!this.#isOver) this.#tell({ phase: 'failed', step: 'code', reason: reasonOf(error) })
+      this.#end()
+    }
+  }
+
+  #tick() {
+    if (this.#clock.now() < this.#endsAt) return this.#tellTimeLeft()
+    this.#ticking?.[Symbol.dispose]()
+    void this.#expire()
+  }
+
+  #tellTimeLeft() {
+    const secondsLeft = Math.ceil((this.#endsAt - this.#clock.now()) / 1000)
+    this.#tell({ phase: 'waiting', code: this.#code, secondsLeft })
+  }
+
+  /** What arrived while this device slept or had no connection still counts. */
+  async #expire() {
+    for (let look = 0; look < lastLooks && !this.#isOver; look++) {
+      try {
+        this.#hear(await this.#cloud.documents.read(this.#path!))
+        break
+      } catch {
+        await sleep(this.#clock, tickMs)
+      }
+    }
+    if (this.#isOver) return
+    this.#end()
+    this.#tell({ phase: 'expired' })
+  }
+
+  #hear(fields: Fields | null) {
+    const isMine = this.#cloud.currentUser?.uid === this.#uid
+    if (this.#isOver || !isMine || fields?.status !== this.#offer.completed) return
+    const kept = this.#offer.keep(fields)
+    if (!kept) return
+    this.#end()
+    this.#tell({ phase: 'arriving' })
+    this.#keeping = kept.then(
+      received => {
+        this.#delete()
+        this.#tell({ phase: 'received', received })
+      },
+      error => {
+        log(`What arrived could not be kept: ${error}`)
+        this.#tell({ phase: 'failed', step: 'keeping', reason: reasonOf(error) })
+      },
+    )
+  }
+
+  #end() {
+    this.#isOver = true
+    this.#ticking?.[Symbol.dispose]()
+    this.#listening?.[Symbol.dispose]()
+  }
+
+  /** The service removes what stays behind. */
+  #delete() {
+    const path = this.#path
+    this.#path = undefined
+    if (path) this.#cloud.documents.write([{ path, delete: true }]).catch(() => {})
+  }
+}
