@@ -65,9 +65,8 @@ export class SignedInSession extends RpcTarget implements UserSession {
     const { documents, attempts } = this.#service
     return called(payload, {
       uid,
-      own: this.#service.ownDocuments(uid),
-      transaction: action => documents.transaction(action),
-      attempts,
+      transaction: async action => documents.transaction(() => action(this.#service.ownDocuments(uid))),
+      noteAttempt: async (what, limit) => attempts.note(what, limit),
     })
   }
 

@@ -6,18 +6,19 @@ export interface AttemptLimit {
   withinMs: number
 }
 
-interface Count {
+export interface AttemptCount {
   attempts: number
   endsAt: number
 }
 
-/** Counts what may be tried only so often. Kept in memory: a restart forgets it. */
+/** Counts what may be tried only so often. Unless the counts are kept elsewhere, a restart forgets them. */
 export class Attempts {
   readonly #clock: Clock
-  readonly #counts = new Map<string, Count>()
+  readonly #counts: Map<string, AttemptCount>
 
-  constructor(clock: Clock) {
+  constructor(clock: Clock, counts = new Map<string, AttemptCount>()) {
     this.#clock = clock
+    this.#counts = counts
   }
 
   /** Notes an attempt; fails when there were too many. */
@@ -36,7 +37,7 @@ export class Attempts {
       if (`${known} `.startsWith(`${what} `)) this.#counts.delete(known)
   }
 
-  #keep(what: string, count: Count) {
+  #keep(what: string, count: AttemptCount) {
     if (this.#counts.size >= 10_000) {
       for (const [old, { endsAt }] of this.#counts) if (endsAt <= this.#clock.now()) this.#counts.delete(old)
     }

@@ -3,7 +3,7 @@ import type { Fields } from '../../core/account/documents'
 import { aiKeyTransfer, listTransfer, tvPageTransfer } from '../../core/account/transferCodes'
 import type { Clock } from '../../core/clock'
 import type { Attempts } from '../accounts/attempts'
-import type { DocumentStore, StoredDocument } from './documentStore'
+import type { StoredDocument, StoredDocuments } from './documentStore'
 import type { DocumentPlace } from './userDocuments'
 
 const second = 1000
@@ -30,11 +30,11 @@ export interface Asker {
  */
 export class CodeDocuments implements DocumentPlace {
   readonly #asker: Asker
-  readonly #store: DocumentStore
+  readonly #store: StoredDocuments
   readonly #clock: Clock
   readonly #attempts: Attempts
 
-  constructor(asker: Asker, store: DocumentStore, clock: Clock, attempts: Attempts) {
+  constructor(asker: Asker, store: StoredDocuments, clock: Clock, attempts: Attempts) {
     this.#asker = asker
     this.#store = store
     this.#clock = clock

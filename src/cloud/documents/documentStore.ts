@@ -20,6 +20,12 @@ interface Row {
   endsAt: number | null
 }
 
+/** What the rules for documents need of them; another database may keep them. */
+export type StoredDocuments = Pick<
+  DocumentStore,
+  'get' | 'put' | 'delete' | 'countOf' | 'countOfEnding' | 'findWithNull' | 'transaction' | 'listen'
+>
+
 /** All documents by path. Who may do what is decided by those who use it; they write inside of `transaction`. */
 export class DocumentStore {
   readonly #db: Database.Database

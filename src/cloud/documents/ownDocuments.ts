@@ -1,6 +1,6 @@
 import { CloudError } from '../../core/account/cloudError'
 import type { Fields } from '../../core/account/documents'
-import type { DocumentStore } from './documentStore'
+import type { StoredDocuments } from './documentStore'
 import { mergeFields } from './fields'
 import type { DocumentPlace } from './userDocuments'
 
@@ -9,9 +9,9 @@ const maxDocuments = 20_000
 /** The user's own: the profile "users/UID" and everything below it. */
 export class OwnDocuments implements DocumentPlace {
   readonly #uid: string
-  readonly #store: DocumentStore
+  readonly #store: StoredDocuments
 
-  constructor(uid: string, store: DocumentStore) {
+  constructor(uid: string, store: StoredDocuments) {
     this.#uid = uid
     this.#store = store
   }

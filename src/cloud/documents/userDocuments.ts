@@ -1,7 +1,7 @@
 import { CloudError } from '../../core/account/cloudError'
 import type { CloudDocuments, DocumentWrite, Fields } from '../../core/account/documents'
 import type { Clock } from '../../core/clock'
-import type { DocumentStore } from './documentStore'
+import type { StoredDocuments } from './documentStore'
 import { checkedFields, fieldName } from './fields'
 
 /** A part of all documents with its own rule of who may do what. */
@@ -19,11 +19,11 @@ const maxBatch = 500
 
 /** What one user may reach: the documents of the given places and no others. */
 export class UserDocuments implements Omit<CloudDocuments, 'listen'> {
-  readonly #store: DocumentStore
+  readonly #store: StoredDocuments
   readonly #clock: Clock
   readonly #places: DocumentPlace[]
 
-  constructor(store: DocumentStore, clock: Clock, places: DocumentPlace[]) {
+  constructor(store: StoredDocuments, clock: Clock, places: DocumentPlace[]) {
     this.#store = store
     this.#clock = clock
     this.#places = places

@@ -1,15 +1,14 @@
-import type { Attempts } from '../accounts/attempts'
+import type { AttemptLimit } from '../accounts/attempts'
 import type { OwnDocuments } from '../documents/ownDocuments'
 import { geminiProxy } from './geminiProxy'
 import { syncWatchProgress } from './syncWatchProgress'
 
 export interface FunctionCall {
   uid: string
-  /** Documents of the user who calls; to be written inside of `transaction`. */
-  own: OwnDocuments
-  transaction<T>(action: () => T): T
-  /** Counts what a user may do only so often. */
-  attempts: Attempts
+  /** Reads and writes documents of the user who calls. The action may run more than once, so it does nothing else. */
+  transaction<T>(action: (own: OwnDocuments) => T): Promise<T>
+  /** Counts what a user may do only so often; fails when it was too often. */
+  noteAttempt(what: string, limit: AttemptLimit): Promise<void>
 }
 
 /** Runs for a signed-in user. The payload comes as it was sent: it has to be checked. */

@@ -1,4 +1,4 @@
-import { CloudError } from '../../core/account/cloudError'
+import { CloudError, isCloudError } from '../../core/account/cloudError'
 import { log } from '../../core/log'
 import {
   modelRequest,
@@ -14,7 +14,7 @@ const longestPhrase = 500
 const daily = { most: 50, withinMs: 24 * 60 * 60_000 }
 
 /** Widens a phrase into search terms, with the service's own key for the model. Players help themselves when it fails. */
-export const geminiProxy: CloudFunction = async (payload, { uid, attempts }) => {
+export const geminiProxy: CloudFunction = async (payload, { uid, noteAttempt }) => {
   const { phrase, mode } = (payload ?? {}) as { phrase?: unknown; mode?: unknown }
   if (typeof phrase !== 'string' || !phrase.trim() || phrase.length > longestPhrase || mode !== 'search') {
     throw new CloudError('functions', 'invalid-argument', `"phrase" has up to ${longestPhrase} letters`)
@@ -22,8 +22,9 @@ export const geminiProxy: CloudFunction = async (payload, { uid, attempts }) => 
   const { TELVANE_MODEL_KEY: key } = process.env
   if (!key) throw new CloudError('functions', 'failed-precondition', 'This service has no key for the model')
   try {
-    attempts.note(`geminiProxy ${uid}`, daily)
-  } catch {
+    await noteAttempt(`geminiProxy ${uid}`, daily)
+  } catch (error) {
+    if (!isCloudError(error)) throw error
     throw new CloudError('functions', 'resource-exhausted', 'That was all for today')
   }
   try {

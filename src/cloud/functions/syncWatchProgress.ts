@@ -7,13 +7,13 @@ import type { CloudFunction } from './functions'
 const maxItems = 100
 
 /** Keeps how far the user has watched each film and episode; what is older than the stored state is left out. */
-export const syncWatchProgress: CloudFunction = async (payload, { uid, own, transaction }) => {
+export const syncWatchProgress: CloudFunction = async (payload, { uid, transaction }) => {
   const { items } = (payload ?? {}) as { items?: unknown }
   if (!Array.isArray(items) || items.length > maxItems) {
     throw new CloudError('functions', 'invalid-argument', `"items" is a list of at most ${maxItems}`)
   }
   const watched = items.map(item => checkedFields(item, new Date()))
-  transaction(() => {
+  await transaction(own => {
     for (const item of watched) {
       const path = `users/${uid}/watch_progress/${idOf(item)}`
       if (timeOf(own.read(path)) <= timeOf(item)) own.set(path, item, false)
