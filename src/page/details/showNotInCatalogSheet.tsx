@@ -1,27 +1,29 @@
+import { openExplore } from '../search/explore/openExplore'
 import { FormActionButton } from '../ui/forms/FormActionButton'
 import { openSheet, replaceSnackBar } from '../ui/routes'
 import type { AppObjects } from '../window/AppObjects'
 import { writeClipboard } from '../window/platform/clipboard'
 import styles from './showNotInCatalogSheet.module.css'
 
-/** For a title that none of the user's lists has: at least its name can be taken along. */
+/** For a title that none of the user's lists has: something like it may be there, or its name can be taken along. */
 export async function showNotInCatalogSheet({ device }: Pick<AppObjects, 'device'>, title: string) {
-  const copies = await openSheet<boolean>(
+  const choice = await openSheet<'explore' | 'copy'>(
     close => (
       <div className={styles.sheet}>
         <p className={styles.text}>No encontramos "{title}" en tu catálogo.</p>
+        <FormActionButton icon="assistant" label="Buscar en IA" autofocus onSelect={() => close('explore')} />
         <FormActionButton
           variant="outlined"
           icon="copy"
           label="Copiar título"
-          autofocus
-          onSelect={() => close(true)}
+          onSelect={() => close('copy')}
         />
       </div>
     ),
     { radius: 18, background: '#121212', label: 'No está en tu catálogo' },
   )
-  if (!copies) return
+  if (choice === 'explore') await openExplore()
+  if (choice !== 'copy') return
   await writeClipboard(device.platform, title)
   replaceSnackBar('Título copiado al portapapeles.', { icon: 'success', durationMs: 4000 })
 }

@@ -43,7 +43,12 @@ export const mainSections: readonly Section[] = [
     name: () => 'Series',
     screen: async () => (await import('../../library/phone/SeriesLibraryScreen')).SeriesLibraryScreen,
   },
-  { id: 'discover', icon: 'explore', name: () => 'DESCUBRIR' },
+  {
+    id: 'discover',
+    icon: 'explore',
+    name: () => 'DESCUBRIR',
+    screen: async () => (await import('../../search/explore/AiExploreScreen')).AiExploreScreen,
+  },
   {
     id: 'settings',
     icon: 'settings',

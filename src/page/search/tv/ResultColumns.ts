@@ -2,12 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx'
 import type { StreamItem } from '../../../core/catalogue'
 import type { TvSearchRowKind } from '../../../core/screens'
 import type { AiSearchResult } from '../../../device/api'
-
-export interface ResultGroup {
-  /** May be empty. */
-  name: string
-  items: StreamItem[]
-}
+import { groupResults, type ResultGroup } from '../groupResults'
 
 export interface ResultRow {
   kind: TvSearchRowKind
@@ -37,14 +32,7 @@ export class ResultColumn {
     readonly section: ResultSection,
     readonly items: readonly StreamItem[],
   ) {
-    const groups = new Map<string, ResultGroup>()
-    for (const item of items) {
-      const name = item.categoryName.trim()
-      const group = groups.get(name) ?? { name, items: [] }
-      group.items.push(item)
-      groups.set(name, group)
-    }
-    this.groups = [...groups.values()].sort((a, b) => b.items.length - a.items.length)
+    this.groups = groupResults(items, ({ categoryName }) => categoryName.trim())
     makeAutoObservable(this, { section: false, items: false, groups: false, expanded: observableRef })
     this.reset()
   }

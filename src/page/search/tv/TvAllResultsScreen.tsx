@@ -6,7 +6,7 @@ import { Icon } from '../../ui/icons/Icon'
 import { animateScrollTo } from '../../ui/motion'
 import { TvSearchResultTile } from '../../ui/posters/OverlaidPoster'
 import { useAppObjects } from '../../window/AppObjects'
-import { kindIcon } from './kindIcon'
+import { kindIcon } from '../kindIcon'
 import { openSearchResult } from './openSearchResult'
 import styles from './TvAllResultsScreen.module.css'
 

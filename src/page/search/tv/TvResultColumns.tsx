@@ -5,14 +5,9 @@ import { Artwork } from '../../ui/artwork/Artwork'
 import { Icon } from '../../ui/icons/Icon'
 import { animateScrollTo } from '../../ui/motion'
 import { MissingPicture } from '../../ui/posters/missing'
-import { kindIcon } from './kindIcon'
-import {
-  listedOfGroup,
-  type ResultColumn,
-  type ResultColumns,
-  type ResultGroup,
-  sectionTitles,
-} from './ResultColumns'
+import type { ResultGroup } from '../groupResults'
+import { kindIcon } from '../kindIcon'
+import { listedOfGroup, type ResultColumn, type ResultColumns, sectionTitles } from './ResultColumns'
 import styles from './TvResultColumns.module.css'
 
 interface Props {

@@ -8,7 +8,7 @@ import { ProgressRing } from '../../ui/states/ProgressRing'
 import { type AppObjects, useAppObjects } from '../../window/AppObjects'
 import { appLanguage } from '../../window/language'
 import { useSectionVisits } from '../../window/SectionScope'
-import { FavoriteGroupSuggestions } from './FavoriteGroupSuggestions'
+import { FavoriteGroupSuggestions } from '../FavoriteGroupSuggestions'
 import { openSearchResult } from './openSearchResult'
 import { sectionTitles } from './ResultColumns'
 import { TvAllResultsScreen } from './TvAllResultsScreen'
@@ -73,7 +73,7 @@ const makeSearch = (app: AppObjects, surroundings: Surroundings) =>
     ...surroundings,
     search: app.device.search,
     aiStatus: app.aiStatus,
-    suggestions: new FavoriteGroupSuggestions(app.catalog, app.device.search),
+    suggestions: new FavoriteGroupSuggestions(app.catalog, app.device.search, { titlesPerKind: 10 }),
     languageCode: appLanguage,
     open: item => openSearchResult(app, item),
     openAll: ({ section }, { name, items }) =>

@@ -4,8 +4,8 @@ import { newStreamItem, type StreamItem } from '../../../core/catalogue'
 import { ManualClock } from '../../../core/clock'
 import type { AiSearchAnswer, FavoriteGroupRequest } from '../../../device/api'
 import type { RemoteKey } from '../../ui/focus'
+import { FavoriteGroupSuggestions } from '../FavoriteGroupSuggestions'
 import { spokenVoice } from '../voice/spokenVoice.fixture'
-import { FavoriteGroupSuggestions } from './FavoriteGroupSuggestions'
 import { TvSearchState } from './TvSearchState'
 
 const item = (type: StreamItem['type'], name: string, categoryName = 'Varios') =>
@@ -38,7 +38,12 @@ function openSearch() {
   const aiStatus = observable({ hasValidKey: false, isExpansionEnabled: true, setExpansionEnabled: vi.fn() })
   const parts = {
     search: { searchCatalogueWithAi: search },
-    suggestions: new FavoriteGroupSuggestions(catalog, { sampleFavoriteGroupTitles }, clock),
+    suggestions: new FavoriteGroupSuggestions(
+      catalog,
+      { sampleFavoriteGroupTitles },
+      { titlesPerKind: 10 },
+      clock,
+    ),
     aiStatus,
     languageCode: () => 'es',
     open: vi.fn(async () => {}),

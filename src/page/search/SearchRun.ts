@@ -1,21 +1,21 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import { type Clock, SingleTimer } from '../../../core/clock'
-import { Latest } from '../../../core/latest'
-import { log } from '../../../core/log'
-import type { AiSearchRequest, CatalogueSearch } from '../../../device/api'
-import { replaceSnackBar } from '../../ui/routes'
-import { ResultColumns } from './ResultColumns'
+import { makeAutoObservable, runInAction } from 'mobx'
+import { type Clock, SingleTimer } from '../../core/clock'
+import { Latest } from '../../core/latest'
+import { log } from '../../core/log'
+import type { AiSearchAnswer, AiSearchRequest, CatalogueSearch } from '../../device/api'
+import { replaceSnackBar } from '../ui/routes'
 
 /** So long what was there before stays in sight. */
 const slowAfterMs = 400
 
-/** One search after the other: only what the last one has found counts. */
+/** Without anything the search has failed, and the viewer was told. */
+type Answer = Partial<AiSearchAnswer>
+
+/** One search after the other: only the answer to the last one counts. */
 export class SearchRun {
   isSearching = false
   /** It takes so long that the viewer has to be told. */
   isSlow = false
-  /** Until the next search has an answer, or until it is cleared. */
-  results: ResultColumns | undefined
   /** The model was asked too often: so long until it may be asked again. */
   cooldownSeconds = 0
   readonly #search: CatalogueSearch
@@ -28,45 +28,45 @@ export class SearchRun {
     this.#search = search
     this.#clock = clock
     this.#patience = new SingleTimer(clock)
-    makeAutoObservable(this, { results: observableRef })
+    makeAutoObservable(this)
   }
 
   /** False when the answer came too late: something else was searched for, or nothing any more. */
-  async run(request: AiSearchRequest): Promise<boolean> {
+  async run(request: AiSearchRequest, take: (answer: Answer) => void): Promise<boolean> {
     const isWanted = this.#turns.begin()
     this.isSearching = true
     this.isSlow = false
     this.#patience.start(slowAfterMs, () => runInAction(() => (this.isSlow = true)))
-    try {
-      const { result, waitSeconds } = await this.#search.searchCatalogueWithAi(request)
-      if (!isWanted()) return false
-      this.end(result && new ResultColumns(result))
-      if (waitSeconds) this.startCooldown(waitSeconds)
-    } catch (error) {
-      if (!isWanted()) return false
-      log.warn('[TvSearch]', error)
-      replaceSnackBar('No se pudo completar la búsqueda.', { error: true })
+    const answer = await this.#search.searchCatalogueWithAi(request).catch((error): Answer => {
+      log.warn('[Search]', error)
+      if (isWanted()) replaceSnackBar('No se pudo completar la búsqueda.', { error: true })
+      return {}
+    })
+    if (!isWanted()) return false
+    // In one go: nobody sees what was there before once more.
+    runInAction(() => {
       this.end()
-    }
+      if (answer.waitSeconds) this.startCooldown(answer.waitSeconds)
+      take(answer)
+    })
     return true
   }
 
-  clear() {
+  /** The answer to the last search isn't wanted any more. */
+  giveUp() {
     this.#turns.end()
     this.end()
   }
 
   stop() {
-    this.#turns.end()
-    this.#patience.stop()
+    this.giveUp()
     this.#countdown?.[Symbol.dispose]()
   }
 
-  private end(results?: ResultColumns) {
+  private end() {
     this.#patience.stop()
     this.isSearching = false
     this.isSlow = false
-    this.results = results
   }
 
   private startCooldown(seconds: number) {

@@ -1,12 +1,12 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import type { StreamItem } from '../../../core/catalogue'
-import { type Clock, systemClock } from '../../../core/clock'
-import { Latest } from '../../../core/latest'
-import { log } from '../../../core/log'
-import { seedOf } from '../../../core/random'
-import { isoDate } from '../../../core/time/dateText'
-import type { SearchSuggestions } from '../../../device/api'
-import type { CatalogState } from '../../data/CatalogState'
+import type { StreamItem } from '../../core/catalogue'
+import { type Clock, systemClock } from '../../core/clock'
+import { Latest } from '../../core/latest'
+import { log } from '../../core/log'
+import { seedOf } from '../../core/random'
+import { isoDate } from '../../core/time/dateText'
+import type { SearchSuggestions } from '../../device/api'
+import type { CatalogState } from '../data/CatalogState'
 
 export type SuggestionCatalog = Pick<CatalogState, 'activeProviderId' | 'edition'> & {
   favorites: Pick<CatalogState['favorites'], 'groupsOf'>
@@ -17,7 +17,11 @@ export interface SuggestionRow {
   items: readonly StreamItem[]
 }
 
-const titlesPerKind = 10
+interface Options {
+  titlesPerKind: number
+  /** The same number gives the same titles. By default it also depends on the list and its groups. */
+  seed?: (day: Date) => number
+}
 
 /** Titles out of the groups that the user has marked, other ones each day. */
 export class FavoriteGroupSuggestions {
@@ -30,17 +34,25 @@ export class FavoriteGroupSuggestions {
   private readonly catalog: SuggestionCatalog
   private readonly search: SearchSuggestions
   private readonly clock: Clock
+  private readonly options: Options
 
-  constructor(catalog: SuggestionCatalog, search: SearchSuggestions, clock: Clock = systemClock) {
+  constructor(
+    catalog: SuggestionCatalog,
+    search: SearchSuggestions,
+    options: Options,
+    clock: Clock = systemClock,
+  ) {
     this.catalog = catalog
     this.search = search
+    this.options = options
     this.clock = clock
-    makeAutoObservable<this, 'loads' | 'catalog' | 'search' | 'clock'>(this, {
+    makeAutoObservable<this, 'loads' | 'catalog' | 'search' | 'options' | 'clock'>(this, {
       movies: observableRef,
       series: observableRef,
       loads: false,
       catalog: false,
       search: false,
+      options: false,
       clock: false,
     })
   }
@@ -81,6 +93,7 @@ export class FavoriteGroupSuggestions {
     if (madeFrom === this.madeFrom) return
     this.madeFrom = madeFrom
     this.isLoading = true
+    const { titlesPerKind, seed } = this.options
     const isWanted = this.loads.begin()
     try {
       const sample = await this.search.sampleFavoriteGroupTitles({
@@ -88,11 +101,11 @@ export class FavoriteGroupSuggestions {
         movieGroups: [...movieGroups],
         seriesGroups: [...seriesGroups],
         limit: titlesPerKind,
-        seed: seedOf(key),
+        seed: seed?.(new Date(this.clock.now())) ?? seedOf(key),
       })
       if (isWanted()) runInAction(() => Object.assign(this, sample))
     } catch (error) {
-      log.warn('[TvSearch] suggestions:', error)
+      log.warn('[Search] suggestions:', error)
       // The next occasion tries again.
       if (isWanted()) runInAction(() => (this.madeFrom = ''))
     } finally {

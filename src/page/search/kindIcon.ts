@@ -1,5 +1,5 @@
-import type { StreamType } from '../../../core/catalogue'
-import type { IconName } from '../../ui/icons/icons'
+import type { StreamType } from '../../core/catalogue'
+import type { IconName } from '../ui/icons/icons'
 
 /** Stands for the missing picture of a result. */
 export const kindIcon = (type: StreamType): IconName =>

@@ -1,0 +1,92 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { exploreRegion } from '../../../core/regions'
+import { FocusScope, FocusTarget } from '../../ui/focus'
+import { HeaderIconButton, MetallicTitle } from '../../ui/frame'
+import { type AppObjects, useAppObjects } from '../../window/AppObjects'
+import { bilingual, deviceLocale } from '../../window/language'
+import { useDeviceLayout, usesLandscapeLayout } from '../../window/layout'
+import { useAppResumed } from '../../window/platform/appLifecycle'
+import { useSection, useSectionVisits } from '../../window/SectionScope'
+import { showAiKeySetupSheet } from '../showAiKeySetupSheet'
+import { ListeningSheet } from '../voice/ListeningSheet'
+import styles from './AiExploreScreen.module.css'
+import { ClipboardKeyOffer } from './ClipboardKeyOffer'
+import { ExploreColumn } from './column/ExploreColumn'
+import { ExploreState } from './ExploreState'
+import { SearchExplorePanel } from './panel/SearchExplorePanel'
+
+/** "DESCUBRIR" on phones and tablets: titles by genre, and the user's lists by voice or text. */
+export const AiExploreScreen = observer(({ close }: { close?: () => void }) => {
+  const app = useAppObjects()
+  const section = useSection()
+  const [explore] = useState(() => newExploreState(app))
+  const [clipboardKey] = useState(() => new ClipboardKeyOffer(app.device))
+  useEffect(() => {
+    void explore.runMoodClassification()
+    return explore.stop
+  }, [explore])
+  useSectionVisits({ onHidden: explore.leave })
+  useAppResumed(() => {
+    if (section?.isShown ?? true) void clipboardKey.offer()
+  })
+  return (
+    <FocusScope label="explore_screen" className={styles.screen}>
+      <header className={styles.header}>
+        {close && <HeaderIconButton icon="back" tooltip={bilingual('Volver', 'Back')} onSelect={close} />}
+        <MetallicTitle text="IA" fontSize={18} letterSpacing={1.8} />
+        <AiStateChip />
+      </header>
+      {usesLandscapeLayout(useDeviceLayout()) ? (
+        <SearchExplorePanel explore={explore} />
+      ) : (
+        <ExploreColumn explore={explore} />
+      )}
+      <Listening explore={explore} />
+    </FocusScope>
+  )
+})
+
+const newExploreState = ({ device }: AppObjects) =>
+  new ExploreState({
+    discovery: device.discovery,
+    search: device.search,
+    region: exploreRegion(deviceLocale()),
+  })
+
+/** Whether searches use the user's key, and the way to it. */
+const AiStateChip = observer(() => {
+  const app = useAppObjects()
+  const { hasValidKey, isActive } = app.aiStatus
+  const [state, label, tooltip] = isActive
+    ? ['active', 'IA ACTIVA', 'Gemini activo con tu clave']
+    : hasValidKey
+      ? ['paused', 'IA PAUSADA', 'Gemini pausado; clave guardada en el dispositivo']
+      : ['none', 'ACTIVA IA', 'Configurar clave API y modo Gemini']
+  return (
+    <FocusTarget
+      label="ai_state"
+      className={styles.aiState}
+      data-state={state}
+      title={tooltip}
+      onSelect={() => void showAiKeySetupSheet(app)}
+    >
+      {label}
+    </FocusTarget>
+  )
+})
+
+const Listening = observer(({ explore }: { explore: ExploreState }) => {
+  const { spoken, heard, isListening } = explore
+  if (spoken.phase === 'idle' && heard === undefined) return null
+  return (
+    <ListeningSheet
+      listening={isListening}
+      searching={!isListening}
+      words={heard ?? spoken.words}
+      status={isListening ? 'Te escucho...' : 'Buscando en tu catálogo...'}
+      onCancel={spoken.cancel}
+      onFinish={spoken.finish}
+    />
+  )
+})

@@ -1,0 +1,204 @@
+import { expect, test, vi } from 'vitest'
+import { newStreamItem, type StreamItem, type TitleKind } from '../../../core/catalogue'
+import { ManualClock } from '../../../core/clock'
+import { genres } from '../../../core/discovery/genres'
+import type { TmdbItem } from '../../../core/discovery/tmdbItem'
+import { MoodClassifierKeyMissing } from '../../../core/moods'
+import type { AiSearchAnswer, MoodClassificationResult, MoodProgress } from '../../../device/api'
+import { snackBars } from '../../ui/routes/snackBar'
+import { spokenVoice } from '../voice/spokenVoice.fixture'
+import { ExploreState } from './ExploreState'
+
+const film = newStreamItem({ type: 'movie', name: 'Umbral', url: 'http://h/1', categoryName: 'Cine' })
+const found = (movies: StreamItem[] = [film]): AiSearchAnswer => ({
+  result: { live: [], movies, series: [] },
+})
+const settled = () => new Promise<void>(resolve => setTimeout(resolve))
+const genreNamed = (name: string) => genres.find(genre => genre.name === name)!
+const message = () => snackBars.current?.text
+
+function explore({ canHear = true } = {}) {
+  snackBars.queue = []
+  const clock = new ManualClock()
+  const voice = spokenVoice(canHear)
+  const answers: { resolve: (answer: AiSearchAnswer) => void; reject: (error: Error) => void }[] = []
+  const searchCatalogueWithAi = vi.fn(
+    () => new Promise<AiSearchAnswer>((resolve, reject) => answers.push({ resolve, reject })),
+  )
+  const classifyCatalogueMoods = vi.fn(async (_onProgress: MoodProgress) => ({}) as MoodClassificationResult)
+  const pages = { fail: false }
+  const discoverByGenrePage = vi.fn(async (kind: TitleKind, genreId: number) => ({
+    items: pages.fail ? [] : [{ id: `${kind} ${genreId}` } as TmdbItem],
+    totalPages: pages.fail ? 0 : 3,
+  }))
+  const state = new ExploreState({
+    search: { searchCatalogueWithAi, classifyCatalogueMoods },
+    discovery: { discoverByGenrePage },
+    region: 'ES',
+    voice,
+    clock,
+  })
+  const answer = async (given: AiSearchAnswer) => {
+    answers.shift()!.resolve(given)
+    await settled()
+  }
+  const type = (text: string) => {
+    state.setText(text)
+    return state.submitText(50)
+  }
+  const shown = () => [state.mode, state.panelMode, state.query]
+  return {
+    state,
+    clock,
+    voice,
+    answers,
+    answer,
+    type,
+    shown,
+    pages,
+    searchCatalogueWithAi,
+    classifyCatalogueMoods,
+    discoverByGenrePage,
+  }
+}
+
+test('a search leads from the genres to what it has found; a genre leads back', async () => {
+  const { state, type, answer, shown, searchCatalogueWithAi } = explore()
+  expect([type('  '), searchCatalogueWithAi.mock.calls.length]).toEqual([false, 0])
+  state.showGenres()
+  expect(type(' algo de miedo ')).toBe(true)
+  expect([shown(), state.isSearching]).toEqual([['genre', 'buscar', ''], true])
+  await answer(found())
+  expect(searchCatalogueWithAi).toHaveBeenCalledWith({ query: 'algo de miedo', limit: 50 })
+  expect([shown(), state.result!.movies]).toEqual([['voice', 'buscar', 'algo de miedo'], [film]])
+  state.selectGenre(genreNamed('Drama'))
+  expect([shown(), state.result]).toEqual([['genre', 'descubrir', ''], undefined])
+})
+
+test('an answer brings the search back and unfolds its columns, unless there were results before', async () => {
+  const { state, type, answer, shown } = explore()
+  state.toggleColumn('live')
+  type('uno')
+  state.showGenres()
+  await answer(found())
+  expect([shown(), state.foldedColumns.size]).toEqual([['voice', 'buscar', 'uno'], 0])
+  state.toggleColumn('movies')
+  type('dos')
+  state.showGenres()
+  await answer(found([]))
+  expect([shown(), [...state.foldedColumns]]).toEqual([['genre', 'descubrir', 'dos'], ['movies']])
+  state.showSearch()
+  expect(shown()).toEqual(['voice', 'buscar', 'dos'])
+})
+
+test('a search that was taken back shows nothing any more', async () => {
+  const { state, type, answer, shown } = explore()
+  type('uno')
+  state.clearSearch()
+  await answer(found())
+  expect([shown(), state.text, state.result, state.isSearching]).toEqual([
+    ['genre', 'buscar', ''],
+    '',
+    undefined,
+    false,
+  ])
+})
+
+test('a refused search costs no results; the microphone counts down while typing goes on', async () => {
+  const { state, type, answer, answers, clock, voice, searchCatalogueWithAi } = explore()
+  type('uno')
+  await answer(found())
+  type('dos')
+  await answer({ waitSeconds: 40 })
+  expect([state.query, state.result!.movies, state.cooldownSeconds]).toEqual(['uno', [film], 40])
+  expect(snackBars.current).toMatchObject({ text: 'Demasiadas peticiones. Espera 40s.', durationMs: 10_000 })
+  clock.advance(38_000)
+  await state.startVoice(50)
+  expect([voice.sessions, state.cooldownSeconds]).toEqual([0, 2])
+  type('tres')
+  expect(searchCatalogueWithAi).toHaveBeenCalledTimes(3)
+  answers[0]!.reject(new Error('The store is broken'))
+  await settled()
+  expect([state.result!.movies, message()]).toEqual([[film], 'No se pudo completar la búsqueda.'])
+  clock.advance(2000)
+  expect(state.cooldownSeconds).toBe(0)
+})
+
+test('one phrase is one search, also when its end and the button come together', async () => {
+  const { state, voice, answer, shown, searchCatalogueWithAi } = explore()
+  const capture = state.startVoice(150)
+  await voice.listening()
+  void state.startVoice(150)
+  voice.hear('algo de miedo')
+  state.spoken.finish()
+  await voice.end('algo de miedo')
+  expect([state.heard, state.isSearching]).toEqual(['algo de miedo', true])
+  await answer(found())
+  await capture
+  expect([state.heard, shown()]).toEqual([undefined, ['voice', 'buscar', 'algo de miedo']])
+  expect(searchCatalogueWithAi).toHaveBeenCalledExactlyOnceWith({ query: 'algo de miedo', limit: 150 })
+})
+
+test('silence and a section that was left search for nothing; a missing microphone is told', async () => {
+  const { state, voice, searchCatalogueWithAi } = explore()
+  void state.startVoice(50)
+  await voice.listening()
+  await voice.end('')
+  void state.startVoice(50)
+  state.leave()
+  await voice.listening()
+  expect(voice.sessions).toBe(1)
+  void state.startVoice(50)
+  await voice.listening()
+  state.leave()
+  await voice.end('algo')
+  expect([searchCatalogueWithAi.mock.calls.length, message()]).toEqual([0, undefined])
+  await explore({ canHear: false }).state.startVoice(50)
+  expect(message()).toBe('No se pudo iniciar el reconocimiento de voz.')
+})
+
+test('titles are asked for when they are to be seen, kept, and asked for again when they didn’t come', async () => {
+  const { state, pages, discoverByGenrePage } = explore()
+  const show = async (name: string, kind: TitleKind) => {
+    state.selectGenre(genreNamed(name))
+    state.selectKind(kind)
+    state.loadTitles()
+    await settled()
+    return [state.titles!.phase, ...state.titles!.titles.map(({ id }) => id)]
+  }
+  expect(await show('Acción', 'movie')).toEqual(['loaded', 'movie 28'])
+  pages.fail = true
+  expect(await show('Terror', 'series')).toEqual(['failed'])
+  pages.fail = false
+  expect(await show('Acción', 'movie')).toEqual(['loaded', 'movie 28'])
+  expect(await show('Terror', 'series')).toEqual(['loaded', 'series 9648'])
+  expect(discoverByGenrePage).toHaveBeenCalledTimes(3)
+})
+
+test('films get their moods beside everything else; a missing key is told once', async () => {
+  const { state, type, answer, shown, classifyCatalogueMoods } = explore()
+  let end = () => {}
+  classifyCatalogueMoods.mockImplementationOnce(async onProgress => {
+    onProgress(20, 200)
+    await new Promise<void>(resolve => (end = resolve))
+    return {} as MoodClassificationResult
+  })
+  const run = state.runMoodClassification()
+  type('uno')
+  await answer(found())
+  expect(state.moods).toEqual({ done: 20, total: 200 })
+  end()
+  await run
+  expect([state.moods, shown(), state.result!.movies]).toEqual([
+    undefined,
+    ['voice', 'buscar', 'uno'],
+    [film],
+  ])
+
+  classifyCatalogueMoods.mockRejectedValue(new MoodClassifierKeyMissing())
+  await state.runMoodClassification()
+  expect(message()).toBe('IA no disponible. Añade tu clave en Ajustes › Modo IA.')
+  snackBars.queue = []
+  await state.runMoodClassification()
+  expect(message()).toBeUndefined()
+})

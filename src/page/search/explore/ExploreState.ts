@@ -1,0 +1,246 @@
+import { makeAutoObservable, observable, observableRef, runInAction } from 'mobx'
+import type { TitleKind } from '../../../core/catalogue'
+import { type Clock, systemClock } from '../../../core/clock'
+import { type Genre, genres } from '../../../core/discovery/genres'
+import { Latest } from '../../../core/latest'
+import { log } from '../../../core/log'
+import { isMoodClassifierKeyMissing } from '../../../core/moods'
+import type { ExploreMode, SearchPanelMode } from '../../../core/screens'
+import type { AiSearchResult, DiscoveryApi, SearchApi } from '../../../device/api'
+import { GenreTitles } from '../../discovery/genres/GenreTitles'
+import { replaceSnackBar } from '../../ui/routes'
+import { SearchRun } from '../SearchRun'
+import { SpokenPhrase, type Voice } from '../voice/SpokenPhrase'
+import { voiceSearch } from '../voice/VoiceSearchService'
+
+interface Parts {
+  discovery: Pick<DiscoveryApi, 'discoverByGenrePage'>
+  search: Pick<SearchApi, 'searchCatalogueWithAi' | 'classifyCatalogueMoods'>
+  region: string
+  voice?: Voice
+  clock?: Clock
+}
+
+/** Of each kind of results. */
+export type ResultKind = keyof AiSearchResult
+
+let wasToldOfMissingKey = false
+
+/** What is explored on phones and tablets, whichever way the device is held: titles of a genre, or the user's own lists. */
+export class ExploreState {
+  genre: Genre = genres[0]!
+  kind: TitleKind = 'movie'
+  /** What the column shows. It changes with the answer to a search, the panel already with its beginning. */
+  mode: ExploreMode = 'genre'
+  /** What the panel shows. */
+  panelMode: SearchPanelMode = 'buscar'
+  /** In the panel a genre was chosen, and the others have made room. */
+  isGenreChosen = false
+  /** Columns of the panel that show their heading alone. */
+  foldedColumns: ReadonlySet<ResultKind> = new Set()
+  /** In the search field. */
+  text = ''
+  /** What `result` was found for. */
+  query = ''
+  result: AiSearchResult | undefined
+  /** What was understood, while it is looked for. */
+  heard: string | undefined
+  /** Films that are given a mood, while that goes on. */
+  moods: { done: number; total: number } | undefined
+  readonly spoken: SpokenPhrase
+  private readonly shelves = observable.map<string, GenreTitles>({}, { deep: false })
+  private readonly searches: SearchRun
+  readonly #parts: Parts
+  readonly #voice: Voice
+  readonly #captures = new Latest()
+
+  constructor(parts: Parts) {
+    this.#parts = parts
+    this.#voice = parts.voice ?? voiceSearch
+    this.spoken = new SpokenPhrase(this.#voice)
+    this.searches = new SearchRun(parts.search, parts.clock ?? systemClock)
+    makeAutoObservable<this, 'shelves' | 'searches'>(
+      this,
+      {
+        genre: observableRef,
+        result: observableRef,
+        foldedColumns: observableRef,
+        spoken: false,
+        shelves: false,
+        searches: false,
+      },
+      { autoBind: true },
+    )
+  }
+
+  /** Of the chosen genre and kind; undefined until somebody wants to see them. */
+  get titles(): GenreTitles | undefined {
+    return this.shelves.get(this.keyOfShelf)
+  }
+
+  get isSearching(): boolean {
+    return this.searches.isSearching
+  }
+
+  /** What was there before the search has gone from sight. */
+  get isWaitingShown(): boolean {
+    return this.searches.isSlow
+  }
+
+  get isListening(): boolean {
+    return this.spoken.phase === 'listening'
+  }
+
+  /** The microphone rests for so long. Typing goes on. */
+  get cooldownSeconds(): number {
+    return this.searches.cooldownSeconds
+  }
+
+  setText(text: string) {
+    this.text = text
+  }
+
+  /** Loads the titles of the chosen genre, also those that could not be had before. */
+  loadTitles() {
+    const { genre, kind, keyOfShelf } = this
+    const { discovery, region } = this.#parts
+    const known = this.shelves.get(keyOfShelf)
+    if (known && known.phase !== 'failed') return
+    const titles = known ?? new GenreTitles(discovery, { genre, kind, region })
+    this.shelves.set(keyOfShelf, titles)
+    void titles.load()
+  }
+
+  selectGenre(genre: Genre) {
+    this.genre = genre
+    this.mode = 'genre'
+    this.panelMode = 'descubrir'
+    this.isGenreChosen = true
+    this.forgetResult()
+  }
+
+  selectKind(kind: TitleKind) {
+    this.kind = kind
+  }
+
+  chooseAnotherGenre() {
+    this.isGenreChosen = false
+  }
+
+  showSearch() {
+    this.panelMode = 'buscar'
+    if (this.result) this.mode = 'voice'
+  }
+
+  showGenres() {
+    this.panelMode = 'descubrir'
+    this.mode = 'genre'
+    this.isGenreChosen = false
+  }
+
+  toggleColumn(kind: ResultKind) {
+    const folded = new Set(this.foldedColumns)
+    if (!folded.delete(kind)) folded.add(kind)
+    this.foldedColumns = folded
+  }
+
+  /** Takes away the words with what they have found. */
+  clearSearch() {
+    this.searches.giveUp()
+    this.text = ''
+    this.mode = 'genre'
+    this.forgetResult()
+  }
+
+  /** Looks for what was typed. False when there is nothing to look for. */
+  submitText(limit: number): boolean {
+    const query = this.text.trim()
+    if (query) void this.runSearch(query, limit)
+    return query !== ''
+  }
+
+  /** Hears one phrase and looks for it. */
+  async startVoice(limit: number) {
+    if (this.spoken.phase !== 'idle' || this.isSearching || this.cooldownSeconds > 0) return
+    this.showSearch()
+    const isWanted = this.#captures.begin()
+    const isReady = await this.#voice.ensureSpeechReady()
+    if (!isWanted()) return
+    if (!isReady) {
+      replaceSnackBar('No se pudo iniciar el reconocimiento de voz.', { icon: 'microphone', error: true })
+      return
+    }
+    const words = await this.spoken.hear()
+    if (words === undefined) {
+      replaceSnackBar('No se pudo activar el micrófono.', { icon: 'microphone', error: true })
+    } else if (words) {
+      runInAction(() => (this.heard = words))
+      await this.runSearch(words, limit)
+      runInAction(() => (this.heard = undefined))
+    }
+  }
+
+  /** Another section has taken the place of this one. */
+  leave() {
+    this.#captures.end()
+    this.spoken.cancel()
+  }
+
+  stop() {
+    this.leave()
+    this.searches.stop()
+  }
+
+  /** Lets the device give films a mood. What is shown stays as it is. */
+  async runMoodClassification() {
+    if (this.moods) return
+    try {
+      await this.#parts.search.classifyCatalogueMoods((done, total) =>
+        runInAction(() => (this.moods = { done, total })),
+      )
+    } catch (error) {
+      if (!isMoodClassifierKeyMissing(error)) log.warn('[Explore] moods:', error)
+      else if (!wasToldOfMissingKey) {
+        wasToldOfMissingKey = true
+        replaceSnackBar('IA no disponible. Añade tu clave en Ajustes › Modo IA.', { icon: 'assistant' })
+      }
+    } finally {
+      runInAction(() => (this.moods = undefined))
+    }
+  }
+
+  private async runSearch(query: string, limit: number) {
+    this.panelMode = 'buscar'
+    this.text = query
+    await this.searches.run({ query, limit }, ({ result, waitSeconds }) => {
+      if (this.panelMode === 'buscar') this.mode = 'voice'
+      if (result) this.show(query, result)
+      if (!waitSeconds) return
+      replaceSnackBar(`Demasiadas peticiones. Espera ${waitSeconds}s.`, {
+        icon: 'waiting',
+        durationMs: 1000 * Math.max(2, Math.min(waitSeconds, 10)),
+      })
+    })
+  }
+
+  private show(query: string, result: AiSearchResult) {
+    // Who had results before has arranged them, and may be looking at something else meanwhile.
+    if (!this.result) {
+      this.mode = 'voice'
+      this.panelMode = 'buscar'
+      this.foldedColumns = new Set()
+    }
+    this.query = query
+    this.result = result
+  }
+
+  private forgetResult() {
+    this.result = undefined
+    this.query = ''
+  }
+
+  /** By its name: several genres share an id. */
+  private get keyOfShelf(): string {
+    return `${this.genre.name}|${this.kind}`
+  }
+}

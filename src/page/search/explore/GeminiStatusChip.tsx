@@ -1,0 +1,24 @@
+import { observer } from 'mobx-react-lite'
+import { FocusTarget } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
+import { useAppObjects } from '../../window/AppObjects'
+import styles from './GeminiStatusChip.module.css'
+
+/** For who has a key: whether searches use it, and the switch for that. */
+export const GeminiStatusChip = observer(() => {
+  const { aiStatus } = useAppObjects()
+  const { hasValidKey, isActive } = aiStatus
+  if (!hasValidKey) return null
+  return (
+    <FocusTarget
+      label="gemini_status"
+      className={styles.chip}
+      aria-pressed={isActive}
+      onSelect={() => void aiStatus.setExpansionEnabled(!isActive)}
+    >
+      <i />
+      <span>{isActive ? 'Gemini activo · búsqueda inteligente' : 'Gemini pausado · toca para activar'}</span>
+      <Icon name={isActive ? 'switchOn' : 'switchOff'} size={20} />
+    </FocusTarget>
+  )
+})

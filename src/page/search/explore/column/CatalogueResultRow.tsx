@@ -1,0 +1,73 @@
+import { useState } from 'react'
+import { type StreamItem, streamItemKey } from '../../../../core/catalogue'
+import { shownTitle } from '../../../../core/titles/shownTitle'
+import { openTitleDetails } from '../../../details/openTitleDetails'
+import { openCatalogueItem } from '../../../discovery/openCatalogueItem'
+import { Artwork } from '../../../ui/artwork/Artwork'
+import { FocusTarget } from '../../../ui/focus'
+import { Icon } from '../../../ui/icons/Icon'
+import { MissingPicture } from '../../../ui/posters/missing'
+import { Poster } from '../../../ui/posters/Poster'
+import { useAppObjects } from '../../../window/AppObjects'
+import { kindIcon } from '../../kindIcon'
+import styles from './CatalogueResultRow.module.css'
+import { ResultsHeader, ShowMoreToggle } from './ShowMoreToggle'
+
+const firstCount = 12
+
+/** What a search has found of one kind, the best first. */
+export const CatalogueResultRow = ({ title, items }: { title: string; items: readonly StreamItem[] }) => {
+  const [expanded, setExpanded] = useState(false)
+  if (items.length === 0) return null
+  const Tile = items[0]!.type === 'live' ? LiveResultTile : PosterResultTile
+  return (
+    <section className={styles.row}>
+      <ResultsHeader title={title} count={items.length} />
+      <div className={styles.tiles}>
+        {(expanded ? items : items.slice(0, firstCount)).map(item => (
+          <Tile key={streamItemKey(item)} item={item} />
+        ))}
+      </div>
+      {items.length > firstCount && (
+        <ShowMoreToggle
+          expanded={expanded}
+          hiddenCount={items.length - firstCount}
+          onSelect={() => setExpanded(!expanded)}
+        />
+      )}
+    </section>
+  )
+}
+
+const LiveResultTile = ({ item }: { item: StreamItem }) => {
+  const app = useAppObjects()
+  return (
+    <FocusTarget
+      label={item.name}
+      className={styles.channel}
+      onSelect={() => void openCatalogueItem(app, item, { entersHistory: false })}
+    >
+      <div className={styles.logo}>
+        <Artwork src={item.logo ?? undefined} fit="contain" fallback={<Icon name="live" size={24} />} />
+      </div>
+      <span className={styles.name}>{item.name}</span>
+    </FocusTarget>
+  )
+}
+
+const PosterResultTile = ({ item }: { item: StreamItem }) => {
+  const app = useAppObjects()
+  return (
+    <div className={styles.title}>
+      <Poster
+        className={styles.poster}
+        name={item.name}
+        picture={item.logo}
+        missing={<MissingPicture icon={kindIcon(item.type)} size={30} />}
+        bottomLeft={item.qualityTag && <span className={styles.quality}>{item.qualityTag}</span>}
+        target={{ label: item.name, onSelect: () => void openTitleDetails(app, item) }}
+      />
+      <span className={styles.name}>{shownTitle(item.name)}</span>
+    </div>
+  )
+}

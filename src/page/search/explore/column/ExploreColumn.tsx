@@ -1,0 +1,67 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useRef, useState } from 'react'
+import { TmdbAttribution } from '../../../ui/brand/TmdbAttribution'
+import { animateScrollTo, curves } from '../../../ui/motion'
+import { ProgressLine } from '../../../ui/states/ProgressLine'
+import { TextFilterField } from '../../voice/TextFilterField'
+import type { ExploreState } from '../ExploreState'
+import { GeminiStatusChip } from '../GeminiStatusChip'
+import styles from './ExploreColumn.module.css'
+import { ExploreResultsView } from './ExploreResultsView'
+import { GenrePicker } from './GenrePicker'
+import { MediaKindToggle } from './MediaKindToggle'
+import { ExploreStatusLine, VoiceSearchCard } from './VoiceSearchCard'
+
+/** Most results of each kind. */
+const limit = 50
+
+/** Everything in one column, for phones and upright tablets. */
+export const ExploreColumn = observer(({ explore }: { explore: ExploreState }) => {
+  const search = () => {
+    if (explore.submitText(limit)) (document.activeElement as HTMLElement | null)?.blur()
+  }
+  const page = useRef<HTMLDivElement>(null)
+  const results = useRef<HTMLDivElement>(null)
+  const { result } = explore
+  const [resultBefore] = useState(result)
+  useEffect(() => {
+    if (!result || result === resultBefore) return
+    const top = results.current!.offsetTop
+    animateScrollTo(page.current!, { top }, { ms: 400, curve: curves.easeOutCubic })
+  }, [result, resultBefore])
+  return (
+    <div ref={page} className={styles.page}>
+      <div className={styles.column}>
+        <CatalogueOptimizingProgress explore={explore} />
+        <VoiceSearchCard explore={explore} onSelect={() => void explore.startVoice(limit)} />
+        <ExploreStatusLine explore={explore} />
+        <TextFilterField
+          value={explore.text}
+          onChange={explore.setText}
+          onSubmit={search}
+          enabled={!explore.isListening && !explore.isSearching}
+        />
+        <GenrePicker currentGenre={explore.genre} onGenreSelected={explore.selectGenre} />
+        <GeminiStatusChip />
+        <hr className={styles.divider} />
+        {explore.mode === 'genre' && !explore.isWaitingShown && (
+          <MediaKindToggle kind={explore.kind} onKindChanged={explore.selectKind} />
+        )}
+        <div ref={results}>
+          <ExploreResultsView explore={explore} />
+        </div>
+        <TmdbAttribution />
+      </div>
+    </div>
+  )
+})
+
+/** Shown while films are given a mood. */
+const CatalogueOptimizingProgress = observer(({ explore: { moods } }: { explore: ExploreState }) =>
+  moods && moods.total > 0 ? (
+    <div className={styles.optimizing} role="status">
+      Optimizando tu catálogo inteligente...
+      <ProgressLine value={moods.done / moods.total} thickness={2} />
+    </div>
+  ) : null,
+)

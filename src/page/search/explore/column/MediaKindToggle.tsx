@@ -1,0 +1,33 @@
+import type { TitleKind } from '../../../../core/catalogue'
+import { FocusTarget } from '../../../ui/focus'
+import { Icon } from '../../../ui/icons/Icon'
+import styles from './MediaKindToggle.module.css'
+
+interface Props {
+  kind: TitleKind
+  onKindChanged: (kind: TitleKind) => void
+}
+
+/** Films or series of a genre. */
+export const MediaKindToggle = ({ kind, onKindChanged }: Props) => (
+  <div className={styles.toggle}>
+    <FocusTarget
+      label="kind_movie"
+      className={styles.kind}
+      aria-pressed={kind === 'movie'}
+      onSelect={() => onKindChanged('movie')}
+    >
+      <Icon name="movie" size={16} />
+      CINE
+    </FocusTarget>
+    <FocusTarget
+      label="kind_series"
+      className={styles.kind}
+      aria-pressed={kind === 'series'}
+      onSelect={() => onKindChanged('series')}
+    >
+      <Icon name="series" size={16} />
+      SERIES
+    </FocusTarget>
+  </div>
+)

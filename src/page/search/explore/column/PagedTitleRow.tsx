@@ -1,0 +1,145 @@
+import { observer } from 'mobx-react-lite'
+import { useLayoutEffect, useRef, useState } from 'react'
+import type { TmdbItem } from '../../../../core/discovery/tmdbItem'
+import { openTitleDetails, openTmdbTitle } from '../../../details/openTitleDetails'
+import type { GenreTitles } from '../../../discovery/genres/GenreTitles'
+import { useOwnCopy } from '../../../discovery/useIsOwned'
+import { FocusTarget } from '../../../ui/focus'
+import { hapticLight } from '../../../ui/haptics'
+import { Icon } from '../../../ui/icons/Icon'
+import { MissingPicture } from '../../../ui/posters/missing'
+import { Poster } from '../../../ui/posters/Poster'
+import { ProgressRing } from '../../../ui/states/ProgressRing'
+import { useWidth } from '../../../ui/useWidth'
+import { useAppObjects } from '../../../window/AppObjects'
+import { bilingual } from '../../../window/language'
+import styles from './PagedTitleRow.module.css'
+import { ResultsHeader, ShowMoreToggle } from './ShowMoreToggle'
+
+const fewest = 12
+
+const shapeOf = (width: number) =>
+  width >= 980 ? { columns: 5, ratio: 0.72 } : { columns: width >= 700 ? 4 : 3, ratio: 0.7 }
+
+/** The titles of a genre: the first dozen, all that are there, and two more pages for who asks. */
+export const PagedTitleRow = observer(({ title, titles }: { title: string; titles: GenreTitles }) => {
+  const [expanded, setExpanded] = useState(false)
+  const grid = useRef<HTMLDivElement>(null)
+  const { columns, ratio } = shapeOf(useWidth(() => grid.current))
+  const initialCount = columns * Math.floor(fewest / columns)
+  const { length } = titles.titles
+  const shown = expanded ? titles.titles : titles.titles.slice(0, initialCount)
+  useGentleHeight(grid, shown.length)
+  return (
+    <section>
+      <ResultsHeader title={title} count={length} />
+      <div
+        ref={grid}
+        className={styles.grid}
+        style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}
+      >
+        {shown.map((item, index) => (
+          <div key={`${item.id}_${index}`} style={{ aspectRatio: ratio }}>
+            <TmdbPosterCard title={item} />
+          </div>
+        ))}
+      </div>
+      {length > initialCount && (
+        <ShowMoreToggle
+          expanded={expanded}
+          hiddenCount={length - initialCount}
+          onSelect={() => setExpanded(!expanded)}
+        />
+      )}
+      {expanded && titles.hasMore && <LoadMoreButton titles={titles} />}
+    </section>
+  )
+})
+
+/** The cells of the titles that are on their way. */
+export const ResultsLoadingGrid = ({ title }: { title: string }) => {
+  const grid = useRef<HTMLDivElement>(null)
+  const { columns, ratio } = shapeOf(useWidth(() => grid.current))
+  return (
+    <section aria-busy>
+      <ResultsHeader title={title} />
+      <div
+        ref={grid}
+        className={styles.grid}
+        style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}
+      >
+        {Array.from({ length: 2 * columns }, (_, i) => (
+          <div key={i} className={styles.skeleton} style={{ aspectRatio: ratio }} />
+        ))}
+      </div>
+    </section>
+  )
+}
+
+/** A title of the metadata service. What the user has is marked and opens at once. */
+const TmdbPosterCard = observer(({ title }: { title: TmdbItem }) => {
+  const app = useAppObjects()
+  const copy = useOwnCopy(title)
+  return (
+    <div className={styles.card}>
+      <Poster
+        className={styles.poster}
+        name={title.title}
+        picture={title.poster_path}
+        missing={<MissingPicture icon={title.media_type === 'tv' ? 'series' : 'movie'} size={36} />}
+        topLeft={
+          copy && (
+            <span className={styles.owned} title="En tu catálogo">
+              <Icon name="done" size={15} />
+            </span>
+          )
+        }
+        target={{
+          label: title.title,
+          onSelect: () => {
+            hapticLight()
+            void (copy
+              ? openTitleDetails(app, copy, { tmdbId: Number(title.id) })
+              : openTmdbTitle(app, title))
+          },
+        }}
+      />
+      <div className={styles.title}>{title.title}</div>
+    </div>
+  )
+})
+
+const LoadMoreButton = observer(({ titles }: { titles: GenreTitles }) => (
+  <div className={styles.more}>
+    {titles.isLoadingMore ? (
+      <ProgressRing size={34} />
+    ) : (
+      <FocusTarget
+        label="explore_load_more"
+        className={styles.loadMore}
+        onSelect={() => void titles.loadMore()}
+      >
+        <Icon name="add" size={18} />
+        {bilingual('Ver más', 'Load more')}
+      </FocusTarget>
+    )}
+  </div>
+))
+
+/** Lets the element grow and shrink with what is in it. */
+function useGentleHeight(element: { current: HTMLElement | null }, count: number) {
+  const last = useRef(0)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another count makes another height
+  useLayoutEffect(() => {
+    const { current: box } = element
+    if (!box) return
+    const height = box.offsetHeight
+    if (last.current) {
+      box.animate(
+        { height: [`${last.current}px`, `${height}px`] },
+        { duration: 260, easing: 'cubic-bezier(0.215, 0.61, 0.355, 1)' },
+      )
+    }
+    last.current = height
+  }, [count])
+}

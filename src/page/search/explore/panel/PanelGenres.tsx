@@ -1,0 +1,147 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
+import type { TitleKind } from '../../../../core/catalogue'
+import { genres } from '../../../../core/discovery/genres'
+import type { TmdbItem } from '../../../../core/discovery/tmdbItem'
+import { openTmdbTitle } from '../../../details/openTitleDetails'
+import { useHasMetadataKey } from '../../../discovery/useHasMetadataKey'
+import { useOwnCopy } from '../../../discovery/useIsOwned'
+import { FocusTarget } from '../../../ui/focus'
+import { Icon } from '../../../ui/icons/Icon'
+import { TmdbGridCard } from '../../../ui/posters/CaptionedPoster'
+import { CatalogSkeletonGrid } from '../../../ui/states/CatalogSkeletonGrid'
+import { StateMessage } from '../../../ui/states/StateMessage'
+import { useAppObjects } from '../../../window/AppObjects'
+import { bilingual } from '../../../window/language'
+import { useSectionVisits } from '../../../window/SectionScope'
+import type { ExploreState } from '../ExploreState'
+import styles from './PanelGenres.module.css'
+
+const offered = [
+  'Acción',
+  'Aventura',
+  'Comedia',
+  'Drama',
+  'Terror',
+  'Ciencia Ficción',
+  'Animación',
+  'Romance',
+  'Crimen',
+  'Documental',
+  'Histórica',
+  'Familia',
+  'Suspense',
+].map(name => genres.find(genre => genre.name === name)!)
+
+const kindNames: Record<TitleKind, string> = { movie: 'Películas', series: 'Series' }
+
+/** Genres to choose from, and what is popular in the chosen one. */
+export const PanelGenres = observer(({ explore }: { explore: ExploreState }) => (
+  <>
+    {explore.isGenreChosen ? <ChosenGenre explore={explore} /> : <GenreChooser explore={explore} />}
+    <GenreGrid explore={explore} />
+  </>
+))
+
+const GenreChooser = observer(({ explore }: { explore: ExploreState }) => (
+  <div className={styles.chooser}>
+    {(['movie', 'series'] as const).map(kind => (
+      <MediaKindChip
+        key={kind}
+        label={kindNames[kind]}
+        selected={explore.kind === kind}
+        onSelect={() => explore.selectKind(kind)}
+      />
+    ))}
+    <i className={styles.line} />
+    <div className={styles.genres}>
+      {offered.map(genre => (
+        <MediaKindChip
+          key={genre.name}
+          label={genre.name}
+          selected={explore.genre === genre}
+          onSelect={() => explore.selectGenre(genre)}
+        />
+      ))}
+    </div>
+  </div>
+))
+
+interface ChipProps {
+  label: string
+  selected: boolean
+  onSelect: () => void
+}
+
+const MediaKindChip = ({ label, selected, onSelect }: ChipProps) => (
+  <FocusTarget label={`chip_${label}`} className={styles.chip} aria-pressed={selected} onSelect={onSelect}>
+    <span>{label}</span>
+  </FocusTarget>
+)
+
+/** One line, with the way back to the others. */
+const ChosenGenre = observer(({ explore }: { explore: ExploreState }) => (
+  <div className={styles.chooser}>
+    <MediaKindChip label={explore.genre.name} selected onSelect={explore.chooseAnotherGenre} />
+    <span className={styles.kind}>· {kindNames[explore.kind]}</span>
+    <FocusTarget label="change_genre" className={styles.change} onSelect={explore.chooseAnotherGenre}>
+      <span>
+        <Icon name="swap" size={14} />
+        cambiar
+      </span>
+    </FocusTarget>
+  </div>
+))
+
+const GenreGrid = observer(({ explore }: { explore: ExploreState }) => {
+  const { genre, kind, titles, loadTitles } = explore
+  const hasKey = useHasMetadataKey()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other titles are to be loaded for them
+  useEffect(loadTitles, [loadTitles, genre, kind])
+  useSectionVisits({ onShownAgain: loadTitles })
+  if (titles?.titles.length) {
+    return (
+      <div className={styles.grid} key={`${genre.name} ${kind}`}>
+        {titles.titles.map((title, index) => (
+          <div key={`${title.id}_${index}`} className={styles.cell}>
+            <GenreTitle title={title} />
+          </div>
+        ))}
+      </div>
+    )
+  }
+  if (!titles || titles.phase === 'loading') {
+    return (
+      <div className={styles.waiting}>
+        <CatalogSkeletonGrid columns={5} childAspectRatio={2 / 3} padding={noPadding} />
+      </div>
+    )
+  }
+  if (titles.phase === 'loaded')
+    return <StateMessage icon="searchEmpty" title="Sin resultados para este género" />
+  return (
+    <StateMessage
+      error
+      icon="cloudOff"
+      title={kind === 'movie' ? 'No se pudieron cargar las películas.' : 'No se pudieron cargar las series.'}
+      text={hasKey ? undefined : 'Falta la clave de TMDB'}
+      action={{ label: bilingual('Reintentar', 'Retry'), icon: 'refresh', onSelect: loadTitles }}
+    />
+  )
+})
+
+const noPadding = { left: 0, top: 0, right: 0, bottom: 0 }
+
+const GenreTitle = observer(({ title }: { title: TmdbItem }) => {
+  const app = useAppObjects()
+  const copy = useOwnCopy(title)
+  return (
+    <TmdbGridCard
+      title={title.title}
+      year={(title.release_date || title.first_air_date).slice(0, 4)}
+      picture={title.poster_path}
+      owned={copy !== undefined}
+      onSelect={() => void openTmdbTitle(app, title, { item: copy ?? null })}
+    />
+  )
+})

@@ -1,0 +1,105 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { FocusNode, FocusTarget, onKeys, useFocusTarget } from '../../../ui/focus'
+import { Icon } from '../../../ui/icons/Icon'
+import type { ExploreState } from '../ExploreState'
+import { PanelGenres } from './PanelGenres'
+import { PanelResults } from './PanelResults'
+import { PanelSuggestions } from './PanelSuggestions'
+import styles from './SearchExplorePanel.module.css'
+
+/** Most results of each kind. */
+const limit = 150
+
+/** Search and genres beside each other, for tablets on their side. */
+export const SearchExplorePanel = observer(({ explore }: { explore: ExploreState }) => (
+  <div className={styles.panel}>
+    <div className={styles.bar}>
+      <SearchPill explore={explore} />
+      <FocusTarget
+        label="explore_genres"
+        className={styles.switch}
+        aria-pressed={explore.panelMode === 'descubrir'}
+        onSelect={explore.showGenres}
+      >
+        <Icon name="explore" size={16} />
+        Descubrir
+      </FocusTarget>
+    </div>
+    {explore.panelMode === 'descubrir' ? <PanelGenres explore={explore} /> : <SearchBody explore={explore} />}
+  </div>
+))
+
+const SearchBody = observer(({ explore }: { explore: ExploreState }) =>
+  explore.result && !explore.isWaitingShown ? (
+    <PanelResults explore={explore} result={explore.result} />
+  ) : (
+    <PanelSuggestions explore={explore} />
+  ),
+)
+
+const SearchPill = observer(({ explore }: { explore: ExploreState }) => {
+  const { panelMode, text, query, showSearch } = explore
+  const [field] = useState(() => new FocusNode('explore_search'))
+  const submit = () => {
+    if (explore.submitText(limit)) field.element?.blur()
+  }
+  const input = useFocusTarget({
+    node: field,
+    onKey: onKeys({ ok: submit }),
+    onFocusChange: focused => focused && showSearch(),
+  })
+  const isSearch = panelMode === 'buscar'
+  return (
+    <div className={styles.pill} data-chosen={isSearch || undefined}>
+      <FocusTarget
+        label="explore_search_mode"
+        className={styles.switch}
+        aria-pressed={isSearch}
+        onSelect={showSearch}
+      >
+        <Icon name="search" size={16} />
+        Buscar
+      </FocusTarget>
+      <i className={styles.line} />
+      <input
+        {...input}
+        value={text}
+        onChange={event => explore.setText(event.target.value)}
+        placeholder="Canal, película, serie…"
+        aria-label="Búsqueda por texto en tu catálogo"
+        enterKeyHint="search"
+        autoComplete="off"
+        spellCheck={false}
+      />
+      {(query || text) && (
+        <FocusTarget
+          label="explore_clear"
+          className={styles.clear}
+          aria-label="Borrar la búsqueda"
+          onSelect={explore.clearSearch}
+        >
+          <Icon name="close" size={16} />
+        </FocusTarget>
+      )}
+      <Microphone explore={explore} isChosen={isSearch} />
+    </div>
+  )
+})
+
+const Microphone = observer(({ explore, isChosen }: { explore: ExploreState; isChosen: boolean }) => {
+  const { cooldownSeconds } = explore
+  const isResting = cooldownSeconds > 0
+  return (
+    <FocusTarget
+      label="explore_microphone"
+      className={styles.microphone}
+      data-chosen={isChosen || undefined}
+      disabled={isResting}
+      aria-label={isResting ? 'Micrófono en espera por límite de uso' : 'Buscar por voz'}
+      onSelect={() => void explore.startVoice(limit)}
+    >
+      {isResting ? `${cooldownSeconds}s` : <Icon name="microphone" size={18} />}
+    </FocusTarget>
+  )
+})

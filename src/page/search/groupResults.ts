@@ -1,0 +1,22 @@
+import type { StreamItem } from '../../core/catalogue'
+
+export interface ResultGroup {
+  /** May be empty. */
+  name: string
+  items: StreamItem[]
+}
+
+/** What was found by the groups of the lists, the largest first. */
+export function groupResults(
+  items: readonly StreamItem[],
+  nameOf = ({ categoryName }: StreamItem) => categoryName,
+): ResultGroup[] {
+  const groups = new Map<string, ResultGroup>()
+  for (const item of items) {
+    const name = nameOf(item)
+    const group = groups.get(name) ?? { name, items: [] }
+    group.items.push(item)
+    groups.set(name, group)
+  }
+  return [...groups.values()].sort((a, b) => b.items.length - a.items.length)
+}
