@@ -8,10 +8,10 @@ import type { ByteRange, ByteSource } from './ByteSource'
 /** Reading on costs less than another connection. */
 const skippedBytes = 1 << 20
 /** A server that says nothing for so long is asked anew. */
-const silenceMs = 10_000
+const silenceMs = 15_000
 /** Shorter than the media engine's own patience with us, so that it hears the reason. */
 const patienceMs = 25_000
-const headersTimeoutMs = 20_000
+const headersTimeoutMs = 25_000
 const shortestPauseMs = 500
 const longestPauseMs = 4000
 
