@@ -51,6 +51,8 @@ export interface WebPages {
   support?: string
   /** Plays the video whose key follows the address. */
   trailer: string
+  /** Of the metadata service: its public page of a title is "movie/603" or "tv/1399" there. */
+  titles: string
 }
 
 export interface PreferencesApi {

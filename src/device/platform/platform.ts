@@ -72,11 +72,12 @@ export class WindowPlatform extends RpcTarget implements PlatformApi {
   }
 
   async webPages() {
-    const { TELVANE_VPN_PAGE, TELVANE_SUPPORT_MAIL, TELVANE_TRAILER_PAGE } = process.env
+    const { TELVANE_VPN_PAGE, TELVANE_SUPPORT_MAIL, TELVANE_TRAILER_PAGE, TELVANE_TMDB_PAGE } = process.env
     return {
       vpn: TELVANE_VPN_PAGE || undefined,
       support: TELVANE_SUPPORT_MAIL || undefined,
       trailer: TELVANE_TRAILER_PAGE || 'https://www.youtube-nocookie.com/embed/',
+      titles: TELVANE_TMDB_PAGE || 'https://www.themoviedb.org/',
     }
   }
 

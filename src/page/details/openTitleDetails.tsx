@@ -45,7 +45,7 @@ export async function openTmdbTitle(
   title: TmdbItem | TmdbTitleInfo,
   { replaces = false, item }: TmdbTitleOptions = {},
 ): Promise<void> {
-  const info = 'media_type' in title ? infoOf(title) : title
+  const info = 'media_type' in title ? tmdbTitleInfo(title) : title
   if (!(info.tmdbId > 0) || !info.title.trim()) return
   const Page = await loadPage(pages => pages.tmdbTitle())
   if (!Page) return
@@ -55,7 +55,8 @@ export async function openTmdbTitle(
   })
 }
 
-const infoOf = (item: TmdbItem): TmdbTitleInfo => ({
+/** What a list of the metadata service tells of a title. */
+export const tmdbTitleInfo = (item: TmdbItem): TmdbTitleInfo => ({
   kind: kindOfTmdbItem(item),
   tmdbId: Number(item.id),
   title: item.title,

@@ -1,6 +1,5 @@
 import type { ComponentType } from 'react'
 import type { StreamItem, TitleKind } from '../../core/catalogue'
-import { PlainTitlePage } from './PlainTitlePage'
 
 export interface TitleDetailsOptions {
   /** Plays the film at once, or the episode that was left unfinished last. */
@@ -46,7 +45,7 @@ export interface TitlePages {
 const moviePage = async () => (await import('./MovieDetailsScreen')).MovieDetailsScreen
 const seriesPage = async () => (await import('./TitleDetailsScreen')).TitleDetailsScreen
 
-const plainPage = async () => PlainTitlePage
+const unifiedPage = async () => (await import('./unified/UnifiedDetailsScreen')).UnifiedDetailsScreen
 
 const tvTitlePage = async () => (await import('./tv/TvTitleDetailsScreen')).TvTitleDetailsScreen
 const tvSeriesPage = async () => (await import('./tv/TvSeriesDetailsScreen')).TvSeriesDetailsScreen
@@ -58,7 +57,7 @@ export const titlePages: Record<'phone' | 'tv', TitlePages> = {
     movie: moviePage,
     series: seriesPage,
     seriesFacts: seriesPage,
-    tmdbTitle: plainPage,
+    tmdbTitle: unifiedPage,
   },
   tv: {
     movie: tvTitlePage,

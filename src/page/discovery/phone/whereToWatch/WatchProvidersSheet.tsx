@@ -4,11 +4,9 @@ import type { StreamItem } from '../../../../core/catalogue'
 import {
   addWhereToWatchUtm,
   buildProviderLink,
-  offerKindLabel,
   type TitleToWatch,
   type WatchProviderOffer,
 } from '../../../../core/discovery/watchProviders'
-import { Artwork } from '../../../ui/artwork/Artwork'
 import { FocusTarget, TvFocusHighlight } from '../../../ui/focus'
 import { HeaderIconButton } from '../../../ui/frame'
 import { Icon } from '../../../ui/icons/Icon'
@@ -16,6 +14,7 @@ import type { Close } from '../../../ui/routes'
 import { ProgressLine } from '../../../ui/states/ProgressLine'
 import { type AppObjects, useAppObjects } from '../../../window/AppObjects'
 import { openWatchLink } from '../../openWatchLink'
+import { WatchProviderChip } from '../../WatchProviderChip'
 import type { FoundTitle } from './openWhereToWatchSheet'
 import styles from './whereToWatch.module.css'
 
@@ -65,7 +64,7 @@ export const WatchProvidersSheet = observer(
             {providers.map(provider => {
               const url = buildProviderLink(toWatch, provider, external)
               return (
-                <ProviderChip
+                <WatchProviderChip
                   key={provider.providerId}
                   provider={provider}
                   onSelect={url ? () => leave(url, 'home_where_to_watch_provider_chip', provider) : undefined}
@@ -121,30 +120,3 @@ const CatalogueMatchCard = ({ copy, onOpen }: { copy: FoundCopy; onOpen: () => v
     )}
   </div>
 )
-
-interface ChipProps {
-  provider: WatchProviderOffer
-  /** None without a link. */
-  onSelect: (() => void) | undefined
-}
-
-const ProviderChip = ({ provider, onSelect }: ChipProps) => {
-  const content = (
-    <>
-      <div className={styles.logo}>
-        <Artwork src={provider.logoUrl} shownWidth={24} fallback={<Icon name="series" size={14} />} />
-      </div>
-      <div className={styles.service}>
-        <strong>{provider.providerName}</strong>
-        {provider.offers.length > 0 && <small>{provider.offers.map(offerKindLabel).join(' · ')}</small>}
-      </div>
-    </>
-  )
-  return onSelect ? (
-    <FocusTarget label={provider.providerName} className={styles.provider} onSelect={onSelect}>
-      {content}
-    </FocusTarget>
-  ) : (
-    <div className={styles.provider}>{content}</div>
-  )
-}

@@ -1,0 +1,131 @@
+import { makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx'
+import { findProviderForItem, type StreamItem } from '../../../core/catalogue'
+import type { WatchProviderOffer, WatchProviders } from '../../../core/discovery/watchProviders'
+import { Latest } from '../../../core/latest'
+import { log } from '../../../core/log'
+import { startPlayback } from '../../player/startPlayback'
+import { replaceSnackBar } from '../../ui/routes'
+import type { AppObjects } from '../../window/AppObjects'
+import { openTitleDetails } from '../openTitleDetails'
+import type { TitleMetadata } from '../TitleMetadata'
+import type { TmdbTitleInfo } from '../titlePages'
+
+/** A title met outside of the lists: what the user has of it, and who else shows it. */
+export class UnifiedTitle {
+  readonly info: TmdbTitleInfo
+  /** The user's own copies, the best first. */
+  copies: readonly StreamItem[]
+  /** Whether there are copies under the name that the opener knows. Others may still be found under the service's names. */
+  isLookedUp: boolean
+  offers: WatchProviders = { providers: [] }
+  isLoadingOffers = false
+  /** The player or the page of a series is on its way, or open. */
+  isOpening = false
+  readonly #app: AppObjects
+  readonly #metadata: TitleMetadata
+  readonly #lookups = new Latest()
+
+  constructor(app: AppObjects, info: TmdbTitleInfo, metadata: TitleMetadata) {
+    this.#app = app
+    this.info = info
+    this.#metadata = metadata
+    this.copies = info.item ? [info.item] : []
+    this.isLookedUp = info.item !== undefined
+    makeAutoObservable(
+      this,
+      { info: false, copies: observableRef, offers: observableRef, follow: false },
+      { autoBind: true },
+    )
+  }
+
+  /** Loads everything, and keeps up with the lists until the returned function is called. */
+  follow(): () => void {
+    const stop = reaction(() => this.#app.catalog.edition, this.findCopies, { fireImmediately: true })
+    void this.loadOffers()
+    return () => {
+      stop()
+      this.#lookups.end()
+    }
+  }
+
+  /** Also asks again where nothing was had: what failed isn't remembered. */
+  async loadOffers() {
+    if (this.isLoadingOffers || this.offers.providers.length > 0) return
+    this.isLoadingOffers = true
+    const { kind, tmdbId } = this.info
+    const offers = await this.#app.device.discovery
+      .fetchWatchProviders(kind, tmdbId, 'ES')
+      .catch((): WatchProviders => ({ providers: [] }))
+    runInAction(() => {
+      this.isLoadingOffers = false
+      this.offers = { ...offers, providers: knownServicesFirst(offers.providers) }
+    })
+  }
+
+  /** A film plays, a series shows its seasons. */
+  async watch(copy: StreamItem) {
+    if (this.isOpening) return
+    this.isOpening = true
+    try {
+      if (this.info.kind === 'series') await openTitleDetails(this.#app, copy)
+      else await this.play(copy)
+    } finally {
+      runInAction(() => (this.isOpening = false))
+    }
+  }
+
+  private async play(film: StreamItem) {
+    if (!findProviderForItem(this.#app.catalog.providers, film))
+      replaceSnackBar('No hay proveedor activo para reproducir.')
+    else if (!film.url.trim()) replaceSnackBar('Esta película no tiene URL de reproducción.')
+    else await startPlayback(this.#app, { type: 'movie', film })
+  }
+
+  private async findCopies() {
+    const isWanted = this.#lookups.begin()
+    const { kind, title } = this.info
+    const find = async (name: string | undefined) => {
+      if (!isWanted() || !name) return false
+      const copies = await this.#app.catalog.titles.matchTitle(kind, name).catch(error => {
+        log.warn('[UnifiedDetails] catalog lookup:', error)
+        return []
+      })
+      if (isWanted() && copies.length > 0) runInAction(() => (this.copies = copies))
+      return copies.length > 0
+    }
+    const isFound = await find(title)
+    if (!isWanted()) return
+    runInAction(() => {
+      this.isLookedUp = true
+      if (!isFound) this.copies = this.info.item ? [this.info.item] : []
+    })
+    if (isFound) return
+    await when(() => !this.#metadata.isLoading)
+    const { details } = this.#metadata
+    if (!(await find(details?.title))) await find(details?.originalTitle)
+  }
+}
+
+/** Those that most people here have, by the id or the name that the metadata service gives them. */
+const knownIds = new Set([119, 337, 350, 149, 35])
+const knownNames = new Set([
+  'amazon prime video',
+  'prime video',
+  'disney plus',
+  'disney+',
+  'apple tv plus',
+  'apple tv+',
+  'movistar plus+',
+  'movistar plus',
+  'rakuten tv',
+  'rakuten',
+])
+
+export function knownServicesFirst(providers: readonly WatchProviderOffer[]): WatchProviderOffer[] {
+  const isKnown = ({ providerId, providerName }: WatchProviderOffer) =>
+    knownIds.has(providerId) || knownNames.has(providerName.trim().toLowerCase())
+  const byName = [...providers].sort((a, b) =>
+    a.providerName < b.providerName ? -1 : a.providerName > b.providerName ? 1 : 0,
+  )
+  return [...byName.filter(isKnown), ...byName.filter(provider => !isKnown(provider))]
+}
