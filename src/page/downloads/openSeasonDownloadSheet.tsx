@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import type { SeriesEpisode, StreamItem } from '../../core/catalogue'
-import { seasonLabel, shownEpisodeNumber } from '../../core/titles/seasons'
+import { cleanEpisodeTitle, seasonLabel, shownEpisodeNumber } from '../../core/titles/seasons'
 import { FocusTarget } from '../ui/focus'
 import { Icon } from '../ui/icons/Icon'
 import { openSheet, replaceSnackBar } from '../ui/routes'
@@ -18,19 +18,20 @@ interface Season {
 /** Lets one episode of a season be chosen for keeping. */
 export async function openSeasonDownloadSheet(app: AppObjects, season: Season) {
   if (!(await ensureDownloadDisclaimerAccepted(app.preferences))) return
-  if (!season.episodes.length || season.seasonKey === undefined) {
+  const { series, seasonKey, episodes } = season
+  if (!episodes.length || seasonKey === undefined) {
     replaceSnackBar('No hay episodios disponibles para descargar.', { durationMs: 4000 })
     return
   }
-  const label = `Descargar episodio · ${seasonLabel(season.seasonKey)}`
+  const label = `Descargar episodio · ${seasonLabel(seasonKey)}`
   const chosen = await openSheet<SeriesEpisode>(
-    close => <SeasonDownloadSheet {...season} label={label} onChosen={close} />,
+    close => <SeasonDownloadSheet series={series} episodes={episodes} label={label} onChosen={close} />,
     { radius: 20, background: '#131313', label },
   )
-  if (chosen) await downloadEpisode(app, season.series, chosen)
+  if (chosen) await downloadEpisode(app, series, chosen)
 }
 
-interface Props extends Season {
+interface Props extends Pick<Season, 'series' | 'episodes'> {
   label: string
   onChosen: (episode: SeriesEpisode) => void
 }
@@ -56,7 +57,8 @@ const SeasonDownloadSheet = observer(({ series, episodes, label, onChosen }: Pro
               onSelect={() => onChosen(episode)}
             >
               <span>
-                {shownEpisodeNumber(episode, index)} — {episode.title}
+                {shownEpisodeNumber(episode, index)} —{' '}
+                {cleanEpisodeTitle(episode.title, episode.episodeNumber, series.name)}
                 {isDownloaded && <small>Ya descargado</small>}
               </span>
               <Icon name={isDownloaded ? 'success' : 'download'} size={20} color="var(--accent)" />

@@ -3,6 +3,7 @@ import { buildEpisodeUrl, parseXtreamSeriesUrl, seriesStreamUrlFor } from '../..
 import { newStreamItem, type SeriesEpisode, type StreamItem } from '../../core/catalogue'
 import type { OfflineStartOutcome } from '../../core/downloads/downloadAsset'
 import { errorText } from '../../core/importLog'
+import { cleanEpisodeTitle } from '../../core/titles/seasons'
 import { replaceSnackBar } from '../ui/routes'
 import { type AppObjects, useAppObjects } from '../window/AppObjects'
 import { canDownloadItem } from './canDownloadItem'
@@ -64,8 +65,9 @@ export async function downloadEpisode(app: AppObjects, series: StreamItem, episo
   const item = episodeItem(app, series, episode)
   if (!item || !canDownloadItem(series, app.catalog.providers)) return
   if (!(await ensureDownloadDisclaimerAccepted(app.preferences))) return
+  const title = cleanEpisodeTitle(episode.title, episode.episodeNumber, series.name)
   await startDownload(app, item, {
-    started: `Descarga iniciada: ${episode.title}`,
+    started: `Descarga iniciada: ${title}`,
     alreadyDownloading: 'Este episodio ya se está descargando.',
     alreadyCompleted: 'Este episodio ya está descargado.',
     blockedNotXtreamVod: 'Solo puedes descargar VOD Xtream.',
