@@ -1,0 +1,68 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { closeBrowser, openWindow } from './player'
+import { startForViewer } from './viewer'
+import { startWorld } from './world'
+
+/** For a machine that has much else to do. */
+const patience = { timeout: 40_000 }
+
+let world: Awaited<ReturnType<typeof startWorld>>
+let player: Awaited<ReturnType<typeof startForViewer>>
+let page: Page
+
+/** The provider allows one connection, tells no lengths, and the film has its index at its end. */
+const film = 'Índice al final'
+
+beforeAll(async () => {
+  world = await startWorld()
+  const { server, user, password } = world.rude.account
+  // Made before somebody waits for it.
+  const made = await fetch(`${server}/movie/${user}/${password}/2901.mp4`)
+  await made.body?.cancel()
+  player = await startForViewer(world.rude.account, { device: 'phone', env: world.environment })
+  page = await openWindow(player.address, 'phone')
+}, 240_000)
+
+afterAll(async () => {
+  await closeBrowser()
+  await player.stop()
+})
+
+const tab = (name: string) => page.getByText(name, { exact: true }).last()
+const titlePage = () => page.locator('[data-focus^=page_]').last()
+const picture = () => page.locator('[data-focus^=page_] video')
+
+test('a kept film plays to its end without its provider', async () => {
+  await tab('Pelis').tap()
+  const films = page.locator('[data-focus=movies_screen]')
+  await films.getByLabel('ALL').tap()
+  await films.locator('[data-focus=groups_close]').tap()
+  await films.locator('[data-index]').getByText(film).last().tap()
+  await films.getByText('MÁS DETALLES').tap()
+  await titlePage().getByText('DESCARGAR').tap()
+  const notice = page.getByRole('dialog')
+  await notice.getByRole('checkbox').tap()
+  await notice.getByText('Continuar').tap()
+  await page.getByText('Descarga offline iniciada.').waitFor(patience)
+
+  await titlePage().getByLabel('Volver').tap()
+  await tab('Ajustes').tap()
+  await page.getByText(/^Completada/).waitFor(patience)
+  await world.close()
+  await page.getByLabel('Reproducir offline').tap()
+  await picture().waitFor(patience)
+  const width = () => picture().evaluate(video => (video as HTMLVideoElement).videoWidth)
+  await expect.poll(width, patience).not.toBe(0)
+
+  const bar = page.getByRole('slider', { name: 'Posición' })
+  await vi.waitFor(async () => {
+    if (!(await bar.count())) await page.touchscreen.tap(196, 300)
+    const { width, height } = (await bar.boundingBox({ timeout: 1000 }))!
+    await bar.tap({ position: { x: width * 0.9, y: height / 2 }, timeout: 2000 })
+  }, patience)
+  // It goes on from there.
+  await titlePage()
+    .getByText(/^09:(0[5-9]|[1-5]\d)$/)
+    .waitFor(patience)
+})
