@@ -63,6 +63,13 @@ export const TvGroupPanel = observer((props: Props) => {
     if (goal !== undefined) element.scrollTop = goal
   }, [list, nodes, currentIndex])
 
+  // A filter or a mark that goes puts another group under the focus.
+  const focusedRow = useRef(0)
+  useEffect(() => {
+    const name = names[focusedRow.current]
+    if (name && list.containsFocus) pending.schedule(name, focusedRow.current)
+  }, [names, list, pending])
+
   const focusRow = (index: number, ms: number) => {
     const { element } = list
     nodes.groupRows.nodeAt(index).focus()
@@ -126,7 +133,10 @@ export const TvGroupPanel = observer((props: Props) => {
               node={node}
               isCurrent={current === name}
               isFavoriteGroup={props.isFavorite(name)}
-              onFocused={() => pending.schedule(name, index)}
+              onFocused={() => {
+                focusedRow.current = index
+                pending.schedule(name, index)
+              }}
               onSelect={() => {
                 pending.cancel()
                 props.onActivate(name, index)

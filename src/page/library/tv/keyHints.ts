@@ -27,6 +27,7 @@ export function keyHints(screen: TvCatalogueState, zone: TvFocusZone, own: ZoneH
         hint('Volver', 'Back'),
       ]
     case 'grid':
+      if (screen.items.length === 0) return [hint('Abrir', 'OK'), hint('Filtros', '↑')]
       return [
         hint('Navegar', '↑↓←→'),
         ...(own.grid ?? []),
