@@ -3,9 +3,9 @@ import { openTitleDetails } from '../../details/openTitleDetails'
 import { startPlayback } from '../../player/startPlayback'
 import type { AppObjects } from '../../window/AppObjects'
 
-/** A channel or film plays, the film from where it was left; a series shows its page. Resolves when it is closed. */
+/** A channel or film plays, the film from where it was left; a series shows its facts. Resolves when it is closed. */
 export async function openSearchResult(app: AppObjects, item: StreamItem): Promise<void> {
-  if (item.type === 'series') return openTitleDetails(app, item)
+  if (item.type === 'series') return openTitleDetails(app, item, { factsFirst: true })
   const what =
     item.type === 'movie'
       ? ({ type: 'movie', film: item } as const)
