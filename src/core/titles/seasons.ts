@@ -51,9 +51,18 @@ export function episodeLabel(seasonKey: string, episode: SeriesEpisode, index: n
 export const shownEpisodeNumber = ({ episodeNumber }: SeriesEpisode, index: number): number =>
   episodeNumber >= 1 ? episodeNumber : index + 1
 
-/** An episode's own title, without the series, the season and the number that servers write in front of it. */
+/** An episode's own title, else its number. */
 export function cleanEpisodeTitle(rawTitle: string, episodeNumber: number, seriesName: string): string {
-  let title = rawTitle.trim()
+  const title = ownEpisodeTitle({ title: rawTitle, episodeNumber }, seriesName)
+  return title || (episodeNumber > 0 ? `Episodio ${String(episodeNumber).padStart(2, '0')}` : 'Episodio')
+}
+
+/** Without the series, the season and the number that servers write in front of it: maybe nothing is left. */
+export function ownEpisodeTitle(
+  { title: given, episodeNumber }: Pick<SeriesEpisode, 'title' | 'episodeNumber'>,
+  seriesName: string,
+): string {
+  let title = given.trim()
   const series = seriesName.trim()
   const afterSeries = title.slice(series.length)
   const isInFront = series && title.toLowerCase().startsWith(series.toLowerCase())
@@ -74,7 +83,5 @@ export function cleanEpisodeTitle(rawTitle: string, episodeNumber: number, serie
       .replace(new RegExp(`^[Ee]p(?:isod(?:io)?)?\\s*0*${episodeNumber}(?!\\d)\\s*[-–—|:·.]?\\s*`), '')
       .replace(new RegExp(`^0*${episodeNumber}\\s*[-–—|:·.]\\s*`), '')
   }
-  return (
-    title.trim() || (episodeNumber > 0 ? `Episodio ${String(episodeNumber).padStart(2, '0')}` : 'Episodio')
-  )
+  return title.trim()
 }

@@ -1,31 +1,34 @@
 import type { SeriesEpisode } from '../../core/catalogue'
 import type { EpisodeQueue } from '../../core/player/episodes'
 import { twoDigits } from '../../core/time/playbackTime'
+import { ownEpisodeTitle } from '../../core/titles/seasons'
+import { shownTitle } from '../../core/titles/shownTitle'
 
 interface EpisodeTexts extends Pick<EpisodeQueue, 'titleFor' | 'displayNameFor'> {
   /** In the history until something was watched. */
   firstDisplayName: (episode: SeriesEpisode, seasonNumber: number) => string
 }
 
-/** "E05 · Piloto" */
-const tvDisplayName = ({ episodeNumber, title }: SeriesEpisode) =>
-  [`E${twoDigits(episodeNumber)}`, title].filter(Boolean).join(' · ')
-
 /** What an episode is called while it plays and in the history: the TV has texts of its own. */
 export function episodeTexts(seriesName: string, { tvLayout }: { tvLayout: boolean }): EpisodeTexts {
+  const series = shownTitle(seriesName)
+  const own = (episode: SeriesEpisode) => ownEpisodeTitle(episode, seriesName)
   if (tvLayout) {
+    /** "E05 · Piloto" */
+    const displayNameFor = (episode: SeriesEpisode) =>
+      [`E${twoDigits(episode.episodeNumber)}`, own(episode)].filter(Boolean).join(' · ')
     return {
-      titleFor: ({ episodeNumber, title }) => `${seriesName} — E${twoDigits(episodeNumber)} ${title}`.trim(),
-      displayNameFor: tvDisplayName,
-      firstDisplayName: tvDisplayName,
+      titleFor: episode => `${series} — E${twoDigits(episode.episodeNumber)} ${own(episode)}`.trim(),
+      displayNameFor,
+      firstDisplayName: displayNameFor,
     }
   }
-  const titleFor = ({ title, episodeNumber }: SeriesEpisode) =>
-    `${seriesName} — ${title || `Episodio ${episodeNumber}`}`
+  const titleFor = (episode: SeriesEpisode) =>
+    `${series} — ${own(episode) || `Episodio ${episode.episodeNumber}`}`
   return {
     titleFor,
     displayNameFor: titleFor,
-    firstDisplayName: ({ episodeNumber, title }, seasonNumber) =>
-      [`T${seasonNumber} E${episodeNumber}`, title].filter(Boolean).join(' · '),
+    firstDisplayName: (episode, seasonNumber) =>
+      [`T${seasonNumber} E${episode.episodeNumber}`, own(episode)].filter(Boolean).join(' · '),
   }
 }

@@ -13,12 +13,14 @@ vi.mock('../parental/showParentalPinDialog', () => ({ showParentalPinDialog: vi.
 
 const address = 'http://host/series/@7:user/@7:password'
 const item = (type: 'live' | 'movie' | 'series', url: string, providerId: number | null = 7) =>
-  newStreamItem({ type, url, name: 'Puerto', categoryName: 'ES', providerId })
+  newStreamItem({ type, url, name: 'ES - Puerto (2022)', categoryName: 'ES', providerId })
 const film: Playable = { type: 'movie', film: item('movie', 'film') }
 const episode: Playable & { type: 'episode' } = {
   type: 'episode',
   series: item('series', `${address}/3.ts`),
-  seasons: { 2: [{ id: 'e1', title: 'Marea', episodeNumber: 4, containerExtension: '', plot: null }] },
+  seasons: {
+    2: [{ id: 'e1', title: 'Puerto - S02E04 - Marea', episodeNumber: 4, containerExtension: '', plot: null }],
+  },
   seasonKey: '2',
   index: 0,
 }

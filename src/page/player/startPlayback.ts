@@ -12,6 +12,7 @@ import { log } from '../../core/log'
 import { type EpisodeQueue, type Seasons, seasonNumberOf } from '../../core/player/episodes'
 import type { PlaybackProgressContext } from '../../core/player/playback'
 import { formatPlaybackTime } from '../../core/time/playbackTime'
+import { shownTitle } from '../../core/titles/shownTitle'
 import { episodeResumeSeconds, filmResumeSeconds } from '../../core/watching/resume'
 import { checkParentalForItem } from '../parental/checkParentalForItem'
 import type { AppObjects } from '../window/AppObjects'
@@ -165,7 +166,7 @@ function filmTitle({ film }: Playable & { type: 'movie' }, identity: Identity): 
     item: film,
     input: {
       url,
-      title: name,
+      title: shownTitle(name),
       isLive: false,
       progressContext: { ...record, displayName: name },
     },

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import type { SeriesEpisode } from '../../../core/catalogue'
 import { seasonEpisodes, seasonNumberOf } from '../../../core/player/episodes'
 import type { TrackOption } from '../../../core/player/playback'
+import { ownEpisodeTitle } from '../../../core/titles/seasons'
 import { TvFocusHighlight } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import { openSheet, replaceSnackBar } from '../../ui/routes'
@@ -123,6 +124,7 @@ export async function openEpisodeList(player: VideoPlayerState) {
             <EpisodeRow
               key={episode.id}
               episode={episode}
+              title={ownEpisodeTitle(episode, queue.series.name)}
               isCurrent={index === queue.index}
               onSelect={() => close(index)}
             />
@@ -137,11 +139,12 @@ export async function openEpisodeList(player: VideoPlayerState) {
 
 interface EpisodeRowProps {
   episode: SeriesEpisode
+  title: string
   isCurrent: boolean
   onSelect: () => void
 }
 
-const EpisodeRow = ({ episode, isCurrent, onSelect }: EpisodeRowProps) => (
+const EpisodeRow = ({ episode, title, isCurrent, onSelect }: EpisodeRowProps) => (
   <TvFocusHighlight
     label={`episode_${episode.id}`}
     borderRadius={8}
@@ -153,7 +156,7 @@ const EpisodeRow = ({ episode, isCurrent, onSelect }: EpisodeRowProps) => (
     <div className={styles.episode} data-current={isCurrent || undefined}>
       <span className={styles.number}>{episode.episodeNumber}</span>
       <div className={styles.texts}>
-        <span className={styles.name}>{episode.title || `Episodio ${episode.episodeNumber}`}</span>
+        <span className={styles.name}>{title || `Episodio ${episode.episodeNumber}`}</span>
         {episode.plot && <span className={styles.plot}>{episode.plot}</span>}
       </div>
       {isCurrent && <Icon name="play" size={20} color="var(--accent)" />}

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { type EpisodePlace, type EpisodeQueue, seasonEpisodes } from '../../../../core/player/episodes'
 import { twoDigits } from '../../../../core/time/playbackTime'
-import { sortedSeasonKeys } from '../../../../core/titles/seasons'
+import { ownEpisodeTitle, sortedSeasonKeys } from '../../../../core/titles/seasons'
 import { FocusNode, FocusNodePool, FocusTarget, focusAfterFrame, type KeyPress } from '../../../ui/focus'
 import { Icon } from '../../../ui/icons/Icon'
 import { PanelRows } from './PanelRows'
@@ -52,7 +52,7 @@ export const TvChaptersPanel = observer(({ queue, isWatched, onSelect }: Props) 
         : selected
           ? ('play' as const)
           : ('playCircleOutline' as const),
-      label: `E${twoDigits(episode.episodeNumber)}  ${episode.title}`,
+      label: `E${twoDigits(episode.episodeNumber)}  ${ownEpisodeTitle(episode, queue.series.name)}`.trim(),
       selected,
       onSelect: () => onSelect({ seasonKey, index }),
     }
