@@ -25,15 +25,14 @@ function appWith({
   const services = {
     startWatchProgressSync: step('progress'),
     ensureEngineReady: step('engine'),
-    initDownloads: step('downloads'),
   }
   const objects = { catalog, device, preferences, currentUser: { user } } as unknown as AppObjects
   return { objects, services, done, catalog }
 }
 
 test.each([
-  ['a phone without a user', false, null, 'catalogue downloads engine migrations progress reset'],
-  ['a TV with a user', true, vera, 'catalogue downloads engine migrations progress reset'],
+  ['a phone without a user', false, null, 'catalogue engine migrations progress reset'],
+  ['a TV with a user', true, vera, 'catalogue engine migrations progress reset'],
   ['a TV without a user', true, null, 'migrations reset'],
 ])('%s starts with what it can show', async (_, isTvDevice, user, expected) => {
   const { objects, services, done } = appWith({ user })

@@ -1,5 +1,4 @@
 import { when } from 'mobx'
-import { type Clock, systemClock, withTimeout } from '../../core/clock'
 import { log } from '../../core/log'
 import { flagPreference } from '../../core/preferences'
 import { importFlags } from '../data/importFlags'
@@ -9,11 +8,8 @@ import type { AppObjects } from '../window/AppObjects'
 export interface LateServices {
   startWatchProgressSync(): Promise<void>
   ensureEngineReady(): Promise<void>
-  /** Marks downloads that the last end of the player cut off as failed. Does its work once. */
-  initDownloads?(): Promise<void>
 }
 
-const downloadsLimitMs = 8_000
 const personalResetKey = 'telvane.dev_reset_personal_library_state_once.v1'
 
 /** What goes on behind the first screens. Nobody waits for it, and no failure shows. */
@@ -21,14 +17,12 @@ export class BackgroundStart {
   readonly #objects: AppObjects
   readonly #isTvDevice: boolean
   readonly #services: LateServices
-  readonly #clock: Clock
   readonly #started = new Set<string>()
 
-  constructor(objects: AppObjects, isTvDevice: boolean, services: LateServices, clock = systemClock) {
+  constructor(objects: AppObjects, isTvDevice: boolean, services: LateServices) {
     this.#objects = objects
     this.#isTvDevice = isTvDevice
     this.#services = services
-    this.#clock = clock
   }
 
   start() {
@@ -36,19 +30,12 @@ export class BackgroundStart {
     void runStartupStep('DatabaseMigrations', () => device.data.runDatabaseMigrations())
     // A TV without a user has nothing to show yet: the session gate starts all this after the sign-in.
     if (this.#isTvDevice && !currentUser.user) {
-      log.info('[AppBootstrap] TV without a user: downloads and catalogue wait for the sign-in')
+      log.info('[AppBootstrap] TV without a user: the catalogue waits for the sign-in')
     } else {
-      void runStartupStep('OfflineDownloadManager', () =>
-        withTimeout(this.#clock, downloadsLimitMs, this.initDownloads()),
-      )
       void runStartupStep('CatalogState', () => catalog.listsChanged())
       this.startDeferredServices()
     }
     void this.#resetPersonalLibraryOnce()
-  }
-
-  async initDownloads() {
-    await this.#services.initDownloads?.()
   }
 
   /** Each service starts once; one that failed starts with the next call. */

@@ -41,7 +41,6 @@ async function openGate({ user = null as User | null, isTvDevice = false, accept
       imports,
       background: {
         startDeferredServices: () => void started.push('services'),
-        initDownloads: async () => void started.push('downloads'),
       },
       isTvDevice,
       closePages: () => void started.push('pages closed'),
@@ -129,15 +128,15 @@ test('checks that fail hold nobody up', async () => {
 test('a TV loads its catalogue after the sign-in, and after what is already being imported', async () => {
   const idle = await openGate({ user: vera, isTvDevice: true })
   await idle.settle()
-  expect(idle.started).toEqual(['downloads', 'catalogue', 'services'])
+  expect(idle.started).toEqual(['catalogue', 'services'])
 
   const refreshing = await openGate({ isTvDevice: true })
   runInAction(() => (refreshing.imports.isSilentRefreshing = true))
   refreshing.tell(vera)
   await refreshing.settle()
-  expect(refreshing.started).toEqual(['downloads'])
+  expect(refreshing.started).toEqual([])
   runInAction(() => (refreshing.imports.isSilentRefreshing = false))
-  expect(refreshing.started).toEqual(['downloads', 'catalogue', 'services'])
+  expect(refreshing.started).toEqual(['catalogue', 'services'])
 
   const importing = await openGate({ isTvDevice: true })
   runInAction(() => (importing.imports.isImporting = true))
@@ -145,5 +144,5 @@ test('a TV loads its catalogue after the sign-in, and after what is already bein
   await importing.settle()
   expect(importing.started).toEqual([])
   runInAction(() => (importing.imports.isImporting = false))
-  expect(importing.started).toEqual(['downloads'])
+  expect(importing.started).toEqual(['services'])
 })

@@ -25,7 +25,7 @@ export interface SessionGateServices {
   setupGate: SetupGateState
   catalog: Pick<CatalogState, 'listsChanged'>
   imports: Pick<ImportNotifier, 'isImporting' | 'isSilentRefreshing'>
-  background: Pick<BackgroundStart, 'startDeferredServices' | 'initDownloads'>
+  background: Pick<BackgroundStart, 'startDeferredServices'>
   isTvDevice: boolean
   /** Ends the pages and dialogs that were opened for the user who has left: they would cover the sign-in. */
   closePages(): void
@@ -138,26 +138,13 @@ export class SessionGate {
     // An import loads the catalogue itself when it ends.
     const importsAlready = imports.isImporting
     when(
-      () => !imports.isImporting,
-      () => isCurrent() && void this.runDeferredTvServices(),
-    )
-    if (importsAlready) return
-    when(
-      () => !imports.isSilentRefreshing,
+      () => !imports.isImporting && !imports.isSilentRefreshing,
       () => {
         if (!isCurrent()) return
-        void catalog.listsChanged()
+        if (!importsAlready) void catalog.listsChanged()
         background.startDeferredServices()
       },
     )
-  }
-
-  private async runDeferredTvServices() {
-    try {
-      await this.#services.background.initDownloads()
-    } catch (error) {
-      log.warn('[AuthWrapper] deferred TV service failed:', error)
-    }
   }
 }
 
