@@ -164,9 +164,7 @@ test('the preview of the TV opens only the stream on which the remote rests, and
 
 test('when the player process dies, the next stream plays in a new one', async () => {
   killMediaProcess(player.program)
-  await expect
-    .poll(() => stateOf('full'), patience)
-    .toMatchObject({ health: 'error', fallbackAction: 'recreateScreen' })
+  await expect.poll(() => stateOf('full'), patience).toMatchObject({ health: 'error', remedy: 'newPlayer' })
   await Promise.all([open('full', channel(1003)), open('preview', channel(1004))])
   expect(await stateOf('full')).toMatchObject({ health: 'ready', playing: true, title: '1003' })
   await expectMovingPictures()

@@ -17,8 +17,8 @@ export type PlaybackContentType = 'live' | 'vod'
 
 export type PlaybackHealth = 'initializing' | 'ready' | 'error' | 'disposed'
 
-/** What a screen should do after a failure: open the stream again, or replace its whole player. */
-export type PlaybackFallbackAction = 'none' | 'recreateScreen' | 'reopen'
+/** What helps after a failure: the stream is opened again by itself, or the screen must replace its whole player. */
+export type PlaybackRemedy = 'none' | 'reopen' | 'newPlayer'
 
 export type PlaybackRecoveryReason = 'engineError' | 'freezeDetected' | 'manual'
 
@@ -32,9 +32,7 @@ export interface PlaybackStateSnapshot {
   readonly buffering: boolean
   /** The stream is being opened anew after a failure. */
   readonly recovering: boolean
-  /** The screen must carry out `fallbackAction` itself. */
-  readonly fallbackRequired: boolean
-  readonly fallbackAction: PlaybackFallbackAction
+  readonly remedy: PlaybackRemedy
   readonly positionMs: number
   /** 0 while unknown, and for most live streams. */
   readonly durationMs: number
@@ -102,8 +100,7 @@ export function newSnapshot(type: PlaybackContentType = 'live', url = '', title 
     playing: false,
     buffering: false,
     recovering: false,
-    fallbackRequired: false,
-    fallbackAction: 'none',
+    remedy: 'none',
     positionMs: 0,
     durationMs: 0,
     volume: 1,

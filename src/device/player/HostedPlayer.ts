@@ -9,7 +9,7 @@ import {
 import type { PlayerControllerApi } from './api'
 import type { PlayerProcess } from './PlayerProcess'
 
-type Remote = Omit<PlayerControllerApi, 'id'> & Disposable
+type Remote = Omit<PlayerControllerApi, 'id'>
 
 /**
  * What a window holds of a player in the player process. It outlives that process: when it dies the window is told,
@@ -50,8 +50,7 @@ export class HostedPlayer extends RpcTarget implements PlayerControllerApi {
       playing: false,
       buffering: false,
       recovering: false,
-      fallbackRequired: true,
-      fallbackAction: 'recreateScreen',
+      remedy: 'newPlayer',
       recoveryReason: 'engineError',
       error: { message: 'El reproductor se cerró inesperadamente', isCrash: true },
     })

@@ -12,7 +12,7 @@ test('a stream is opened with its account, which nobody is told of', async () =>
   await player.open({ ...channel, url: 'http://host/live/@7:user/@7:password/2.ts' })
   expect(player.state).toMatchObject({
     health: 'error',
-    fallbackAction: 'reopen',
+    remedy: 'reopen',
     error: { message: 'Error al abrir media', details: "can't open http://host/live/***/***/2.ts" },
   })
   expect(JSON.stringify(player.states)).not.toContain('faro2024')
@@ -24,8 +24,7 @@ test('a blank address is an error, and the film before it can still be opened an
   await player.open({ ...film, url: '  ' })
   expect(player.state).toMatchObject({
     health: 'error',
-    fallbackRequired: true,
-    fallbackAction: 'recreateScreen',
+    remedy: 'newPlayer',
     error: { message: 'URL vacía' },
   })
   await player.reload()
@@ -122,7 +121,7 @@ test('a film that breaks off goes on from there, until it has happened too often
     await player.wait(1)
   }
   expect(player.opened).toHaveLength(6)
-  expect(player.state).toMatchObject({ fallbackRequired: true, fallbackAction: 'recreateScreen' })
+  expect(player.state).toMatchObject({ remedy: 'newPlayer' })
 })
 
 test('an end right after a jump is none: the film is opened again where the viewer wanted to be', async () => {
@@ -179,8 +178,7 @@ test('a film whose reload fails keeps its place for the next one', async () => {
   await player.reload()
   expect(player.state).toMatchObject({
     recoveries: 2,
-    fallbackAction: 'recreateScreen',
-    fallbackRequired: true,
+    remedy: 'newPlayer',
   })
   player.media.answer = 'plays'
   await player.reload()

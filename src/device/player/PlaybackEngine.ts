@@ -133,7 +133,7 @@ export class PlaybackEngine {
     const { positionMs, recoveries } = this.current
     const resumeAt = this.#isOpen ? positionMs : session.startPositionMs
     this.#publish({
-      fallbackAction: 'reopen',
+      remedy: 'reopen',
       recoveries: recoveries + 1,
       recoveryReason: reason,
       recovering: true,
@@ -223,8 +223,7 @@ export class PlaybackEngine {
     const { url, title, type } = session
     if (!url.trim()) {
       this.#lastError = { message: 'URL vacía' }
-      const fallback = { fallbackRequired: true, fallbackAction: 'recreateScreen' } as const
-      this.#publish({ health: 'error', type, url, title, ...fallback })
+      this.#publish({ health: 'error', type, url, title, remedy: 'newPlayer' })
       return
     }
     const isReopened = this.#session?.url === url && this.#session.type === type
@@ -340,8 +339,7 @@ export class PlaybackEngine {
       health: 'error',
       // A channel is tried again and again, but the viewer is not left without a word.
       recovering: isLive && ++this.#failures < 3,
-      fallbackAction: isHopeless ? 'recreateScreen' : 'reopen',
-      fallbackRequired: isHopeless,
+      remedy: isHopeless ? 'newPlayer' : 'reopen',
     })
   }
 
@@ -373,8 +371,7 @@ export class PlaybackEngine {
       health: 'error',
       playing: false,
       recovering: attempt.isAllowed,
-      fallbackRequired: !attempt.isAllowed,
-      fallbackAction: attempt.isAllowed ? 'reopen' : 'recreateScreen',
+      remedy: attempt.isAllowed ? 'reopen' : 'newPlayer',
       recoveryReason: 'engineError',
     })
     if (attempt.isAllowed) void this.reloadEngine('engineError')

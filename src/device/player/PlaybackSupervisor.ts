@@ -112,8 +112,8 @@ export class PlaybackSupervisor {
 
   /** A channel that has failed may come back; a film's screen knows more remedies. */
   #isRetryDue(failedForMs: number) {
-    const { health, fallbackRequired } = this.#engine.current
-    if (health !== 'error' || fallbackRequired) return false
+    const { health, remedy } = this.#engine.current
+    if (health !== 'error' || remedy === 'newPlayer') return false
     return failedForMs >= (this.#hasRetried ? reloadSpacingMs : firstRetryMs)
   }
 

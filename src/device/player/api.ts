@@ -25,7 +25,7 @@ export interface PlayerApi {
 }
 
 /** Opens, switches and reloads happen one after another; a newer one ends an older one that still waits. */
-export interface PlayerControllerApi {
+export interface PlayerControllerApi extends Disposable {
   /** Names the player in the address of its pictures, "/video?player=…". */
   id(): Promise<string>
   /** A stream that can't be opened ends in an error state, not in a failure. */

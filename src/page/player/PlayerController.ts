@@ -100,7 +100,7 @@ export class PlayerController {
     const closing = this.#player.dispose()
     PlayerController.#closing = Promise.allSettled([PlayerController.#closing, closing])
     await closing
-    ;(this.#player as unknown as Disposable)[Symbol.dispose]()
+    this.#player[Symbol.dispose]()
   }
 
   /** Resolves when all players given up so far have closed their streams: many accounts allow only one at a time. */

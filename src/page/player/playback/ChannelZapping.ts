@@ -157,8 +157,7 @@ export class ChannelZapping {
     if (!isWanted() || playback.isClosed) return false
     runInAction(() => (this.isSwitching = false))
     onSwitched()
-    const { fallbackRequired, fallbackAction } = playback.snapshot
-    if (fallbackRequired || fallbackAction === 'recreateScreen') await playback.recreatePlayerInPlace()
+    if (playback.snapshot.remedy === 'newPlayer') await playback.recreatePlayerInPlace()
     return true
   }
 
@@ -176,7 +175,7 @@ export class ChannelZapping {
   startSwitchWatchdog() {
     const { playback } = this.options
     this.connectionTimer.start(connectionCheckMs, () => {
-      if (playback.isReady || playback.snapshot.fallbackRequired) return
+      if (playback.isReady || playback.snapshot.remedy === 'newPlayer') return
       this.options.onDelay?.()
       void playback.player?.reload('engineError').catch(() => {})
     })

@@ -237,7 +237,7 @@ export class ScreenPlayback {
   /** What the viewer asks for on the error page. */
   async retry() {
     this.channelError = undefined
-    if (this.player && !this.snapshot.fallbackRequired) await this.player.reload('manual')
+    if (this.player && this.snapshot.remedy !== 'newPlayer') await this.player.reload('manual')
     else await this.recreatePlayerInPlace()
   }
 

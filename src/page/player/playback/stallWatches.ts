@@ -24,7 +24,7 @@ export function watchFilm(playback: ScreenPlayback, clock: Clock): Disposable {
       return
     }
     if (++stuckSeconds < filmStallSeconds || clock.now() - actedAt < filmRemedySpacingMs) return
-    const needsNewPlayer = state.fallbackRequired && state.fallbackAction === 'recreateScreen'
+    const needsNewPlayer = state.remedy === 'newPlayer'
     if (!needsNewPlayer && !mayReload(state)) return
     actedAt = clock.now()
     void (needsNewPlayer
@@ -34,11 +34,9 @@ export function watchFilm(playback: ScreenPlayback, clock: Clock): Disposable {
 }
 
 function mayReload(state: PlaybackStateSnapshot): boolean {
-  const { health, recovering, buffering, fallbackRequired, fallbackAction } = state
+  const { health, recovering, buffering, remedy } = state
   if (recovering || buffering) return false
-  return (
-    health === 'ready' || (health === 'error' && !fallbackRequired && fallbackAction !== 'recreateScreen')
-  )
+  return health === 'ready' || (health === 'error' && remedy !== 'newPlayer')
 }
 
 /** Reloads a frozen channel once, also counting what the supervisor did; still frozen, it gets a new player. */
