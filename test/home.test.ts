@@ -53,18 +53,21 @@ test('a home that opened without network fills when it is seen again, and its ti
   await expect.poll(() => first.boundingBox().then(box => box!.x)).toBeLessThan(-300)
   const second = await titles.nth(1).innerText()
   await text('Más detalles').tap()
-  await expect.poll(() => window.locator('[data-layer]').last().innerText(), patience).toContain(second)
+  await window.getByRole('heading', { name: second }).last().waitFor(patience)
+  await window.getByText(/^FICHA /).waitFor()
 })
 
 test('a title that is looked for leads to its services and to the user’s own copy', async () => {
   window = await openWindow(player.address, 'phone')
   await text('¿Dónde lo veo?').tap()
+  const before = world.requests.length
   await window.getByPlaceholder(/^Ej: /).fill('marea')
   const dialog = window.getByRole('dialog')
   await dialog.getByText('Marea de abril').tap(patience)
   await dialog.getByText('Suscripción').first().waitFor(patience)
   await dialog.getByText('Puede estar disponible').waitFor(patience)
-  const asked = world.requests.filter(({ address }) => address.includes('/watch/providers?'))
+  const later = world.requests.slice(before)
+  const asked = later.filter(({ address }) => address.includes('/watch/providers?'))
   expect(asked).toHaveLength(1)
 })
 

@@ -1,0 +1,106 @@
+import type { Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { closeBrowser, openWindow } from './player'
+import { remoteOf } from './remoteControl'
+import { startForViewer } from './viewer'
+import { startWorld, type World } from './world'
+
+/** For a machine that has much else to do. */
+const patience = { timeout: 30_000 }
+
+let world: World
+let player: Awaited<ReturnType<typeof startForViewer>>
+let page: Page
+
+beforeAll(async () => {
+  world = await startWorld()
+  player = await startForViewer(world.account, { device: 'tablet', env: world.environment })
+}, 120_000)
+
+afterEach(() => page.close())
+afterAll(async () => {
+  await closeBrowser()
+  await player.stop()
+  await world.close()
+})
+
+async function openTv() {
+  page = await openWindow(player.address, 'tablet')
+  await page.setViewportSize({ width: 1280, height: 720 })
+  const remote = remoteOf(page)
+  await remote.focusComesTo('tv_tab_0')
+  return remote
+}
+
+test('a genre that could not be had is there at the second try, and its titles lead to their pages and back', async () => {
+  const restore = world.spoil('with_genres=27&', { status: 500 })
+  const { go, press } = await openTv()
+  await go('ArrowRight', 'tv_tab_1', 'tv_tab_2', 'tv_tab_3', 'tv_tab_4', 'tv_tab_5')
+  await go('ArrowDown', 'tv_ia_movies_tab', 'tv_ia_genre_0')
+  await press(...Array(5).fill('ArrowDown'))
+  await go('ArrowRight', 'tv_ia_retry')
+  await go('ArrowLeft', 'tv_ia_genre_5')
+  await go('ArrowRight', 'tv_ia_retry')
+  restore()
+  await go('Enter', 'tv_ia_grid_0')
+
+  await go('ArrowDown', 'tv_ia_grid_9', 'tv_ia_load_more')
+  await go('Enter', 'tv_ia_grid_18')
+  await page.getByText('36 títulos · pág. 2/3').waitFor()
+  await go('ArrowUp', 'tv_ia_grid_9')
+  const name = await page.locator('[data-focus=tv_ia_grid_9]').innerText()
+  await go('Enter', 'tv_det_btn_play')
+  await page.getByText('✓ En tu catálogo').waitFor(patience)
+  await page.getByRole('heading', { name: name.split('\n')[0]! }).waitFor()
+  await go('Backspace', 'tv_ia_grid_9', 'tv_ia_movies_tab', 'tv_tab_5')
+})
+
+test('a title that is typed on the TV shows who has it, and the way back from the user’s own copy', async () => {
+  const { go, press, focusComesTo } = await openTv()
+  await go('ArrowDown', 'tv_home_screen')
+  await go('F3', 'tv_donde_ver_screen')
+  // There is no microphone here.
+  await page.getByText('Voz no disponible').waitFor(patience)
+  await press('ArrowRight', 'Enter')
+  await focusComesTo('tsi_kb')
+  await page.keyboard.type('valle')
+  await page.getByRole('dialog').getByText('OK', { exact: true }).click()
+  const highlighted = page.locator('[data-focus=tv_donde_ver_screen] [data-highlighted]')
+  const cursorComesTo = (text: string) => highlighted.filter({ hasText: text }).waitFor(patience)
+  await cursorComesTo('El valle de Orza')
+  await page.getByText('Suscripción').first().waitFor(patience)
+  await press('ArrowRight')
+  await cursorComesTo('OK · Abrir')
+  await press('ArrowDown', 'ArrowDown')
+  await cursorComesTo('ES - El valle de Orza (2021)')
+  await go('Enter', 'tv_sd_back')
+  await go('Backspace', 'tv_donde_ver_screen')
+  await cursorComesTo('ES - El valle de Orza (2021)')
+  await press('Backspace')
+  await cursorComesTo('El valle de Orza')
+  await go('Backspace', 'tv_home_screen')
+})
+
+test('on a phone a title that the user lacks leads to the services that have it', async () => {
+  const unknown = { id: 5105, title: 'Zorro de papel', name: 'Zorro de papel', poster_path: null }
+  const list = { page: 1, total_pages: 1, results: [unknown] }
+  const service = { provider_id: 8, provider_name: 'Netflix', logo_path: '/service-8.png' }
+  const offers = { results: { ES: { link: 'https://watch.example/5105', rent: [service] } } }
+  world.spoil('/recommendations', { body: JSON.stringify(list) })
+  world.spoil('/5105?', { body: JSON.stringify(unknown) })
+  world.spoil('/5105/watch/', { body: JSON.stringify(offers) })
+  page = await openWindow(player.address, 'phone')
+  const tap = (text: string) => page.getByText(text, { exact: true }).last().tap(patience)
+  await tap('Más detalles')
+  await page.getByText('Disponible en tu proveedor · lista para ver').waitFor(patience)
+  await tap('Zorro de papel')
+  await page.getByText('No encontrada en tu lista').waitFor(patience)
+  await tap('DÓNDE VERLA')
+  const sheet = page.getByRole('dialog')
+  await sheet.getByText('Netflix').waitFor(patience)
+  await sheet.getByText('Alquiler').waitFor()
+  await page.keyboard.press('Escape')
+  // It has taken the place of the page that it was opened from.
+  await page.getByLabel('Volver').last().tap()
+  await expect.poll(() => page.getByText('FICHA CINE').or(page.getByText('FICHA SERIES')).count()).toBe(0)
+})
