@@ -44,7 +44,11 @@ export interface PlayerInput {
 
 /** The same series at another episode, from its start; undefined when there is no such episode. */
 export function inputForEpisode(
-  { episodeQueue, progressContext }: Pick<PlayerInput, 'episodeQueue' | 'progressContext'>,
+  {
+    episodeQueue,
+    progressContext,
+    returnsToOpener,
+  }: Pick<PlayerInput, 'episodeQueue' | 'progressContext' | 'returnsToOpener'>,
   place: EpisodePlace,
 ): PlayerInput | undefined {
   const queue = episodeQueue && { ...episodeQueue, ...place }
@@ -56,6 +60,7 @@ export function inputForEpisode(
     isLive: false,
     episodeQueue: queue,
     watchedEpisodeId: episode.id,
+    ...(returnsToOpener && { returnsToOpener }),
     ...(progressContext && {
       progressContext: {
         ...progressContext,

@@ -108,6 +108,13 @@ describe('Back', () => {
     screen.press('back', 'back')
     expect(screen.left).toEqual([section])
   })
+
+  test('leads to the page that opened the player, from every episode', async () => {
+    const screen = await TvTestScreen.playing({ ...series, returnsToOpener: true })
+    await screen.state.playEpisode({ seasonKey: '1', index: 1 })
+    screen.press('back', 'back')
+    expect(screen.left).toEqual([undefined])
+  })
 })
 
 describe('the seek bar', () => {
