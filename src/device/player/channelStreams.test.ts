@@ -1,0 +1,37 @@
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { startWorld, type World } from '../../../test/world'
+import { madeStreams } from '../../../test/world/madeStreams'
+import { live, patience, startMpvForChannels, streamOf } from './mpv.fixture'
+
+vi.setConfig({ testTimeout: 60_000 })
+
+let world: World
+beforeAll(async () => {
+  await madeStreams('live/1001.ts')
+  world = await startWorld()
+}, 240_000)
+afterAll(() => world.close())
+
+test.each([
+  ['a channel whose connection breaks', 'live/1001.ts', { cutAfter: 200_000, times: 1 }],
+  ['a channel that comes in segments', 'live/1001.m3u8', {}],
+])('%s plays on by itself', async (_what, file, fault) => {
+  const { media, seen } = await startMpvForChannels()
+  onTestFinished(world.spoil(file.split('/')[1]!, fault))
+  await media.load(streamOf(world, file), live)
+  // More than the broken connection brought.
+  await vi.waitFor(() => expect(seen.frames).toBeGreaterThan(75), patience)
+  expect(seen).toMatchObject({ playing: true, completed: 0 })
+})
+
+test.each(['1001.m3u8', '1001'])(
+  'a list whose parts come without a length plays, and its server is not asked all the time: %s',
+  async file => {
+    const { media, seen } = await startMpvForChannels()
+    const asked = world.requests.length
+    await media.load(streamOf(world.rude, `live/${file}`), live)
+    expect(await media.isSegmentList()).toBe(true)
+    await vi.waitFor(() => expect(seen.frames).toBeGreaterThan(150), patience)
+    expect(world.requests.length - asked).toBeLessThan(30)
+  },
+)

@@ -1,0 +1,52 @@
+import { expect, onTestFinished } from 'vitest'
+import type { Provider } from '../../../test/world'
+import { engineTuning } from './engineTuning'
+import type { MediaPlayerEvents } from './MediaPlayer'
+import { MpvPlayer } from './MpvPlayer'
+
+/** For a machine that has much else to do. */
+export const patience = { timeout: 20_000, interval: 50 }
+export const live = { isLive: true, paused: false }
+export const film = { isLive: false, paused: false }
+
+export function streamOf({ account: { server, user, password } }: Provider, file: string) {
+  return `${server}/${file.replace('/', `/${user}/${password}/`)}`
+}
+
+/** The real media engine, and what it tells. */
+export async function startMpv() {
+  const media = await MpvPlayer.start(50 << 20)
+  onTestFinished(() => media.dispose())
+  const seen = {
+    positions: [] as number[],
+    durationMs: 0,
+    playing: false,
+    buffering: false,
+    completed: 0,
+    frames: 0,
+  }
+  media.events = {
+    position: positionMs => seen.positions.push(positionMs),
+    duration: durationMs => Object.assign(seen, { durationMs }),
+    playing: playing => Object.assign(seen, { playing }),
+    buffering: buffering => Object.assign(seen, { buffering }),
+    completed: () => seen.completed++,
+  } satisfies MediaPlayerEvents
+  media.renderer.sink = {
+    room: 2,
+    frameSize: video => video,
+    show: jpeg => {
+      expect(jpeg.subarray(0, 2)).toEqual(Buffer.from([0xff, 0xd8]))
+      seen.frames++
+    },
+    showSubtitle: () => {},
+  }
+  return { media, seen }
+}
+
+/** As the player sets it up for channels. */
+export async function startMpvForChannels() {
+  const started = await startMpv()
+  for (const [property, value] of engineTuning('live', false)) await started.media.set(property, value)
+  return started
+}
