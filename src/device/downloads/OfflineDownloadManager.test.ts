@@ -98,7 +98,7 @@ test.each<[string, (response: ServerResponse) => void, RegExp]>([
       response.writeHead(200, { 'content-length': film.length }).write(film.subarray(0, chunkBytes))
       setTimeout(() => response.destroy(), 50)
     },
-    /./,
+    /^La descarga se ha cortado/,
   ],
 ])('%s is no film, and a retry gets it all', async (_, odd, reason) => {
   const sound = answer
@@ -126,6 +126,23 @@ test('cancelled and started again at once, only the new run writes', async () =>
   expect(only().status).toBe('downloading')
   await ends('completed')
   expect(only()).toMatchObject({ downloadedBytes: film.length, lastError: null })
+})
+
+test('a film that is asked for twice at once comes once, and says so when the player was closed meanwhile', async () => {
+  const { manager, only, ids } = await open()
+  answer = response => response.writeHead(200).write(film.subarray(0, chunkBytes))
+  const item = itemNamed('Marea')
+  expect(await Promise.all([manager.startDownload(item), manager.startDownload(item)])).toEqual([
+    'started',
+    'alreadyDownloading',
+  ])
+  await vi.waitFor(() => expect(ids()).toHaveLength(1))
+  await vi.waitFor(() => expect(only().downloadedBytes).toBe(chunkBytes))
+  await manager.close()
+  expect((await open()).only()).toMatchObject({
+    status: 'failed',
+    lastError: 'Descarga interrumpida (reinicio de app)',
+  })
 })
 
 test('after a restart what was cut off has failed; a bad record costs only itself and is kept', async () => {

@@ -10,7 +10,7 @@ import {
 import { errorText } from '../../core/importLog'
 import { Listeners } from '../../core/listeners'
 import { isAdultItem } from '../../core/titles/adult'
-import { HttpError } from '../platform/httpError'
+import { HttpError, type HttpErrorKind } from '../platform/httpError'
 import type { DownloadedItem, DownloadsChange } from './api'
 import { CatalogFile, isPlainName } from './CatalogFile'
 import { downloadToChunks } from './downloadToChunks'
@@ -32,6 +32,7 @@ export class OfflineDownloadManager {
   readonly #changes = new Listeners<DownloadsChange>()
   readonly #catalog: CatalogFile
   #ready?: Promise<void>
+  #isClosed = false
 
   constructor(root: string, clock: Clock = systemClock) {
     this.#root = root
@@ -79,9 +80,8 @@ export class OfflineDownloadManager {
       lastError: null,
       isAdult: isAdultItem(item),
     }
-    await mkdir(this.folderOf(asset.assetId), { recursive: true })
+    // Without a wait since the look for a known one: a second press finds this one.
     this.#downloads.set(asset.assetId, asset)
-    await this.#changed(asset)
     this.#begin(asset)
     return 'started'
   }
@@ -124,7 +124,9 @@ export class OfflineDownloadManager {
     return join(this.#root, assetId)
   }
 
+  /** What is on its way counts as interrupted at the next start. */
   async close() {
+    this.#isClosed = true
     for (const { control } of this.#runs.values()) control.abort()
     await Promise.all(Array.from(this.#runs.values(), ({ done }) => done))
   }
@@ -183,6 +185,7 @@ export class OfflineDownloadManager {
     } catch (error) {
       // Lists and history need room, too.
       if (isDiskFull(error)) await rm(this.folderOf(asset.assetId), { recursive: true, force: true })
+      if (this.#isClosed) return
       if (signal.aborted) await tell({ status: 'cancelled', lastError: 'Descarga cancelada' })
       else await tell({ status: 'failed', lastError: reasonOf(error) })
     }
@@ -204,9 +207,18 @@ const isOnItsWay = ({ status }: DownloadAsset) => status === 'queued' || status 
 const isDiskFull = (error: unknown) =>
   ['ENOSPC', 'EDQUOT'].includes((error as NodeJS.ErrnoException | undefined)?.code ?? '')
 
+const networkReasons: Record<HttpErrorKind, string> = {
+  connection: 'No hay conexión con el proveedor.',
+  timeout: 'El proveedor no responde.',
+  security: 'El proveedor no ofrece una conexión segura.',
+  answer: 'La descarga se ha cortado antes de terminar.',
+  size: 'Error de red',
+  request: 'No se pudo parsear la URL del stream.',
+}
+
 function reasonOf(error: unknown): string {
   if (isDiskFull(error)) return 'No queda espacio en el dispositivo.'
-  return (error instanceof HttpError && !error.message ? '' : errorText(error)) || 'Error de red'
+  return error instanceof HttpError ? networkReasons[error.kind] : errorText(error) || 'Error de red'
 }
 
 /** Names the folder, too: kind, row, title, time and chance. */

@@ -1,6 +1,8 @@
 import { mkdir, open, rm } from 'node:fs/promises'
 import { join } from 'node:path'
+import { providersInAddress } from '../../core/addresses/accounts'
 import type { DownloadAsset } from '../../core/downloads/downloadAsset'
+import { addressOnTheWire } from '../platform/accounts'
 import { replaceFile } from '../platform/files'
 import { type HttpResponse, http } from '../platform/http'
 import { localTime } from './localTime'
@@ -42,6 +44,9 @@ export async function downloadToChunks(asset: DownloadAsset, run: Run): Promise<
   const { folder, signal } = run
   const url = asset.sourceUrl.trim()
   if (!URL.canParse(url)) throw new Error('No se pudo parsear la URL del stream.')
+  if (providersInAddress(await addressOnTheWire(url)).length) {
+    throw new Error('La lista de este título ya no está o ha cambiado de servidor.')
+  }
   await rm(folder, { recursive: true, force: true })
   await mkdir(folder, { recursive: true })
   const response = await http({

@@ -75,14 +75,14 @@ const Phone = observer((page: Props) => {
         )}
         <HeartButton item={item} />
       </div>
+      <div className={styles.download}>
+        <DownloadButton {...page} />
+      </div>
       {playsItself && (
         <div className={styles.slot}>
           <TrailerButton {...page} />
         </div>
       )}
-      <div className={styles.download}>
-        <DownloadButton {...page} />
-      </div>
       <Synopsis {...page} />
       {seasons && (
         <>

@@ -11,6 +11,7 @@ const addressOf = ({ providerId, url }: KeptItem) => `${providerId} ${url.trim()
 /** What is kept on this device or on its way there, as the device tells every window. */
 export class Downloads {
   isReady = false
+  /** What was started or has ended last is the last. */
   private readonly assets = observable.map<string, DownloadAsset>({}, { deep: false })
 
   /** Without an interface there are none: a TV keeps nothing. */
@@ -20,9 +21,8 @@ export class Downloads {
     downloads?.onDownloadsChange(change => this.follow(change)).catch(error => log.warn('[Downloads]', error))
   }
 
-  /** Those that changed last come first. */
   get newestFirst(): readonly DownloadAsset[] {
-    return [...this.assets.values()].sort((a, b) => b.updatedAtMs - a.updatedAtMs)
+    return [...this.assets.values()].reverse()
   }
 
   isDownloaded(item: KeptItem): boolean {
@@ -36,9 +36,18 @@ export class Downloads {
 
   private follow(change: DownloadsChange) {
     if ('all' in change) {
-      this.assets.replace(change.all.map(asset => [asset.assetId, asset]))
+      const oldestFirst = change.all.toSorted((a, b) => a.updatedAtMs - b.updatedAtMs)
+      this.assets.replace(oldestFirst.map(asset => [asset.assetId, asset]))
       this.isReady = true
-    } else if ('changed' in change) this.assets.set(change.changed.assetId, change.changed)
+    } else if ('changed' in change) this.show(change.changed)
     else this.assets.delete(change.deleted)
+  }
+
+  private show(asset: DownloadAsset) {
+    const { assetId, status } = asset
+    // Rows that come along, or were just cancelled, stay under the finger.
+    const isNews = status !== 'cancelled' && status !== this.assets.get(assetId)?.status
+    if (isNews) this.assets.delete(assetId)
+    this.assets.set(assetId, asset)
   }
 }

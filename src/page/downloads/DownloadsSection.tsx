@@ -71,11 +71,19 @@ const tellFailure = (error: unknown) => replaceSnackBar(errorText(error), { ...b
 const DownloadRow = observer(({ asset }: { asset: DownloadAsset }) => {
   const { status, progress, lastError, downloadedBytes } = asset
   const [label, icon, color] = looks[status]
+  const [name, episode] = namesOf(asset)
   return (
     <div className={styles.download}>
       <Icon name={icon} size={20} color={color} />
       <div className={styles.texts}>
-        <p className={styles.name}>{asset.title}</p>
+        <p className={styles.name} data-short={episode ? '' : undefined}>
+          {name}
+        </p>
+        {episode && (
+          <p className={styles.name} data-short="">
+            {episode}
+          </p>
+        )}
         <p className={styles.state}>
           {label} · {formatByteSize(downloadedBytes)}
         </p>
@@ -93,6 +101,14 @@ const DownloadRow = observer(({ asset }: { asset: DownloadAsset }) => {
     </div>
   )
 })
+
+/** A line for the series and one for what tells its episode from the others, however long the name of the series. */
+function namesOf({ title, streamType }: DownloadAsset): [name: string, episode?: string] {
+  const end = streamType === 'series' ? title.indexOf(' — ') : -1
+  if (end < 0) return [title]
+  const episode = title.slice(end + 3)
+  return [title.slice(0, end), /\bS\d+\s*E\d.*/i.exec(episode)?.[0] ?? episode]
+}
 
 const Actions = ({ asset }: { asset: DownloadAsset }) => {
   const app = useAppObjects()
