@@ -24,6 +24,7 @@ const deviceEntries = {
 const parts = {
   device: { inputs: ['src/core', 'src/device', 'src/cloud'], build: buildDevice },
   cloud: { inputs: ['src/core', 'src/cloud'], build: buildCloud },
+  firebase: { inputs: ['src/core', 'src/cloud', 'firebase/functions'], build: buildFirebase },
   page: { inputs: ['src/core', 'src/device', 'src/page', 'index.html', 'vite.config.ts'], build: buildPage },
 }
 
@@ -62,12 +63,19 @@ function buildCloud() {
   return bundleForNode({ main: 'src/cloud/main.ts' }, 'dist/cloud')
 }
 
+/** The same service as functions of a Firebase project. */
+function buildFirebase() {
+  return bundleForNode({ main: 'firebase/functions/main.js' }, 'firebase/functions/lib')
+}
+
 async function buildPage() {
   const { build } = await import('vite')
   await build({ root, configFile: join(root, 'vite.config.ts'), logLevel: 'warn' })
 }
 
-export async function buildIfNeeded(only = Object.keys(parts)) {
+const usual = Object.keys(parts).filter(name => name !== 'firebase')
+
+export async function buildIfNeeded(only = usual) {
   await Promise.all(
     only.map(async name => {
       const { inputs, build } = parts[name]
@@ -87,4 +95,7 @@ export async function buildIfNeeded(only = Object.keys(parts)) {
   )
 }
 
-if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) await buildIfNeeded()
+if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {
+  const named = process.argv.slice(2)
+  await buildIfNeeded(named.length ? named : undefined)
+}

@@ -1,9 +1,18 @@
 // Brings what the player needs onto a fresh machine. Only Node's own modules here: nothing else may be installed yet.
 import { execFileSync, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { accessSync, constants, mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import {
+  accessSync,
+  constants,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { createServer } from 'node:net'
-import { tmpdir, userInfo } from 'node:os'
+import { homedir, tmpdir, userInfo } from 'node:os'
 import { delimiter, join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
@@ -47,6 +56,36 @@ export function installPackages() {
   })
   if (done.status !== 0)
     fail('The packages could not be installed. Is there a connection to the npm registry?')
+}
+
+/**
+ * Packages of `FOLDER/package.json` that few people need, in a folder of the user's cache that all checkouts share.
+ * Answers that folder.
+ */
+export function installOptionalPackages(folder, names) {
+  const { dependencies, devDependencies } = JSON.parse(
+    readFileSync(join(root, folder, 'package.json'), 'utf8'),
+  )
+  const wanted = names.map(name => `${name}@${{ ...dependencies, ...devDependencies }[name]}`)
+  const cache = join(process.env.XDG_CACHE_HOME || join(homedir(), '.cache'), 'telvane-quor')
+  const installed = join(cache, wanted.join('+'))
+  if (isThere(installed)) return installed
+  console.log(`Installing ${wanted.join(', ')}, this takes a minute …`)
+  mkdirSync(cache, { recursive: true })
+  // Under its name it is complete, whoever installs it at the same time or is cut off.
+  const unfinished = mkdtempSync(join(cache, 'unfinished-'))
+  writeFileSync(join(unfinished, 'package.json'), '{ "private": true }')
+  const options = ['--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error']
+  const done = spawnSync('npm', ['install', ...options, ...wanted], { cwd: unfinished, stdio: 'inherit' })
+  try {
+    if (done.status === 0) renameSync(unfinished, installed)
+  } catch {
+    // Somebody else was faster.
+  }
+  rmSync(unfinished, { recursive: true, force: true })
+  if (!isThere(installed))
+    fail(`${names.join(', ')} could not be installed. Is there a connection to the npm registry?`)
+  return installed
 }
 
 /** npm leaves its own list behind when an installation is complete. */

@@ -1,5 +1,5 @@
 // npm start: installs what is missing, builds what is out of date, runs the player.
-import { installPackages, installSystemPackages, takeTurn } from './setup.mjs'
+import { installOptionalPackages, installPackages, installSystemPackages, takeTurn } from './setup.mjs'
 
 const args = process.argv.slice(2)
 const endTurn = await takeTurn()
@@ -8,6 +8,9 @@ if (!args.includes('--help')) {
   installSystemPackages(['libmpv2', 'libturbojpeg0', ...window])
 }
 installPackages()
+if ([...args, process.env.TELVANE_CLOUD ?? ''].some(arg => /^(--cloud=)?firebase:/.test(arg))) {
+  process.env.TELVANE_FIREBASE_SDK ??= installOptionalPackages('firebase', ['firebase'])
+}
 const { buildIfNeeded } = await import('./build.mjs')
 await buildIfNeeded(['device', 'page'])
 endTurn()

@@ -1,41 +1,14 @@
-import { spawn } from 'node:child_process'
-import { once } from 'node:events'
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { Readable } from 'node:stream'
 import Database from 'better-sqlite3'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, describe, expect, test, vi } from 'vitest'
+import type { CodeState } from '../src/device/account/api'
 import { connectToDevice, startPlayer } from './player'
+import { printed, sharedClouds } from './sharedClouds'
 
 const endings: (() => Promise<unknown> | unknown)[] = []
 afterEach(async () => {
   for (const end of endings.splice(0).reverse()) await end()
 })
-
-/** What a program prints, until it has said something that matches. */
-async function printed(output: Readable, pattern: RegExp): Promise<string> {
-  let text = ''
-  for await (const piece of output.iterator({ destroyOnReturn: false })) {
-    text += piece
-    const found = pattern.exec(text)
-    if (found) return found[0]
-  }
-  throw new Error(`It ended without ${pattern}:\n${text}`)
-}
-
-async function startCloud() {
-  const data = mkdtempSync(join(tmpdir(), 'telvane-cloud-'))
-  const cloud = spawn(process.execPath, ['scripts/cloud.mjs', '--port', '0', '--data', data], {
-    stdio: ['ignore', 'pipe', 'inherit'],
-  })
-  endings.push(async () => {
-    cloud.kill()
-    await once(cloud, 'exit')
-    rmSync(data, { recursive: true, maxRetries: 10 })
-  })
-  return printed(cloud.stdout, /http:\S+/)
-}
 
 async function startDevice(options: Parameters<typeof startPlayer>[0] = {}) {
   const player = await startPlayer(options)
@@ -44,12 +17,27 @@ async function startDevice(options: Parameters<typeof startPlayer>[0] = {}) {
   return { player, device, account: device.account }
 }
 
-test('two players share an account through one cloud', async () => {
-  const cloud = await startCloud()
-  const phone = await startDevice({ device: 'phone', args: ['--cloud', cloud] })
-  const tv = await startDevice({ device: 'tv', env: { TELVANE_CLOUD: cloud } })
-  const user = await phone.account.registerWithEmail('eva@example.com', 'contraseña', 'phone')
-  expect(await tv.account.signInWithEmail('eva@example.com', 'contraseña')).toEqual(user)
+describe.each(sharedClouds)('with $cloud', ({ isHere, startCloud }) => {
+  test.skipIf(!isHere)(
+    'two players share an account, and one gives the other its key',
+    { timeout: 300_000 },
+    async () => {
+      const cloud = await startCloud()
+      endings.push(cloud.stop)
+      const phone = await startDevice({ device: 'phone', args: ['--cloud', cloud.address] })
+      const tv = await startDevice({ device: 'tv', env: { TELVANE_CLOUD: cloud.address } })
+      const user = await phone.account.registerWithEmail('eva@example.com', 'contraseña', 'phone')
+      expect(await tv.account.signInWithEmail('eva@example.com', 'contraseña')).toEqual(user)
+
+      const seen: CodeState<true>[] = []
+      await tv.account.handOvers.receiveAiKey(state => void seen.push(state))
+      await phone.device.search.saveUserGeminiKey(`AIza${'k'.repeat(20)}`)
+      await vi.waitFor(() => expect(seen.at(-1)?.phase).toBe('waiting'))
+      const { code } = seen.at(-1) as { code: string }
+      expect(await phone.account.handOvers.sendAiKey(code)).toBe('done')
+      await vi.waitFor(() => expect(seen.at(-1)).toEqual({ phase: 'received', received: true }))
+    },
+  )
 })
 
 test('a player alone has a cloud of its own, and its log shows how to replace a forgotten password', async () => {

@@ -2,12 +2,10 @@ import { RpcTarget } from 'capnweb'
 import { CloudError } from '../core/account/cloudError'
 import type { DocumentWrite, Fields } from '../core/account/documents'
 import { relay } from '../core/listeners'
-import type { Session } from './accounts/sessions'
+import { checkRecentSignIn, type Session } from './accounts/sessions'
 import { sessionEnded, type UserSession } from './api'
 import type { CloudService } from './CloudService'
 import { functions } from './functions/functions'
-
-const recentSignInMs = 5 * 60_000
 
 /** Made for one user, so nothing here asks who calls: only whether the session still counts. */
 export class SignedInSession extends RpcTarget implements UserSession {
@@ -76,9 +74,7 @@ export class SignedInSession extends RpcTarget implements UserSession {
 
   async deleteUser() {
     const { uid, signedInAt } = this.#session
-    if (this.#service.clock.now() - signedInAt > recentSignInMs) {
-      throw new CloudError('auth', 'requires-recent-login', 'Vuelve a entrar para eliminar la cuenta.')
-    }
+    checkRecentSignIn(signedInAt, this.#service.clock)
     this.#service.deleteUser(uid)
   }
 }

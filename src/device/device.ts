@@ -85,8 +85,7 @@ export class Device {
       aiKeys,
       providers: () => database.data,
       googleClient: googleClientOf(process.env),
-      // The cloud of this player alone has no pages that a phone could open.
-      linkPage: process.env.TELVANE_LINK_PAGE || options.cloud,
+      linkPage: process.env.TELVANE_LINK_PAGE || cloud.pages,
     })
     const streams = new StreamsHost(platform.accounts)
     const downloads = new DownloadsHost(`${directories.support}/offline_assets`, platform.accounts)

@@ -25,7 +25,8 @@ export const usage = `Telvane Quor
                              players with folders of their own run side by side
   --port N                   port on this machine (the last one; 0 = any free one)
   --cloud ADDRESS            cloud service that several players share, as started by
-                             npm run cloud (the player's own)
+                             npm run cloud (the player's own), or firebase:FILE with the
+                             configuration of a Firebase project
   --no-window                open no window: print its address and stay
   --help                     this text
 `
@@ -62,6 +63,7 @@ export function readOptions(args: string[]): DeviceOptions {
 }
 
 function cloudAddress(text: string): string {
+  if (text.startsWith('firebase:')) return `firebase:${resolve(text.slice('firebase:'.length))}`
   const address = /^https?:\/\//i.test(text) ? text : `http://${text}`
   if (!URL.canParse(address)) {
     throw new Error(`--cloud is an address like http://192.168.1.20:8787, not "${text}".`)

@@ -1,4 +1,5 @@
 import type Database from 'better-sqlite3'
+import { CloudError } from '../../core/account/cloudError'
 import type { Clock } from '../../core/clock'
 import { hashOfToken, newToken } from './tokens'
 
@@ -66,4 +67,12 @@ export class Sessions {
   endAllOf(uid: string) {
     this.#db.prepare('DELETE FROM Session WHERE uid = ?').run(uid)
   }
+}
+
+const recentSignInMs = 5 * 60_000
+
+/** Whoever finds a device that is signed in can't delete the account with it. */
+export function checkRecentSignIn(signedInAt: number, clock: Clock) {
+  if (clock.now() - signedInAt <= recentSignInMs) return
+  throw new CloudError('auth', 'requires-recent-login', 'Vuelve a entrar para eliminar la cuenta.')
 }

@@ -1,6 +1,6 @@
 import { CloudError } from '../../core/account/cloudError'
 import type { Fields } from '../../core/account/documents'
-import { aiKeyTransfer, listTransfer, tvPageTransfer } from '../../core/account/transferCodes'
+import { transfers, tvPageTransfer } from '../../core/account/transferCodes'
 import type { Clock } from '../../core/clock'
 import type { Attempts } from '../accounts/attempts'
 import type { StoredDocument, StoredDocuments } from './documentStore'
@@ -8,9 +8,7 @@ import type { DocumentPlace } from './userDocuments'
 
 const second = 1000
 /** How long a code can be used, by the service's clock: those of the devices may be wrong. */
-const lives = Object.fromEntries(
-  [listTransfer, tvPageTransfer, aiKeyTransfer].map(({ collection, lifeMs }) => [collection, lifeMs]),
-)
+const lives = Object.fromEntries(transfers.map(({ collection, lifeMs }) => [collection, lifeMs]))
 /** A code that nobody used in time is still told from one that never was. */
 const rememberedMs = 3600 * second
 const guesses = { most: 30, withinMs: 600 * second }

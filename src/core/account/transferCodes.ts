@@ -23,6 +23,8 @@ export const aiKeyTransfer: Transfer = {
   completed: 'transferred',
 }
 
+export const transfers = [listTransfer, tvPageTransfer, aiKeyTransfer]
+
 export const transferCodeLength = 6
 /** Without I, O, 0 and 1, which look like others from the sofa. */
 const alphabet = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'

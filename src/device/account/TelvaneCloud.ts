@@ -14,6 +14,7 @@ export interface TelvaneCloudOptions {
   secrets: Secrets
   /** Users are remembered for each cloud of its own. */
   name: string
+  pages?: string
   clock?: Clock
 }
 
@@ -25,6 +26,7 @@ const listenAgainMs = 1000
 
 /** Our own cloud service, inside this device or shared by several. The connection opens with the first question. */
 export class TelvaneCloud implements Cloud {
+  readonly pages?: string
   readonly #openLine: OpenCloudLine
   readonly #secrets: Secrets
   readonly #secretKey: string
@@ -35,7 +37,9 @@ export class TelvaneCloud implements Cloud {
   #line?: CloudLine
   #session?: UserSession
 
-  private constructor({ openLine, secrets, name, clock = systemClock }: TelvaneCloudOptions, known?: string) {
+  private constructor(options: TelvaneCloudOptions, known?: string) {
+    const { openLine, secrets, name, pages, clock = systemClock } = options
+    this.pages = pages
     this.#openLine = openLine
     this.#secrets = secrets
     this.#secretKey = secretKeyOf(name)

@@ -9,6 +9,8 @@ import type { User } from '../../core/account/user'
  */
 export interface Cloud {
   readonly documents: CloudDocuments
+  /** Where phones and televisions find the service's pages; undefined when it has none that they could open. */
+  readonly pages?: string
 
   /** The user of the last sign-in on this device, known without a connection. */
   readonly currentUser: User | null

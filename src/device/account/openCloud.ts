@@ -3,18 +3,34 @@ import type { Directories } from '../platform/directories'
 import type { Secrets } from '../platform/secrets'
 import type { Cloud } from './cloud'
 import { ownCloud, sharedCloud } from './cloudLines'
+import { readFirebaseConfig } from './firebase/config'
+import { FirebaseCloud } from './firebase/FirebaseCloud'
+import { loadFirebaseSdk } from './firebase/sdk'
 import { TelvaneCloud } from './TelvaneCloud'
 
-/** The service for accounts and documents: this device's own, or the one at the given address. */
-export function openCloud(
+/**
+ * The service for accounts and documents: this device's own, the one at the given address, or with "firebase:FILE" the
+ * project that the file describes.
+ */
+export async function openCloud(
   address: string | undefined,
   directories: Directories,
   secrets: Secrets,
 ): Promise<Cloud> {
+  if (address?.startsWith('firebase:')) {
+    const config = await readFirebaseConfig(address.slice('firebase:'.length))
+    return FirebaseCloud.open({
+      config,
+      secrets,
+      sdk: loadFirebaseSdk(process.env.TELVANE_FIREBASE_SDK ?? '.'),
+    })
+  }
   const file = join(directories.root, 'cloud', 'cloud.db')
   return TelvaneCloud.open({
     openLine: address ? sharedCloud(address) : ownCloud({ file }),
     name: address ?? 'own',
+    // Nothing but this machine reaches the player's own cloud.
+    pages: address,
     secrets,
   })
 }

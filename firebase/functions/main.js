@@ -1,0 +1,39 @@
+// What `firebase deploy` brings to a project: the cloud service as functions.
+import { initializeApp } from 'firebase-admin/app'
+import { getAuth } from 'firebase-admin/auth'
+import { getFirestore } from 'firebase-admin/firestore'
+import { HttpsError, onCall } from 'firebase-functions/https'
+import { defineSecret } from 'firebase-functions/params'
+import { onSchedule } from 'firebase-functions/scheduler'
+import { isCloudError } from '../../src/core/account/cloudError'
+import { systemClock } from '../../src/core/clock'
+import { FirebaseService } from './FirebaseService'
+
+initializeApp()
+const service = new FirebaseService(getFirestore(), getAuth(), systemClock)
+
+/** For signed-in users alone. What the service refuses reaches the player as it stands. */
+function callable(answer, options = {}) {
+  return onCall({ maxInstances: 100, ...options }, async ({ auth, data, rawRequest }) => {
+    if (!auth) throw new HttpsError('unauthenticated', 'Nobody is signed in')
+    const caller = { uid: auth.uid, signedInAt: auth.token.auth_time * 1000, address: addressOf(rawRequest) }
+    try {
+      return (await answer(data, caller)) ?? null
+    } catch (error) {
+      if (!isCloudError(error)) throw error
+      const { service, code, message } = error
+      throw new HttpsError('failed-precondition', message || code, { service, code })
+    }
+  })
+}
+
+/** The last address is the one that the service itself has seen; whoever asks can write others before it. */
+const addressOf = ({ headers, ip }) => headers['x-forwarded-for']?.split(',').at(-1).trim() ?? ip ?? ''
+
+export const geminiProxy = callable((data, caller) => service.call('geminiProxy', data, caller), {
+  secrets: [defineSecret('TELVANE_MODEL_KEY')],
+})
+export const syncWatchProgress = callable((data, caller) => service.call('syncWatchProgress', data, caller))
+export const documents = callable((data, caller) => service.documents(data, caller))
+export const deleteUser = callable((_, caller) => service.deleteUser(caller), { timeoutSeconds: 540 })
+export const sweep = onSchedule('every 1 minutes', () => service.sweep())

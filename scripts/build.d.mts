@@ -1,0 +1,1 @@
+export function buildIfNeeded(only?: string[]): Promise<void>

@@ -1,0 +1,69 @@
+import type { User } from '../../../core/account/user'
+import { log } from '../../../core/log'
+import type { Secrets } from '../../platform/secrets'
+
+/** The device's secret by which the service knows its user again. The SDK reads and writes it. */
+export class KeptSignIn {
+  readonly #secrets: Secrets
+  readonly #name: string
+  #value?: string
+  #isLeaving = false
+
+  private constructor(secrets: Secrets, name: string, value?: string) {
+    this.#secrets = secrets
+    this.#name = name
+    this.#value = value
+  }
+
+  static async open(secrets: Secrets, name: string) {
+    return new KeptSignIn(secrets, name, await secrets.read(name))
+  }
+
+  /** Known without the SDK and without a connection. */
+  get user(): User | null {
+    if (!this.#value) return null
+    const { uid, email = null } = JSON.parse(this.#value) as Partial<User>
+    return uid ? { uid, email } : null
+  }
+
+  /** While the user is on his way out, nothing that comes late brings him back. */
+  async leave(signOut: () => Promise<void>) {
+    this.#isLeaving = true
+    await this.#keep(undefined)
+    await signOut().finally(() => {
+      this.#isLeaving = false
+    })
+  }
+
+  /** What the SDK takes for a place to keep things in. It makes the object itself, without arguments. */
+  get persistence() {
+    const kept = this
+    return class {
+      static readonly type = 'LOCAL'
+      readonly type = 'LOCAL'
+      async _isAvailable() {
+        return true
+      }
+      async _get(key: string) {
+        return isUser(key) && kept.#value ? JSON.parse(kept.#value) : null
+      }
+      async _set(key: string, value: object) {
+        if (isUser(key) && !kept.#isLeaving) await kept.#keep(JSON.stringify(value))
+      }
+      async _remove(key: string) {
+        if (isUser(key)) await kept.#keep(undefined)
+      }
+      _addListener() {}
+      _removeListener() {}
+    }
+  }
+
+  async #keep(value: string | undefined) {
+    this.#value = value
+    const kept = value ? this.#secrets.write(this.#name, value) : this.#secrets.remove(this.#name)
+    // Then the user is only known until the next start.
+    await kept.catch(error => log.error('[AuthService] The sign-in could not be kept:', error))
+  }
+}
+
+const isUser = (key: string) => key.startsWith('firebase:authUser:')

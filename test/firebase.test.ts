@@ -1,0 +1,229 @@
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
+import type { Fields } from '../src/core/account/documents'
+import { serverTime } from '../src/core/account/documents'
+import type { User } from '../src/core/account/user'
+import { memorySecrets } from '../src/device/account/cloud.fixture'
+import { FirebaseCloud } from '../src/device/account/firebase/FirebaseCloud'
+import { loadFirebaseSdk } from '../src/device/account/firebase/sdk'
+import { type EmulatedProject, hasFirebaseEmulators, startFirebase } from './firebase'
+
+const refused = (service: string, code: string) => expect.objectContaining({ service, code })
+
+describe.skipIf(!hasFirebaseEmulators)('a Firebase project', () => {
+  let project: EmulatedProject
+  beforeAll(async () => {
+    project = await startFirebase()
+  }, 300_000)
+  afterAll(() => project?.stop())
+
+  async function connect({ secrets = memorySecrets(), config = project.config } = {}) {
+    const cloud = await FirebaseCloud.open({ config, secrets, sdk: loadFirebaseSdk(project.sdk) })
+    onTestFinished(() => cloud.close())
+    return cloud
+  }
+
+  let people = 0
+  async function signedIn(secrets = memorySecrets()) {
+    const cloud = await connect({ secrets })
+    const email = `user${people++}@example.com`
+    const { user } = await cloud.createUser(email, 'contraseña')
+    return { cloud, user, email, home: `users/${user.uid}` }
+  }
+
+  test('the user is known at the next start, also without a connection, and can leave', async () => {
+    const secrets = memorySecrets()
+    const { user, email, home } = await signedIn(secrets)
+    const nobody = '127.0.0.1:9'
+    const emulators = { auth: nobody, firestore: nobody, functions: nobody }
+    const offline = await connect({ secrets, config: { ...project.config, emulators } })
+    expect(offline.currentUser).toEqual(user)
+    await expect(offline.documents.read(home)).rejects.toEqual(refused('documents', 'unavailable'))
+    await expect(offline.call('syncWatchProgress', {})).rejects.toEqual(refused('functions', 'unavailable'))
+    await expect(offline.signInWithEmail(email, 'contraseña')).rejects.toEqual(
+      refused('auth', 'network-request-failed'),
+    )
+    expect(offline.currentUser).toEqual(user)
+
+    const online = await connect({ secrets })
+    expect(await online.documents.read(home)).toBeNull()
+    await offline.signOut()
+    expect((await connect({ secrets })).currentUser).toBeNull()
+  })
+
+  test('what the sign-in refuses has the codes that the player has texts for', async () => {
+    const { cloud, email } = await signedIn()
+    const other = await connect()
+    const refusals: [() => Promise<unknown>, string][] = [
+      [() => other.createUser(email, 'contraseña'), 'email-already-in-use'],
+      [() => other.createUser('new@example.com', '12345'), 'weak-password'],
+      [() => other.createUser('new', 'contraseña'), 'invalid-email'],
+      [() => other.signInWithEmail(email, 'another'), 'invalid-credential'],
+      [() => other.signInWithEmail('nobody@example.com', 'another'), 'invalid-credential'],
+    ]
+    for (const [attempt, code] of refusals) await expect(attempt()).rejects.toEqual(refused('auth', code))
+    await expect(other.documents.read('users/1')).rejects.toEqual(refused('documents', 'unauthenticated'))
+    expect(cloud.farewell).toBeNull()
+  })
+
+  test('who was removed from the service is told so', async () => {
+    const secrets = memorySecrets()
+    const { user } = await signedIn(secrets)
+    await project.ask(
+      'auth',
+      `/identitytoolkit.googleapis.com/v1/projects/${project.config.projectId}/accounts:delete`,
+      {
+        method: 'POST',
+        body: JSON.stringify({ localId: user.uid }),
+      },
+    )
+    const later = await connect({ secrets })
+    const seen: (User | null)[] = []
+    later.onUserChange(user => seen.push(user))
+    await expect(later.documents.read('users/1')).rejects.toEqual(refused('auth', 'session-ended'))
+    expect(seen).toEqual([user, null])
+    expect(later.farewell).toMatchObject({ message: 'Tu sesión ha terminado. Vuelve a entrar.' })
+  })
+
+  test('documents keep their times, merge field by field, and are found by an empty field', async () => {
+    const { cloud, home } = await signedIn()
+    const { documents } = cloud
+    const expiresAt = new Date('2026-12-30T08:00:00Z')
+    await documents.write([{ path: home, set: { use: { version: 2, accepted: true }, expiresAt } }])
+    await documents.write([{ path: home, merge: true, set: { use: { version: 3, at: serverTime } } }])
+    expect(await documents.read(home)).toEqual({
+      use: { version: 3, accepted: true, at: expect.any(Date) },
+      expiresAt,
+    })
+    await documents.update(home, { use: { version: 4 } })
+    expect(await documents.read(home)).toEqual({ use: { version: 4 }, expiresAt })
+
+    const lists = `${home}/providers`
+    await expect(documents.update(`${lists}/1`, { name: '' })).rejects.toEqual(
+      refused('documents', 'not-found'),
+    )
+    await documents.write([
+      { path: `${lists}/b`, set: { localId: null } },
+      { path: `${lists}/a`, set: { localId: null, name: 'A' } },
+      { path: `${lists}/7`, set: { localId: 7 } },
+      { path: `${lists}/c`, set: { name: 'C' } },
+    ])
+    expect(await documents.findWithNull(lists, 'localId')).toEqual([
+      { id: 'a', fields: { localId: null, name: 'A' } },
+      { id: 'b', fields: { localId: null } },
+    ])
+  })
+
+  test('a code hands something over once, and others see only whether it waits', async () => {
+    const tv = await signedIn()
+    const phone = await signedIn()
+    const path = 'ai_key_transfer/ABC234'
+    const expiresAt = new Date('2099-01-01')
+    const waiting = { status: 'waiting', uid: tv.user.uid, expiresAt }
+    await tv.cloud.documents.write([{ path, set: waiting }])
+    await expect(phone.cloud.documents.write([{ path, set: waiting }])).rejects.toEqual(
+      refused('documents', 'already-exists'),
+    )
+    const seen: (Fields | null)[] = []
+    await tv.cloud.documents.listen(path, fields => seen.push(fields))
+    await vi.waitFor(() => expect(seen).toEqual([waiting]))
+
+    expect(await phone.cloud.documents.read(path)).toEqual({ status: 'waiting', expiresAt })
+    const given = { status: 'transferred', apiKey: 'secret' }
+    await phone.cloud.documents.update(path, given)
+    await expect(phone.cloud.documents.update(path, given)).rejects.toEqual(
+      refused('documents', 'failed-precondition'),
+    )
+    await vi.waitFor(() => expect(seen.at(-1)).toEqual({ ...waiting, ...given }))
+    await tv.cloud.documents.write([{ path, delete: true }])
+    await vi.waitFor(() => expect(seen.at(-1)).toBeNull())
+
+    for (let guess = 0; guess < 26; guess++) {
+      await phone.cloud.documents.read(`ai_key_transfer/AAAA${guess + 10}`)
+    }
+    await expect(phone.cloud.documents.read(path)).rejects.toEqual(refused('auth', 'too-many-requests'))
+  })
+
+  test('who leaves hears nothing more', async () => {
+    const { cloud, home, email } = await signedIn()
+    const seen: (Fields | null)[] = []
+    await cloud.documents.listen(home, fields => seen.push(fields))
+    await vi.waitFor(() => expect(seen).toEqual([null]))
+    await cloud.signOut()
+    await cloud.signInWithEmail(email, 'contraseña')
+    await cloud.documents.write([{ path: home, set: { name: 'Eva' } }])
+    await cloud.documents.listen(home, fields => seen.push(fields))
+    await vi.waitFor(() => expect(seen).toEqual([null, { name: 'Eva' }]))
+  })
+
+  test('the rules keep strangers from everything', async () => {
+    const { projectId, emulators } = project.config
+    const eva = await signedIn()
+    const code = 'pairing_sessions/EVA234'
+    await eva.cloud.documents.write([
+      { path: eva.home, set: { email: 'eva' } },
+      { path: `${eva.home}/providers/1`, set: { name: 'Casa' } },
+      { path: code, set: { status: 'waiting' } },
+    ])
+    const hugo = (await project.ask('auth', '/identitytoolkit.googleapis.com/v1/accounts:signUp?key=demo', {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify({ email: 'hugo@example.com', password: 'contraseña', returnSecureToken: true }),
+    })) as { idToken: string; localId: string }
+    const attempt = async (method: string, path: string, authorization?: string) => {
+      const address = `http://${emulators!.firestore}/v1/projects/${projectId}/databases/(default)/documents/${path}`
+      const body = method === 'PATCH' ? JSON.stringify({ fields: {} }) : undefined
+      return (await fetch(address, { method, body, headers: authorization ? { authorization } : {} })).status
+    }
+    const asHugo = `Bearer ${hugo.idToken}`
+    expect(await attempt('PATCH', `users/${hugo.localId}/providers/1`, asHugo)).toBe(200)
+    expect(await attempt('GET', `users/${hugo.localId}/providers`, asHugo)).toBe(200)
+    const own = `users/${hugo.localId}`
+    for (const [method, path, ...who] of [
+      ...['GET', 'PATCH', 'DELETE'].flatMap(method =>
+        [eva.home, `${eva.home}/providers/1`, code, 'pairing_sessions/AAAAAA', 'attempts/1', 'others/1'].map(
+          path => [method, path, asHugo],
+        ),
+      ),
+      ...['users', `${eva.home}/providers`, 'pairing_sessions', 'attempts'].map(path => [
+        'GET',
+        path,
+        asHugo,
+      ]),
+      ['GET', own],
+      ['PATCH', own],
+    ] as [string, string, string?][]) {
+      expect([method, path, await attempt(method, path, ...who)]).toEqual([method, path, 403])
+    }
+  })
+
+  test('an account goes with everything below it, and only after a sign-in of the last minutes', async () => {
+    const { projectId } = project.config
+    const { cloud, user, home, email } = await signedIn()
+    await cloud.documents.write([
+      { path: home, set: { email } },
+      { path: `${home}/providers/1`, set: { name: 'Casa' } },
+      { path: 'link_codes/DEL234', set: { status: 'waiting' } },
+    ])
+    await cloud.call('syncWatchProgress', { items: [{ streamId: 'film', updatedAtMs: 1 }] })
+    const stored = async (path: string) => {
+      const documents = `/v1/projects/${projectId}/databases/(default)/documents/${path}`
+      return Object.keys((await project.ask('firestore', documents)) as object)
+    }
+    expect(await stored(`${home}/watch_progress`)).toEqual(['documents'])
+
+    // The emulator takes tokens without a signature.
+    const encoded = (part: object) => Buffer.from(JSON.stringify(part)).toString('base64url')
+    const claims = { sub: user.uid, uid: user.uid, user_id: user.uid, auth_time: Date.now() / 1000 - 301 }
+    const old = await project.callAs(`${encoded({ alg: 'none' })}.${encoded(claims)}.`, 'deleteUser')
+    expect(old).toMatchObject({ error: { details: { service: 'auth', code: 'requires-recent-login' } } })
+    expect(await stored(`${home}/providers`)).toEqual(['documents'])
+
+    await cloud.deleteUser()
+    expect(cloud.currentUser).toBeNull()
+    for (const path of [`${home}/providers`, `${home}/watch_progress`]) expect(await stored(path)).toEqual([])
+    for (const path of [home, 'link_codes/DEL234']) expect(await stored(path)).toEqual(['error'])
+    await expect(cloud.signInWithEmail(email, 'contraseña')).rejects.toEqual(
+      refused('auth', 'invalid-credential'),
+    )
+  })
+})

@@ -1,0 +1,169 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { cpSync, existsSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { FirebaseConfig } from '../src/device/account/firebase/config'
+
+const firestore = '/usr/lib/google-cloud-sdk/platform/cloud-firestore-emulator/cloud_firestore_emulator'
+
+/** The emulator of the documents comes with the Google Cloud CLI alone. */
+export const hasFirebaseEmulators = existsSync(firestore)
+
+export interface EmulatedProject {
+  config: FirebaseConfig
+  /** The same, as a file for `--cloud`. */
+  file: string
+  sdk: string
+  /** Asks the emulator of the accounts or the documents for what only it can tell. */
+  ask(emulator: 'auth' | 'firestore', path: string, request?: RequestInit): Promise<unknown>
+  /** Calls a function with a token of one's own making. */
+  callAs(token: string, name: string): Promise<unknown>
+  stop(): Promise<void>
+}
+
+/** A project on this machine, with what `firebase deploy` would bring to it. The first time it installs the tools. */
+export async function startFirebase(env: Record<string, string> = {}): Promise<EmulatedProject> {
+  const { installOptionalPackages, root } = await import('../scripts/setup.mjs')
+  const { buildIfNeeded } = await import('../scripts/build.mjs')
+  const sdk = installOptionalPackages('firebase', ['firebase'])
+  const tools = installOptionalPackages('firebase', ['firebase-tools'])
+  const libraries = installOptionalPackages('firebase/functions', ['firebase-admin', 'firebase-functions'])
+  await buildIfNeeded(['firebase'])
+
+  const folder = mkdtempSync(join(tmpdir(), 'telvane-firebase-'))
+  const [documents, auth, functions, hub, logging] = await freePorts(5)
+  const projectId = 'demo-telvane'
+  mkdirSync(join(folder, 'functions'))
+  for (const part of ['package.json', 'lib']) {
+    cpSync(join(root, 'firebase/functions', part), join(folder, 'functions', part), { recursive: true })
+  }
+  symlinkSync(join(libraries, 'node_modules'), join(folder, 'functions/node_modules'))
+  writeFileSync(
+    join(folder, 'functions/.secret.local'),
+    `TELVANE_MODEL_KEY=${env.TELVANE_MODEL_KEY ?? 'none'}`,
+  )
+  const emulators = {
+    auth: { port: auth },
+    functions: { port: functions },
+    hub: { port: hub },
+    logging: { port: logging },
+    ui: { enabled: false },
+  }
+  writeFileSync(
+    join(folder, 'firebase.json'),
+    JSON.stringify({ functions: { source: 'functions' }, emulators }),
+  )
+
+  const programs = [
+    start(firestore, [
+      'start',
+      '--host=127.0.0.1',
+      `--port=${documents}`,
+      `--rules=${root}firebase/firestore.rules`,
+    ]),
+    start(
+      process.execPath,
+      [
+        join(tools, 'node_modules/firebase-tools/lib/bin/firebase.js'),
+        ...['emulators:start', '--only', 'auth,functions', '--project', projectId],
+      ],
+      { cwd: folder, env: { ...process.env, ...env, FIRESTORE_EMULATOR_HOST: `127.0.0.1:${documents}` } },
+    ),
+  ]
+  const stop = async () => {
+    await Promise.all(programs.map(end))
+    rmSync(folder, { recursive: true, force: true, maxRetries: 10 })
+  }
+  try {
+    await Promise.all([said(programs[0]!, /is now running/), said(programs[1]!, /All emulators ready/)])
+  } catch (error) {
+    await stop()
+    throw error
+  }
+
+  const addresses = {
+    auth: `127.0.0.1:${auth}`,
+    firestore: `127.0.0.1:${documents}`,
+    functions: `127.0.0.1:${functions}`,
+  }
+  const ask = async (emulator: 'auth' | 'firestore', path: string, request?: RequestInit) => {
+    const headers = { authorization: 'Bearer owner', 'content-type': 'application/json' }
+    const answer = await fetch(`http://${addresses[emulator]}${path}`, { headers, ...request })
+    return answer.json()
+  }
+  // As in every project of today: nobody learns which accounts exist.
+  await ask(
+    'auth',
+    `/identitytoolkit.googleapis.com/v2/projects/${projectId}/config?updateMask=emailPrivacyConfig`,
+    {
+      method: 'PATCH',
+      body: '{"emailPrivacyConfig":{"enableImprovedEmailPrivacy":true}}',
+    },
+  )
+  const config = { projectId, apiKey: 'demo', emulators: addresses }
+  const file = join(folder, 'project.json')
+  writeFileSync(file, JSON.stringify(config))
+  return {
+    config,
+    file,
+    sdk,
+    stop,
+    ask,
+    async callAs(token, name) {
+      const answer = await fetch(`http://${addresses.functions}/${projectId}/us-central1/${name}`, {
+        method: 'POST',
+        headers: { authorization: `Bearer ${token}`, 'content-type': 'application/json' },
+        body: '{"data":{}}',
+      })
+      return answer.json()
+    },
+  }
+}
+
+/** In a group of its own, because both start others. */
+function start(command: string, args: string[], options = {}) {
+  const program = spawn(command, args, { stdio: ['ignore', 'pipe', 'pipe'], detached: true, ...options })
+  const endNow = () => endGroup(program, 'SIGKILL')
+  process.once('exit', endNow)
+  program.once('exit', () => process.off('exit', endNow))
+  return program
+}
+
+async function end(program: ChildProcess) {
+  if (program.exitCode !== null || program.signalCode !== null) return
+  const ended = once(program, 'exit')
+  endGroup(program, 'SIGKILL')
+  await ended
+}
+
+function endGroup({ pid }: ChildProcess, signal: NodeJS.Signals) {
+  try {
+    process.kill(-pid!, signal)
+  } catch {
+    // It has ended already.
+  }
+}
+
+function said(program: ChildProcess, sign: RegExp) {
+  return new Promise<void>((resolve, reject) => {
+    let text = ''
+    const read = (piece: Buffer) => {
+      text += piece
+      if (process.env.TELVANE_SHOW_EMULATORS) process.stderr.write(piece)
+      if (sign.test(text)) resolve()
+    }
+    program.stdout!.on('data', read)
+    program.stderr!.on('data', read)
+    program.once('exit', code => reject(new Error(`An emulator ended (${code}):\n${text}`)))
+  })
+}
+
+async function freePorts(count: number): Promise<number[]> {
+  const servers = Array.from({ length: count }, () => createServer().listen(0, '127.0.0.1'))
+  await Promise.all(servers.map(server => once(server, 'listening')))
+  const ports = servers.map(server => (server.address() as { port: number }).port)
+  await Promise.all(servers.map(server => new Promise(resolve => server.close(resolve))))
+  return ports
+}

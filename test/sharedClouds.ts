@@ -1,0 +1,54 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Readable } from 'node:stream'
+import { hasFirebaseEmulators, startFirebase } from './firebase'
+
+/** A service for several players, with what `--cloud` says of it. */
+export interface SharedCloud {
+  address: string
+  stop(): Promise<void>
+}
+
+/** What players do with a service is tried with each of these. */
+export const sharedClouds = [
+  { cloud: 'the service of npm run cloud', isHere: true, startCloud: startOwnService },
+  {
+    cloud: hasFirebaseEmulators ? 'a Firebase project' : 'a Firebase project (no emulators on this machine)',
+    isHere: hasFirebaseEmulators,
+    async startCloud(): Promise<SharedCloud> {
+      const { file, stop } = await startFirebase()
+      return { address: `firebase:${file}`, stop }
+    },
+  },
+]
+
+async function startOwnService(): Promise<SharedCloud> {
+  const data = mkdtempSync(join(tmpdir(), 'telvane-cloud-'))
+  const program: ChildProcess = spawn(
+    process.execPath,
+    ['scripts/cloud.mjs', '--port', '0', '--data', data],
+    { stdio: ['ignore', 'pipe', 'inherit'] },
+  )
+  return {
+    address: await printed(program.stdout!, /http:\S+/),
+    async stop() {
+      program.kill()
+      await once(program, 'exit')
+      rmSync(data, { recursive: true, maxRetries: 10 })
+    },
+  }
+}
+
+/** What a program prints, until it has said something that matches. */
+export async function printed(output: Readable, pattern: RegExp): Promise<string> {
+  let text = ''
+  for await (const piece of output.iterator({ destroyOnReturn: false })) {
+    text += piece
+    const found = pattern.exec(text)
+    if (found) return found[0]
+  }
+  throw new Error(`It ended without ${pattern}:\n${text}`)
+}
