@@ -85,8 +85,8 @@ const Listening = observer(({ explore }: { explore: ExploreState }) => {
       searching={!isListening}
       words={heard ?? spoken.words}
       status={isListening ? 'Te escucho...' : 'Buscando en tu catálogo...'}
-      onCancel={spoken.cancel}
-      onFinish={spoken.finish}
+      onCancel={() => spoken.cancel()}
+      onFinish={() => spoken.finish()}
     />
   )
 })

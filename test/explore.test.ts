@@ -1,0 +1,115 @@
+import type { Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { readUserPreferences, userPreferencesKey, withPersonalList } from '../src/core/userPreferences'
+import { fingerOn } from './finger'
+import { closeBrowser, openWindow, type screens } from './player'
+import { startForViewer } from './viewer'
+import { startWorld, type World } from './world'
+
+/** For a machine that has much else to do. */
+const patience = { timeout: 25_000 }
+
+let world: World
+let player: Awaited<ReturnType<typeof startForViewer>>
+let window: Page
+
+beforeAll(async () => {
+  world = await startWorld()
+  player = await startForViewer(world.account, {
+    device: 'tablet',
+    env: world.environment,
+    async before({ platform }, providerId) {
+      const groups = withPersonalList(readUserPreferences({}), 'moviesFavoriteGroups', providerId, [
+        'ES | Drama',
+      ])
+      await platform.preferences.set(userPreferencesKey, JSON.stringify(groups))
+      // What early versions remembered is forgotten once, at the first start.
+      await platform.preferences.set('telvane.dev_reset_personal_library_state_once.v1', true)
+    },
+  })
+}, 90_000)
+
+afterEach(() => window.close())
+afterAll(async () => {
+  await closeBrowser()
+  await player.stop()
+  await world.close()
+})
+
+const text = (name: string | RegExp) => window.getByText(name, { exact: true })
+const target = (label: string) => window.locator(`[data-focus="${label}"]`)
+const screen = () => target('explore_screen')
+const askedModel = () => world.requests.filter(({ address }) => address.includes(':generateContent')).length
+
+async function openSection(device: keyof typeof screens) {
+  window = await openWindow(player.address, device)
+  await text('DESCUBRIR').tap(patience)
+}
+
+/** As if the viewer had used another program meanwhile. */
+const leaveAndComeBack = () =>
+  window.evaluate(() => {
+    for (const [type, hasFocus] of Object.entries({ blur: false, focus: true })) {
+      document.hasFocus = () => hasFocus
+      globalThis.dispatchEvent(new Event(type))
+    }
+  })
+
+test('titles that could not be had come with a tap, and those that the user has open at once', async () => {
+  const restore = world.spoil('/metadata/3/discover', { status: 503 })
+  await openSection('phone')
+  await text('No se pudieron cargar las películas.').waitFor(patience)
+  restore()
+  await text('Reintentar').tap()
+  await text(/Películas de Acción · 18/).waitFor(patience)
+  await screen().getByTitle('En tu catálogo').first().waitFor(patience)
+
+  await text('Familia y documental').tap()
+  await (await fingerOn(window)).hold(target('genre_Infantil'))
+  await target('favorite_genre_Infantil').tap()
+  await text('SERIES').tap()
+  await text(/Series de Infantil/).waitFor(patience)
+  await text('CINE').tap()
+  const film = screen().locator('[aria-label="Niebla sur"]')
+  await film.tap(patience)
+  await text('REPRODUCIR').waitFor(patience)
+})
+
+test('a tablet that is turned keeps words and results', async () => {
+  await openSection('tablet')
+  await text('Películas de tus grupos').waitFor(patience)
+  await window.getByPlaceholder(/^Canal/).fill('orilla')
+  await window.keyboard.press('Enter')
+  await target('group_ES | Generalistas').tap(patience)
+  await text('Orilla TV').waitFor()
+  await target('results_live').tap()
+  await text('Orilla TV').waitFor({ state: 'detached' })
+  await window.setViewportSize({ width: 700, height: 1080 })
+  await text(/TV EN VIVO · 1/).waitFor()
+  expect(await window.getByPlaceholder('Filtrar...').inputValue()).toBe('orilla')
+})
+
+test('a copied key is offered once, and then widens three searches a minute', async () => {
+  await openSection('phone')
+  await window.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  await window.evaluate(key => navigator.clipboard.writeText(key), world.model.key)
+  await leaveAndComeBack()
+  await text('Vincular').tap(patience)
+  await text('IA ACTIVA').waitFor(patience)
+  await text('Clave API vinculada correctamente').waitFor({ state: 'detached' })
+  await leaveAndComeBack()
+  const field = window.getByPlaceholder('Filtrar...')
+  const before = askedModel()
+  for (const phrase of ['algo de miedo', 'uno', 'dos', 'tres']) {
+    await field.fill(phrase)
+    await field.press('Enter')
+    await expect.poll(() => field.isEnabled()).toBe(true)
+  }
+  await text(/Demasiadas peticiones/).waitFor()
+  await target('explore_microphone').getByText(/\d+s/).waitFor()
+  expect(askedModel()).toBe(before + 3)
+  expect(await text('Vincular').count()).toBe(0)
+  await field.fill('algo de miedo')
+  await field.press('Enter')
+  await text('Resultados para "algo de miedo"').waitFor(patience)
+})
