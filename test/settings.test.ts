@@ -5,6 +5,7 @@ import { askDevice, closeBrowser, openWindow, type screens } from './player'
 import { closedHasGone, remoteOf } from './remoteControl'
 import { startForViewer } from './viewer'
 import { startWorld, type World } from './world'
+import { madeStreams } from './world/madeStreams'
 
 let world: World
 const endings: (() => Promise<unknown>)[] = []
@@ -240,8 +241,35 @@ test('an account goes after two questions, and the sign-in comes', async () => {
   await row(window, 'Eliminar cuenta').tap()
   await answer('Sí, eliminar')
   await answer('Eliminar definitivamente')
-  await window.getByLabel('Email').waitFor()
+  await window.getByLabel('Correo electrónico').waitFor()
   expect(await askDevice(address, ({ account }) => account.currentUser())).toBeNull()
+  await window.close()
+})
+
+test('the hint in the player leads to its switches, and what is switched there counts at once', async () => {
+  await madeStreams('movie/2002.mkv')
+  const { address } = await start({
+    device: 'phone',
+    before: ({ platform }) => platform.preferences.set('telvane.user_preferences.v1', '{"pipEnabled":false}'),
+  })
+  const window = await openWindow(address, 'phone')
+  await window.getByRole('button', { name: 'Pelis', exact: true }).tap()
+  const films = window.locator('[data-focus=movies_screen]')
+  await films.getByLabel('ALL').tap()
+  await films.locator('[data-focus=groups_close]').tap()
+  await films.locator('[data-index]').getByText('ES - Nueve inviernos (2019)', { exact: true }).last().tap()
+  await films.getByText('MÁS DETALLES').tap()
+  await window.getByText('REPRODUCIR', { exact: true }).last().tap()
+  const hint = window.getByText('PiP desactivado en Ajustes')
+  await hint.dispatchEvent('click')
+
+  const settings = window.locator('[data-focus^=page_]').last()
+  const pip = settings.locator('[data-focus="Picture in Picture (PiP)"]')
+  await expect.poll(async () => (await pip.boundingBox())?.y).toBeLessThan(500)
+  await pip.tap()
+  await settings.getByLabel('Volver').tap()
+  await closedHasGone(window)
+  expect(await hint.count()).toBe(0)
   await window.close()
 })
 

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { FocusNode, FocusScope, FocusTarget, onKeys } from '../ui/focus'
-import { followArrow } from '../ui/focus/dispatch'
+import { followArrow, isPointerDown } from '../ui/focus/dispatch'
 import { Icon } from '../ui/icons/Icon'
-import { curves } from '../ui/motion'
+import { animateScrollTo, curves } from '../ui/motion'
 import { type SettingsSection, settingsSections } from './settingsSections'
 import styles from './TvSettings.module.css'
 
@@ -62,6 +62,7 @@ export function TvSettings() {
               node={nodes[index]!.page}
               className={styles.page}
               hidden={index !== selected}
+              onFocus={showFromTop}
             >
               {pages[index]}
             </FocusScope>
@@ -70,6 +71,11 @@ export function TvSettings() {
       </FocusScope>
     </div>
   )
+}
+
+/** What stands above the first control can't be reached with the arrows: a page goes down only as far as it must. */
+function showFromTop({ currentTarget }: { currentTarget: Element }) {
+  if (!isPointerDown()) animateScrollTo(currentTarget, { top: 0 })
 }
 
 interface EntryProps {

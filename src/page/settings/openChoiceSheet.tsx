@@ -25,22 +25,24 @@ export const openChoiceSheet = <Value,>(
       <div className={styles.sheet}>
         <div className={styles.handle} />
         <h2 className={styles.title}>{title}</h2>
-        {choices.map(({ value, name, sign, isCurrent, disabled, destructive }, index) => (
-          <FocusTarget
-            key={index}
-            className={styles.row}
-            label={`choice_${index}`}
-            autofocus={isCurrent}
-            disabled={disabled}
-            aria-current={isCurrent}
-            data-destructive={destructive || undefined}
-            onSelect={() => close(value)}
-          >
-            <span className={styles.sign}>{sign}</span>
-            <span className={styles.name}>{name}</span>
-            {isCurrent && <Icon name="done" size={20} color="var(--accent)" />}
-          </FocusTarget>
-        ))}
+        <div className={styles.rows}>
+          {choices.map(({ value, name, sign, isCurrent, disabled, destructive }, index) => (
+            <FocusTarget
+              key={index}
+              className={styles.row}
+              label={`choice_${index}`}
+              autofocus={isCurrent}
+              disabled={disabled}
+              aria-current={isCurrent}
+              data-destructive={destructive || undefined}
+              onSelect={() => close(value)}
+            >
+              <span className={styles.sign}>{sign}</span>
+              <span className={styles.name}>{name}</span>
+              {isCurrent && <Icon name="done" size={20} color="var(--accent)" />}
+            </FocusTarget>
+          ))}
+        </div>
       </div>
     ),
     { radius: 16, label: title },

@@ -62,7 +62,7 @@ export const ListsSection = observer(() => {
           <SettingsRow
             icon="swap"
             title="Cambiar lista"
-            subtitle={active.name}
+            subtitle={imports.isImporting ? 'Se está importando una lista…' : active.name}
             trailing={<Icon name="unfold" size={18} color="var(--text-hint)" />}
             // The list that comes in becomes the active one at its end.
             disabled={isBusy || imports.isImporting}
