@@ -104,3 +104,11 @@ export class PreviewPlayer {
     Object.assign(this, { opening, openingError, player: undefined })
   }
 }
+
+/** A window that nobody sees needs no picture, until the returned function is called. */
+export function pauseWhileHidden(picture: Pick<PreviewPlayer, 'setPaused'>): () => void {
+  const leaving = new AbortController()
+  const { signal } = leaving
+  document.addEventListener('visibilitychange', () => picture.setPaused(document.hidden), { signal })
+  return () => leaving.abort()
+}

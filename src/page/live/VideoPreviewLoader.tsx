@@ -4,7 +4,7 @@ import { VideoView } from '../player/VideoView'
 import { ProgressRing } from '../ui/states/ProgressRing'
 import { useAppObjects } from '../window/AppObjects'
 import { StalledRing } from './LivePreviewPanel'
-import { PreviewPlayer, playersOf } from './PreviewPlayer'
+import { PreviewPlayer, pauseWhileHidden, playersOf } from './PreviewPlayer'
 import styles from './VideoPreviewLoader.module.css'
 
 /** So long the remote must rest on a channel. */
@@ -24,6 +24,7 @@ export const VideoPreviewLoader = observer(({ url, title }: Props) => {
     if (isEmpty) picture.stop()
     else void picture.open({ url, title }, restMs)
   }, [picture, isEmpty, url, title])
+  useEffect(() => pauseWhileHidden(picture), [picture])
   useEffect(() => picture.stop, [picture])
 
   const hasFailed = isEmpty || picture.phase === 'failed'

@@ -8,7 +8,7 @@ import { useAppObjects } from '../window/AppObjects'
 import { useSectionVisits } from '../window/SectionScope'
 import { growingZapList } from './growingZapList'
 import { LivePreview } from './LivePreview'
-import { PreviewPlayer, playersOf } from './PreviewPlayer'
+import { PreviewPlayer, pauseWhileHidden, playersOf } from './PreviewPlayer'
 
 /** The preview of a screen with channels. It plays only while the viewer sees the screen and its list. */
 export function useLivePreview(screen: CatalogueScreenState): LivePreview {
@@ -36,13 +36,10 @@ export function useLivePreview(screen: CatalogueScreenState): LivePreview {
       reaction(isFirstPageCovered, isCovered => isCovered && preview.stopBehind()),
       reaction(() => app.catalog.activeProviderId, preview.stop),
     ]
-    const leaving = new AbortController()
-    document.addEventListener('visibilitychange', () => preview.picture.setPaused(document.hidden), {
-      signal: leaving.signal,
-    })
+    const unpause = pauseWhileHidden(preview.picture)
     return () => {
       for (const stop of stops) stop()
-      leaving.abort()
+      unpause()
       preview.stop()
     }
   }, [app, preview])

@@ -3,6 +3,7 @@ import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 
 import type { ContentKind } from '../../../core/catalogue'
 import { showTvSearchInputDialog } from '../../search/tv/TvSearchInputDialog'
 import { FocusScope, onKeys } from '../../ui/focus'
+import { followArrow } from '../../ui/focus/dispatch'
 import { KeyHintBar } from '../../ui/frame'
 import { useWidth } from '../../ui/useWidth'
 import { useAppObjects } from '../../window/AppObjects'
@@ -114,12 +115,11 @@ export const TvCatalogueScreen = observer(({ catalogue, children, panelFraction,
           </div>
           <FocusScope
             node={focus.preview}
-            open
             className={styles.panel}
             data-zone="preview"
             onKey={onKeys({
               escape: () => focus.focusGrid(),
-              left: () => focus.focusGrid(),
+              left: () => followArrow(document.activeElement as HTMLElement, 'left') || focus.focusGrid(),
               menu: () => screen.selected && grid.onMenu(screen.selected),
             })}
           >
