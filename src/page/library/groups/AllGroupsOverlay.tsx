@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { allGroups } from '../../data/CatalogSection'
-import { type FocusNode, FocusTarget, useFocusTarget } from '../../ui/focus'
+import { type FocusNode, FocusTarget } from '../../ui/focus'
+import { SearchField } from '../../ui/forms/SearchField'
 import { Icon } from '../../ui/icons/Icon'
 import { VirtualList } from '../../ui/lists'
 import type { CatalogueScreenState } from '../phone/CatalogueScreenState'
@@ -44,19 +45,12 @@ export const AllGroupsOverlay = observer(({ screen }: Props) => {
 })
 
 const GroupSearch = observer(({ screen: { groups, traits } }: Props) => (
-  <div className={styles.search}>
-    <Icon name="search" size={16} />
-    <input
-      {...useFocusTarget({ label: 'groups_search' })}
-      value={groups.search}
-      onChange={event => groups.setSearch(event.target.value)}
-      placeholder={traits.groupSearchHint}
-      aria-label={traits.groupSearchHint}
-      enterKeyHint="search"
-      autoComplete="off"
-      spellCheck={false}
-    />
-  </div>
+  <SearchField
+    className={styles.search}
+    value={groups.search}
+    onChange={groups.setSearch}
+    placeholder={traits.groupSearchHint}
+  />
 ))
 
 const FoundGroups = observer(({ screen }: Props) => {

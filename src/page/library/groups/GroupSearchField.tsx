@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { showTvSearchInputDialog } from '../../search/tv/TvSearchInputDialog'
-import { FocusNode, FocusTarget, onKeys, useFocusTarget } from '../../ui/focus'
-import { textInputOf } from '../../ui/forms/openTextEntry'
+import { FocusNode, FocusTarget, onKeys } from '../../ui/focus'
+import { SearchField } from '../../ui/forms/SearchField'
 import { Icon } from '../../ui/icons/Icon'
 import styles from './GroupSearchField.module.css'
 
@@ -24,10 +24,6 @@ export const GroupSearchField = ({ node, value, onChange, onLeave, onDown, onRig
   }
   const leaveText = () => node.focus()
   const stay = () => {}
-  const text = useFocusTarget({
-    node: edit,
-    onKey: onKeys({ ok: submit, down: submit, up: leaveText, escape: leaveText, left: stay, right: stay }),
-  })
   const clear = () => onChange('')
   const write = async () => {
     const written = await showTvSearchInputDialog(value, 'Filtrar grupos', { openWithKeyboard: true })
@@ -56,15 +52,21 @@ export const GroupSearchField = ({ node, value, onChange, onLeave, onDown, onRig
         )(press)
       }
     >
-      <Icon name="search" size={16} />
-      <input
-        {...text}
-        {...textInputOf('text')}
-        enterKeyHint="search"
-        placeholder="Filtrar grupos…"
-        aria-label="Filtrar grupos"
+      <SearchField
+        node={edit}
+        onKey={onKeys({
+          ok: submit,
+          down: submit,
+          up: leaveText,
+          escape: leaveText,
+          left: stay,
+          right: stay,
+        })}
+        className={styles.text}
         value={value}
-        onChange={event => onChange(event.target.value)}
+        onChange={onChange}
+        placeholder="Filtrar grupos…"
+        label="Filtrar grupos"
       />
       {value && (
         <span

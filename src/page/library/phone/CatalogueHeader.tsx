@@ -2,7 +2,8 @@ import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { MicrophoneButton } from '../../search/voice/MicrophoneButton'
 import { ActiveListButton } from '../../sources/ActiveListButton'
-import { FocusNode, useFocusTarget } from '../../ui/focus'
+import { FocusNode } from '../../ui/focus'
+import { SearchField } from '../../ui/forms/SearchField'
 import { HeaderIconButton, MetallicTitle } from '../../ui/frame'
 import { useDeviceLayout, windowLayout } from '../../window/layout'
 import styles from './CatalogueHeader.module.css'
@@ -23,7 +24,7 @@ export const CatalogueHeader = observer(({ screen }: { screen: CatalogueScreenSt
   }
   return screen.isSearchOpen ? (
     <header key="search" className={styles.header}>
-      <SearchField screen={screen} node={field} />
+      <HeaderSearch screen={screen} node={field} />
       {screen.voice.isListening && <MicrophoneButton voice={screen.voice} />}
       <HeaderIconButton icon="close" tooltip="Cerrar búsqueda" onSelect={screen.closeSearch} />
     </header>
@@ -40,16 +41,14 @@ export const CatalogueHeader = observer(({ screen }: { screen: CatalogueScreenSt
   )
 })
 
-const SearchField = observer(({ screen, node }: { screen: CatalogueScreenState; node: FocusNode }) => (
-  <input
-    {...useFocusTarget({ node })}
+const HeaderSearch = observer(({ screen, node }: { screen: CatalogueScreenState; node: FocusNode }) => (
+  <SearchField
+    node={node}
+    isPlain
     className={styles.field}
     value={screen.search}
-    onChange={event => screen.setSearch(event.target.value)}
+    onChange={screen.setSearch}
     placeholder={screen.traits.searchHint}
-    aria-label={screen.traits.searchTooltip}
-    enterKeyHint="search"
-    autoComplete="off"
-    spellCheck={false}
+    label={screen.traits.searchTooltip}
   />
 ))

@@ -1,7 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { VoiceInput } from '../../search/voice/VoiceInput'
-import { FocusTarget, useFocusTarget } from '../../ui/focus'
+import { FocusTarget } from '../../ui/focus'
+import { SearchField } from '../../ui/forms/SearchField'
 import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
 import { useAppObjects } from '../../window/AppObjects'
@@ -58,27 +59,14 @@ export const LibrarySearchBox = observer(({ screen }: { screen: CatalogueScreenS
         >
           <Icon name={voice.isListening ? 'listening' : 'microphone'} size={18} />
         </FocusTarget>
-        <div className={styles.field}>
-          <input
-            {...useFocusTarget({ label: 'library_search' })}
-            value={libraryQuery}
-            onChange={event => screen.runLibrarySearch(event.target.value)}
-            placeholder={scope === 'favorites' ? 'Buscar en favoritos' : 'Buscar en biblioteca'}
-            enterKeyHint="search"
-            autoComplete="off"
-            spellCheck={false}
-          />
-          {libraryQuery && (
-            <FocusTarget
-              label="library_clear"
-              className={styles.clear}
-              aria-label="Borrar búsqueda"
-              onSelect={() => screen.runLibrarySearch('')}
-            >
-              <Icon name="close" size={16} />
-            </FocusTarget>
-          )}
-        </div>
+        <SearchField
+          isPlain
+          className={styles.field}
+          value={libraryQuery}
+          onChange={screen.runLibrarySearch}
+          placeholder={scope === 'favorites' ? 'Buscar en favoritos' : 'Buscar en biblioteca'}
+          onClear={() => screen.runLibrarySearch('')}
+        />
       </div>
     </div>
   )

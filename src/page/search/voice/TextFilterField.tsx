@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
-import { type FocusNode, FocusTarget, onKeys, useFocusTarget } from '../../ui/focus'
+import { type FocusNode, FocusTarget, onKeys } from '../../ui/focus'
+import { SearchField } from '../../ui/forms/SearchField'
 import { hapticLight } from '../../ui/haptics'
 import { Icon } from '../../ui/icons/Icon'
 import { bilingual } from '../../window/language'
@@ -24,21 +25,19 @@ export const TextFilterField = observer(
       hapticLight()
       onSubmit()
     }
-    const target = useFocusTarget({ node, label: 'text_filter', onKey: onKeys({ ok: submit }) })
     const search = bilingual('Buscar', 'Search')
     return (
       <div style={{ padding: `0 ${horizontalPadding}px` }}>
-        <div className={styles.field} data-disabled={!enabled || undefined}>
-          <input
-            {...target}
-            value={value}
-            onChange={event => onChange(event.target.value)}
-            disabled={!enabled}
-            placeholder={bilingual('Filtrar...', 'Filter...')}
-            aria-label="Búsqueda por texto en tu catálogo"
-            enterKeyHint="search"
-            autoComplete="off"
-          />
+        <SearchField
+          isPlain
+          node={node}
+          value={value}
+          onChange={onChange}
+          onKey={onKeys({ ok: submit })}
+          disabled={!enabled}
+          placeholder={bilingual('Filtrar...', 'Filter...')}
+          label="Búsqueda por texto en tu catálogo"
+        >
           <FocusTarget
             label="text_filter_search"
             className={styles.search}
@@ -49,7 +48,7 @@ export const TextFilterField = observer(
           >
             <Icon name="search" size={20} />
           </FocusTarget>
-        </div>
+        </SearchField>
       </div>
     )
   },

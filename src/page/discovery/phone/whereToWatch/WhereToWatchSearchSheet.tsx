@@ -3,7 +3,8 @@ import { useEffect, useRef, useState } from 'react'
 import type { TmdbItem } from '../../../../core/discovery/tmdbItem'
 import { Latest } from '../../../../core/latest'
 import { Artwork } from '../../../ui/artwork/Artwork'
-import { FocusNode, FocusTarget, onKeys, useFocusTarget } from '../../../ui/focus'
+import { FocusNode, FocusTarget, onKeys } from '../../../ui/focus'
+import { SearchField } from '../../../ui/forms/SearchField'
 import { HeaderIconButton } from '../../../ui/frame'
 import { Icon } from '../../../ui/icons/Icon'
 import type { Close } from '../../../ui/routes'
@@ -38,7 +39,7 @@ export const WhereToWatchSearchSheet = observer(({ close }: { close: Close<Found
         <HeaderIconButton icon="close" tooltip="Cerrar" onSelect={() => close()} />
       </header>
       <p className={styles.hint}>Busca cualquier película o serie</p>
-      <SearchField search={search} />
+      <TitleSearch search={search} />
       {search.results.length > 0 ? (
         <div className={styles.results}>
           {search.results.map(title => (
@@ -62,40 +63,24 @@ export const WhereToWatchSearchSheet = observer(({ close }: { close: Close<Found
   )
 })
 
-const SearchField = observer(({ search }: { search: WhereToWatchSearch }) => {
+const TitleSearch = observer(({ search }: { search: WhereToWatchSearch }) => {
   const [node] = useState(() => new FocusNode('where_to_watch_field'))
-  const target = useFocusTarget({ node, onKey: onKeys({ ok: () => void search.search() }) })
   useEffect(() => node.focus(), [node])
   return (
-    <label className={styles.field}>
-      <Icon name="search" size={20} />
-      <input
-        {...target}
-        value={search.text}
-        onChange={event => search.type(event.target.value)}
-        placeholder="Ej: Inception, Breaking Bad…"
-        enterKeyHint="search"
-        autoComplete="off"
-        spellCheck={false}
-      />
-      {search.isLoading ? (
-        <ProgressRing size={18} />
-      ) : (
-        search.text && (
-          <FocusTarget
-            label="where_to_watch_clear"
-            aria-label="Borrar"
-            className={styles.clear}
-            onSelect={() => {
-              search.clear()
-              node.focus()
-            }}
-          >
-            <Icon name="close" size={18} />
-          </FocusTarget>
-        )
-      )}
-    </label>
+    <SearchField
+      node={node}
+      className={styles.field}
+      value={search.text}
+      onChange={text => search.type(text)}
+      onKey={onKeys({ ok: () => void search.search() })}
+      placeholder="Ej: Inception, Breaking Bad…"
+      onClear={() => {
+        search.clear()
+        node.focus()
+      }}
+    >
+      {search.isLoading && <ProgressRing size={18} />}
+    </SearchField>
   )
 })
 

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
-import { FocusNode, FocusTarget, onKeys, useFocusTarget } from '../../../ui/focus'
+import { FocusNode, FocusTarget, onKeys } from '../../../ui/focus'
+import { SearchField } from '../../../ui/forms/SearchField'
 import { Icon } from '../../../ui/icons/Icon'
 import type { ExploreState } from '../ExploreState'
 import { PanelGenres } from './PanelGenres'
@@ -44,11 +45,6 @@ const SearchPill = observer(({ explore }: { explore: ExploreState }) => {
   const submit = () => {
     if (explore.submitText(limit)) field.element?.blur()
   }
-  const input = useFocusTarget({
-    node: field,
-    onKey: onKeys({ ok: submit }),
-    onFocusChange: focused => focused && showSearch(),
-  })
   const isSearch = panelMode === 'buscar'
   return (
     <div className={styles.pill} data-chosen={isSearch || undefined}>
@@ -62,27 +58,21 @@ const SearchPill = observer(({ explore }: { explore: ExploreState }) => {
         Buscar
       </FocusTarget>
       <i className={styles.line} />
-      <input
-        {...input}
+      <SearchField
+        isPlain
+        node={field}
+        className={styles.text}
         value={text}
-        onChange={event => explore.setText(event.target.value)}
+        onChange={explore.setText}
+        onKey={onKeys({ ok: submit })}
+        onFocusChange={focused => focused && showSearch()}
         placeholder="Canal, película, serie…"
-        aria-label="Búsqueda por texto en tu catálogo"
-        enterKeyHint="search"
-        autoComplete="off"
-        spellCheck={false}
-      />
-      {(query || text) && (
-        <FocusTarget
-          label="explore_clear"
-          className={styles.clear}
-          aria-label="Borrar la búsqueda"
-          onSelect={explore.clearSearch}
-        >
-          <Icon name="close" size={16} />
-        </FocusTarget>
-      )}
-      <Microphone explore={explore} isChosen={isSearch} />
+        label="Búsqueda por texto en tu catálogo"
+        onClear={explore.clearSearch}
+        canClear={text !== '' || query !== ''}
+      >
+        <Microphone explore={explore} isChosen={isSearch} />
+      </SearchField>
     </div>
   )
 })
