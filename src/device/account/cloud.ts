@@ -11,6 +11,8 @@ export interface Cloud {
   readonly documents: CloudDocuments
   /** Where phones and televisions find the service's pages; undefined when it has none that they could open. */
   readonly pages?: string
+  /** How often it wants to hear what is being watched; at once without it. */
+  readonly progressEveryMs?: number
 
   /** The user of the last sign-in on this device, known without a connection. */
   readonly currentUser: User | null

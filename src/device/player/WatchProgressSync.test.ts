@@ -8,6 +8,7 @@ const record = { providerId: 7, type: 'movie', name: 'Ceniza', position: 300, du
 
 /** A cloud that notes what it gets, and answers when the test lets it. */
 class FakeCloud {
+  progressEveryMs = 0
   readonly calls: { streamId: string; lastPosition: number }[][] = []
   currentUser: User | null = { uid: 'eva' } as User
   answer: () => Promise<unknown> = async () => {}
@@ -51,6 +52,22 @@ test('after a failure the server has 20 s of peace; then it gets the newest of e
   ])
   await clock.advanceSettled(60_000)
   expect(cloud.calls).toHaveLength(2)
+})
+
+test('a cloud that has many to serve gets the newest once in a while, and a long queue at once', async () => {
+  const items = Array.from({ length: 21 }, (_, index) => ({ streamId: `film ${index}`, type: 'movie' }))
+  const { cloud, clock, sync } = newSync({ watch_progress_sync_queue_v1: JSON.stringify(items) })
+  cloud.progressEveryMs = 300_000
+  sync.start()
+  await clock.advanceSettled(50_000)
+  expect(cloud.calls.map(({ length }) => length)).toEqual([20, 1])
+  for (let position = 15; position <= 285; position += 15) {
+    await sync.enqueue({ ...record, streamId: 'film', position })
+    await clock.advanceSettled(15_000)
+  }
+  expect(cloud.calls).toHaveLength(2)
+  await clock.advanceSettled(40_000)
+  expect(cloud.calls.at(-1)).toMatchObject([{ streamId: 'film', lastPosition: 285 }])
 })
 
 test('progress that is made while an older one is being sent is not lost', async () => {

@@ -27,17 +27,19 @@ interface QueuedItem extends ProgressItem {
   uid?: string
 }
 
+type ProgressCloud = Pick<Cloud, 'call' | 'currentUser' | 'progressEveryMs'>
+
 /** Brings progress to the account of the user who watched, in the order it was made, when there is a connection. */
 export class WatchProgressSync {
   readonly #preferences: Preferences
-  readonly #cloud: Pick<Cloud, 'call' | 'currentUser'>
+  readonly #cloud: ProgressCloud
   readonly #clock: Clock
   #queue: QueuedItem[] = []
   #isStarted = false
   #isSending = false
-  #retryNotBefore = 0
+  #notBefore = 0
 
-  constructor(preferences: Preferences, cloud: Pick<Cloud, 'call' | 'currentUser'>, clock = systemClock) {
+  constructor(preferences: Preferences, cloud: ProgressCloud, clock = systemClock) {
     this.#preferences = preferences
     this.#cloud = cloud
     this.#clock = clock
@@ -62,7 +64,7 @@ export class WatchProgressSync {
   }
 
   async flush() {
-    if (this.#isSending || !this.#queue.length || this.#clock.now() < this.#retryNotBefore) return
+    if (this.#isSending || !this.#queue.length || this.#clock.now() < this.#notBefore) return
     this.#isSending = true
     try {
       const user = this.#cloud.currentUser?.uid
@@ -72,10 +74,12 @@ export class WatchProgressSync {
       await this.#cloud.call('syncWatchProgress', { items }, { timeoutMs: 60_000 })
       // What was replaced meanwhile is newer than what the cloud got.
       this.#queue = this.#queue.filter(item => !sent.includes(item))
-      this.#retryNotBefore = 0
+      // A full part means that more is waiting.
+      const pauseMs = sent.length < itemsPerCall ? (this.#cloud.progressEveryMs ?? 0) : 0
+      this.#notBefore = this.#clock.now() + pauseMs
       await this.#save()
     } catch {
-      this.#retryNotBefore = this.#clock.now() + retryDelayMs
+      this.#notBefore = this.#clock.now() + retryDelayMs
     } finally {
       this.#isSending = false
     }

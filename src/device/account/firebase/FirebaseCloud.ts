@@ -37,6 +37,8 @@ const goodbyeWithinMs = 3000
  * with the first question.
  */
 export class FirebaseCloud implements Cloud {
+  /** Each call is paid for, and players save every few seconds. */
+  readonly progressEveryMs = 5 * 60_000
   readonly #config: FirebaseConfig
   readonly #sdk: FirebaseSdk
   readonly #clock: Clock
