@@ -1,24 +1,35 @@
-import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import type { Fields } from '../src/core/account/documents'
 import { serverTime } from '../src/core/account/documents'
 import type { User } from '../src/core/account/user'
 import { memorySecrets } from '../src/device/account/cloud.fixture'
 import { FirebaseCloud } from '../src/device/account/firebase/FirebaseCloud'
 import { loadFirebaseSdk } from '../src/device/account/firebase/sdk'
-import { type EmulatedProject, hasFirebaseEmulators, startFirebase } from './firebase'
+import { type EmulatedProject, firebaseProject, hasFirebaseEmulators, startFirebase } from './firebase'
 
 const refused = (service: string, code: string) => expect.objectContaining({ service, code })
 
-describe.skipIf(!hasFirebaseEmulators)('a Firebase project', () => {
+/** The emulators take it for one of the real services. */
+function unsignedToken(claims: object) {
+  const encoded = (part: object) => Buffer.from(JSON.stringify(part)).toString('base64url')
+  return `${encoded({ alg: 'none' })}.${encoded(claims)}.`
+}
+
+// They wait for the emulators most of the time, so they wait together.
+describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, () => {
   let project: EmulatedProject
   beforeAll(async () => {
     project = await startFirebase()
   }, 300_000)
-  afterAll(() => project?.stop())
+  const clouds: FirebaseCloud[] = []
+  afterAll(async () => {
+    await Promise.all(clouds.map(cloud => cloud.close()))
+    await project?.stop()
+  })
 
   async function connect({ secrets = memorySecrets(), config = project.config } = {}) {
     const cloud = await FirebaseCloud.open({ config, secrets, sdk: loadFirebaseSdk(project.sdk) })
-    onTestFinished(() => cloud.close())
+    clouds.push(cloud)
     return cloud
   }
 
@@ -63,6 +74,30 @@ describe.skipIf(!hasFirebaseEmulators)('a Firebase project', () => {
     for (const [attempt, code] of refusals) await expect(attempt()).rejects.toEqual(refused('auth', code))
     await expect(other.documents.read('users/1')).rejects.toEqual(refused('documents', 'unauthenticated'))
     expect(cloud.farewell).toBeNull()
+  })
+
+  test('a forgotten password is replaced with the link of a mail', async () => {
+    const { email, user } = await signedIn()
+    const other = await connect()
+    await other.sendPasswordResetEmail('nobody@example.com')
+    await other.sendPasswordResetEmail(email)
+    const path = `/emulator/v1/projects/${project.config.projectId}/oobCodes`
+    const { oobCodes } = (await project.ask('auth', path)) as {
+      oobCodes: { email: string; oobLink: string }[]
+    }
+    expect(oobCodes.map(({ email }) => email)).toEqual([email])
+    await fetch(`${oobCodes[0]!.oobLink}&newPassword=recordada`)
+    expect(await other.signInWithEmail(email, 'recordada')).toEqual({ user, isNewUser: false })
+  })
+
+  test('an account of Google is a new user once', async () => {
+    const cloud = await connect()
+    const token = unsignedToken({ sub: '1001', email: 'eva@gmail.example', email_verified: true })
+    const first = await cloud.signInWithIdToken(token)
+    expect(first).toEqual({ user: { uid: expect.any(String), email: 'eva@gmail.example' }, isNewUser: true })
+    expect(await cloud.signInWithIdToken(token)).toEqual({ ...first, isNewUser: false })
+    await expect(cloud.signInWithIdToken('none')).rejects.toEqual(refused('auth', 'invalid-credential'))
+    expect(cloud.currentUser).toEqual(first.user)
   })
 
   test('who was removed from the service is told so', async () => {
@@ -211,10 +246,8 @@ describe.skipIf(!hasFirebaseEmulators)('a Firebase project', () => {
     }
     expect(await stored(`${home}/watch_progress`)).toEqual(['documents'])
 
-    // The emulator takes tokens without a signature.
-    const encoded = (part: object) => Buffer.from(JSON.stringify(part)).toString('base64url')
     const claims = { sub: user.uid, uid: user.uid, user_id: user.uid, auth_time: Date.now() / 1000 - 301 }
-    const old = await project.callAs(`${encoded({ alg: 'none' })}.${encoded(claims)}.`, 'deleteUser')
+    const old = await project.callAs(unsignedToken(claims), 'deleteUser')
     expect(old).toMatchObject({ error: { details: { service: 'auth', code: 'requires-recent-login' } } })
     expect(await stored(`${home}/providers`)).toEqual(['documents'])
 

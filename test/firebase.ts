@@ -11,6 +11,11 @@ const firestore = '/usr/lib/google-cloud-sdk/platform/cloud-firestore-emulator/c
 /** The emulator of the documents comes with the Google Cloud CLI alone. */
 export const hasFirebaseEmulators = existsSync(firestore)
 
+/** As tests call it, so that who misses them learns why. */
+export const firebaseProject = hasFirebaseEmulators
+  ? 'a Firebase project'
+  : 'a Firebase project (skipped: google-cloud-cli-firestore-emulator is not installed)'
+
 export interface EmulatedProject {
   config: FirebaseConfig
   /** The same, as a file for `--cloud`. */

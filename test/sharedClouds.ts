@@ -4,7 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Readable } from 'node:stream'
-import { hasFirebaseEmulators, startFirebase } from './firebase'
+import { firebaseProject, hasFirebaseEmulators, startFirebase } from './firebase'
 
 /** A service for several players, with what `--cloud` says of it. */
 export interface SharedCloud {
@@ -16,7 +16,7 @@ export interface SharedCloud {
 export const sharedClouds = [
   { cloud: 'the service of npm run cloud', isHere: true, startCloud: startOwnService },
   {
-    cloud: hasFirebaseEmulators ? 'a Firebase project' : 'a Firebase project (no emulators on this machine)',
+    cloud: firebaseProject,
     isHere: hasFirebaseEmulators,
     async startCloud(): Promise<SharedCloud> {
       const { file, stop } = await startFirebase()
