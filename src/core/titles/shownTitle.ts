@@ -1,3 +1,4 @@
+import type { StreamItem } from '../catalogue'
 import { collapseBlanks } from './clean'
 
 const country =
@@ -9,3 +10,7 @@ const year = /\s*[([](?:19|20)\d{2}[)\]]/
 export function shownTitle(name: string): string {
   return collapseBlanks(name.replace(country, '').replace(year, '').replace(quality, '')) || name.trim()
 }
+
+/** Channels keep theirs: it tells them apart. */
+export const shownName = ({ type, name }: Pick<StreamItem, 'type' | 'name'>): string =>
+  type === 'live' ? name : shownTitle(name)

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import type { StreamItem } from '../../../core/catalogue'
+import { shownName } from '../../../core/titles/shownTitle'
 import { FocusNode, FocusTarget, type KeyHandler, onKeys } from '../../ui/focus'
 import { TvSafeArea } from '../../ui/frame'
 import { Icon } from '../../ui/icons/Icon'
@@ -91,7 +92,7 @@ export const TvAllResultsScreen = ({ title, items, close }: Props) => {
           {items.map((item, index) => (
             <TvSearchResultTile
               key={index}
-              title={item.name}
+              title={shownName(item)}
               picture={item.logo}
               isLogo={item.type === 'live'}
               icon={kindIcon(item.type)}

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useLayoutEffect, useRef } from 'react'
 import type { StreamItem } from '../../../core/catalogue'
+import { shownName } from '../../../core/titles/shownTitle'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { Icon } from '../../ui/icons/Icon'
 import { animateScrollTo } from '../../ui/motion'
@@ -104,7 +105,7 @@ const TvResultRow = ({ item, selected, onSelect }: RowProps & { item: StreamItem
           />
         </div>
         <div className={styles.texts}>
-          <b>{item.name}</b>
+          <b>{shownName(item)}</b>
           {group && <span>{group}</span>}
         </div>
       </div>

@@ -96,6 +96,7 @@ const Content = observer(({ search }: { search: TvSearchState }) => {
       <TvSuggestions
         suggestions={search.suggestions}
         cursor={zone === 'suggestions' ? { row, index } : undefined}
+        isCovered={search.isKeyboardShown}
         onSelect={search.tapSuggestion}
       />
     )

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useLayoutEffect, useRef } from 'react'
+import { shownName } from '../../../core/titles/shownTitle'
 import { animateScrollTo } from '../../ui/motion'
 import { TvResultCard } from '../../ui/posters/OverlaidPoster'
 import { ProgressRing } from '../../ui/states/ProgressRing'
@@ -14,17 +15,19 @@ interface Props {
   suggestions: FavoriteGroupSuggestions
   /** Where the remote is, if it is here. */
   cursor: { row: number; index: number } | undefined
+  /** The keyboard stands over the lower part. */
+  isCovered: boolean
   onSelect: (row: number, index: number) => void
 }
 
 /** What stands there before a search: titles out of the user's favourite groups. */
-export const TvSuggestions = observer(({ suggestions, cursor, onSelect }: Props) => {
+export const TvSuggestions = observer(({ suggestions, cursor, isCovered, onSelect }: Props) => {
   const { rows, hasFavoriteGroups, isLoading, movieGroups, seriesGroups } = suggestions
   const box = useRef<HTMLDivElement>(null)
   const height = useHeight(() => box.current)
   const cardHeight = suggestionCardHeight(height, rows.length)
   return (
-    <div ref={box} className={styles.suggestions}>
+    <div ref={box} className={styles.suggestions} data-covered={(isCovered && !rows.length) || undefined}>
       {!hasFavoriteGroups ? (
         <StateMessage
           icon="starred"
@@ -95,7 +98,7 @@ const Row = ({ row: { kind, items }, cardHeight, focusedIndex, onSelect }: RowPr
         {items.map((item, index) => (
           <TvResultCard
             key={index}
-            title={item.name}
+            title={shownName(item)}
             picture={item.logo}
             icon={kindIcon(item.type)}
             width={width}

@@ -9,6 +9,6 @@ export async function openSearchResult(app: AppObjects, item: StreamItem): Promi
   const what =
     item.type === 'movie'
       ? ({ type: 'movie', film: item } as const)
-      : ({ type: 'live', channel: item } as const)
+      : ({ type: 'live', channel: item, zapList: { channels: [item], label: 'CANALES' } } as const)
   await startPlayback(app, what, { from: 'whereLeft', returnsToOpener: true })
 }
