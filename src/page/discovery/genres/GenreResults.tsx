@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useLayoutEffect } from 'react'
 import { kindOfTmdbItem, type TmdbItem } from '../../../core/discovery/tmdbItem'
 import { openTitleDetails, openTmdbTitle } from '../../details/openTitleDetails'
 import { TmdbAttribution } from '../../ui/brand/TmdbAttribution'
@@ -13,6 +14,7 @@ import {
 } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import { gridMove } from '../../ui/lists/gridMove'
+import { curves } from '../../ui/motion'
 import { GenrePosterTile } from '../../ui/posters/OverlaidPoster'
 import { replaceSnackBar } from '../../ui/routes'
 import { CatalogSkeletonGrid } from '../../ui/states/CatalogSkeletonGrid'
@@ -77,6 +79,8 @@ const Content = observer(({ browser, columns }: Props) => {
 const Shelf = observer(({ browser, columns }: Props) => {
   const { titles, tiles } = browser.shelf!
   const count = titles.titles.length
+  // Another genre begins at its top.
+  useLayoutEffect(() => void browser.results.element?.scrollTo(0, 0), [browser])
   const focusTile = (index: number) => tiles.nodeAt(index).focus()
   const move = (index: number, { key, phase }: KeyPress) => {
     if (phase === 'up' || (key !== 'left' && key !== 'right' && key !== 'up' && key !== 'down')) return false
@@ -150,6 +154,8 @@ const MoreButton = observer(({ browser, onUp }: { browser: GenreBrowser; onUp: (
       node={browser.moreButton}
       className={styles.more}
       aria-busy={isLoadingMore}
+      // As far down as it goes.
+      scrollTo={{ alignment: 0, ms: 220, curve: curves.easeOutCubic }}
       onKey={onKeys({ up: onUp }, { repeats: true })}
       onSelect={() => void browser.loadMore()}
     >

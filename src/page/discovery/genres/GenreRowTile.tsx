@@ -24,6 +24,8 @@ export const GenreRowTile = ({ name, icon, selected, count, node, onKey, onSelec
     aria-pressed={selected}
     onKey={onKey}
     onSelect={onSelect}
+    // The list runs, and what comes next is in sight.
+    scrollTo={{ alignment: 0 }}
     onFocusChange={focused => focused && onFocused()}
   >
     <Icon name={icon} size={14} />

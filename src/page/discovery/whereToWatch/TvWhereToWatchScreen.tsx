@@ -40,12 +40,13 @@ export const TvWhereToWatchScreen = observer(({ startWithVoice, startWithKeyboar
     }
   }, [node, finder, startWithVoice, startWithKeyboard])
 
+  const isAsked = Boolean(startWithVoice || startWithKeyboard)
   return (
     <FocusTarget node={node} className={styles.screen} onKey={finder.onKey}>
       <TvSafeArea>
-        <div className={styles.column}>
-          <TopBar finder={finder} />
-          <Body finder={finder} isAsked={Boolean(startWithVoice || startWithKeyboard)} />
+        <div className={styles.column} data-covered={finder.spoken.phase !== 'idle' || undefined}>
+          <TopBar finder={finder} isAsked={isAsked} />
+          <Body finder={finder} isAsked={isAsked} />
         </div>
       </TvSafeArea>
       {finder.spoken.phase !== 'idle' && <VoiceCover spoken={finder.spoken} />}
@@ -74,9 +75,16 @@ interface PartProps {
   finder: TvWhereToWatch
 }
 
-const TopBar = observer(({ finder }: PartProps) => {
-  const { query, zone, cursor } = finder
-  const highlighted = (index: number) => zone === 'header' && cursor.header === index
+interface AskedProps extends PartProps {
+  /** The opener has begun to ask already: no cards invite to it. */
+  isAsked: boolean
+}
+
+const TopBar = observer(({ finder, isAsked }: AskedProps) => {
+  const { query, zone, cursor, phase } = finder
+  // The cards below show the same choice.
+  const hasCursor = zone === 'header' && (isAsked || phase !== 'idle')
+  const highlighted = (index: number) => hasCursor && cursor.header === index
   return (
     <header className={styles.bar}>
       <Icon name="search" size={18} />
@@ -99,7 +107,7 @@ const TopBar = observer(({ finder }: PartProps) => {
   )
 })
 
-const Body = observer(({ finder, isAsked }: PartProps & { isAsked: boolean }) => {
+const Body = observer(({ finder, isAsked }: AskedProps) => {
   switch (finder.phase) {
     case 'idle':
       return (
