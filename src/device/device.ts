@@ -85,7 +85,7 @@ export class Device {
       aiKeys,
       providers: () => database.data,
       googleClient: googleClientOf(process.env),
-      linkPage: process.env.TELVANE_LINK_PAGE || cloud.pages,
+      isServiceShared: options.cloud !== undefined,
     })
     const streams = new StreamsHost(platform.accounts)
     const downloads = new DownloadsHost(`${directories.support}/offline_assets`, platform.accounts)
@@ -159,7 +159,7 @@ class DeviceSession extends RpcTarget implements DeviceApi {
   constructor({ parts }: Device) {
     super()
     this.#parts = parts
-    this.#platform = new WindowPlatform(parts.platform)
+    this.#platform = new WindowPlatform(parts.platform, parts.cloud.pages)
   }
 
   get platform() {

@@ -11,9 +11,10 @@ const style = `
   label { display: block; margin: 16px 0 6px; font-size: 13px; color: rgb(255 255 255 / 70%) }
   input:not([type=radio]) { box-sizing: border-box; width: 100%; padding: 13px 14px; border: 1px solid rgb(255 255 255 / 12%);
     border-radius: 12px; background: rgb(255 255 255 / 8%); color: inherit; font: inherit }
-  input:focus-visible, button:focus-visible { outline: 2px solid #f5f0e6 }
-  button { width: 100%; margin-top: 24px; padding: 13px; border: 0; border-radius: 12px; cursor: pointer;
-    background: linear-gradient(135deg, #ffefc4, #d8b968, #a88432); color: #1a1508; font: inherit; font-weight: 700 }
+  :is(input, button, a):focus-visible { outline: 2px solid #f5f0e6 }
+  a, button { box-sizing: border-box; display: block; width: 100%; margin-top: 24px; padding: 13px; border: 0; border-radius: 12px; cursor: pointer;
+    background: linear-gradient(135deg, #ffefc4, #d8b968, #a88432); color: #1a1508; font: inherit; font-weight: 700;
+    text-align: center; text-decoration: none }
 `
 
 /** A page of the service with this content. Whatever comes from outside goes through `escaped`. */

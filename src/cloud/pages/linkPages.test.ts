@@ -62,9 +62,14 @@ test('the page of a television shows a code until a player confirms it, then tak
   const page = pageOf((await open('/tv')).html)
   const code = page.split('.')[0]!
 
-  const answer = open('/tv', { page })
+  expect(pageOf((await open('/tv', { page })).html)).toBe(page)
+  const quiet = open('/tv/news', { page })
+  clock.advance(20_000)
+  expect((await quiet).html).toContain('http-equiv="refresh"')
+  const news = open('/tv/news', { page })
   await phone.update(`link_codes/${code}`, { status: 'linked' })
-  expect((await answer).html).toContain('TV vinculada')
+  expect((await news).html).toContain('TV vinculada')
+  expect((await open('/tv', { page })).html).toContain('TV vinculada')
   // Who has read the code off the screen gets nothing of it.
   expect((await open('/tv', { page: `${code}.x` })).html).toContain('Vincula esta TV')
   await send('/tv', { ...m3u, page: `${code}.x` })
@@ -88,9 +93,6 @@ test('the page of a television shows a code until a player confirms it, then tak
 test('nobody has to touch a television whose code has ended', async () => {
   const { clock, open } = openBrowser()
   const first = pageOf((await open('/tv')).html)
-  const answer = open('/tv', { page: first })
-  clock.advance(20_000)
-  expect(pageOf((await answer).html)).toBe(first)
-  clock.advance(580_000)
+  clock.advance(600_000)
   expect(pageOf((await open('/tv', { page: first })).html)).not.toBe(first)
 })

@@ -59,7 +59,8 @@ async function answer(pages: Pages, request: IncomingMessage, response: ServerRe
   })
   response.writeHead(status, {
     'content-type': 'text/html; charset=utf-8',
-    'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'; frame-ancestors 'none'",
+    'content-security-policy':
+      "default-src 'none'; style-src 'unsafe-inline'; frame-src 'self'; frame-ancestors 'self'",
     // Addresses of pages can hold a key.
     'referrer-policy': 'no-referrer',
     'cache-control': 'no-store',

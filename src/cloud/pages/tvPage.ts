@@ -11,6 +11,8 @@ const texts = {
     title: 'Vincula esta TV',
     open: 'En tu móvil, abre Telvane Quor, ve a <b>Ajustes › Vincular Smart TV</b> y escanea el código o escríbelo.',
     linked: 'TV vinculada',
+    isLinked: 'Ya está conectada a tu cuenta.',
+    goOn: 'Añadir una lista',
     add: 'Puedes añadir aquí una lista a tu cuenta, o cerrar esta página.',
     added: 'Lista guardada. Llegará a tu reproductor la próxima vez que lo abras.',
   },
@@ -18,26 +20,27 @@ const texts = {
     title: 'Link this TV',
     open: 'On your phone, open Telvane Quor, go to <b>Ajustes › Vincular Smart TV</b> and scan the code or type it.',
     linked: 'TV linked',
+    isLinked: 'It is connected to your account.',
+    goOn: 'Add a list',
     add: 'You can add a list to your account here, or close this page.',
     added: 'List saved. It comes to your player the next time you open it.',
   },
 }
-
-/** Proxies and browsers give up on an answer sooner or later. */
-const answerWithinMs = 20_000
 
 const style = `<style>
   main { width: min(100%, 860px) }
   .link { display: flex; flex-wrap: wrap; align-items: center; justify-content: center; gap: 28px 44px }
   .link > div { flex: 1 1 300px }
   .link svg { width: min(300px, 52vh, 80vw); border-radius: 16px; background: #fff }
+  /* Glass stays clear only in the browser's own colours. */
+  iframe { position: fixed; inset: 0; width: 100%; height: 100%; border: 0; color-scheme: light }
   .code { margin: 20px 0 0; color: #fff; font-size: 56px; font-weight: 800; letter-spacing: .08em; white-space: nowrap }
 </style>`
 
-/**
- * What the browser of a television shows: a code that the user's player confirms, then the form for a list. Each page
- * asks for the next one at once, and is answered when there is something new: until then the browser goes on showing it.
- */
+/** Also finds its way back after a lost connection, and to a new code after the old one's end. */
+const lookAgainSeconds = 60
+
+/** What the browser of a television shows: a code that the user's player confirms, then the form for a list. */
 export function tvPage(service: CloudService) {
   const { tvLinks } = service
   return async ({ fields, isForm, language, clientAddress }: PageRequest): Promise<Page> => {
@@ -47,7 +50,6 @@ export function tvPage(service: CloudService) {
     if (scanned) return { html: framed(language, told.title, `<p>${told.open}</p>${codeText(scanned)}`) }
 
     let page = fields.get('page') ?? ''
-    if (!isForm) await tvLinks.change(page, answerWithinMs)
     const link = tvLinks.find(page)
     if (link?.account) {
       const typed = typedList(fields)
@@ -68,9 +70,33 @@ export function tvPage(service: CloudService) {
       <div class="link">
         <svg viewBox="-3 -3 ${size + 6} ${size + 6}" shape-rendering="crispEdges"><path d="${path}"/></svg>
         <div><p>${told.open}</p>${codeText(code)}</div>
-      </div>`
-    const next = `<meta http-equiv="refresh" content="0;url=/tv?page=${escaped(page)}">`
-    return { html: framed(language, told.title, content, style + next) }
+      </div>
+      <iframe src="${newsPath}?page=${escaped(page)}" loading="lazy"></iframe>`
+    const again = `<meta http-equiv="refresh" content="${lookAgainSeconds};url=/tv?page=${escaped(page)}">`
+    return { html: framed(language, told.title, content, style + again) }
+  }
+}
+
+export const newsPath = '/tv/news'
+/** Proxies and browsers give up on an answer sooner or later. */
+const answerWithinMs = 20_000
+
+/**
+ * Lies over the whole page of a television as a pane of glass. It is answered at the moment when the code is confirmed:
+ * so the page tells it at once, without a script and without loading again and again.
+ */
+export function tvNews({ tvLinks }: CloudService) {
+  return async ({ fields, language }: PageRequest): Promise<Page> => {
+    const told = texts[language]
+    const page = fields.get('page') ?? ''
+    await tvLinks.change(page, answerWithinMs)
+    const link = tvLinks.find(page)
+    if (link?.account) {
+      const way = `<a href="/tv?page=${escaped(page)}" target="_top" autofocus>${told.goOn}</a>`
+      return { html: framed(language, told.linked, `<p>${told.isLinked}</p>${way}`) }
+    }
+    const next = link && `<meta http-equiv="refresh" content="0;url=${newsPath}?page=${escaped(page)}">`
+    return { html: `<!doctype html><title>…</title>${next ?? ''}` }
   }
 }
 

@@ -10,7 +10,7 @@ import { WebProviders, type WebProvidersOptions } from './WebProviders'
 
 export interface AccountServiceOptions
   extends Omit<WebProvidersOptions, 'providers'>,
-    Pick<HandOversOptions, 'aiKeys' | 'linkPage'> {
+    Pick<HandOversOptions, 'aiKeys' | 'isServiceShared'> {
   providers: () => ReturnType<WebProvidersOptions['providers']> & ReturnType<HandOversOptions['providers']>
   googleClient?: GoogleClient
   clock?: Clock

@@ -15,8 +15,7 @@ export interface HandOversOptions {
   aiKeys: Pick<AiKeyStore, 'getSavedGeminiKey' | 'saveUserGeminiKey' | 'setGeminiExpansionEnabled'>
   /** Fails while the database isn't open. */
   providers(): Pick<ProviderData, 'saveProvider' | 'getAllProviders'>
-  /** Where a phone finds the linking pages; undefined when it can't reach any. */
-  linkPage?: string
+  isServiceShared?: boolean
   clock: Clock
 }
 
@@ -31,8 +30,8 @@ export class HandOvers extends RpcTarget implements HandOversApi {
     this.#codes = new TransferCodes(options.cloud, options.clock)
   }
 
-  async linkPage() {
-    return this.#options.linkPage?.replace(/\/+$/, '') ?? null
+  async isServiceShared() {
+    return this.#options.isServiceShared === true
   }
 
   async receiveList(listener: (state: CodeState<IptvProvider>) => void) {

@@ -50,8 +50,8 @@ export interface WebCreatedProviders {
  * or its window closes; a new subscription brings a new one. What has arrived by then is kept, and told all the same.
  */
 export interface HandOversApi {
-  /** Where people find the linking pages, as in "https://tv.example"; null when a phone can't reach any. */
-  linkPage(): Promise<string | null>
+  /** Whether other devices can use the same service; codes lead nowhere otherwise. */
+  isServiceShared(): Promise<boolean>
   /** For the form that "/vincular" shows. The list is stored and still has to be imported. */
   receiveList(listener: (state: CodeState<IptvProvider>) => void): Promise<Disposable>
   /** For `sendAiKey` of another device. Searches use the key from then on. */

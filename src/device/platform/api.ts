@@ -46,6 +46,10 @@ export interface DeviceLockApi {
 }
 
 export interface WebPages {
+  /** Holds "/vincular" for phones and "/tv" for televisions; absent where a phone can't reach any. */
+  linking?: string
+  /** Where people make their own key for the model. */
+  keys: string
   vpn?: string
   /** An e-mail address. */
   support?: string

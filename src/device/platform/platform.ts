@@ -48,10 +48,12 @@ export class Platform {
 export class WindowPlatform extends RpcTarget implements PlatformApi {
   #platform: Platform
   #preferences: WindowPreferences
+  readonly #cloudPages: string | undefined
 
-  constructor(platform: Platform) {
+  constructor(platform: Platform, cloudPages?: string) {
     super()
     this.#platform = platform
+    this.#cloudPages = cloudPages
     this.#preferences = new WindowPreferences(platform.preferences)
   }
 
@@ -72,8 +74,17 @@ export class WindowPlatform extends RpcTarget implements PlatformApi {
   }
 
   async webPages() {
-    const { TELVANE_VPN_PAGE, TELVANE_SUPPORT_MAIL, TELVANE_TRAILER_PAGE, TELVANE_TMDB_PAGE } = process.env
+    const {
+      TELVANE_LINK_PAGE,
+      TELVANE_KEY_PAGE,
+      TELVANE_VPN_PAGE,
+      TELVANE_SUPPORT_MAIL,
+      TELVANE_TRAILER_PAGE,
+      TELVANE_TMDB_PAGE,
+    } = process.env
     return {
+      linking: (TELVANE_LINK_PAGE || this.#cloudPages)?.replace(/\/+$/, ''),
+      keys: TELVANE_KEY_PAGE || 'https://aistudio.google.com/apikey',
       vpn: TELVANE_VPN_PAGE || undefined,
       support: TELVANE_SUPPORT_MAIL || undefined,
       trailer: TELVANE_TRAILER_PAGE || 'https://www.youtube-nocookie.com/embed/',

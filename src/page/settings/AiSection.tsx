@@ -1,4 +1,6 @@
 import { observer } from 'mobx-react-lite'
+import { geminiKeyPrefix } from '../../core/search/geminiKey'
+import { showAiKeySetupSheet } from '../search/showAiKeySetupSheet'
 import { showConfirmDialog } from '../ui/dialogs'
 import { replaceSnackBar } from '../ui/routes'
 import { SettingsSectionCard, SettingsSectionHeader } from '../ui/settings/SettingsCard'
@@ -6,7 +8,8 @@ import { SettingsRow, SettingsSwitchRow } from '../ui/settings/SettingsRow'
 import { type AppObjects, useAppObjects } from '../window/AppObjects'
 
 export const AiSection = observer(() => {
-  const { aiStatus, device } = useAppObjects()
+  const app = useAppObjects()
+  const { aiStatus, device } = app
   const { hasValidKey, isActive } = aiStatus
   return (
     <>
@@ -25,6 +28,16 @@ export const AiSection = observer(() => {
           value={isActive}
           disabled={!hasValidKey}
           onChange={value => void aiStatus.setExpansionEnabled(value)}
+        />
+        <SettingsRow
+          icon="lock"
+          title="Configurar clave API"
+          subtitle={
+            hasValidKey
+              ? `Clave guardada en este dispositivo (${geminiKeyPrefix}…).`
+              : 'Pega tu clave de Google AI Studio.'
+          }
+          onSelect={() => void showAiKeySetupSheet(app)}
         />
         {hasValidKey && (
           <SettingsRow

@@ -1,4 +1,6 @@
 import { observer } from 'mobx-react-lite'
+import { typedAddress } from '../../../core/addresses/typedAddress'
+import { openLinkTv } from '../../account/linking/LinkTvScreen'
 import { showConfirmDialog } from '../../ui/dialogs'
 import { FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
@@ -9,14 +11,16 @@ import { type AppObjects, useAppObjects } from '../../window/AppObjects'
 import { bilingual } from '../../window/language'
 import { useDeviceLayout } from '../../window/layout'
 import { writeClipboard } from '../../window/platform/clipboard'
+import { useAnswer } from '../useAnswer'
 import styles from './AccountSection.module.css'
 import { deleteAccount } from './deleteAccount'
 import { useDeviceIdText } from './deviceId'
 
 export const AccountSection = observer(() => {
-  const { currentUser } = useAppObjects()
+  const { currentUser, device } = useAppObjects()
   const { tvLayout } = useDeviceLayout()
   const deviceId = useDeviceIdText()
+  const linkPage = useAnswer(async () => (await device.platform.webPages()).linking)
   return (
     <>
       <SettingsSectionHeader title={bilingual('Cuenta', 'Account')} />
@@ -34,6 +38,14 @@ export const AccountSection = observer(() => {
             color="var(--text)"
             title="Biometría y control parental"
             subtitle="Activa la biometría en la sección Control Parental (filtro +18)."
+          />
+        )}
+        {!tvLayout && linkPage && (
+          <SettingsRow
+            icon="live"
+            title="Vincular Smart TV"
+            subtitle={`Conecta ${typedAddress(linkPage)}/tv en tu tele y escanea el código`}
+            onSelect={() => void openLinkTv(linkPage)}
           />
         )}
       </SettingsSectionCard>

@@ -3,9 +3,14 @@ import { type IptvProvider, newProvider } from '../../../core/catalogue'
 import { openCatalog } from '../../data/catalog.fixture'
 import { SetupGateState } from '../SetupGateState'
 import { PlaylistManager } from './PlaylistManager'
+import type { ReceiveList } from './receiveList'
 
 /** The manager over a real store. Imports end as told, questions are answered with yes. */
-async function openManager({ tvLayout = false, stored = [] as Partial<IptvProvider>[] } = {}) {
+async function openManager({
+  tvLayout = false,
+  stored = [] as Partial<IptvProvider>[],
+  receiveList = undefined as ReceiveList | undefined,
+} = {}) {
   const { data, catalog } = await openCatalog()
   for (const { id } of await data.getAllProviders()) await data.deleteProviderWithStreams(id)
   for (const provider of stored) {
@@ -38,6 +43,7 @@ async function openManager({ tvLayout = false, stored = [] as Partial<IptvProvid
     imports,
     setupGate,
     readClipboard: async () => clipboard.text,
+    findReceiveList: async () => receiveList,
     screen,
   })
   const leave = manager.show()
@@ -191,4 +197,15 @@ test('copied texts go where they belong, each once', async () => {
   await comeBackWith('secret')
   expect(manager.form.fields.password).toBe('')
   expect(messages).toEqual(['Pegado automático en servidor', 'Pegado automático en usuario'])
+})
+
+test('where a phone can reach a page, a list may come from there and is the end of it', async () => {
+  const list = newProvider({ isM3u: true, name: 'Casa' })
+  const receiveList = vi.fn(async () => list).mockResolvedValueOnce(undefined as never)
+  const { manager, screen } = await openManager({ tvLayout: true, receiveList })
+  expect([manager.canReceive, screen.focus.mock.lastCall]).toEqual([true, ['receive']])
+  await manager.openReceiveFromPhone()
+  expect(screen.close).not.toHaveBeenCalled()
+  await manager.openReceiveFromPhone()
+  expect(screen.close).toHaveBeenCalledOnce()
 })

@@ -8,7 +8,7 @@ import type { SetupGateState } from '../SetupGateState'
 import { classifyImportError } from './classifyImportError'
 import { ProviderForm } from './ProviderForm'
 import { pasteTarget } from './pasteTarget'
-import type { receiveList } from './receiveList'
+import type { ReceiveList } from './receiveList'
 
 export interface PlaylistManagerServices {
   data: Pick<DataApi, 'getProviderById' | 'saveProvider' | 'updateProvider'>
@@ -19,7 +19,7 @@ export interface PlaylistManagerServices {
   >
   setupGate: Pick<SetupGateState, 'completeFirstListSetup' | 'enterWithoutList'>
   readClipboard(): Promise<string>
-  receiveList?: typeof receiveList
+  findReceiveList(): Promise<ReceiveList | undefined>
   screen: ManagerScreen
 }
 
@@ -32,7 +32,7 @@ export interface ManagerScreen {
   acceptNotice(): Promise<boolean>
   confirmExploring(): Promise<boolean>
   /** The form, the list page or one of its lists, by index, is what the user will go on with. */
-  focus(place: 'form' | 'lists' | number): void
+  focus(place: 'form' | 'receive' | 'lists' | number): void
   /** Nothing is to be typed any more: an on-screen keyboard goes. */
   leaveFields(): void
   /** A list is there: a page that was opened for it closes. */
@@ -49,6 +49,7 @@ export class PlaylistManager {
   autoPasteHidden = false
   /** What goes on, while an import has nothing to say itself. */
   busyText: string | undefined = undefined
+  private receiveList: ReceiveList | undefined = undefined
   #lastAutoPasted = ''
   #isOnScreen = false
   readonly #services: PlaylistManagerServices
@@ -82,7 +83,7 @@ export class PlaylistManager {
 
   /** A list can come from a phone, which is quicker than typing. */
   get canReceive(): boolean {
-    return this.#services.receiveList !== undefined
+    return this.receiveList !== undefined
   }
 
   get isAutoPasteOffered(): boolean {
@@ -105,17 +106,21 @@ export class PlaylistManager {
   }
 
   async loadProviderList() {
-    const { catalog, screen } = this.#services
-    const wereRead = await catalog.listsChanged()
+    const { catalog, screen, findReceiveList } = this.#services
+    const [wereRead, receiveList] = await Promise.all([
+      catalog.listsChanged(),
+      findReceiveList().catch(() => undefined),
+    ])
     if (!this.#isOnScreen) return
     if (!wereRead) screen.tell('No se pudieron cargar tus listas.', { error: true })
     runInAction(() => {
+      this.receiveList = receiveList
       this.loading = false
       this.listExpanded = false
       this.formShown = this.entries.length === 0 && !screen.tvLayout
       if (this.formShown) this.form = ProviderForm.forNewList(this.form.fields.isM3u, false)
     })
-    screen.focus(this.formShown ? 'form' : 'lists')
+    screen.focus(this.formShown ? 'form' : this.listsPlace)
   }
 
   /** Makes a stored list the active one, with its present items. */
@@ -155,8 +160,7 @@ export class PlaylistManager {
   }
 
   async openReceiveFromPhone() {
-    const { receiveList, setupGate } = this.#services
-    if ((await receiveList?.()) && this.#isOnScreen) setupGate.completeFirstListSetup()
+    if ((await this.receiveList?.()) && this.#isOnScreen) this.finishProviderSetup()
   }
 
   /** For a new list, or for a stored one. */
@@ -175,7 +179,7 @@ export class PlaylistManager {
     const { editing } = this.form
     const index = this.listExpanded ? this.entries.findIndex(({ id }) => id === editing?.id) : -1
     this.formShown = false
-    this.#services.screen.focus(index < 0 ? 'lists' : index)
+    this.#services.screen.focus(index < 0 ? this.listsPlace : index)
   }
 
   chooseKind(isM3u: boolean) {
@@ -206,6 +210,11 @@ export class PlaylistManager {
     this.form.change({ [target.field]: text })
     screen.leaveFields()
     screen.tell(`Pegado automático en ${target.name}`, { durationMs: 1200 })
+  }
+
+  /** What comes first on the list page. */
+  private get listsPlace() {
+    return this.canReceive ? 'receive' : 'lists'
   }
 
   private async formForNewList() {

@@ -19,7 +19,7 @@ import { keepFieldInSight, managerScreen } from './managerScreen'
 import { PlaylistManager } from './PlaylistManager'
 import styles from './PlaylistManagerScreen.module.css'
 import { ProviderFormPage } from './ProviderFormPage'
-import { receiveList } from './receiveList'
+import { findReceiveList } from './receiveList'
 
 interface Props {
   /** Closes the page that was opened for it. Without one the session gate goes on by itself. */
@@ -84,7 +84,7 @@ function usePlaylistManager(nodes: ManagerNodes, onFinished: (() => void) | unde
         imports,
         setupGate,
         readClipboard: () => peekAtClipboard(device.platform),
-        receiveList,
+        findReceiveList: () => findReceiveList(device.platform),
         screen: managerScreen(nodes, () => onFinished?.()),
       }),
   )

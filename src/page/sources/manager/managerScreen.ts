@@ -8,7 +8,6 @@ import { windowLayout } from '../../window/layout'
 import { confirmNotice } from './legalNotice'
 import type { ManagerNodes } from './ManagerNodes'
 import type { ManagerScreen } from './PlaylistManager'
-import { receiveList } from './receiveList'
 
 /** Questions, messages and focus of the playlist manager. */
 export function managerScreen({ places, entries }: ManagerNodes, close: () => void): ManagerScreen {
@@ -38,7 +37,7 @@ export function managerScreen({ places, entries }: ManagerNodes, close: () => vo
       if (!windowLayout.layout.tvLayout) return
       if (typeof place === 'number') focusAfterFrame(entries.nodeAt(place))
       else if (place === 'form') places.name.focus()
-      else places[receiveList ? 'receive' : 'manual'].focus()
+      else places[place === 'receive' ? 'receive' : 'manual'].focus()
     },
     leaveFields() {
       if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur()

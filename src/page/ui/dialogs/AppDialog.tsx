@@ -4,6 +4,7 @@ import { type FocusNode, FocusScope, FocusTarget, type KeyHandler, onKeys } from
 import { Icon } from '../icons/Icon'
 import type { IconName } from '../icons/icons'
 import { animateScrollTo } from '../motion'
+import { ProgressRing } from '../states/ProgressRing'
 import styles from './AppDialog.module.css'
 
 export interface AppDialogAction {
@@ -17,6 +18,8 @@ export interface AppDialogAction {
   autofocus?: boolean
   node?: FocusNode
   disabled?: boolean
+  /** A ring stands in for the label, and it can't be pressed. */
+  busy?: boolean
 }
 
 interface Props {
@@ -62,17 +65,17 @@ export function AppDialog({ title, icon, message, content, actions, compact, pla
         </div>
       )}
       <div className={styles.actions}>
-        {actions.map(({ label, onSelect, destructive, primary, filled, autofocus, node, disabled }) => (
+        {actions.map(({ label, onSelect, destructive, primary, filled, autofocus, node, disabled, busy }) => (
           <FocusTarget
             key={label}
             node={node}
             label={`dialog_${label}`}
             className={`${styles.action} ${destructive ? styles.destructive : primary ? styles.primary : ''} ${filled ? styles.filled : ''}`}
             onSelect={onSelect}
-            disabled={disabled}
+            disabled={disabled || busy}
             autofocus={autofocus && tvLayout}
           >
-            {label}
+            {busy ? <ProgressRing size={18} label={label} /> : label}
           </FocusTarget>
         ))}
       </div>

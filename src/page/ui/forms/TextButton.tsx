@@ -4,8 +4,8 @@ import styles from './TextButton.module.css'
 interface TextButtonProps {
   label: string
   onSelect: () => void
-  /** In the accent, for what belongs to the text around; quiet for a way that few should take. */
-  tone?: 'accent' | 'quiet'
+  /** In the accent, for what belongs to the text around; quiet for a way that few should take; red if for good. */
+  tone?: 'accent' | 'quiet' | 'destructive'
   disabled?: boolean
   node?: FocusNode
   autofocus?: boolean

@@ -1,0 +1,12 @@
+import { useMemo } from 'react'
+import { qrOutline } from '../../../core/qrCode'
+
+/** Black on white, for any camera. Who shows it leaves white around it. */
+export const QrCode = ({ text }: { text: string }) => {
+  const { size, path } = useMemo(() => qrOutline(text), [text])
+  return (
+    <svg viewBox={`0 0 ${size} ${size}`} shapeRendering="crispEdges" role="img" aria-label="Código QR">
+      <path d={path} fill="#000" />
+    </svg>
+  )
+}

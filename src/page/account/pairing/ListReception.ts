@@ -1,0 +1,77 @@
+import { makeAutoObservable, runInAction } from 'mobx'
+import type { IptvProvider } from '../../../core/catalogue'
+import { errorText } from '../../../core/importLog'
+import type { HandOversApi } from '../../../device/api'
+import type { ImportNotifier } from '../../sources/imports/ImportNotifier'
+import type { SetupGateState } from '../../sources/SetupGateState'
+import { ShownCode } from '../codes/ShownCode'
+
+export interface ReceptionServices {
+  handOvers: Pick<HandOversApi, 'receiveList'>
+  imports: Pick<ImportNotifier, 'importNewProvider' | 'error'>
+  setupGate: Pick<SetupGateState, 'completeFirstListSetup'>
+  /** For who has gone on to something else. */
+  tellError(text: string): void
+  onProviderReceived(provider: IptvProvider): void
+}
+
+/** Waits for a list from a phone and imports it, also for who has left meanwhile. */
+export class ListReception {
+  isImporting = false
+  importError: string | undefined = undefined
+  readonly code: ShownCode<IptvProvider>
+  #isOnScreen = false
+  readonly #services: ReceptionServices
+
+  constructor(services: ReceptionServices) {
+    this.#services = services
+    this.code = new ShownCode(
+      listener => services.handOvers.receiveList(listener),
+      provider => void this.importPairedProvider(provider),
+    )
+    makeAutoObservable(this, { code: false }, { autoBind: true })
+  }
+
+  show(): () => void {
+    this.#isOnScreen = true
+    this.code.renew()
+    return () => {
+      this.#isOnScreen = false
+      this.code.end()
+    }
+  }
+
+  get stage(): 'waiting' | 'importing' | 'expired' | 'error' {
+    const { phase } = this.code.state
+    if (this.isImporting || phase === 'arriving') return 'importing'
+    if (phase === 'expired') return 'expired'
+    return this.error === undefined ? 'waiting' : 'error'
+  }
+
+  get error(): string | undefined {
+    const { state } = this.code
+    if (this.importError !== undefined || state.phase !== 'failed') return this.importError
+    if (state.step === 'user') return 'Usuario no autenticado. Reinicia la app.'
+    return `${state.step === 'code' ? 'Error al crear sesión' : 'Error al guardar la lista'}: ${state.reason}`
+  }
+
+  private async importPairedProvider(provider: IptvProvider) {
+    const { imports, setupGate, tellError, onProviderReceived } = this.#services
+    this.isImporting = true
+    let error: string | undefined
+    try {
+      if (!(await imports.importNewProvider(provider))) {
+        error = imports.error ?? 'Error al importar la lista. Comprueba los datos e inténtalo de nuevo.'
+      }
+    } catch (failure) {
+      error = `Error al guardar la lista: ${errorText(failure)}`
+    }
+    runInAction(() => {
+      this.isImporting = false
+      this.importError = error
+    })
+    if (error === undefined) setupGate.completeFirstListSetup()
+    if (!this.#isOnScreen) return error === undefined ? undefined : tellError(error)
+    if (error === undefined) onProviderReceived(provider)
+  }
+}

@@ -1,0 +1,15 @@
+import { openSheet } from '../ui/routes'
+import type { AppObjects } from '../window/AppObjects'
+import { AiKeySetupSheet } from './aiKey/AiKeySetupSheet'
+
+/** Where the user enters, pauses or removes the key for the model; resolves when that is closed again. */
+export async function showAiKeySetupSheet({ device }: Pick<AppObjects, 'device'>): Promise<void> {
+  const [{ keys: keyPage }, canHandOver] = await Promise.all([
+    device.platform.webPages(),
+    device.account.handOvers.isServiceShared(),
+  ])
+  await openSheet(
+    close => <AiKeySetupSheet keyPage={keyPage} canHandOver={canHandOver} close={() => close()} />,
+    { radius: 22, label: 'Modo IA' },
+  )
+}

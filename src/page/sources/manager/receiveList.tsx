@@ -1,0 +1,17 @@
+import type { IptvProvider } from '../../../core/catalogue'
+import type { PlatformApi } from '../../../device/api'
+import { TvPairingScreen } from '../../account/pairing/TvPairingScreen'
+import { openPage } from '../../ui/routes'
+
+/** Opens the page on which a list arrives from a phone; answers the list once it is imported. */
+export type ReceiveList = () => Promise<IptvProvider | undefined>
+
+/** Undefined while there is no page that a phone could reach: then nothing offers this way. */
+export async function findReceiveList(platform: PlatformApi): Promise<ReceiveList | undefined> {
+  const { linking: linkPage } = await platform.webPages()
+  if (!linkPage) return undefined
+  return () =>
+    openPage<IptvProvider>(close => (
+      <TvPairingScreen linkPage={linkPage} onProviderReceived={close} onBack={() => close()} />
+    ))
+}
