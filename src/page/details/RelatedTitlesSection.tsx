@@ -10,7 +10,7 @@ export const RelatedTitlesSection = observer(({ related }: { related: RelatedTit
   const { titles, areOfGroup } = related
   if (!titles.length) return null
   return (
-    <section className={styles.section}>
+    <section>
       <CrossFade id={areOfGroup}>
         <h2 className={styles.heading}>{areOfGroup ? 'MÁS DE ESTA CATEGORÍA' : 'SUGERIDO PARA TI'}</h2>
         <p className={styles.about}>

@@ -15,7 +15,6 @@ import {
 import { Icon } from '../../ui/icons/Icon'
 import { gridMove } from '../../ui/lists/gridMove'
 import { curves } from '../../ui/motion'
-import { GenrePosterTile } from '../../ui/posters/OverlaidPoster'
 import { replaceSnackBar } from '../../ui/routes'
 import { CatalogSkeletonGrid } from '../../ui/states/CatalogSkeletonGrid'
 import { ProgressRing } from '../../ui/states/ProgressRing'
@@ -25,6 +24,7 @@ import { type AppObjects, useAppObjects } from '../../window/AppObjects'
 import { useHasMetadataKey } from '../useHasMetadataKey'
 import { useIsOwned } from '../useIsOwned'
 import type { GenreBrowser } from './GenreBrowser'
+import { GenrePosterTile } from './GenrePosterTile'
 import styles from './GenreResults.module.css'
 
 const gap = 10

@@ -5,12 +5,12 @@ import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { shownTitle } from '../../../core/titles/shownTitle'
 import { openTitleDetails } from '../../details/openTitleDetails'
 import { ChoiceChip } from '../../ui/chips/chips'
-import { TitledPoster } from '../../ui/posters/TitledPoster'
 import { useAppObjects } from '../../window/AppObjects'
 import styles from './HomeRowsBlock.module.css'
 import type { HomeState } from './HomeState'
 import { PosterRow, PosterSkeletons, TmdbPoster, usePosterWidth } from './PosterRow'
 import { pickFavoriteGroupItems } from './pickFavoriteGroupItems'
+import { TitledPoster } from './TitledPoster'
 
 interface Props {
   home: HomeState
@@ -32,7 +32,7 @@ const texts = {
 
 /** A row of films and one of series: what everybody watches, or picks from the user's favourite groups. */
 export const HomeRowsBlock = observer(({ home, onOpen }: Props) => (
-  <div className={styles.block}>
+  <div>
     <div className={styles.modes}>
       <ChoiceChip
         selected={home.rowsMode === 'trending'}

@@ -2,10 +2,10 @@ import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { hapticLight } from '../../ui/haptics'
-import { TitledPoster } from '../../ui/posters/TitledPoster'
 import { useDeviceLayout } from '../../window/layout'
 import { useIsOwned } from '../useIsOwned'
 import styles from './PosterRow.module.css'
+import { TitledPoster } from './TitledPoster'
 
 /** Posters side by side, pushed along with a finger. */
 export const PosterRow = ({ children }: { children: ReactNode }) => (

@@ -1,7 +1,7 @@
 import { useState } from 'react'
+import { MovieGridTile } from '../../library/phone/LibraryPosterTile'
 import { FocusNodePool } from '../../ui/focus'
 import { VirtualGrid } from '../../ui/lists'
-import { MovieGridTile } from '../../ui/posters/LibraryPosterTile'
 import { showSnackBar } from '../../ui/routes'
 import { TvMovieTile } from '../../ui/tiles/TvPosterTile'
 import { useDeviceLayout } from '../../window/layout'

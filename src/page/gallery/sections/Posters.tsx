@@ -1,20 +1,12 @@
 import { useState } from 'react'
+import { SimilarTitleCard } from '../../details/tv/SimilarTitleCard'
+import { GenrePosterTile } from '../../discovery/genres/GenrePosterTile'
+import { TitledPoster } from '../../discovery/phone/TitledPoster'
+import { TvHomeAiPickCard, TvHomeContinueCard, TvHomeNewsCard } from '../../discovery/tv/cards'
+import { MovieGridTile, SeriesGridTile } from '../../library/phone/LibraryPosterTile'
+import { SearchSuggestionCard, TmdbGridCard } from '../../search/explore/panel/cards'
+import { TvResultCard, TvSearchResultTile } from '../../search/tv/resultCards'
 import { FocusNode } from '../../ui/focus'
-import {
-  SearchSuggestionCard,
-  SimilarTitleCard,
-  TmdbGridCard,
-  TvHomeAiPickCard,
-  TvHomeNewsCard,
-} from '../../ui/posters/CaptionedPoster'
-import { MovieGridTile, SeriesGridTile } from '../../ui/posters/LibraryPosterTile'
-import {
-  GenrePosterTile,
-  TvHomeContinueCard,
-  TvResultCard,
-  TvSearchResultTile,
-} from '../../ui/posters/OverlaidPoster'
-import { TitledPoster } from '../../ui/posters/TitledPoster'
 import styles from '../gallery.module.css'
 import { Show } from '../Show'
 import { samples } from '../samples'

@@ -5,10 +5,10 @@ import { FocusNode, FocusTarget, type KeyHandler, onKeys } from '../../ui/focus'
 import { TvSafeArea } from '../../ui/frame'
 import { Icon } from '../../ui/icons/Icon'
 import { animateScrollTo } from '../../ui/motion'
-import { TvSearchResultTile } from '../../ui/posters/OverlaidPoster'
 import { useAppObjects } from '../../window/AppObjects'
 import { kindIcon } from '../kindIcon'
 import { openSearchResult } from './openSearchResult'
+import { TvSearchResultTile } from './resultCards'
 import styles from './TvAllResultsScreen.module.css'
 
 const columns = 6

@@ -34,7 +34,7 @@ export const ImportProgressOverlay = ({
   const percent = Math.round(share * 100)
   return (
     <div className={styles.overlay} role="status">
-      <div className={styles.column}>
+      <div>
         <CrossFade id={percent} ms={250} className={styles.percent}>
           {percent}%
         </CrossFade>

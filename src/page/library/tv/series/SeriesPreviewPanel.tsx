@@ -187,7 +187,7 @@ const Seasons = observer(({ catalogue, preview, series, onPlay, chip, chips, onU
   if (!seasons.info) return <p className={styles.state}>No se pudieron cargar los episodios</p>
   return (
     <>
-      <div className={styles.seasons} data-zone="seasons">
+      <div data-zone="seasons">
         <TvSeasonChipRow
           compact
           ref={chips}

@@ -1,8 +1,8 @@
 import type { StreamItem } from '../../../core/catalogue'
-import type { FocusNode } from '../focus'
-import { Icon } from '../icons/Icon'
+import type { FocusNode } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
+import { Poster } from '../../ui/posters/Poster'
 import styles from './LibraryPosterTile.module.css'
-import { Poster } from './Poster'
 
 interface LibraryPosterTileProps {
   item: Pick<StreamItem, 'name' | 'logo'>

@@ -1,6 +1,6 @@
-import { OwnedBadge } from './badges'
-import { MissingPicture } from './missing'
-import { Poster } from './Poster'
+import { OwnedBadge } from '../../ui/posters/badges'
+import { MissingPicture } from '../../ui/posters/missing'
+import { Poster } from '../../ui/posters/Poster'
 import styles from './TitledPoster.module.css'
 
 interface TitledPosterProps {

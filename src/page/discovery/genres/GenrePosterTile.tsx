@@ -1,0 +1,41 @@
+import type { FocusNode, KeyHandler } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
+import type { IconName } from '../../ui/icons/icons'
+import { CutText } from '../../ui/posters/CutText'
+import { MissingPicture } from '../../ui/posters/missing'
+import { Poster } from '../../ui/posters/Poster'
+import styles from './GenrePosterTile.module.css'
+
+interface Props {
+  title: string
+  picture: string | null | undefined
+  /** The sign of its kind, for a missing picture. */
+  icon: IconName
+  onSelect: () => void
+  year: string
+  owned: boolean
+  node: FocusNode
+  onKey: KeyHandler
+}
+
+/** A title of a genre on the TV. It is a place for the focus itself. */
+export const GenrePosterTile = ({ title, year, picture, icon, owned, node, onSelect, onKey }: Props) => (
+  <Poster
+    className={styles.genre}
+    picture={picture}
+    missing={<MissingPicture icon={icon} size={32} />}
+    caption={
+      <>
+        <CutText lines={2}>{title}</CutText>
+        {year && <small>{year}</small>}
+      </>
+    }
+    topRight={owned && <Icon className={styles.owned} name="playCircle" size={18} />}
+    target={{
+      node,
+      onKey,
+      onSelect,
+      scrollTo: { alignment: 0.3, ms: 0 },
+    }}
+  />
+)

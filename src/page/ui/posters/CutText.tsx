@@ -1,0 +1,15 @@
+import type { ReactNode } from 'react'
+import styles from './CutText.module.css'
+
+interface Props {
+  lines: number
+  className?: string | undefined
+  children: ReactNode
+}
+
+/** Text that ends with dots after so many lines. */
+export const CutText = ({ lines, className = '', children }: Props) => (
+  <div className={`${styles.cut} ${className}`} style={{ WebkitLineClamp: lines }}>
+    {children}
+  </div>
+)
