@@ -109,6 +109,14 @@ describe('Back', () => {
     expect(screen.left).toEqual([section])
   })
 
+  test('leaves a channel that is still on its way', async () => {
+    const screen = await TvTestScreen.playing(onAir)
+    screen.press('down', 'back')
+    await screen.clock.advanceSettled(500)
+    screen.press('back')
+    expect(screen.left).toEqual(['live'])
+  })
+
   test('leads to the page that opened the player, from every episode', async () => {
     const screen = await TvTestScreen.playing({ ...series, returnsToOpener: true })
     await screen.state.playEpisode({ seasonKey: '1', index: 1 })

@@ -69,7 +69,8 @@ export class TvPlayerState {
       stopsAtEnds: true,
       parental,
       onSwitch: () => this.#channelWatch.reset(),
-      onSwitched: () => this.controls.showControls(),
+      // Who has sent the controls away meanwhile doesn't want them back.
+      onSwitched: () => this.controls.restartAutoHide(),
     })
     this.#channelWatch = new ChannelWatch(playback, clock, () => this.zapping.isSwitching)
     this.seeking = new SeekTarget(playback, clock)
@@ -163,7 +164,7 @@ export class TvPlayerState {
     this.controls.showControls()
     if (playback.isLive) this.zapping.startSwitchWatchdog()
     if (!(await playback.start({ settles: false }))) return
-    this.controls.showControls()
+    this.controls.restartAutoHide()
     this.#running.push(playback.isLive ? channelWatch.start() : watchFilm(playback, this.#services.clock))
   }
 
