@@ -48,8 +48,11 @@ export class FirebaseService {
   async documents(question: unknown, { uid, address }: Caller): Promise<string | null> {
     const { read, update, fields, write } = (question ?? {}) as Record<string, unknown>
     const given = (text: unknown) => {
-      if (typeof text !== 'string') throw invalid()
-      return readFields(text)
+      try {
+        return readFields(text as string)
+      } catch {
+        throw invalid()
+      }
     }
     return transact(this.#db, this.#clock, async ({ documents, attempts }) => {
       const places: DocumentPlace[] = [
@@ -63,7 +66,7 @@ export class FirebaseService {
       }
       if (typeof update === 'string') await reachable.update(update, given(fields))
       else if (Array.isArray(write)) {
-        const writes = write.map(one => ('set' in one ? { ...one, set: given(one.set) } : one))
+        const writes = write.map(one => ('set' in Object(one) ? { ...one, set: given(one.set) } : one))
         await reachable.write(writes as DocumentWrite[])
       } else throw invalid()
       return null

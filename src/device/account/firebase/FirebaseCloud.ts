@@ -28,6 +28,7 @@ interface Services {
   functions: object
 }
 
+const startDelayMs = 100
 const answerWithinMs = 20_000
 const goodbyeWithinMs = 3000
 
@@ -48,6 +49,7 @@ export class FirebaseCloud implements Cloud {
   #user: User | null
   #farewell: CloudError | null = null
   #services?: Services
+  #starting?: Disposable
   #isListeningToEmulator = false
 
   private constructor({ config, sdk, clock = systemClock }: FirebaseCloudOptions, kept: KeptSignIn) {
@@ -60,7 +62,9 @@ export class FirebaseCloud implements Cloud {
 
   static async open(options: FirebaseCloudOptions) {
     const name = `signed-in firebase ${options.config.projectId}`
-    return new FirebaseCloud(options, await KeptSignIn.open(options.secrets, name))
+    const cloud = new FirebaseCloud(options, await KeptSignIn.open(options.secrets, name))
+    if (cloud.currentUser) cloud.#startSoon()
+    return cloud
   }
 
   get currentUser() {
@@ -136,9 +140,22 @@ export class FirebaseCloud implements Cloud {
   }
 
   async close() {
+    this.#starting?.[Symbol.dispose]()
     this.#endListening()
     if (this.#services) await this.#sdk.app.deleteApp(this.#services.app)
     this.#services = undefined
+  }
+
+  /** Loading the SDK holds everything up for a moment. Nobody notices while the window is being opened. */
+  #startSoon() {
+    this.#starting = this.#clock.after(startDelayMs, () => {
+      try {
+        this.#start()
+      } catch (error) {
+        // The first question tells.
+        log.warn('[Cloud] The SDK could not be loaded:', error)
+      }
+    })
   }
 
   #start(): Services {
@@ -187,12 +204,14 @@ export class FirebaseCloud implements Cloud {
     ask: (services: Services) => Promise<T>,
     timeoutMs?: number,
   ): Promise<T> {
-    if (!this.#user) throw new CloudError(service, 'unauthenticated', 'Nobody is signed in')
+    const user = this.#user
+    if (!user) throw new CloudError(service, 'unauthenticated', 'Nobody is signed in')
     const services = this.#start()
     const asked = async () => {
       // At the first question the SDK looks whether the kept sign-in still counts.
       await services.auth.authStateReady()
-      if (!services.auth.currentUser) throw this.#farewell ?? new CloudError('auth', sessionEnded)
+      const isStillIn = services.auth.currentUser?.uid === user.uid
+      if (!isStillIn) throw this.#farewell ?? new CloudError('auth', sessionEnded)
       return ask(services)
     }
     return this.#answer(service, asked(), timeoutMs)
