@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { newStreamItem } from '../../core/catalogue'
+import type { DownloadedItem } from './api'
 import { chunkBytes } from './downloadToChunks'
 import { OfflineDownloadManager } from './OfflineDownloadManager'
 import { OfflineServer } from './OfflineServer'
@@ -28,15 +28,15 @@ beforeEach(async () => {
   }
 })
 
-const itemNamed = (name: string, fields = {}) =>
-  newStreamItem({
-    name,
-    url: `${origin}/${name}.mp4`,
-    categoryName: 'Cine',
-    type: 'movie',
-    providerId: 7,
-    ...fields,
-  })
+const itemNamed = (name: string, fields = {}): DownloadedItem => ({
+  id: 1,
+  name,
+  url: `${origin}/${name}.mp4`,
+  type: 'movie',
+  providerId: 7,
+  isAdult: false,
+  ...fields,
+})
 
 async function open() {
   const manager = new OfflineDownloadManager(root)

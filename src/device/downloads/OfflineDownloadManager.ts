@@ -9,7 +9,6 @@ import {
 } from '../../core/downloads/downloadAsset'
 import { errorText } from '../../core/importLog'
 import { Listeners } from '../../core/listeners'
-import { isAdultItem } from '../../core/titles/adult'
 import { HttpError, type HttpErrorKind } from '../platform/httpError'
 import type { DownloadedItem, DownloadsChange } from './api'
 import { CatalogFile, isPlainName } from './CatalogFile'
@@ -78,7 +77,7 @@ export class OfflineDownloadManager {
       progress: 0,
       chunkCount: 0,
       lastError: null,
-      isAdult: isAdultItem(item),
+      isAdult: item.isAdult,
     }
     // Without a wait since the look for a known one: a second press finds this one.
     this.#downloads.set(asset.assetId, asset)

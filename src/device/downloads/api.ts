@@ -19,10 +19,10 @@ export interface DownloadsApi {
 
 export type DownloadsChange = { all: DownloadAsset[] } | { changed: DownloadAsset } | { deleted: string }
 
-export type DownloadedItem = Pick<
-  StreamItem,
-  'id' | 'name' | 'url' | 'type' | 'providerId' | 'isAdultContent' | 'categoryName' | 'additionalInfoJson'
->
+export interface DownloadedItem extends Pick<StreamItem, 'id' | 'name' | 'url' | 'type' | 'providerId'> {
+  /** Of an episode its series tells: the name of an episode may hold any number. */
+  isAdult: boolean
+}
 
 export interface OfflineSession extends Disposable {
   playUrl(): Promise<string>

@@ -125,7 +125,7 @@ function announcedBytes({ headers }: HttpResponse): number | null {
 function problemOf({ status, headers }: HttpResponse): string | undefined {
   // Most accounts allow one connection, and servers have many ways to say so.
   if ([401, 403, 429, 456, 458, 503, 509].includes(status)) {
-    return `El proveedor no permite la descarga ahora (HTTP ${status}). Cierra lo que se esté reproduciendo y reintenta.`
+    return `El proveedor no permite la descarga ahora (HTTP ${status}). Reintenta cuando nada más se reproduzca ni se descargue.`
   }
   if (status < 200 || status >= 400) return `El servidor responde HTTP ${status}.`
   if (/^text\/html|^application\/json/i.test(headers['content-type'] ?? '')) {

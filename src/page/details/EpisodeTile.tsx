@@ -22,7 +22,12 @@ interface Props {
   /** Beside something else: without a picture. */
   compact?: boolean
   /** For what may be kept on this device. */
-  download?: { item: StreamItem; start: () => void } | undefined
+  download?: Download | undefined
+}
+
+interface Download {
+  item: Pick<StreamItem, 'providerId' | 'url'>
+  start: () => void
 }
 
 /** An episode on phones and tablets. */
@@ -60,24 +65,22 @@ export const EpisodeTile = observer(({ episode, index, record, compact = false, 
   )
 })
 
-const DownloadIcon = observer(
-  ({ item, start, size }: { item: StreamItem; start: () => void; size: number }) => {
-    const isDownloaded = useAppObjects().downloads.isDownloaded(item)
-    const label = isDownloaded ? 'Ya descargado' : 'Descargar'
-    return (
-      <FocusTarget
-        label="episode_download"
-        className={styles.download}
-        data-done={isDownloaded || undefined}
-        aria-label={label}
-        title={label}
-        onSelect={start}
-      >
-        <Icon name={isDownloaded ? 'success' : 'download'} size={size} />
-      </FocusTarget>
-    )
-  },
-)
+const DownloadIcon = observer(({ item, start, size }: Download & { size: number }) => {
+  const isDownloaded = useAppObjects().downloads.isDownloaded(item)
+  const label = isDownloaded ? 'Ya descargado' : 'Descargar'
+  return (
+    <FocusTarget
+      label="episode_download"
+      className={styles.download}
+      data-done={isDownloaded || undefined}
+      aria-label={label}
+      title={label}
+      onSelect={start}
+    >
+      <Icon name={isDownloaded ? 'success' : 'download'} size={size} />
+    </FocusTarget>
+  )
+})
 
 interface ThumbnailProps {
   picture: string | undefined

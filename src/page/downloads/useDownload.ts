@@ -1,9 +1,11 @@
 import { useEffect, useRef, useState } from 'react'
 import { buildEpisodeUrl, parseXtreamSeriesUrl, seriesStreamUrlFor } from '../../core/addresses/seriesAddress'
-import { newStreamItem, type SeriesEpisode, type StreamItem } from '../../core/catalogue'
+import type { SeriesEpisode, StreamItem } from '../../core/catalogue'
 import type { OfflineStartOutcome } from '../../core/downloads/downloadAsset'
 import { errorText } from '../../core/importLog'
+import { isAdultItem } from '../../core/titles/adult'
 import { cleanEpisodeTitle } from '../../core/titles/seasons'
+import type { DownloadedItem } from '../../device/api'
 import { replaceSnackBar } from '../ui/routes'
 import { type AppObjects, useAppObjects } from '../window/AppObjects'
 import { canDownloadItem } from './canDownloadItem'
@@ -26,7 +28,7 @@ export function useDownload(item: StreamItem) {
   const start = async () => {
     if (isPreparing || !(await ensureDownloadDisclaimerAccepted(app.preferences)) || !isThere()) return
     setPreparing(true)
-    await startDownload(app, item, filmOutcomes, isThere)
+    await startDownload(app, { ...item, isAdult: isAdultItem(item) }, filmOutcomes, isThere)
     if (isThere()) setPreparing(false)
   }
   return {
@@ -41,22 +43,15 @@ export function episodeItem(
   { catalog }: Pick<AppObjects, 'catalog'>,
   series: StreamItem,
   { id, title, containerExtension }: SeriesEpisode,
-): StreamItem | undefined {
+): Omit<DownloadedItem, 'isAdult'> | undefined {
   const address = parseXtreamSeriesUrl(seriesStreamUrlFor(series, catalog.providers) ?? '')
   if (!address) return undefined
-  const { categoryName, logo, countryCode, providerId, isAdultContent } = series
   return {
-    ...newStreamItem({
-      name: `${series.name} — ${title}`,
-      url: buildEpisodeUrl(address, id, containerExtension),
-      type: 'series',
-      categoryName,
-      logo,
-      countryCode,
-      providerId,
-      isAdultContent,
-    }),
     id: series.id,
+    name: `${series.name} — ${title}`,
+    url: buildEpisodeUrl(address, id, containerExtension),
+    type: 'series',
+    providerId: series.providerId,
   }
 }
 
@@ -66,17 +61,21 @@ export async function downloadEpisode(app: AppObjects, series: StreamItem, episo
   if (!item || !canDownloadItem(series, app.catalog.providers)) return
   if (!(await ensureDownloadDisclaimerAccepted(app.preferences))) return
   const title = cleanEpisodeTitle(episode.title, episode.episodeNumber, series.name)
-  await startDownload(app, item, {
-    started: `Descarga iniciada: ${title}`,
-    alreadyDownloading: 'Este episodio ya se está descargando.',
-    alreadyCompleted: 'Este episodio ya está descargado.',
-    blockedNotXtreamVod: 'Solo puedes descargar VOD Xtream.',
-  })
+  await startDownload(
+    app,
+    { ...item, isAdult: isAdultItem(series) },
+    {
+      started: `Descarga iniciada: ${title}`,
+      alreadyDownloading: 'Este episodio ya se está descargando.',
+      alreadyCompleted: 'Este episodio ya está descargado.',
+      blockedNotXtreamVod: 'Solo puedes descargar VOD Xtream.',
+    },
+  )
 }
 
 async function startDownload(
   { device }: AppObjects,
-  item: StreamItem,
+  item: DownloadedItem,
   outcomes: Outcomes,
   isThere = () => true,
 ) {
