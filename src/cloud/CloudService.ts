@@ -1,4 +1,5 @@
 import type Database from 'better-sqlite3'
+import type { Fields } from '../core/account/documents'
 import { type Clock, systemClock } from '../core/clock'
 import { Attempts } from './accounts/attempts'
 import { type IdentityProvider, IdTokens } from './accounts/identity'
@@ -13,6 +14,7 @@ import { DocumentStore } from './documents/documentStore'
 import { OwnDocuments } from './documents/ownDocuments'
 import { TvLinks } from './documents/tvLinks'
 import { UserDocuments } from './documents/userDocuments'
+import type { LinkService } from './pages/LinkService'
 
 export interface CloudServiceOptions {
   /** Where the database lies. */
@@ -31,7 +33,7 @@ const usualSessionLifeMs = 90 * 24 * 60 * 60_000
 const sweepEveryMs = 60_000
 
 /** Accounts and documents in one file. */
-export class CloudService {
+export class CloudService implements LinkService {
   readonly db: Database.Database
   readonly clock: Clock
   readonly attempts: Attempts
@@ -81,6 +83,11 @@ export class CloudService {
   codesFrom(address: string) {
     const asker = { uid: `page at ${address}`, address }
     return new UserDocuments(this.documents, this.clock, [this.#codesFor(asker)])
+  }
+
+  async addDocument(path: string, fields: Fields) {
+    const [, uid = ''] = path.split('/')
+    this.documents.transaction(() => this.ownDocuments(uid).set(path, fields, false))
   }
 
   #codesFor(asker: Asker) {

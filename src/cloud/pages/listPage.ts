@@ -1,8 +1,8 @@
 import { isCloudError } from '../../core/account/cloudError'
 import type { Fields } from '../../core/account/documents'
 import { listTransfer, transferCodeLength, typedTransferCode } from '../../core/account/transferCodes'
-import type { CloudService } from '../CloudService'
 import { escaped, framed } from './frame'
+import type { LinkService } from './LinkService'
 import { listForm, missingIn, type TypedList, typedList } from './listForm'
 import type { Page, PageRequest } from './server'
 
@@ -44,7 +44,7 @@ const statuses = {
 type Refusal = keyof typeof statuses
 
 /** Where somebody types a list for the TV that shows him a code. The code is all he needs. */
-export function listPage(service: CloudService) {
+export function listPage(service: LinkService) {
   return async ({ fields, isForm, language, clientAddress }: PageRequest): Promise<Page> => {
     const told = texts[language]
     const code = typedTransferCode(fields.get('code') ?? '')

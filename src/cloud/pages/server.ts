@@ -27,13 +27,7 @@ const maxFormBytes = 16 * 1024
 
 /** Serves pages for people's browsers. They need no scripts. */
 export async function servePages(pages: Pages, listen: { host: string; port: number }): Promise<Server> {
-  const server = createServer((request, response) => {
-    answer(pages, request, response).catch(error => {
-      log.error('[Cloud] A page failed:', error)
-      if (!response.headersSent) response.writeHead(500)
-      response.end()
-    })
-  })
+  const server = createServer((request, response) => answerPage(pages, request, response))
   server.listen(listen.port, listen.host)
   await once(server, 'listening')
   return server
@@ -42,7 +36,26 @@ export async function servePages(pages: Pages, listen: { host: string; port: num
 /** The port it got, when any would do. */
 export const portOf = (server: Server) => (server.address() as AddressInfo).port
 
-async function answer(pages: Pages, request: IncomingMessage, response: ServerResponse) {
+/** A server that has read the form already gives it as `rawBody`. */
+type ReadRequest = IncomingMessage & { rawBody?: Buffer }
+
+/** For servers of other kinds, too. They may know better who asks. */
+export async function answerPage(
+  pages: Pages,
+  request: ReadRequest,
+  response: ServerResponse,
+  address = clientAddress(request),
+) {
+  try {
+    await answer(pages, request, response, address)
+  } catch (error) {
+    log.error('[Cloud] A page failed:', error)
+    if (!response.headersSent) response.writeHead(500)
+    response.end()
+  }
+}
+
+async function answer(pages: Pages, request: ReadRequest, response: ServerResponse, clientAddress: string) {
   // Anybody can send anything here, so this needn't be an address.
   const [path, query] = (request.url ?? '/').split(/\?(.*)/s) as [string, string?]
   const page = Object.hasOwn(pages, path) ? pages[path] : undefined
@@ -51,12 +64,7 @@ async function answer(pages: Pages, request: IncomingMessage, response: ServerRe
   const fields = isForm ? await readForm(request) : new URLSearchParams(query)
   if (!fields) return void response.writeHead(413, { connection: 'close' }).end()
   const language = /^en\b/i.test(request.headers['accept-language'] ?? '') ? 'en' : 'es'
-  const { status = 200, html } = await page({
-    fields,
-    isForm,
-    language,
-    clientAddress: clientAddress(request),
-  })
+  const { status = 200, html } = await page({ fields, isForm, language, clientAddress })
   response.writeHead(status, {
     'content-type': 'text/html; charset=utf-8',
     'content-security-policy':
@@ -69,7 +77,9 @@ async function answer(pages: Pages, request: IncomingMessage, response: ServerRe
   response.end(html)
 }
 
-async function readForm(request: IncomingMessage): Promise<URLSearchParams | undefined> {
+async function readForm(request: ReadRequest): Promise<URLSearchParams | undefined> {
+  const { rawBody } = request
+  if (rawBody) return rawBody.length > maxFormBytes ? undefined : new URLSearchParams(String(rawBody))
   let text = ''
   for await (const piece of request.setEncoding('utf8')) {
     text += piece

@@ -1,8 +1,8 @@
 import type { Fields } from '../../core/account/documents'
 import { qrOutline } from '../../core/qrCode'
 import { newToken } from '../accounts/tokens'
-import type { CloudService } from '../CloudService'
 import { escaped, framed } from './frame'
+import type { LinkService } from './LinkService'
 import { listForm, missingIn, type TypedList, typedList } from './listForm'
 import type { Page, PageRequest } from './server'
 
@@ -41,7 +41,7 @@ const style = `<style>
 const lookAgainSeconds = 60
 
 /** What the browser of a television shows: a code that the user's player confirms, then the form for a list. */
-export function tvPage(service: CloudService) {
+export function tvPage(service: LinkService) {
   const { tvLinks } = service
   return async ({ fields, isForm, language, clientAddress }: PageRequest): Promise<Page> => {
     const told = texts[language]
@@ -50,12 +50,12 @@ export function tvPage(service: CloudService) {
     if (scanned) return { html: framed(language, told.title, `<p>${told.open}</p>${codeText(scanned)}`) }
 
     let page = fields.get('page') ?? ''
-    const link = tvLinks.find(page)
+    const link = await tvLinks.find(page)
     if (link?.account) {
       const typed = typedList(fields)
       const problem = isForm ? missingIn(typed, language) : undefined
       const isAdded = isForm && !problem
-      if (isAdded) addList(service, link.account, typed)
+      if (isAdded) await addList(service, link.account, typed)
       const form = listForm(language, '/tv', { page }, isAdded ? typedList(new URLSearchParams()) : typed)
       const message = problem
         ? `<p role="alert">${escaped(problem)}</p>`
@@ -85,12 +85,12 @@ const answerWithinMs = 20_000
  * Lies over the whole page of a television as a pane of glass. It is answered at the moment when the code is confirmed:
  * so the page tells it at once, without a script and without loading again and again.
  */
-export function tvNews({ tvLinks }: CloudService) {
+export function tvNews({ tvLinks }: LinkService) {
   return async ({ fields, language }: PageRequest): Promise<Page> => {
     const told = texts[language]
     const page = fields.get('page') ?? ''
     await tvLinks.change(page, answerWithinMs)
-    const link = tvLinks.find(page)
+    const link = await tvLinks.find(page)
     if (link?.account) {
       const way = `<a href="/tv?page=${escaped(page)}" target="_top" autofocus>${told.goOn}</a>`
       return { html: framed(language, told.linked, `<p>${told.isLinked}</p>${way}`) }
@@ -103,12 +103,11 @@ export function tvNews({ tvLinks }: CloudService) {
 const codeText = (code: string) => `<p class="code">${escaped(`${code.slice(0, 3)}·${code.slice(3, 6)}`)}</p>`
 
 /** The first of the user's devices that looks for lists takes it in. */
-function addList(service: CloudService, uid: string, list: TypedList) {
+function addList(service: LinkService, uid: string, list: TypedList) {
   const { isM3u, name, m3uUrl, server, user, password } = list
   const source: Fields = isM3u
     ? { type: 'm3u', m3uUrl }
     : { type: 'xtream', xtreamBaseUrl: server, xtreamUser: user, xtreamPassword: password }
   const fields = { localId: null, ...(name && { name }), ...source }
-  const path = `users/${uid}/providers/web-${newToken()}`
-  service.documents.transaction(() => service.ownDocuments(uid).set(path, fields, false))
+  return service.addDocument(`users/${uid}/providers/web-${newToken()}`, fields)
 }
