@@ -1,0 +1,291 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { newProvider } from '../src/core/catalogue'
+import { userPreferencesKey } from '../src/core/userPreferences'
+import { askDevice, closeBrowser, openWindow } from './player'
+import { closedHasGone, remoteOf } from './remoteControl'
+import { startForViewer } from './viewer'
+import { startWorld, type World } from './world'
+import { madeStreams } from './world/madeStreams'
+
+type Player = Awaited<ReturnType<typeof startForViewer>>
+
+let world: World
+/** Without a lock of its own, as most are. */
+let phone: Player
+
+beforeAll(async () => {
+  await madeStreams('movie/2002.mkv')
+  world = await startWorld()
+  phone = await startForViewer(world.account, {
+    device: 'phone',
+    async before({ data, platform }, providerId) {
+      // As the first start does by itself.
+      await data.clearPersonalLibraryRecords(false)
+      await platform.preferences.set(userPreferencesKey, '{"pipEnabled":false}')
+      const film = { providerId, type: 'movie', name: 'Ártica', streamId: 'http://tv.example/1.mp4' } as const
+      await data.saveWatchProgress({ ...film, position: 600, duration: 3000 })
+      await data.saveProvider(newProvider({ isM3u: true, name: 'Pueblo', m3uUrl: world.playlistUrl }))
+    },
+  })
+}, 180_000)
+
+afterAll(async () => {
+  await closeBrowser()
+  await phone.stop()
+  await world.close()
+})
+
+/** A window that shows the settings, as it does by itself when they were shown last. */
+async function openSettings(address: string) {
+  const window = await openWindow(address, 'phone')
+  const settings = tab(window, 'Ajustes')
+  await settings.waitFor()
+  if ((await settings.getAttribute('aria-current')) !== 'true') await settings.tap()
+  return window
+}
+
+const tab = (window: Page, name: string) => window.getByRole('button', { name, exact: true })
+const row = (window: Page, title: string) => window.locator(`[data-focus="${title}"]`)
+const shown = (window: Page, text: string) => window.getByText(text, { exact: true }).first().waitFor()
+
+/** Presses something in the topmost dialog or sheet, which then goes. */
+async function answer(window: Page, text: string) {
+  await window.getByRole('dialog').last().getByText(text, { exact: true }).tap()
+  await closedHasGone(window)
+}
+
+/** In both fields when there are two. */
+async function enterPin(window: Page, pin: string) {
+  const dialog = window.getByRole('dialog').last()
+  await dialog.locator('input').first().waitFor()
+  for (const field of await dialog.locator('input').all()) await field.fill(pin)
+  await answer(window, 'Aceptar')
+}
+
+test('a PIN is made once, and only who knows it can change it or switch it off', async () => {
+  const window = await openSettings(phone.address)
+  const lock = row(window, 'Bloqueo de reproducción +18')
+  await lock.tap()
+  await answer(window, 'Cancelar')
+  expect(await lock.getAttribute('aria-checked')).toBe('false')
+
+  await lock.tap()
+  await enterPin(window, '1234')
+  await shown(window, 'Control parental activado')
+  await row(window, 'Cambiar PIN').tap()
+  await enterPin(window, '9999')
+  await shown(window, 'PIN incorrecto')
+  expect(await window.getByRole('dialog').count()).toBe(0)
+  await row(window, 'Cambiar PIN').tap()
+  await enterPin(window, '1234')
+  await enterPin(window, '5678')
+  await shown(window, 'PIN actualizado')
+
+  await lock.tap()
+  await enterPin(window, '1234')
+  await shown(window, 'PIN incorrecto')
+  expect(await lock.getAttribute('aria-checked')).toBe('true')
+  await lock.tap()
+  await enterPin(window, '5678')
+  await shown(window, 'Control parental desactivado')
+  await lock.tap()
+  await expect.poll(() => lock.getAttribute('aria-checked')).toBe('true')
+  expect(await window.getByRole('dialog').count()).toBe(0)
+
+  await row(window, 'Usar Biometría (huella / Face ID)').tap()
+  await shown(window, 'Biometría no disponible')
+  await window.close()
+})
+
+test('the settings are locked before anything of them shows, and again when they were left', async () => {
+  const player = await startForViewer(world.account, {
+    device: 'phone',
+    env: { TELVANE_DEVICE_CODE: '4711' },
+  })
+  let window = await openSettings(player.address)
+  await row(window, 'Bloqueo de reproducción +18').tap()
+  await enterPin(window, '1234')
+  await row(window, 'Usar Biometría (huella / Face ID)').tap()
+  await enterPin(window, '4711')
+  await shown(window, 'Activa: protege Ajustes y contenido adulto')
+  await window.close()
+
+  // The last section comes back by itself.
+  window = await openWindow(player.address, 'phone')
+  const settings = window.getByText('Color de la app')
+  await answer(window, 'Cancelar')
+  expect(await settings.count()).toBe(0)
+  await window.getByText('Desbloquear').tap()
+  await enterPin(window, '4711')
+  await settings.waitFor()
+
+  await tab(window, 'INICIO').tap()
+  const firstSeen = window.evaluate(
+    () =>
+      new Promise(resolve => {
+        const look = () => {
+          const seen = /Ajustes protegidos|Color de la app/.exec(document.body.innerText)
+          if (seen) resolve(seen[0])
+          else requestAnimationFrame(look)
+        }
+        look()
+      }),
+  )
+  await tab(window, 'Ajustes').tap()
+  expect(await firstSeen).toBe('Ajustes protegidos')
+  await window.getByRole('dialog').waitFor()
+  await window.close()
+  await player.stop()
+})
+
+test('who has a lock no more gets in with the PIN, and without one at once', async () => {
+  await askDevice(phone.address, async ({ platform }) => {
+    await platform.preferences.set(userPreferencesKey, '{"biometricEnabled":true,"pipEnabled":false}')
+    await platform.parentalPin.set('1234')
+  })
+  const window = await openSettings(phone.address)
+  await enterPin(window, '9999')
+  await shown(window, 'PIN incorrecto')
+  await shown(window, 'Ajustes protegidos')
+  await window.getByText('Desbloquear').tap()
+  await enterPin(window, '1234')
+  await shown(window, 'Color de la app')
+  await window.close()
+
+  await askDevice(phone.address, ({ platform }) => platform.parentalPin.remove())
+  const withoutPin = await openSettings(phone.address)
+  await shown(withoutPin, 'Color de la app')
+  await withoutPin.close()
+})
+
+test('what was watched is forgotten, and pictures by the device and the browser alike', async () => {
+  const window = await openSettings(phone.address)
+  const source = `${world.origin}/art/posters/artica.jpg`
+  const picture = `/artwork?${new URLSearchParams({ url: source, width: '80' })}`
+  const isKept = () =>
+    window.evaluate(
+      address =>
+        fetch(address, { cache: 'only-if-cached', mode: 'same-origin' }).then(
+          ({ ok }) => ok,
+          () => false,
+        ),
+      picture,
+    )
+  await window.evaluate(async address => void (await (await fetch(address)).blob()), picture)
+  expect(await isKept()).toBe(true)
+  await row(window, 'Limpiar caché').tap()
+  await answer(window, 'Aceptar')
+  await shown(window, 'Caché eliminada')
+  expect(await isKept()).toBe(false)
+
+  await row(window, 'Limpiar historial').tap()
+  await answer(window, 'Eliminar')
+  await shown(window, 'Historial de reproducción')
+  await window.close()
+  const history = await askDevice(phone.address, async ({ database, data }) => {
+    await database.init()
+    return data.getRecentWatchHistory()
+  })
+  expect(history).toEqual([])
+})
+
+test('the hint in the player leads to its switches, and what is switched there counts at once', async () => {
+  const window = await openWindow(phone.address, 'phone')
+  await tab(window, 'Pelis').tap()
+  const films = window.locator('[data-focus=movies_screen]')
+  await films.getByLabel('ALL').tap()
+  await films.locator('[data-focus=groups_close]').tap()
+  await films.locator('[data-index]').getByText('ES - Nueve inviernos (2019)', { exact: true }).last().tap()
+  await films.getByText('MÁS DETALLES').tap()
+  await window.getByText('REPRODUCIR', { exact: true }).last().tap()
+  const hint = window.getByText('PiP desactivado en Ajustes')
+  await hint.dispatchEvent('click')
+
+  const settings = window.locator('[data-focus^=page_]').last()
+  const pip = settings.locator('[data-focus="Picture in Picture (PiP)"]')
+  await expect.poll(async () => (await pip.boundingBox())?.y).toBeLessThan(500)
+  await pip.tap()
+  await settings.getByLabel('Volver').tap()
+  await closedHasGone(window)
+  expect(await hint.count()).toBe(0)
+  await window.close()
+})
+
+test('lists are used, changed and deleted, down to the last one', async () => {
+  const window = await openSettings(phone.address)
+  const openOptions = async (index: number) => {
+    await row(window, 'Gestionar listas').tap()
+    await window.getByLabel('Acciones de lista').nth(index).tap()
+  }
+  await shown(window, 'Lista activa: Casa')
+  await window.getByText(/^Expira en \d+ días \(31\/12\/2030\)$/).waitFor()
+
+  await row(window, 'Cambiar lista').tap()
+  await answer(window, 'Pueblo')
+  await shown(window, 'Lista activa: Pueblo')
+  await expect.poll(() => window.getByRole('dialog').count()).toBe(0)
+
+  await openOptions(1)
+  await answer(window, 'Editar')
+  await window.getByLabel('Nombre').fill('Casa nueva')
+  await answer(window, 'Guardar')
+  await shown(window, 'Lista Xtream actualizada')
+
+  await openOptions(0)
+  await answer(window, 'Borrar')
+  await answer(window, 'Borrar')
+  await shown(window, 'Lista M3U eliminada')
+  await shown(window, 'Lista activa: Casa nueva')
+  await openOptions(0)
+  await answer(window, 'Borrar')
+  await answer(window, 'Borrar')
+  await shown(window, 'No hay listas guardadas')
+  await row(window, 'Añadir nueva lista').tap()
+  await shown(window, 'Configura tu proveedor IPTV')
+  await window.close()
+})
+
+test('an account goes after two questions, and the sign-in comes', async () => {
+  await askDevice(phone.address, async ({ database, data }) => {
+    await database.init()
+    await data.saveProvider(newProvider({ isM3u: true, name: 'Pueblo', m3uUrl: world.playlistUrl }))
+  })
+  const window = await openSettings(phone.address)
+  await row(window, 'Eliminar cuenta').tap()
+  await answer(window, 'Sí, eliminar')
+  await answer(window, 'Cancelar')
+  await shown(window, 'vera@correo.example')
+  await row(window, 'Eliminar cuenta').tap()
+  await answer(window, 'Sí, eliminar')
+  await answer(window, 'Eliminar definitivamente')
+  await window.getByLabel('Correo electrónico').waitFor()
+  await window.close()
+  expect(await askDevice(phone.address, ({ account }) => account.currentUser())).toBeNull()
+})
+
+test('the remote walks through the menu, into a section and back, and finds its place again', async () => {
+  const player = await startForViewer(world.account, { device: 'tv' })
+  const window = await openWindow(player.address, 'tv')
+  const { go, press, focusComesTo } = remoteOf(window)
+  await focusComesTo('tv_tab_0')
+  await go('ArrowRight', ...[1, 2, 3, 4, 5, 6].map(tab => `tv_tab_${tab}`))
+  await go('ArrowDown', 'settings_sec_0', 'settings_sec_1')
+  await shown(window, 'Color de la app')
+  await go('ArrowRight', 'preset_quorClassic', 'preset_quorAmber')
+  await go('ArrowLeft', 'preset_quorClassic', 'settings_sec_1')
+  await go('ArrowRight', 'preset_quorClassic')
+  await go('ArrowDown', 'preset_emeraldNight')
+  const accent = () => window.evaluate(() => document.documentElement.style.getPropertyValue('--accent'))
+  await press('Enter')
+  await expect.poll(accent).toBe('#47B08A')
+  await press('Backspace')
+  await focusComesTo('tv_tab_6')
+  await go('ArrowDown', 'preset_emeraldNight')
+  await go('ArrowLeft', 'settings_sec_1')
+  await go('ArrowDown', ...[2, 3, 4, 5, 6, 7, 8].map(entry => `settings_sec_${entry}`))
+  await press('ArrowDown')
+  await focusComesTo('settings_sec_8')
+  await window.close()
+  await player.stop()
+})
