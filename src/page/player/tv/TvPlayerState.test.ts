@@ -111,7 +111,7 @@ describe('Back', () => {
 
   test('leaves a channel that is still on its way', async () => {
     const screen = await TvTestScreen.playing(onAir)
-    screen.press('down', 'back')
+    screen.press('up', 'back')
     await screen.clock.advanceSettled(500)
     screen.press('back')
     expect(screen.left).toEqual(['live'])
