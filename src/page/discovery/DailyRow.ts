@@ -9,12 +9,19 @@ export class DailyRow<Item> {
   /** Nothing is known yet. */
   isLoading = true
   readonly #load: () => Promise<readonly Item[]>
+  readonly #isWhole: (items: readonly Item[]) => boolean
   readonly #clock: Clock
   #loadedAt = 0
   #isAsking = false
 
-  constructor(load: () => Promise<readonly Item[]>, clock = systemClock) {
+  constructor(
+    load: () => Promise<readonly Item[]>,
+    /** Whether nothing is missing: a part is shown, too, until there is more. */
+    isWhole = (items: readonly Item[]) => items.length > 0,
+    clock = systemClock,
+  ) {
     this.#load = load
+    this.#isWhole = isWhole
     this.#clock = clock
     makeObservable(this, { items: observableRef, isLoading: observable })
   }
@@ -29,10 +36,11 @@ export class DailyRow<Item> {
       return []
     })
     this.#isAsking = false
-    if (items.length > 0) this.#loadedAt = now
+    const isWhole = this.#isWhole(items)
+    if (isWhole) this.#loadedAt = now
     runInAction(() => {
       this.isLoading = false
-      if (items.length > 0) this.items = items
+      if (isWhole || this.items.length === 0) this.items = items
     })
   }
 }

@@ -8,9 +8,9 @@ import { FeaturedTitles } from './FeaturedTitles'
 const saturday = new Date(2026, 2, 14, 20).getTime()
 
 function open({ count = 6, isOnline = true } = {}) {
-  const network = { isOnline }
+  const network = { isOnline, answers: /./ }
   const fetchTmdbList = vi.fn(async (name: TmdbListName) =>
-    network.isOnline
+    network.isOnline && network.answers.test(name)
       ? Array.from({ length: count }, (_, i) => ({ id: `${i}`, title: `${name} ${i}` }) as TmdbItem)
       : [],
   )
@@ -38,9 +38,15 @@ test('a home that opened without network has its titles when it is seen again', 
   const { featured, network } = open({ isOnline: false })
   await featured.refresh()
   expect(featured).toMatchObject({ isLoading: false, titles: [] })
-  network.isOnline = true
+  Object.assign(network, { isOnline: true, answers: /Series/ })
   await featured.refresh()
-  expect(featured.titles).toHaveLength(6)
+  const half = featured.titles
+  await featured.refresh()
+  expect(featured.titles).toBe(half)
+  network.answers = /./
+  await featured.refresh()
+  expect(new Set(featured.titles.map(({ title }) => title.split(' ')[0])).size).toBe(2)
+  expect(half).toHaveLength(3)
 })
 
 test('each day has its lists, and what is there stays without an answer', async () => {

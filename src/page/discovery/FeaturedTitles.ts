@@ -75,11 +75,13 @@ export class FeaturedTitles {
     )
     this.#isAsking = false
     const titles = mixTitles(movies!, series!, this.#options.most, seededRandom(now))
+    // Half an answer is better than none, but not than what is there.
+    const isWhole = movies!.length > 0 && series!.length > 0
     runInAction(() => {
       this.isLoading = false
-      if (titles.length === 0) return
+      if (titles.length === 0 || (!isWhole && this.titles.length > 0)) return
       this.titles = titles
-      this.#loadedAt = now
+      if (isWhole) this.#loadedAt = now
       this.index = 0
     })
     this.restartTimer()

@@ -13,7 +13,7 @@ import { FeaturedTitles } from '../FeaturedTitles'
 import { openTvWhereToWatch } from '../openTvWhereToWatch'
 import { PlatformNews } from '../PlatformNews'
 import { useHomeSight } from '../useHomeSight'
-import { loadAiPicks } from './aiPicks'
+import { hasBothKinds, loadAiPicks } from './aiPicks'
 import { TvHomeHero } from './TvHomeHero'
 import { BegunRow, NewsSection, PicksRow, WhereToWatchSection } from './TvHomeRows'
 import styles from './TvHomeScreen.module.css'
@@ -61,7 +61,7 @@ function tvHome(app: AppObjects, shell: ShellScope | undefined) {
   const rows = {
     hero: new FeaturedTitles(discovery, { most: 6, stepMs: 6000 }),
     begun: new BegunTitles(app, { isTv: true, most: 18 }),
-    picks: new DailyRow(() => loadAiPicks({ discovery, data })),
+    picks: new DailyRow(() => loadAiPicks({ discovery, data }), hasBothKinds),
     news: new PlatformNews(discovery, { most: 12 }),
   }
   return new TvHomeState(rows, {

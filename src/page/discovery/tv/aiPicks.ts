@@ -27,6 +27,10 @@ export async function loadAiPicks({ discovery, data }: Services): Promise<AiPick
   return aiPicksOf([...movies.slice(0, 6), ...series.slice(0, 6)], history, Math.random)
 }
 
+/** One of the two lists may be missing. */
+export const hasBothKinds = (picks: readonly AiPick[]): boolean =>
+  new Set(picks.map(({ title }) => title.media_type)).size > 1
+
 /** The reasons go by position: first what was watched last, then the trend. */
 export function aiPicksOf(
   pool: readonly TmdbItem[],
