@@ -89,7 +89,9 @@ export const UnifiedDetailsScreen = observer(({ title: info, close }: TmdbTitleP
         </div>
       ) : (
         <div className={styles.column}>
-          <Head {...part} />
+          <div className={styles.head}>
+            <Head {...part} />
+          </div>
           <Synopsis {...part} />
           <Sections {...part} />
         </div>
