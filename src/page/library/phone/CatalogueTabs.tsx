@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
+import { TvNavChip } from '../../ui/buttons'
 import { FocusTarget } from '../../ui/focus'
-import { hapticSelection } from '../../ui/haptics'
 import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
 import { CrossFade } from '../../ui/motion'
@@ -18,46 +18,28 @@ interface Props {
 export const CatalogueTabs = observer(({ screen, inPane = false }: Props) => {
   const isWide = useDeviceLayout().width >= 760
   const { tab } = screen
-  const withTick = (action: () => void) => () => {
-    hapticSelection()
-    action()
-  }
+  const chip = (name: string, icon: IconName, selected: boolean, onSelect: () => void) => (
+    <div className={styles.tab}>
+      <TvNavChip
+        label={isWide || name === 'ALL' ? name : ''}
+        name={name}
+        icon={icon}
+        selected={selected}
+        showDot={name === 'GRUPOS'}
+        onSelect={onSelect}
+      />
+    </div>
+  )
   return (
     <div className={styles.tabs} data-wide={isWide || undefined} data-pane={inPane || undefined}>
-      <Tab icon="allGroups" name="ALL" isOpen={tab === 'all'} onSelect={withTick(screen.openAllGroups)} />
-      <Tab
-        icon="favoriteGroups"
-        name="GRUPOS"
-        isOpen={tab === 'groups'}
-        onSelect={withTick(screen.openFavoriteGroups)}
-      />
-      <Tab icon="starred" name="FAVORITOS" isOpen={tab === 'favorites'} onSelect={screen.openFavorites} />
-      <Tab icon="recents" name="ULTIMO VISTO" isOpen={tab === 'recents'} onSelect={screen.toggleRecents} />
+      {chip('ALL', 'allGroups', tab === 'all', screen.openAllGroups)}
+      {chip('GRUPOS', 'favoriteGroups', tab === 'groups', screen.openFavoriteGroups)}
+      {chip('FAVORITOS', 'starred', tab === 'favorites', screen.openFavorites)}
+      {chip('ULTIMO VISTO', 'recents', tab === 'recents', screen.toggleRecents)}
       {inPane && <ViewSwitch screen={screen} />}
     </div>
   )
 })
-
-interface TabProps {
-  icon: IconName
-  name: string
-  isOpen: boolean
-  onSelect: () => void
-}
-
-const Tab = ({ icon, name, isOpen, onSelect }: TabProps) => (
-  <FocusTarget
-    label={`tab_${name}`}
-    onSelect={onSelect}
-    className={styles.tab}
-    aria-label={name}
-    aria-pressed={isOpen}
-    data-tab={name}
-  >
-    <Icon name={icon} size={18} />
-    <span className={styles.name}>{name}</span>
-  </FocusTarget>
-)
 
 const ViewSwitch = observer(({ screen }: { screen: CatalogueScreenState }) => {
   const { showsList, traits, toggleListView } = screen

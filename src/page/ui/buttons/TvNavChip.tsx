@@ -1,5 +1,4 @@
 import type { CSSProperties } from 'react'
-import { useDeviceLayout } from '../../window/layout'
 import { type FocusNode, FocusTarget } from '../focus'
 import { hapticLight } from '../haptics'
 import { Icon } from '../icons/Icon'
@@ -21,7 +20,7 @@ interface Props {
   onSelect: () => void
 }
 
-/** Chooses a section of the catalogue. On phones and tablets it answers to the finger alone. */
+/** Chooses a section of the catalogue. */
 export function TvNavChip({
   label,
   name = label,
@@ -33,33 +32,28 @@ export function TvNavChip({
   node,
   onSelect,
 }: Props) {
-  const { tvLayout } = useDeviceLayout()
   const press = () => {
     hapticLight()
     onSelect()
   }
-  const chip = (
-    <div className={`${styles.chip} ${selected ? styles.selected : ''}`}>
-      <ShrinkToFit>
-        <span className={styles.content}>
-          {showIcon && <Icon name={icon} size={18} />}
-          {label && <span className={styles.label}>{label}</span>}
-        </span>
-      </ShrinkToFit>
-      {showDot && <i className={styles.dot} style={{ '--dot': dotColor } as CSSProperties} />}
-    </div>
-  )
-  const shared = { className: styles.place, 'aria-label': name, 'aria-pressed': selected }
-  if (tvLayout) {
-    return (
-      <FocusTarget node={node} label={`chip_${name}`} onSelect={press} {...shared}>
-        {chip}
-      </FocusTarget>
-    )
-  }
   return (
-    <div role="button" {...shared} onClick={press}>
-      {chip}
-    </div>
+    <FocusTarget
+      node={node}
+      label={`chip_${name}`}
+      className={styles.place}
+      aria-label={name}
+      aria-pressed={selected}
+      onSelect={press}
+    >
+      <div className={`${styles.chip} ${selected ? styles.selected : ''}`}>
+        <ShrinkToFit>
+          <span className={styles.content}>
+            {showIcon && <Icon name={icon} size={18} />}
+            {label && <span className={styles.label}>{label}</span>}
+          </span>
+        </ShrinkToFit>
+        {showDot && <i className={styles.dot} style={{ '--dot': dotColor } as CSSProperties} />}
+      </div>
+    </FocusTarget>
   )
 }
