@@ -84,7 +84,7 @@ test('the remote finds its way from the tabs to the groups, the channels and bac
   expect(await cellNames()).toEqual(['Candil Cine', 'Telón'])
 })
 
-test('OK plays a channel beside the grid, OK again in the player, and one stream at a time', async () => {
+test('OK plays a channel beside the grid, OK again in the player, with the same stream', async () => {
   const { press, focusComesTo, go } = remote
   await press('Enter')
   await hint('OK → Pantalla completa')
@@ -92,8 +92,9 @@ test('OK plays a channel beside the grid, OK again in the player, and one stream
   expect(streams()).toHaveLength(1)
   await press('Enter')
   await page.locator('[data-focus^=page_] video').waitFor(patience)
-  await expect.poll(() => streams().length, patience).toBe(2)
-  expect(await preview('playing').count()).toBe(0)
+  await page.locator('[data-preview]').waitFor({ state: 'detached' })
+  // The player goes on with the stream that plays already.
+  expect(streams()).toHaveLength(1)
   await leavePlayer()
   await focusComesTo('tv_live_grid_0')
 

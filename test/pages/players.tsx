@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { DeviceConnection } from '../../src/page/app/connection'
+import { PreviewPlayer, playersOf } from '../../src/page/live/PreviewPlayer'
 import { VideoPreviewLoader } from '../../src/page/live/VideoPreviewLoader'
 import { PlayerController } from '../../src/page/player/PlayerController'
 import { VideoView } from '../../src/page/player/VideoView'
-import { type AppObjects, AppObjectsContext } from '../../src/page/window/AppObjects'
 
 interface Stream {
   url: string
@@ -19,11 +19,15 @@ type Players = Record<'full' | 'preview', PlayerController>
  */
 export const TwoPlayers = observer(() => {
   const [players, setPlayers] = useState<Players>()
-  const [tv, showOnTv] = useState<Stream>()
-  const [app, setApp] = useState<AppObjects>()
+  const [tv, setTv] = useState<PreviewPlayer>()
   useEffect(() => {
     const { device } = new DeviceConnection(() => {})
-    setApp({ device } as AppObjects)
+    const onTv = new PreviewPlayer(playersOf(device))
+    const showOnTv = (stream?: Stream) => {
+      setTv(stream && onTv)
+      if (stream) void onTv.open(stream, 200)
+      else onTv.stop()
+    }
     const create = () => PlayerController.create(device.player)
     void Promise.all([create(), create()]).then(([full, preview]) => {
       Object.assign(window, { players: { full, preview }, showOnTv })
@@ -39,9 +43,7 @@ export const TwoPlayers = observer(() => {
       </div>
       {tv && (
         <div style={{ position: 'absolute', bottom: 16, right: 16, width: 320, height: 180 }}>
-          <AppObjectsContext value={app}>
-            <VideoPreviewLoader {...tv} />
-          </AppObjectsContext>
+          <VideoPreviewLoader picture={tv} />
         </div>
       )}
       <output data-focus="state" style={{ position: 'absolute', top: 0, left: 0, background: '#000' }}>

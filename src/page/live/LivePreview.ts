@@ -11,6 +11,11 @@ const coverMs = 400
 /** Who taps through the channels doesn't open a stream for each. */
 const restMs = 200
 
+interface Options {
+  /** The channel is shown before its stream opens, as the TV's remote wants an answer at once. */
+  showsAtOnce?: boolean
+}
+
 interface Ways {
   /** Asks for the PIN where one is needed. */
   maySee: (channel: StreamItem) => Promise<boolean>
@@ -26,9 +31,16 @@ export class LivePreview {
   readonly #clock: Clock
   readonly #taps = new Latest()
   #tapped?: { channel: StreamItem; timer: Disposable } = undefined
+  readonly #showsAtOnce: boolean
   #isWatching = false
 
-  constructor(picture: PreviewPlayer, ways: Ways, clock = systemClock) {
+  constructor(
+    picture: PreviewPlayer,
+    ways: Ways,
+    clock = systemClock,
+    { showsAtOnce = false }: Options = {},
+  ) {
+    this.#showsAtOnce = showsAtOnce
     this.picture = picture
     this.#ways = ways
     this.#clock = clock
@@ -42,8 +54,8 @@ export class LivePreview {
     )
   }
 
-  shows(channel: StreamItem): boolean {
-    return isSame(this.channel, channel)
+  shows(channel: StreamItem | undefined): boolean {
+    return channel !== undefined && isSame(this.channel, channel)
   }
 
   tap(channel: StreamItem) {
@@ -53,6 +65,7 @@ export class LivePreview {
       : this.shows(channel) && this.picture.phase !== 'failed'
     this.forgetTap()
     if (isSecondTap) return void this.watch(channel)
+    if (this.#showsAtOnce) return void this.start(channel, restMs)
     this.#tapped = { channel, timer: this.#clock.after(restMs, () => void this.start(channel)) }
   }
 
@@ -88,12 +101,12 @@ export class LivePreview {
     this.picture.stop()
   }
 
-  private async start(channel: StreamItem) {
+  private async start(channel: StreamItem, delayMs = 0) {
     this.forgetTap()
     const isWanted = this.#taps.begin()
     if (!(await this.#ways.maySee(channel)) || !isWanted()) return
     runInAction(() => (this.channel = channel))
-    await this.picture.open({ title: channel.name, url: channel.url })
+    await this.picture.open({ title: channel.name, url: channel.url }, delayMs)
   }
 
   private forgetTap() {

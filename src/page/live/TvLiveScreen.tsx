@@ -23,7 +23,7 @@ export const TvLiveScreen = observer(() => {
       Tile={TvChannelTile}
       aspectRatio={1.06}
       panelFraction={0.27}
-      onSelect={preview.select}
+      onSelect={preview.tap}
       onMenu={onMenu}
       hints={{
         grid: [

@@ -13,13 +13,13 @@ import { VersionStrip } from '../ui/posters/VersionStrip'
 import { ProgressRing } from '../ui/states/ProgressRing'
 import { useAppObjects } from '../window/AppObjects'
 import { ChannelGuide, isOnAir } from './ChannelGuide'
-import type { TvLivePreview } from './TvLivePreview'
+import type { LivePreview } from './LivePreview'
 import styles from './TvLiveSidePanel.module.css'
 import { VideoPreviewLoader } from './VideoPreviewLoader'
 
 interface Props {
   catalogue: TvCatalogue
-  preview: TvLivePreview
+  preview: LivePreview
 }
 
 /** Beside the channels: the one that has the focus, playing or as its logo, and what comes on it. */
@@ -30,7 +30,7 @@ export const TvLiveSidePanel = observer(({ catalogue, preview }: Props) => {
     <div className={styles.panel}>
       <div className={styles.picture} data-playing={isPreviewing || undefined}>
         {channel && isPreviewing ? (
-          <VideoPreviewLoader url={channel.url} title={channel.name} />
+          <VideoPreviewLoader picture={preview.picture} />
         ) : (
           <div className={styles.logo}>
             <Artwork

@@ -1,41 +1,20 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
 import { VideoView } from '../player/VideoView'
 import { ProgressRing } from '../ui/states/ProgressRing'
-import { useAppObjects } from '../window/AppObjects'
 import { StalledRing } from './LivePreviewPanel'
-import { PreviewPlayer, pauseWhileHidden, playersOf } from './PreviewPlayer'
+import type { PreviewPlayer } from './PreviewPlayer'
 import styles from './VideoPreviewLoader.module.css'
 
-/** So long the remote must rest on a channel. */
-const restMs = 200
-
-interface Props {
-  url: string
-  title: string
-}
-
-/** Plays a channel small, by itself, for as long as it is there: what the TV shows beside its channels. */
-export const VideoPreviewLoader = observer(({ url, title }: Props) => {
-  const { device } = useAppObjects()
-  const [picture] = useState(() => new PreviewPlayer(playersOf(device)))
-  const isEmpty = !url.trim()
-  useEffect(() => {
-    if (isEmpty) picture.stop()
-    else void picture.open({ url, title }, restMs)
-  }, [picture, isEmpty, url, title])
-  useEffect(() => pauseWhileHidden(picture), [picture])
-  useEffect(() => picture.stop, [picture])
-
-  const hasFailed = isEmpty || picture.phase === 'failed'
+/** The small picture beside the channels of a TV. */
+export const VideoPreviewLoader = observer(({ picture }: { picture: PreviewPlayer }) => {
   return (
     <div className={styles.preview} data-preview={picture.phase}>
       {picture.player && <VideoView output={picture.player.output} fit="contain" />}
       {picture.isStalled && <StalledRing />}
-      {hasFailed ? (
+      {picture.phase === 'failed' ? (
         <div className={styles.cover} role="status">
           <p>Vista previa no disponible</p>
-          <p className={styles.reason}>{isEmpty ? 'URL vacía' : picture.error}</p>
+          <p className={styles.reason}>{picture.error}</p>
         </div>
       ) : (
         picture.phase !== 'playing' && (

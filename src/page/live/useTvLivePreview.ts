@@ -3,37 +3,55 @@ import { useEffect, useState } from 'react'
 import type { StreamItem } from '../../core/catalogue'
 import type { TvCatalogue } from '../library/tv/TvCatalogueScreen'
 import { checkParentalForItem } from '../parental/checkParentalForItem'
+import type { PlayerController } from '../player/PlayerController'
 import { startPlayback } from '../player/startPlayback'
 import { isFirstPageCovered } from '../ui/routes'
 import { type AppObjects, useAppObjects } from '../window/AppObjects'
 import { useSectionVisits } from '../window/SectionScope'
 import { growingZapList } from './growingZapList'
-import { TvLivePreview } from './TvLivePreview'
+import { LivePreview } from './LivePreview'
+import { PreviewPlayer, pauseWhileHidden, playersOf } from './PreviewPlayer'
 
 /** The preview beside the channels of a TV. It plays only while its channel is selected and the viewer sees it. */
-export function useTvLivePreview(catalogue: TvCatalogue): TvLivePreview {
+export function useTvLivePreview(catalogue: TvCatalogue): LivePreview {
   const app = useAppObjects()
   const { screen } = catalogue
   const [preview] = useState(
     () =>
-      new TvLivePreview({
-        maySee: channel => checkParentalForItem(app, channel),
-        watch: channel => playLiveChannel(app, catalogue, channel),
-      }),
+      new LivePreview(
+        new PreviewPlayer(playersOf(app.device)),
+        {
+          maySee: channel => checkParentalForItem(app, channel),
+          watch: (channel, playing) => playLiveChannel(app, catalogue, channel, playing),
+        },
+        undefined,
+        { showsAtOnce: true },
+      ),
   )
   useSectionVisits({ onHidden: preview.stop })
   useEffect(() => {
-    const isLeftBehind = () => preview.channel && (isFirstPageCovered() || !preview.shows(screen.selected))
-    const stopFollowing = reaction(isLeftBehind, isOver => isOver && preview.stop())
+    const stops = [
+      reaction(isFirstPageCovered, isCovered => isCovered && preview.stopBehind()),
+      reaction(
+        () => preview.channel && !preview.shows(screen.selected),
+        isLeft => isLeft && preview.stop(),
+      ),
+      pauseWhileHidden(preview.picture),
+    ]
     return () => {
-      stopFollowing()
+      for (const stop of stops) stop()
       preview.stop()
     }
   }, [preview, screen])
   return preview
 }
 
-async function playLiveChannel(app: AppObjects, { screen, focus }: TvCatalogue, channel: StreamItem) {
+async function playLiveChannel(
+  app: AppObjects,
+  { screen, focus }: TvCatalogue,
+  channel: StreamItem,
+  playing: PlayerController | undefined,
+) {
   const labels = { favorites: 'MIS CANALES', recents: 'ÚLTIMOS VISTOS' }
   const shown = {
     label: screen.panel in labels ? labels[screen.panel as keyof typeof labels] : screen.group,
@@ -42,7 +60,7 @@ async function playLiveChannel(app: AppObjects, { screen, focus }: TvCatalogue, 
   const zapList = screen.showsRecents
     ? { channels: screen.listed, ...shown }
     : growingZapList(screen.section, shown)
-  const watched = await startPlayback(app, { type: 'live', channel, zapList })
+  const watched = await startPlayback(app, { type: 'live', channel, playing, zapList })
   if (watched?.chosenGroup) {
     screen.openGroup(watched.chosenGroup)
     await focus.focusFirstResult()
