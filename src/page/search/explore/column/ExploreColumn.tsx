@@ -33,14 +33,16 @@ export const ExploreColumn = observer(({ explore }: { explore: ExploreState }) =
     <div ref={page} className={styles.page}>
       <div className={styles.column}>
         <CatalogueOptimizingProgress explore={explore} />
-        <VoiceSearchCard explore={explore} onSelect={() => void explore.startVoice(limit)} />
-        <ExploreStatusLine explore={explore} />
-        <TextFilterField
-          value={explore.text}
-          onChange={explore.setText}
-          onSubmit={search}
-          enabled={!explore.isListening && !explore.isSearching}
-        />
+        <div className={styles.request}>
+          <VoiceSearchCard explore={explore} onSelect={() => void explore.startVoice(limit)} />
+          <ExploreStatusLine explore={explore} />
+          <TextFilterField
+            value={explore.text}
+            onChange={explore.setText}
+            onSubmit={search}
+            enabled={!explore.isListening && !explore.isSearching}
+          />
+        </div>
         <GenrePicker currentGenre={explore.genre} onGenreSelected={explore.selectGenre} />
         <GeminiStatusChip />
         <hr className={styles.divider} />

@@ -47,7 +47,7 @@ const SearchPill = observer(({ explore }: { explore: ExploreState }) => {
   }
   const isSearch = panelMode === 'buscar'
   return (
-    <div className={styles.pill} data-chosen={isSearch || undefined}>
+    <div className={styles.pill} data-chosen={isSearch || undefined} onPointerUp={showSearch}>
       <FocusTarget
         label="explore_search_mode"
         className={styles.switch}
@@ -65,7 +65,6 @@ const SearchPill = observer(({ explore }: { explore: ExploreState }) => {
         value={text}
         onChange={explore.setText}
         onKey={onKeys({ ok: submit })}
-        onFocusChange={focused => focused && showSearch()}
         placeholder="Canal, película, serie…"
         label="Búsqueda por texto en tu catálogo"
         onClear={explore.clearSearch}
