@@ -77,10 +77,10 @@ test('the switch follows the focus, its marker follows the choice', async () => 
   ])
 })
 
-test('on a phone a chip answers to the finger alone', async () => {
+test('on a phone a chip answers to the finger and to a keyboard', async () => {
   const { window, log } = await openTestPage('Controls', 'phone')
   const chip = window.getByLabel('ALL', { exact: true })
   await chip.tap()
-  expect(await log()).toEqual(['chip'])
-  expect(await chip.getAttribute('data-focus')).toBeNull()
+  await chip.press('Enter')
+  expect(await log()).toEqual(['chip', 'chip'])
 })

@@ -125,7 +125,7 @@ test('the settings are locked before anything of them shows, and again when they
     () =>
       new Promise(resolve => {
         const look = () => {
-          const seen = /Ajustes protegidos|Color de la app/.exec(document.body.innerText)
+          const seen = /Ajustes protegidos|Color de la app/.exec(document.body.textContent)
           if (seen) resolve(seen[0])
           else requestAnimationFrame(look)
         }

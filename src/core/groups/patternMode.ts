@@ -1,5 +1,7 @@
-import type { GroupPatternMode } from '../screens'
 import type { GroupPatterns } from './prefixFilter'
+
+/** Whether the groups of a prefix are shown alone, hidden, or neither. */
+export type GroupPatternMode = 'none' | 'include' | 'exclude'
 
 const isSame = (pattern: string) => (other: string) => other.toLowerCase() === pattern.toLowerCase()
 

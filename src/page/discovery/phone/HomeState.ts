@@ -2,11 +2,13 @@ import { action, makeObservable, observable, observableRef, runInAction } from '
 import type { StreamingPlatform } from '../../../core/discovery/streamingPlatforms'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { Latest } from '../../../core/latest'
-import type { HomeRowsMode } from '../../../core/screens'
 import type { DiscoveryApi } from '../../../device/api'
 import { DailyRow } from '../DailyRow'
 import { FeaturedTitles } from '../FeaturedTitles'
 import { PlatformNews } from '../PlatformNews'
+
+/** The rows of the phone and tablet home: what everybody watches, or picks from the user's favourite groups. */
+export type HomeRowsMode = 'trending' | 'discover'
 
 const minute = 60_000
 

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { GroupPatternMode } from '../../../core/screens'
+import type { GroupPatternMode } from '../../../core/groups/patternMode'
 import { ExternalLinkDialog } from '../../discovery/ExternalLinkDialog'
 import { GroupPatternRow } from '../../library/groups/GroupPatternRow'
 import { AppDialog, GroupFilterToggleButton, showConfirmDialog, TvSheetOptionRow } from '../../ui/dialogs'

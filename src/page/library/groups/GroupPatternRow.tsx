@@ -1,4 +1,4 @@
-import type { GroupPatternMode } from '../../../core/screens'
+import type { GroupPatternMode } from '../../../core/groups/patternMode'
 import { GroupFilterToggleButton } from '../../ui/dialogs'
 import type { FocusNode, KeyHandler } from '../../ui/focus'
 import styles from './GroupPatternRow.module.css'

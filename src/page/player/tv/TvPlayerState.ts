@@ -3,7 +3,6 @@ import type { StreamItem } from '../../../core/catalogue'
 import { SingleTimer } from '../../../core/clock'
 import { log } from '../../../core/log'
 import { type EpisodePlace, nextEpisodePlace, seasonEpisodes } from '../../../core/player/episodes'
-import type { TvPlayerAction, TvPlayerPanel, TvPlayerZone } from '../../../core/screens'
 import type { SectionId } from '../../window/SectionScope'
 import { BackgroundRules } from '../playback/BackgroundRules'
 import { ChannelZapping } from '../playback/ChannelZapping'
@@ -16,7 +15,13 @@ import { ChannelWatch, watchFilm } from '../playback/stallWatches'
 import { WatchProgressSaver } from '../WatchProgressSaver'
 import { SeekTarget } from './SeekTarget'
 import { TrackChoice } from './TrackChoice'
+import type { TvPlayerAction } from './tvControls'
 import { controlButtons, missingFor, nextRate, type TvControlButton } from './tvControls'
+
+/** Where the remote is in the TV player. */
+export type TvPlayerZone = 'controls' | 'seekBar'
+
+export type TvPlayerPanel = 'none' | 'channels' | 'groups' | 'audio' | 'subtitles' | 'chapters'
 
 const progressIntervalMs = 30_000
 const noticeMs = 2000

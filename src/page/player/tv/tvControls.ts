@@ -1,6 +1,23 @@
-import type { TvPlayerAction } from '../../../core/screens'
 import type { IconName } from '../../ui/icons/icons'
 import type { TvPlayerState } from './TvPlayerState'
+
+/** The buttons of the TV player's control bar. */
+export type TvPlayerAction =
+  | 'playPause'
+  | 'seekBack'
+  | 'seekFwd'
+  | 'channelPrev'
+  | 'channelNext'
+  | 'nextEpisode'
+  | 'channels'
+  | 'groups'
+  | 'audio'
+  | 'subtitles'
+  | 'chapters'
+  | 'speed'
+  | 'videoFit'
+  | 'mute'
+  | 'exit'
 
 /** A button of the control bar. The screen draws the cursor itself, so none of them has a focus of its own. */
 export interface TvControlButton {

@@ -5,13 +5,18 @@ import { type Genre, genres } from '../../../core/discovery/genres'
 import { Latest } from '../../../core/latest'
 import { log } from '../../../core/log'
 import { isMoodClassifierKeyMissing } from '../../../core/moods'
-import type { ExploreMode, SearchPanelMode } from '../../../core/screens'
 import type { AiSearchResult, DiscoveryApi, SearchApi } from '../../../device/api'
 import { GenreTitles } from '../../discovery/genres/GenreTitles'
 import { replaceSnackBar } from '../../ui/routes'
 import { SearchRun } from '../SearchRun'
 import { SpokenPhrase, type Voice } from '../voice/SpokenPhrase'
 import { voiceSearch } from '../voice/VoiceSearchService'
+
+/** Searching the user's lists, or discovering titles beyond them. */
+export type SearchPanelMode = 'buscar' | 'descubrir'
+
+/** How the user's own lists are explored. */
+export type ExploreMode = 'genre' | 'voice'
 
 interface Parts {
   discovery: Pick<DiscoveryApi, 'discoverByGenrePage'>

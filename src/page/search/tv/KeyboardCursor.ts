@@ -1,5 +1,7 @@
 import { makeAutoObservable } from 'mobx'
-import type { TvKeyboardPage } from '../../../core/screens'
+
+/** The pages of the on-screen keyboards. */
+export type TvKeyboardPage = 'abc' | 'num' | 'sym'
 
 export const backspaceKey = '⌫'
 export const spaceKey = '⎵'

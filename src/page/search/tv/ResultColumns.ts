@@ -1,8 +1,10 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import type { StreamItem } from '../../../core/catalogue'
-import type { TvSearchRowKind } from '../../../core/screens'
 import type { AiSearchResult } from '../../../device/api'
 import { groupResults, type ResultGroup } from '../groupResults'
+
+/** The lines of a result column in the TV search. */
+export type TvSearchRowKind = 'header' | 'item' | 'seeMore'
 
 export interface ResultRow {
   kind: TvSearchRowKind
