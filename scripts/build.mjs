@@ -42,9 +42,9 @@ function fingerprint(inputs) {
 }
 
 /** Bundles our own files; packages stay in node_modules. */
-export async function bundleForNode(input, dir) {
+export async function bundleForNode(input, dir, external = /^[^./]/) {
   const { rolldown } = await import('rolldown')
-  const bundle = await rolldown({ cwd: root, input, platform: 'node', external: /^[^./]/, logLevel: 'warn' })
+  const bundle = await rolldown({ cwd: root, input, platform: 'node', external, logLevel: 'warn' })
   await bundle.write({
     dir: join(root, dir),
     format: 'esm',
@@ -63,9 +63,9 @@ function buildCloud() {
   return bundleForNode({ main: 'src/cloud/main.ts' }, 'dist/cloud')
 }
 
-/** The same service as functions of a Firebase project. */
+/** The same service as functions of a Firebase project, which has only the service's own packages. */
 function buildFirebase() {
-  return bundleForNode({ main: 'firebase/functions/main.js' }, 'firebase/functions/lib')
+  return bundleForNode({ main: 'firebase/functions/main.js' }, 'firebase/functions/lib', /^(node:|firebase-)/)
 }
 
 async function buildPage() {

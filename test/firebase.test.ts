@@ -178,6 +178,29 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     await expect(phone.cloud.documents.read(path)).rejects.toEqual(refused('auth', 'too-many-requests'))
   })
 
+  test('the pages bring a list to a TV by its code, and to the account that confirms a television', async () => {
+    const { cloud, home } = await signedIn()
+    const send = (path: string, fields: Record<string, string>) =>
+      fetch(cloud.pages + path, { method: 'POST', body: new URLSearchParams(fields) })
+    const typed = { type: 'm3u', name: 'Casa', m3uUrl: 'http://tv.example/a.m3u' }
+
+    const path = 'pairing_sessions/WEB234'
+    await cloud.documents.write([{ path, set: { status: 'waiting' } }])
+    expect((await send('/vincular', { ...typed, code: 'WEB235' })).status).toBe(404)
+    expect(await (await send('/vincular', { ...typed, code: 'WEB234' })).text()).toContain('Lista enviada')
+    expect(await cloud.documents.read(path)).toMatchObject({ status: 'completed', m3uUrl: typed.m3uUrl })
+
+    const shown = await (await fetch(`${cloud.pages}/tv`)).text()
+    const page = /\/tv\?page=([\w.-]+)/.exec(shown)![1]!
+    const news = fetch(`${cloud.pages}/tv/news?page=${page}`)
+    await cloud.documents.update(`link_codes/${page.split('.')[0]}`, { status: 'linked' })
+    expect(await (await news).text()).toContain('TV vinculada')
+    expect(await (await send('/tv', { ...typed, page })).text()).toContain('Lista guardada')
+    expect(await cloud.documents.findWithNull(`${home}/providers`, 'localId')).toMatchObject([
+      { fields: { name: 'Casa', m3uUrl: typed.m3uUrl } },
+    ])
+  })
+
   test('who leaves hears nothing more', async () => {
     const { cloud, home, email } = await signedIn()
     const seen: (Fields | null)[] = []

@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { cpSync, existsSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { cpSync, existsSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -38,12 +38,10 @@ export async function startFirebase(env: Record<string, string> = {}): Promise<E
   await buildIfNeeded(['firebase'])
 
   const folder = mkdtempSync(join(tmpdir(), 'telvane-firebase-'))
-  const [documents, auth, functions, hub, logging] = await freePorts(5)
+  const [documents, auth, functions, hosting, hub, logging] = await freePorts(6)
   const projectId = 'demo-telvane'
-  mkdirSync(join(folder, 'functions'))
-  for (const part of ['package.json', 'lib']) {
-    cpSync(join(root, 'firebase/functions', part), join(folder, 'functions', part), { recursive: true })
-  }
+  const source = join(root, 'firebase')
+  cpSync(source, folder, { recursive: true, filter: path => !path.endsWith('node_modules') })
   symlinkSync(join(libraries, 'node_modules'), join(folder, 'functions/node_modules'))
   writeFileSync(
     join(folder, 'functions/.secret.local'),
@@ -52,14 +50,13 @@ export async function startFirebase(env: Record<string, string> = {}): Promise<E
   const emulators = {
     auth: { port: auth },
     functions: { port: functions },
+    hosting: { port: hosting },
     hub: { port: hub },
     logging: { port: logging },
     ui: { enabled: false },
   }
-  writeFileSync(
-    join(folder, 'firebase.json'),
-    JSON.stringify({ functions: { source: 'functions' }, emulators }),
-  )
+  const settings = JSON.parse(readFileSync(join(folder, 'firebase.json'), 'utf8'))
+  writeFileSync(join(folder, 'firebase.json'), JSON.stringify({ ...settings, emulators }))
 
   const programs = [
     start(firestore, [
@@ -72,9 +69,17 @@ export async function startFirebase(env: Record<string, string> = {}): Promise<E
       process.execPath,
       [
         join(tools, 'node_modules/firebase-tools/lib/bin/firebase.js'),
-        ...['emulators:start', '--only', 'auth,functions', '--project', projectId],
+        ...['emulators:start', '--only', 'auth,functions,hosting', '--project', projectId],
       ],
-      { cwd: folder, env: { ...process.env, ...env, FIRESTORE_EMULATOR_HOST: `127.0.0.1:${documents}` } },
+      {
+        cwd: folder,
+        env: {
+          ...process.env,
+          ...env,
+          FIRESTORE_EMULATOR_HOST: `127.0.0.1:${documents}`,
+          TELVANE_LINK_PAGE: `http://127.0.0.1:${hosting}`,
+        },
+      },
     ),
   ]
   const stop = async () => {
@@ -92,6 +97,7 @@ export async function startFirebase(env: Record<string, string> = {}): Promise<E
     auth: `127.0.0.1:${auth}`,
     firestore: `127.0.0.1:${documents}`,
     functions: `127.0.0.1:${functions}`,
+    hosting: `127.0.0.1:${hosting}`,
   }
   const ask = async (emulator: 'auth' | 'firestore', path: string, request?: RequestInit) => {
     const headers = { authorization: 'Bearer owner', 'content-type': 'application/json' }

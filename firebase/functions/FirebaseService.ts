@@ -1,20 +1,20 @@
 import { checkRecentSignIn } from '../../src/cloud/accounts/sessions'
-import { CodeDocuments } from '../../src/cloud/documents/codeDocuments'
+import { type Asker, CodeDocuments } from '../../src/cloud/documents/codeDocuments'
 import { readFields, writeFields } from '../../src/cloud/documents/fields'
 import { OwnDocuments } from '../../src/cloud/documents/ownDocuments'
+import { type LinkStore, TvLinks } from '../../src/cloud/documents/tvLinks'
 import { type DocumentPlace, UserDocuments } from '../../src/cloud/documents/userDocuments'
 import { functions } from '../../src/cloud/functions/functions'
+import type { LinkService } from '../../src/cloud/pages/LinkService'
 import { CloudError } from '../../src/core/account/cloudError'
-import type { DocumentWrite } from '../../src/core/account/documents'
+import type { DocumentWrite, Fields } from '../../src/core/account/documents'
 import { transfers } from '../../src/core/account/transferCodes'
 import type { Clock } from '../../src/core/clock'
-import { type Firestore, transact } from './transact'
+import { type Firestore, type Snapshot, transact } from './transact'
 
 /** Who asks, as the sign-in vouches for him. */
-export interface Caller {
-  uid: string
+export interface Caller extends Asker {
   signedInAt: number
-  address: string
 }
 
 /** What of the service's client for accounts is used here. */
@@ -23,15 +23,24 @@ export interface Accounts {
 }
 
 /** The cloud service with its documents in Firestore: what rules there can't decide. */
-export class FirebaseService {
+export class FirebaseService implements LinkService {
+  readonly tvLinks: TvLinks
   readonly #db: Firestore
   readonly #accounts: Accounts
   readonly #clock: Clock
+  readonly #pages: string
 
-  constructor(db: Firestore, accounts: Accounts, clock: Clock) {
+  /** `pages` is the address where people open them. */
+  constructor(db: Firestore, accounts: Accounts, clock: Clock, pages: string) {
     this.#db = db
     this.#accounts = accounts
     this.#clock = clock
+    this.#pages = pages
+    this.tvLinks = new TvLinks(this.#linkStore(), clock)
+  }
+
+  async pagesAddress() {
+    return this.#pages
   }
 
   async call(name: string, payload: unknown, { uid }: Caller) {
@@ -45,32 +54,30 @@ export class FirebaseService {
   }
 
   /** Documents that several users have a part in. Fields travel as text, because times have to survive. */
-  async documents(question: unknown, { uid, address }: Caller): Promise<string | null> {
+  async documents(question: unknown, asker: Asker): Promise<string | null> {
     const { read, update, fields, write } = (question ?? {}) as Record<string, unknown>
-    const given = (text: unknown) => {
-      try {
-        return readFields(text as string)
-      } catch {
-        throw invalid()
-      }
+    const documents = this.#documentsFor(asker, true)
+    if (typeof read === 'string') {
+      const found = await documents.read(read)
+      return found && writeFields(found)
     }
-    return transact(this.#db, this.#clock, async ({ documents, attempts }) => {
-      const places: DocumentPlace[] = [
-        new OwnDocuments(uid, documents),
-        new CodeDocuments({ uid, address }, documents, this.#clock, attempts),
-      ]
-      const reachable = new UserDocuments(documents, this.#clock, places)
-      if (typeof read === 'string') {
-        const found = await reachable.read(read)
-        return found && writeFields(found)
-      }
-      if (typeof update === 'string') await reachable.update(update, given(fields))
-      else if (Array.isArray(write)) {
-        const writes = write.map(one => ('set' in Object(one) ? { ...one, set: given(one.set) } : one))
-        await reachable.write(writes as DocumentWrite[])
-      } else throw invalid()
-      return null
-    })
+    if (typeof update === 'string') await documents.update(update, given(fields))
+    else if (Array.isArray(write)) {
+      const writes = write.map(one => ('set' in Object(one) ? { ...one, set: given(one.set) } : one))
+      await documents.write(writes as DocumentWrite[])
+    } else throw invalid()
+    return null
+  }
+
+  codesFrom(address: string) {
+    return this.#documentsFor({ uid: `page at ${address}`, address }, false)
+  }
+
+  addDocument(path: string, fields: Fields) {
+    const [, uid = ''] = path.split('/')
+    return transact(this.#db, this.#clock, ({ documents }) =>
+      new OwnDocuments(uid, documents).set(path, fields, false),
+    )
   }
 
   /** Documents below the profile don't go with it by themselves. The account goes last: so this can be tried again. */
@@ -86,11 +93,46 @@ export class FirebaseService {
     return this.#deleteCodes('_endsAt', '<=', new Date(this.#clock.now()))
   }
 
+  #linkStore(): LinkStore {
+    return {
+      get: path => transact(this.#db, this.#clock, ({ documents }) => documents.get(path)),
+      listen: (path, tell) => {
+        // What it was like before is told first, too.
+        const hear = (document: Snapshot) => document.data()?.status !== 'waiting' && tell()
+        const end = this.#db.doc(path).onSnapshot(hear, tell)
+        return { [Symbol.dispose]: end }
+      },
+    }
+  }
+
+  /** The same rules as in the service's own database, each question in a transaction. */
+  #documentsFor(asker: Asker, hasOwn: boolean): Pick<UserDocuments, 'read' | 'write' | 'update'> {
+    const decide = <T>(ask: (reachable: UserDocuments) => Promise<T>) =>
+      transact(this.#db, this.#clock, ({ documents, attempts }) => {
+        const places: DocumentPlace[] = [new CodeDocuments(asker, documents, this.#clock, attempts)]
+        if (hasOwn) places.push(new OwnDocuments(asker.uid, documents))
+        return ask(new UserDocuments(documents, this.#clock, places))
+      })
+    return {
+      read: path => decide(reachable => reachable.read(path)),
+      write: writes => decide(reachable => reachable.write(writes)),
+      update: (path, fields) => decide(reachable => reachable.update(path, fields)),
+    }
+  }
+
   async #deleteCodes(field: string, comparison: '==' | '<=', value: unknown) {
     for (const { collection } of transfers) {
       const { docs } = await this.#db.collection(collection).where(field, comparison, value).get()
       await Promise.all(docs.map(({ ref }) => this.#db.recursiveDelete(ref)))
     }
+  }
+}
+
+function given(text: unknown): Fields {
+  try {
+    return readFields(text as string)
+  } catch {
+    throw invalid()
   }
 }
 

@@ -2,15 +2,19 @@
 import { initializeApp } from 'firebase-admin/app'
 import { getAuth } from 'firebase-admin/auth'
 import { getFirestore } from 'firebase-admin/firestore'
-import { HttpsError, onCall } from 'firebase-functions/https'
+import { HttpsError, onCall, onRequest } from 'firebase-functions/https'
 import { defineSecret } from 'firebase-functions/params'
 import { onSchedule } from 'firebase-functions/scheduler'
+import { linkPagesOf } from '../../src/cloud/pages/linkPages'
+import { answerPage } from '../../src/cloud/pages/server'
 import { isCloudError } from '../../src/core/account/cloudError'
 import { systemClock } from '../../src/core/clock'
 import { FirebaseService } from './FirebaseService'
 
 initializeApp()
-const service = new FirebaseService(getFirestore(), getAuth(), systemClock)
+const { GCLOUD_PROJECT, TELVANE_LINK_PAGE } = process.env
+const address = TELVANE_LINK_PAGE || `https://${GCLOUD_PROJECT}.web.app`
+const service = new FirebaseService(getFirestore(), getAuth(), systemClock, address)
 
 /** For signed-in users alone. What the service refuses reaches the player as it stands. */
 function callable(answer, options = {}) {
@@ -36,4 +40,11 @@ export const geminiProxy = callable((data, caller) => service.call('geminiProxy'
 export const syncWatchProgress = callable((data, caller) => service.call('syncWatchProgress', data, caller))
 export const documents = callable((data, caller) => service.documents(data, caller))
 export const deleteUser = callable((_, caller) => service.deleteUser(caller), { timeoutSeconds: 540 })
+
+const linkPages = linkPagesOf(service)
+/** Their requests come through the hosting, which notes for whom. */
+export const pages = onRequest({ maxInstances: 100 }, (request, response) =>
+  answerPage(linkPages, request, response, request.headers['fastly-client-ip'] ?? addressOf(request)),
+)
+
 export const sweep = onSchedule('every 1 minutes', () => service.sweep())

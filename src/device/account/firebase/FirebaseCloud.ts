@@ -40,6 +40,7 @@ const goodbyeWithinMs = 3000
 export class FirebaseCloud implements Cloud {
   /** Each call is paid for, and players save every few seconds. */
   readonly progressEveryMs = 5 * 60_000
+  readonly pages: string
   readonly #config: FirebaseConfig
   readonly #sdk: FirebaseSdk
   readonly #clock: Clock
@@ -53,6 +54,8 @@ export class FirebaseCloud implements Cloud {
   #isListeningToEmulator = false
 
   private constructor({ config, sdk, clock = systemClock }: FirebaseCloudOptions, kept: KeptSignIn) {
+    const { emulators, projectId } = config
+    this.pages = emulators?.hosting ? `http://${emulators.hosting}` : `https://${projectId}.web.app`
     this.#config = config
     this.#sdk = sdk
     this.#clock = clock

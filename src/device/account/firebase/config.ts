@@ -7,7 +7,7 @@ export interface FirebaseConfig {
   /** Where the functions run; "us-central1" without it. */
   region?: string
   /** Addresses as "127.0.0.1:9099", to try a project on one machine. */
-  emulators?: { auth: string; firestore: string; functions: string }
+  emulators?: { auth: string; firestore: string; functions: string; hosting?: string }
 }
 
 /** Fails with a sentence for whoever starts the player. */
