@@ -1,9 +1,10 @@
 import { join } from 'node:path'
 import Database from 'better-sqlite3'
-import { afterEach, describe, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
+import type { IptvProvider } from '../src/core/catalogue'
 import type { CodeState } from '../src/device/account/api'
 import { connectToDevice, startPlayer } from './player'
-import { printed, sharedClouds } from './sharedClouds'
+import { printed, type SharedCloud, sharedClouds } from './sharedClouds'
 
 const endings: (() => Promise<unknown> | unknown)[] = []
 afterEach(async () => {
@@ -17,27 +18,50 @@ async function startDevice(options: Parameters<typeof startPlayer>[0] = {}) {
   return { player, device, account: device.account }
 }
 
-describe.each(sharedClouds)('with $cloud', ({ isHere, startCloud }) => {
-  test.skipIf(!isHere)(
-    'two players share an account, and one gives the other its key',
-    { timeout: 300_000 },
-    async () => {
-      const cloud = await startCloud()
-      endings.push(cloud.stop)
-      const phone = await startDevice({ device: 'phone', args: ['--cloud', cloud.address] })
-      const tv = await startDevice({ device: 'tv', env: { TELVANE_CLOUD: cloud.address } })
-      const user = await phone.account.registerWithEmail('eva@example.com', 'contraseña', 'phone')
-      expect(await tv.account.signInWithEmail('eva@example.com', 'contraseña')).toEqual(user)
+/** What a window is told of the code that it shows. */
+function watch<Received>() {
+  const states: CodeState<Received>[] = []
+  return {
+    listener: (state: CodeState<Received>) => void states.push(state),
+    code: () =>
+      vi.waitFor(() => {
+        const state = states.at(-1)
+        if (state?.phase !== 'waiting') throw new Error(`No code is shown: ${JSON.stringify(state)}`)
+        return state.code
+      }),
+    received: () => vi.waitFor(() => expect(states.at(-1)).toMatchObject({ phase: 'received' })),
+  }
+}
 
-      const seen: CodeState<true>[] = []
-      await tv.account.handOvers.receiveAiKey(state => void seen.push(state))
-      await phone.device.search.saveUserGeminiKey(`AIza${'k'.repeat(20)}`)
-      await vi.waitFor(() => expect(seen.at(-1)?.phase).toBe('waiting'))
-      const { code } = seen.at(-1) as { code: string }
-      expect(await phone.account.handOvers.sendAiKey(code)).toBe('done')
-      await vi.waitFor(() => expect(seen.at(-1)).toEqual({ phase: 'received', received: true }))
-    },
-  )
+describe.each(sharedClouds)('with $name', ({ isHere, start }) => {
+  const tried = test.skipIf(!isHere)
+  let cloud: SharedCloud | undefined
+  beforeAll(async () => {
+    if (isHere) cloud = await start()
+  }, 300_000)
+  afterAll(() => cloud?.stop())
+
+  tried('two players share an account; a key and a list go from the phone to the TV', async () => {
+    const { address } = cloud!
+    const phone = await startDevice({ device: 'phone', args: ['--cloud', address] })
+    const tv = await startDevice({ device: 'tv', env: { TELVANE_CLOUD: address } })
+    const user = await phone.account.registerWithEmail('eva@example.com', 'contraseña', 'phone')
+    expect(await tv.account.signInWithEmail('eva@example.com', 'contraseña')).toEqual(user)
+
+    await phone.device.search.saveUserGeminiKey(`AIza${'k'.repeat(20)}`)
+    const key = watch<true>()
+    await tv.account.handOvers.receiveAiKey(key.listener)
+    expect(await phone.account.handOvers.sendAiKey(await key.code())).toBe('done')
+    await key.received()
+
+    const list = watch<IptvProvider>()
+    await tv.account.handOvers.receiveList(list.listener)
+    const { linking } = await phone.device.platform.webPages()
+    const typed = { code: await list.code(), type: 'm3u', name: 'Casa', m3uUrl: 'http://tv.example/a.m3u' }
+    await fetch(`${linking}/vincular`, { method: 'POST', body: new URLSearchParams(typed) })
+    await list.received()
+    expect(await tv.device.data.getAllProviders()).toMatchObject([{ name: 'Casa', isM3u: true }])
+  })
 })
 
 test('a player alone has a cloud of its own, and its log shows how to replace a forgotten password', async () => {

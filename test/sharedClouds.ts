@@ -14,11 +14,11 @@ export interface SharedCloud {
 
 /** What players do with a service is tried with each of these. */
 export const sharedClouds = [
-  { cloud: 'the service of npm run cloud', isHere: true, startCloud: startOwnService },
+  { name: 'the service of npm run cloud', isHere: true, start: startOwnService },
   {
-    cloud: firebaseProject,
+    name: firebaseProject,
     isHere: hasFirebaseEmulators,
-    async startCloud(): Promise<SharedCloud> {
+    async start(): Promise<SharedCloud> {
       const { file, stop } = await startFirebase()
       return { address: `firebase:${file}`, stop }
     },
