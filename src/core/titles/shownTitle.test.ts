@@ -6,6 +6,7 @@ test.each([
   ['|LAT| Marea de abril', 'Marea de abril'],
   ['ES - El valle de Orza (2021) — Piloto', 'El valle de Orza — Piloto'],
   ['La isla de Lira (2020) FHD', 'La isla de Lira'],
+  ['La luz de Ártica (2024) 4K HDR', 'La luz de Ártica'],
   ['IT: Capítulo dos', 'IT: Capítulo dos'],
   ['Us', 'Us'],
   ['1917', '1917'],

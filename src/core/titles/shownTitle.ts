@@ -3,7 +3,7 @@ import { collapseBlanks } from './clean'
 
 const country =
   /^\s*[[(|]?\s*(?:ES|ESP|CAST|LAT|LATAM|MX|EN|UK|US|FR|DE|PT|BR|VOSE|4K|UHD|FHD|HD)\s*[\])]?\s*[-–|:]\s+/
-const quality = /\s+(?:4K|UHD|FHD|HD|SD)(?=$|\s+—)/
+const quality = /(?:\s+(?:4K|UHD|FHD|HDR(?:10\+?)?|HD|SD))+(?=$|\s+—)/
 const year = /\s*[([](?:19|20)\d{2}[)\]]/
 
 /** The name of a film or series as a person would write it: "Órbita baja" for "ES - Órbita baja (2025)". */
