@@ -71,6 +71,7 @@ export const UnifiedDetailsScreen = observer(({ title: info, close }: TmdbTitleP
               onSelect: () => {
                 metadata.close()
                 void metadata.show(info, { related: 'orTrending' })
+                void title.loadOffers()
               },
             }}
           />

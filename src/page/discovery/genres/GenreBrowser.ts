@@ -131,11 +131,11 @@ export class GenreBrowser {
   /** Leads on to the first new title, if the viewer has waited for it. */
   async loadMore() {
     const { titles, tiles } = this.shelf!
-    if (!titles.hasMore || titles.isLoadingMore) return
     const known = titles.titles.length
     const hasCome = await titles.loadMore()
-    if (!hasCome) replaceSnackBar('No se pudo cargar más resultados', { durationMs: 2000 })
-    else if (this.moreButton.hasFocus) tiles.nodeAt(Math.min(known, titles.titles.length - 1)).focus()
+    if (hasCome === false) replaceSnackBar('No se pudo cargar más resultados', { durationMs: 2000 })
+    else if (hasCome && this.shelf?.titles === titles && this.moreButton.hasFocus)
+      tiles.nodeAt(Math.min(known, titles.titles.length - 1)).focus()
   }
 
   private showFocusedGenre() {

@@ -50,8 +50,12 @@ export class GenreTitles {
     })
   }
 
-  /** Answers whether the next page has come. Without it the same page is asked for the next time. */
-  async loadMore(): Promise<boolean> {
+  /**
+   * Answers whether the next page has come, and nothing when there is none or it is on its way already. A page that
+   * didn't come is asked for again the next time.
+   */
+  async loadMore(): Promise<boolean | undefined> {
+    if (!this.hasMore || this.isLoadingMore) return undefined
     this.isLoadingMore = true
     const page = await this.fetch(this.pagesLoaded + 1)
     runInAction(() => {
