@@ -31,8 +31,8 @@ const systemPackages = {
  * Players that start side by side install and build one after the other. The answer ends the turn; so does the end of
  * the process, because the turn is a socket without a file.
  */
-export async function takeTurn() {
-  const name = `\0telvane-setup-${createHash('sha1').update(root).digest('hex')}`
+export async function takeTurn(work = 'setup') {
+  const name = `\0telvane-${work}-${createHash('sha1').update(root).digest('hex')}`
   const claim = () =>
     new Promise(resolve => {
       const socket = createServer()

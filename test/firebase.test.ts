@@ -1,3 +1,5 @@
+import { once } from 'node:events'
+import { type AddressInfo, connect as connectTo, createServer, type Socket } from 'node:net'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import type { Fields } from '../src/core/account/documents'
 import { serverTime } from '../src/core/account/documents'
@@ -6,6 +8,7 @@ import { memorySecrets } from '../src/device/account/cloud.fixture'
 import { FirebaseCloud } from '../src/device/account/firebase/FirebaseCloud'
 import { loadFirebaseSdk } from '../src/device/account/firebase/sdk'
 import { type EmulatedProject, firebaseProject, hasFirebaseEmulators, startFirebase } from './firebase'
+import { startWorld, type World } from './world'
 
 const refused = (service: string, code: string) => expect.objectContaining({ service, code })
 
@@ -15,16 +18,48 @@ function unsignedToken(claims: object) {
   return `${encoded({ alg: 'none' })}.${encoded(claims)}.`
 }
 
+/** A way to an address that nobody gets through at first. */
+async function closedLine(target: string) {
+  const { hostname, port } = new URL(`http://${target}`)
+  const sockets = new Set<Socket>()
+  const server = createServer(socket => {
+    const way = connectTo(Number(port), hostname)
+    for (const end of [socket, way]) {
+      sockets.add(end)
+      end.on('error', () => {}).on('close', () => sockets.delete(end))
+    }
+    socket.pipe(way).pipe(socket)
+  })
+  const listen = async (on: number) => {
+    server.listen(on, '127.0.0.1')
+    await once(server, 'listening')
+    return (server.address() as AddressInfo).port
+  }
+  const close = () => {
+    server.close()
+    for (const socket of sockets) socket.destroy()
+  }
+  const own = await listen(0)
+  close()
+  return { address: `127.0.0.1:${own}`, open: () => listen(own), close }
+}
+
 // They wait for the emulators most of the time, so they wait together.
 describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, () => {
+  let world: World
   let project: EmulatedProject
   beforeAll(async () => {
-    project = await startFirebase()
+    world = await startWorld()
+    project = await startFirebase({
+      TELVANE_MODEL_API: world.model.base,
+      TELVANE_MODEL_KEY: world.model.key,
+    })
   }, 300_000)
   const clouds: FirebaseCloud[] = []
   afterAll(async () => {
     await Promise.all(clouds.map(cloud => cloud.close()))
     await project?.stop()
+    await world?.close()
   })
 
   async function connect({ secrets = memorySecrets(), config = project.config } = {}) {
@@ -41,11 +76,13 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     return { cloud, user, email, home: `users/${user.uid}` }
   }
 
-  test('the user is known at the next start, also without a connection, and can leave', async () => {
+  test('the user is known at the next start without a connection, goes on when it returns, and can always leave', async () => {
     const secrets = memorySecrets()
     const { user, email, home } = await signedIn(secrets)
-    const nobody = '127.0.0.1:9'
-    const emulators = { auth: nobody, firestore: nobody, functions: nobody }
+    const { auth, firestore, functions } = project.config.emulators!
+    const lines = await Promise.all([auth, firestore, functions].map(closedLine))
+    const [first, second, third] = lines.map(({ address }) => address) as [string, string, string]
+    const emulators = { auth: first, firestore: second, functions: third }
     const offline = await connect({ secrets, config: { ...project.config, emulators } })
     expect(offline.currentUser).toEqual(user)
     await expect(offline.documents.read(home)).rejects.toEqual(refused('documents', 'unavailable'))
@@ -55,8 +92,10 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     )
     expect(offline.currentUser).toEqual(user)
 
-    const online = await connect({ secrets })
-    expect(await online.documents.read(home)).toBeNull()
+    for (const line of lines) await line.open()
+    expect(await offline.documents.read(home)).toBeNull()
+    await offline.call('syncWatchProgress', { items: [] })
+    for (const line of lines) line.close()
     await offline.signOut()
     expect((await connect({ secrets })).currentUser).toBeNull()
   })
@@ -199,6 +238,13 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     expect(await cloud.documents.findWithNull(`${home}/providers`, 'localId')).toMatchObject([
       { fields: { name: 'Casa', m3uUrl: typed.m3uUrl } },
     ])
+  })
+
+  test('searches are widened with the key of the project', async () => {
+    const { cloud } = await signedIn()
+    const ask = (phrase: string) => cloud.call('geminiProxy', { phrase, mode: 'search' })
+    expect(await ask('algo de miedo')).toMatchObject({ terms: expect.arrayContaining(['terror']) })
+    await expect(ask('')).rejects.toEqual(refused('functions', 'invalid-argument'))
   })
 
   test('who leaves hears nothing more', async () => {

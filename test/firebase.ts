@@ -4,6 +4,7 @@ import { cpSync, existsSync, mkdtempSync, readFileSync, rmSync, symlinkSync, wri
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { text } from 'node:stream/consumers'
 import type { FirebaseConfig } from '../src/device/account/firebase/config'
 
 const firestore = '/usr/lib/google-cloud-sdk/platform/cloud-firestore-emulator/cloud_firestore_emulator'
@@ -30,18 +31,11 @@ export interface EmulatedProject {
 
 /** A project on this machine, with what `firebase deploy` would bring to it. The first time it installs the tools. */
 export async function startFirebase(env: Record<string, string> = {}): Promise<EmulatedProject> {
-  const { installOptionalPackages, root } = await import('../scripts/setup.mjs')
-  const { buildIfNeeded } = await import('../scripts/build.mjs')
-  const sdk = installOptionalPackages('firebase', ['firebase'])
-  const tools = installOptionalPackages('firebase', ['firebase-tools'])
-  const libraries = installOptionalPackages('firebase/functions', ['firebase-admin', 'firebase-functions'])
-  await buildIfNeeded(['firebase'])
-
+  const { sdk, tools, libraries } = await prepare()
   const folder = mkdtempSync(join(tmpdir(), 'telvane-firebase-'))
   const [documents, auth, functions, hosting, hub, logging] = await freePorts(6)
   const projectId = 'demo-telvane'
-  const source = join(root, 'firebase')
-  cpSync(source, folder, { recursive: true, filter: path => !path.endsWith('node_modules') })
+  cpSync('firebase', folder, { recursive: true, filter: path => !path.endsWith('node_modules') })
   symlinkSync(join(libraries, 'node_modules'), join(folder, 'functions/node_modules'))
   writeFileSync(
     join(folder, 'functions/.secret.local'),
@@ -63,7 +57,7 @@ export async function startFirebase(env: Record<string, string> = {}): Promise<E
       'start',
       '--host=127.0.0.1',
       `--port=${documents}`,
-      `--rules=${root}firebase/firestore.rules`,
+      '--rules=firebase/firestore.rules',
     ]),
     start(
       process.execPath,
@@ -131,6 +125,18 @@ export async function startFirebase(env: Record<string, string> = {}): Promise<E
       return answer.json()
     },
   }
+}
+
+/** Where everything is installed. */
+async function prepare(): Promise<{ sdk: string; tools: string; libraries: string }> {
+  const preparing = spawn(process.execPath, ['scripts/firebase.mjs'], {
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+  const ended = once(preparing, 'exit')
+  const lines = (await text(preparing.stdout)).trim().split('\n')
+  const [code] = await ended
+  if (code !== 0) throw new Error('The emulators could not be installed')
+  return JSON.parse(lines.at(-1)!)
 }
 
 /** In a group of its own, because both start others. */

@@ -1,1 +1,0 @@
-export function buildIfNeeded(only?: string[]): Promise<void>

@@ -1,0 +1,14 @@
+// Gets ready what tests of a Firebase project need, and prints where it lies. Much of it has to be installed the first
+// time, so this is a process of its own: nobody who waits is held up.
+import { buildIfNeeded } from './build.mjs'
+import { installOptionalPackages, takeTurn } from './setup.mjs'
+
+const endTurn = await takeTurn('firebase')
+const folders = {
+  sdk: installOptionalPackages('firebase', ['firebase']),
+  tools: installOptionalPackages('firebase', ['firebase-tools']),
+  libraries: installOptionalPackages('firebase/functions', ['firebase-admin', 'firebase-functions']),
+}
+await buildIfNeeded(['firebase'])
+endTurn()
+console.log(JSON.stringify(folders))
