@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads'
 import { CatalogueWriter } from '../src/device/data/catalogueWriter'
+import { storeItems } from '../src/device/data/storeItems.fixture'
 import { fillStore } from './filledStore'
 import { largeCatalogue } from './largeCatalogue'
 import { type Measurement, timed } from './measurement'
@@ -25,7 +26,7 @@ const replaceList: Measurement = {
     const replacements: number[] = []
     for (let round = 0; round < 3; round++) {
       floors.push(await timed(() => plainInsert(join(folder, `plain${round}.db`), items)))
-      replacements.push(await timed(() => writer.replaceStreamsForProvider(providerId, items)))
+      replacements.push(await timed(() => storeItems(writer.replaceCatalogue(providerId), items)))
       await writer.settled()
     }
     return { ms: Math.min(...replacements), floorMs: Math.min(...floors), note: 'goal: 1.5 ×' }
@@ -111,5 +112,5 @@ if (!isMainThread) {
   const writer = new CatalogueWriter(options)
   const items = largeCatalogue()
   parentPort!.postMessage('begins')
-  for (;;) await writer.replaceStreamsForProvider(providerId, items)
+  for (;;) await storeItems(writer.replaceCatalogue(providerId), items)
 }

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { newProvider } from '../src/core/catalogue'
 import { CatalogueWriter } from '../src/device/data/catalogueWriter'
 import { LocalDatabase } from '../src/device/data/localDatabase'
+import { storeItems } from '../src/device/data/storeItems.fixture'
 import { openDirectories } from '../src/device/platform/directories'
 import { SecretStore } from '../src/device/platform/secrets'
 import { largeCatalogue } from './largeCatalogue'
@@ -30,6 +31,6 @@ export async function fillStore() {
   })
   const items = largeCatalogue()
   const writer = new CatalogueWriter(database.storeOptions)
-  await writer.replaceStreamsForProvider(provider.id, items)
+  await storeItems(writer.replaceCatalogue(provider.id), items)
   return { folder, database, data: database.data, writer, items, providerId: provider.id }
 }

@@ -23,7 +23,7 @@ export class CatalogueReplacement {
   }
 
   /** Stored items get their id. */
-  async put(items: readonly StreamItem[], onStored?: (stored: number, total: number) => void) {
+  async put(items: readonly StreamItem[]) {
     const batchSize = this.#connection.isTvDevice ? 2000 : 8000
     const editions = await this.#openEditions()
     for (let start = 0; start < items.length; start += batchSize) {
@@ -35,7 +35,6 @@ export class CatalogueReplacement {
       await this.#store(prepared)
       for (const [i, item] of batch.entries()) item.id = prepared.rows[i]![0] as number
       this.written += batch.length
-      onStored?.(start + batch.length, items.length)
       await new Promise(setImmediate)
     }
   }

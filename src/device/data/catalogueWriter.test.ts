@@ -2,6 +2,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { newStreamItem } from '../../core/catalogue'
 import { CatalogueWriter } from './catalogueWriter'
 import { items, openTestStore, type TestStoreOptions } from './store.fixture'
+import { storeItems } from './storeItems.fixture'
 import { countStreamsByType, findStreamsPage, getStreamsByIds } from './streams'
 import { retireUnfinishedImports } from './upkeep'
 
@@ -16,53 +17,33 @@ async function openWriter(options?: TestStoreOptions) {
   return { ...store, writer, names }
 }
 
-test.each([
-  [false, 8001, [8000, 8001]],
-  [true, 9000, [2000, 4000, 6000, 8000, 9000]],
-])('a list is stored in batches that suit the device (TV: %s)', async (isTvDevice, count, expected) => {
-  const { writer, provider, connection } = await openWriter({ isTvDevice })
-  const reports: number[] = []
-  const list = items(count)
-  expect(await writer.replaceStreamsForProvider(provider.id, list, stored => reports.push(stored))).toBe(
-    count,
-  )
-  expect(reports).toEqual(expected)
-  expect(getStreamsByIds(connection, [list[count - 1]!.id])).toEqual([
-    { ...list[count - 1], providerId: provider.id },
-  ])
-})
-
 test('the old list is shown until the new one is whole', async () => {
-  const { writer, provider, names } = await openWriter({ isTvDevice: true })
-  await writer.replaceStreamsForProvider(provider.id, items(2, { name: 'Old' }))
-  await writer.replaceStreamsForProvider(provider.id, items(2001, { name: 'New' }), stored => {
-    if (stored === 2000) expect(names()).toEqual(['Old', 'Old'])
-  })
+  const { writer, provider, names, connection } = await openWriter({ isTvDevice: true })
+  await storeItems(writer.replaceCatalogue(provider.id), items(2, { name: 'Old' }))
+  const arriving = writer.replaceCatalogue(provider.id)
+  const list = items(4001, { name: 'New' })
+  await arriving.put(list)
+  expect(names()).toEqual(['Old', 'Old'])
+  await arriving.finish()
   expect(new Set(names())).toEqual(new Set(['New']))
+  expect(getStreamsByIds(connection, [list[4000]!.id])).toEqual([{ ...list[4000], providerId: provider.id }])
 })
 
 test('a failed import leaves the old list whole', async () => {
   const { writer, provider, names } = await openWriter({ isTvDevice: true })
-  await writer.writeStreamsCheckpoint(provider.id, items(3), 'movie')
+  await storeItems(writer.replaceKind(provider.id, 'movie'), items(3))
   const broken = [...items(2000, { name: 'New' }), { ...items(1)[0]!, name: null as unknown as string }]
-  await expect(writer.writeStreamsCheckpoint(provider.id, broken, 'movie')).rejects.toThrow()
+  await expect(storeItems(writer.replaceKind(provider.id, 'movie'), broken)).rejects.toThrow()
   expect(names()).toEqual(['Film 1', 'Film 2', 'Film 3'])
 })
 
 test('a kind is replaced alone, and no items leave it as it was', async () => {
-  const { writer, provider, connection, names } = await openWriter()
+  const { writer, provider, connection } = await openWriter()
   const series = newStreamItem({ type: 'series', name: 'Serie', url: 'http://h/1', categoryName: 'S' })
-  await writer.replaceStreamsForProvider(provider.id, [...items(2), series])
-  await writer.writeStreamsCheckpoint(provider.id, items(3), 'movie')
-  await writer.writeStreamsCheckpoint(provider.id, [], 'movie')
+  await storeItems(writer.replaceCatalogue(provider.id), [...items(2), series])
+  await storeItems(writer.replaceKind(provider.id, 'movie'), items(3))
+  await storeItems(writer.replaceKind(provider.id, 'movie'), [])
   expect(countStreamsByType(connection, provider.id)).toEqual({ live: 0, movie: 3, series: 1 })
-
-  const streamed = writer.replaceKind(provider.id, 'movie')
-  await streamed.finish()
-  expect(names()).toHaveLength(3)
-
-  await writer.replaceStreamsForProvider(provider.id, [])
-  expect(countStreamsByType(connection, provider.id)).toEqual({ live: 0, movie: 0, series: 0 })
 })
 
 test('items that arrive bit by bit appear together, or not at all', async () => {
@@ -82,19 +63,19 @@ test('items that arrive bit by bit appear together, or not at all', async () => 
 test('without room for two lists the old one goes first', async () => {
   const { writer, provider, names, connection } = await openWriter({ maxSizeMiB: 8 })
   const large = (name: string) => items(9000, { name, rawData: 'x'.repeat(500) })
-  await writer.replaceStreamsForProvider(provider.id, large('Old'))
-  await writer.replaceStreamsForProvider(provider.id, large('New'))
+  await storeItems(writer.replaceCatalogue(provider.id), large('Old'))
+  await storeItems(writer.replaceCatalogue(provider.id), large('New'))
   expect(countStreamsByType(connection, provider.id).movie).toBe(9000)
   expect(new Set(names())).toEqual(new Set(['New']))
 
   await expect(
-    writer.replaceStreamsForProvider(provider.id, items(20_000, { rawData: 'x'.repeat(500) })),
+    storeItems(writer.replaceCatalogue(provider.id), items(20_000, { rawData: 'x'.repeat(500) })),
   ).rejects.toMatchObject({ code: 'SQLITE_FULL' })
 })
 
 test('an import whose items were taken for leftovers fails instead of showing a part', async () => {
   const { writer, provider, names, connection } = await openWriter()
-  await writer.writeStreamsCheckpoint(provider.id, items(1), 'movie')
+  await storeItems(writer.replaceKind(provider.id, 'movie'), items(1))
   const arriving = writer.replaceKind(provider.id, 'movie')
   await arriving.put(items(3))
   await retireUnfinishedImports(connection)
@@ -113,7 +94,7 @@ test('a provider that was deleted during its import stays deleted', async () => 
 
 test('the end of an import brings count and group names up to date', async () => {
   const { writer, provider, providers } = await openWriter()
-  await writer.replaceStreamsForProvider(provider.id, [...items(2), ...items(1, { type: 'live' })])
+  await storeItems(writer.replaceCatalogue(provider.id), [...items(2), ...items(1, { type: 'live' })])
   expect(await writer.finishImport(provider.id)).toBe(3)
   expect(await providers.byId(provider.id)).toMatchObject({ channelCount: 3 })
 })

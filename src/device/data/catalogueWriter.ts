@@ -23,23 +23,6 @@ export class CatalogueWriter {
     this.#documents = options.documents
   }
 
-  /** Replaces the whole catalogue of a provider at once; no items empty it. A failure leaves the old one. */
-  async replaceStreamsForProvider(
-    providerId: number,
-    items: readonly StreamItem[],
-    onProgress?: (stored: number, total: number) => void,
-  ): Promise<number> {
-    const replacement = new CatalogueReplacement(this.#connection, providerId, streamTypes)
-    await this.#write(replacement, items, onProgress)
-    if (!items.length) onProgress?.(0, 0)
-    return items.length
-  }
-
-  /** Replaces one kind at once; no items: nothing changes. A failure leaves the old items. */
-  async writeStreamsCheckpoint(providerId: number, items: readonly StreamItem[], type: StreamType) {
-    if (items.length) await this.#write(new CatalogueReplacement(this.#connection, providerId, [type]), items)
-  }
-
   /** Replaces one kind while its items arrive. */
   replaceKind(providerId: number, type: StreamType): ArrivingItems {
     return this.#replaceWhileArriving(providerId, [type])
@@ -103,24 +86,6 @@ export class CatalogueWriter {
   async close() {
     await this.settled()
     this.#connection.close()
-  }
-
-  async #write(
-    replacement: CatalogueReplacement,
-    items: readonly StreamItem[],
-    onProgress?: (stored: number, total: number) => void,
-  ) {
-    const startedAt = performance.now()
-    try {
-      await replacement.put(items, onProgress)
-      await replacement.finish()
-    } catch (error) {
-      await replacement.discard().catch(() => {})
-      throw error
-    } finally {
-      this.#clearOldItems()
-    }
-    log(`💾 ${items.length} items en ${Math.round(performance.now() - startedAt)}ms`)
   }
 
   /** Nobody sees the old rows any more, so nobody waits until they are gone. */

@@ -4,6 +4,7 @@ import { CatalogueWriter } from './catalogueWriter'
 import { Connection } from './connection'
 import { DataService } from './dataService'
 import { items, openTestStore } from './store.fixture'
+import { storeItems } from './storeItems.fixture'
 
 /** A store whose items can no longer all be read. */
 async function openDamagedStore() {
@@ -11,7 +12,7 @@ async function openDamagedStore() {
   const { connection, provider, secrets, storeOptions } = store
   const replaceAll = async () => {
     const writer = new CatalogueWriter(storeOptions)
-    await writer.replaceStreamsForProvider(provider.id, items(3000, { rawData: 'x'.repeat(500) }))
+    await storeItems(writer.replaceCatalogue(provider.id), items(3000, { rawData: 'x'.repeat(500) }))
     await writer.close()
   }
   await replaceAll()

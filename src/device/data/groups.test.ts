@@ -2,6 +2,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { CatalogueWriter } from './catalogueWriter'
 import { DataService } from './dataService'
 import { items, openTestStore } from './store.fixture'
+import { storeItems } from './storeItems.fixture'
 
 async function openData() {
   const store = await openTestStore()
@@ -27,7 +28,7 @@ test('without listed groups those of the items count, after a restart too', asyn
     items(2, { categoryName: 'Drama' }),
     items(1, { categoryName: ' ' }),
   ]
-  await writer.replaceStreamsForProvider(providerId, [...adult, ...drama, ...blank])
+  await storeItems(writer.replaceCatalogue(providerId), [...adult, ...drama, ...blank])
   await writer.finishImport(providerId)
   expect(await data.getDistinctCategories(providerId, 'movie')).toEqual(['XXX', 'Drama'])
   const restarted = newService()

@@ -7,6 +7,7 @@ import { AccountStore } from '../platform/accounts'
 import { CatalogueWriter } from './catalogueWriter'
 import { DataService } from './dataService'
 import { items, openTestStore } from './store.fixture'
+import { storeItems } from './storeItems.fixture'
 
 const xtream = {
   isM3u: false,
@@ -137,7 +138,7 @@ test('a deleted provider takes everything of its own along, and its number is ne
   await data.setActiveProvider(account.id)
   const writer = new CatalogueWriter(storeOptions)
   const list = items(5000)
-  await writer.replaceStreamsForProvider(account.id, list)
+  await storeItems(writer.replaceCatalogue(account.id), list)
   await writer.finishImport(account.id)
   await writer.replaceCategoriesForProvider(account.id, 'movie', ['Cine'])
   await writer.close()

@@ -2,13 +2,14 @@ import { expect, onTestFinished, test } from 'vitest'
 import { additionalInfo, newProvider, newStreamItem, type StreamItem } from '../../core/catalogue'
 import { CatalogueWriter } from './catalogueWriter'
 import { items, openTestStore } from './store.fixture'
+import { storeItems } from './storeItems.fixture'
 import * as streams from './streams'
 
 async function storeWith(list: StreamItem[]) {
   const store = await openTestStore()
   const writer = new CatalogueWriter(store.storeOptions)
   onTestFinished(() => writer.close())
-  await writer.replaceStreamsForProvider(store.provider.id, list)
+  await storeItems(writer.replaceCatalogue(store.provider.id), list)
   return { ...store, providerId: store.provider.id, writer }
 }
 
@@ -38,9 +39,9 @@ test('paging goes on where it was after the list was replaced', async () => {
   const { connection, providerId, writer } = await storeWith(list)
   const request = { providerId, type: 'movie', limit: 2 } as const
   const [, b] = streams.findStreamsPage(connection, request)
-  await writer.writeStreamsCheckpoint(providerId, [film('new'), ...list], 'movie')
+  await storeItems(writer.replaceKind(providerId, 'movie'), [film('new'), ...list])
   expect(namesOf(streams.findStreamsPage(connection, { ...request, after: b }))).toEqual(['c', 'd'])
-  await writer.writeStreamsCheckpoint(providerId, [film('new')], 'movie')
+  await storeItems(writer.replaceKind(providerId, 'movie'), [film('new')])
   expect(streams.findStreamsPage(connection, { ...request, after: b })).toEqual([])
 })
 
@@ -121,7 +122,7 @@ test('items are found by id and by address, whatever import they are from', asyn
     namesOf(streams.getStreamsInKeySet(connection, providerId, ['http://h/c', 'http://h/a', 'http://h/x'])),
   ).toEqual(['a', 'c'])
 
-  await writer.replaceStreamsForProvider(providerId, [film('a')])
+  await storeItems(writer.replaceCatalogue(providerId), [film('a')])
   expect(streams.getStreamById(connection, a!)).toBeNull()
   expect(namesOf(streams.getStreamsInKeySet(connection, providerId, ['http://h/a']))).toEqual(['a'])
 })
@@ -154,7 +155,7 @@ test('the sample holds up to fifty of each kind', async () => {
 test('of all lists together the favourites come first, then the newest', async () => {
   const { connection, providerId, writer, providers } = await storeWith([film('a'), film('b'), film('c')])
   const other = await providers.save(newProvider({ isM3u: true, name: 'Otra' }, 1))
-  await writer.replaceStreamsForProvider(other.id, [film('d'), film('e'), film('f')])
+  await storeItems(writer.replaceCatalogue(other.id), [film('d'), film('e'), film('f')])
   await streams.markFavoriteStreams(connection, providerId, ['http://h/a'])
   await streams.markFavoriteStreams(connection, other.id, ['http://h/d'])
   const newest = (limit: number) => namesOf(streams.findNewestStreams(connection, 'movie', limit))

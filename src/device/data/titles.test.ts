@@ -7,6 +7,7 @@ import { seededRandom } from '../../core/random'
 import { matchCatalogMovies } from '../../core/titles/match'
 import { CatalogueWriter } from './catalogueWriter'
 import { openTestStore } from './store.fixture'
+import { storeItems } from './storeItems.fixture'
 import { TitleMatcher } from './titleMatcher'
 import { Titles } from './titles'
 import { comparedTitle, TitleTableBuilder } from './titleTable'
@@ -34,7 +35,7 @@ async function openTitles(items = list) {
   const writer = new CatalogueWriter(storeOptions)
   onTestFinished(() => writer.close())
   const replace = async (items: StreamItem[]) => {
-    await writer.replaceStreamsForProvider(provider.id, items)
+    await storeItems(writer.replaceCatalogue(provider.id), items)
     await writer.finishImport(provider.id)
     await writer.settled()
   }

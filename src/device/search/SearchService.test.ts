@@ -9,6 +9,7 @@ import { isMoodClassifierKeyMissing } from '../../core/moods'
 import { CatalogueWriter } from '../data/catalogueWriter'
 import { DataService } from '../data/dataService'
 import { openTestStore } from '../data/store.fixture'
+import { storeItems } from '../data/storeItems.fixture'
 import { StoredPreferences } from '../platform/preferences'
 import { AiKeyStore } from './AiKeyStore'
 import type { AiSearchResult } from './api'
@@ -31,7 +32,7 @@ async function openSearch(list: StreamItem[], { proxy }: { proxy?: () => unknown
   const store = await openTestStore()
   const data = new DataService(store.connection, store.secrets, store.storeOptions.documents)
   const writer = new CatalogueWriter(store.storeOptions)
-  const replace = (items: StreamItem[]) => writer.replaceStreamsForProvider(store.provider.id, items)
+  const replace = (items: StreamItem[]) => storeItems(writer.replaceCatalogue(store.provider.id), items)
   await replace(list)
   const preferences = await StoredPreferences.open(`${store.storeOptions.documents}/preferences.json`)
   const aiKeys = new AiKeyStore(store.secrets, preferences)

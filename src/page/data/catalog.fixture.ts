@@ -4,6 +4,7 @@ import { memoryPreferences, type PreferenceValue } from '../../core/preferences'
 import { CatalogueWriter } from '../../device/data/catalogueWriter'
 import { DataService } from '../../device/data/dataService'
 import { openTestStore } from '../../device/data/store.fixture'
+import { storeItems } from '../../device/data/storeItems.fixture'
 import { ParentalPin } from '../../device/platform/parentalPin'
 import { CatalogState } from './CatalogState'
 import { ImportFlags } from './importFlags'
@@ -42,10 +43,9 @@ export async function openCatalog({
     addProvider: (name: string) => data.saveProvider(newProvider({ isM3u: false, name })),
     /** Replaces all items of one kind. */
     store: (providerId: number, type: StreamType, items: Partial<NewStreamItem>[]) =>
-      writer.writeStreamsCheckpoint(
-        providerId,
+      storeItems(
+        writer.replaceKind(providerId, type),
         items.map(item => streamItem(type, item)),
-        type,
       ),
   }
 }
