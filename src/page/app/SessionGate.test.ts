@@ -125,6 +125,14 @@ test('checks that fail hold nobody up', async () => {
   expect(gate.stage).toBe('declaration')
 })
 
+test('lists that were made on the web are there at once', async () => {
+  const { settle, account, started, tell } = await openGate()
+  account.importWebCreatedProviders.mockResolvedValue(1)
+  tell(vera)
+  await settle()
+  expect(started).toEqual(['catalogue'])
+})
+
 test('a TV loads its catalogue after the sign-in, and after what is already being imported', async () => {
   const idle = await openGate({ user: vera, isTvDevice: true })
   await idle.settle()

@@ -118,7 +118,12 @@ export class SessionGate {
       this.acceptedVersion = acceptedVersion
     })
     if (isAccepted) void answerOr(false, () => account.syncResponsibleUseToCloud(user.email, user.uid))
-    void answerOr(0, () => account.importWebCreatedProviders())
+    void this.takeWebCreatedLists()
+  }
+
+  private async takeWebCreatedLists() {
+    const { account, catalog } = this.#services
+    if (await answerOr(0, () => account.importWebCreatedProviders())) await catalog.listsChanged()
   }
 
   private async findProvider(isCurrent: () => boolean): Promise<boolean> {
