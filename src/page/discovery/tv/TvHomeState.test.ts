@@ -127,6 +127,16 @@ test('the cursor stays on its title when the history puts the row in order anew'
   expect(home.isAt('begun', 0)).toBe(true)
 })
 
+test('who comes back to the begun titles finds the latest one first', () => {
+  const { home, rows, press } = openHome()
+  press('down', 'up')
+  runInAction(() => {
+    rows.begun.titles = ['c', 'a', 'b'].map(begunTitle)
+  })
+  press('down')
+  expect(home.isAt('begun', 0)).toBe(true)
+})
+
 test('each platform that the cursor comes to shows its news, and a held arrow stops at one', () => {
   const { showNews, press, key } = openHome()
   press('down', 'down', 'down')

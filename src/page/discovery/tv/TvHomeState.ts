@@ -194,6 +194,8 @@ export class TvHomeState {
         : tvHomeZones.findLast((zone, i) => i < from && this.isOpen(zone))
     if (!next) return void (step < 0 && this.ways.focusTopNavigation())
     const startsAnew = step > 0 && next !== 'begun' && next !== 'platforms'
+    // What was watched meanwhile stands first: who comes back wants the place, not the title that was there.
+    if (next === 'begun') this.begunKey = undefined
     this.place(next, startsAnew ? 0 : this.indexIn(next))
   }
 
