@@ -90,6 +90,8 @@ const Providers = observer(({ finder }: Props) => {
         <p className={styles.nothing}>No disponible en plataformas de esta región</p>
       ) : (
         <div ref={row} className={styles.providers}>
+          {!offers &&
+            [0, 1, 2].map(index => <i key={index} data-highlighted={zone === 'providers' || undefined} />)}
           {offers?.providers.map((provider, index) => (
             <WhereToWatchProviderTile
               key={provider.providerId}
