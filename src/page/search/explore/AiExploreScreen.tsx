@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { exploreRegion } from '../../../core/regions'
 import { FocusScope, FocusTarget } from '../../ui/focus'
 import { HeaderIconButton, MetallicTitle } from '../../ui/frame'
+import { ProgressLine } from '../../ui/states/ProgressLine'
 import { type AppObjects, useAppObjects } from '../../window/AppObjects'
 import { bilingual, deviceLocale } from '../../window/language'
 import { useDeviceLayout, usesLandscapeLayout } from '../../window/layout'
@@ -18,6 +19,7 @@ import { SearchExplorePanel } from './panel/SearchExplorePanel'
 
 /** "DESCUBRIR" on phones and tablets: titles by genre, and the user's lists by voice or text. */
 export const AiExploreScreen = observer(({ close }: { close?: () => void }) => {
+  const isWide = usesLandscapeLayout(useDeviceLayout())
   const app = useAppObjects()
   const section = useSection()
   const [explore] = useState(() => newExploreState(app))
@@ -35,13 +37,10 @@ export const AiExploreScreen = observer(({ close }: { close?: () => void }) => {
       <header className={styles.header}>
         {close && <HeaderIconButton icon="back" tooltip={bilingual('Volver', 'Back')} onSelect={close} />}
         <MetallicTitle text="IA" fontSize={18} letterSpacing={1.8} />
+        {!isWide && <CatalogueOptimizingProgress explore={explore} />}
         <AiStateChip />
       </header>
-      {usesLandscapeLayout(useDeviceLayout()) ? (
-        <SearchExplorePanel explore={explore} />
-      ) : (
-        <ExploreColumn explore={explore} />
-      )}
+      {isWide ? <SearchExplorePanel explore={explore} /> : <ExploreColumn explore={explore} />}
       <Listening explore={explore} />
     </FocusScope>
   )
@@ -53,6 +52,16 @@ const newExploreState = ({ device }: AppObjects) =>
     search: device.search,
     region: exploreRegion(deviceLocale()),
   })
+
+/** While films are given a mood. It stands where it moves nothing. */
+const CatalogueOptimizingProgress = observer(({ explore: { moods } }: { explore: ExploreState }) =>
+  moods && moods.total > 0 ? (
+    <div className={styles.optimizing} role="status">
+      Optimizando tu catálogo inteligente...
+      <ProgressLine value={moods.done / moods.total} thickness={2} />
+    </div>
+  ) : null,
+)
 
 /** Whether searches use the user's key, and the way to it. */
 const AiStateChip = observer(() => {

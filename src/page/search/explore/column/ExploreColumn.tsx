@@ -2,7 +2,6 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
 import { TmdbAttribution } from '../../../ui/brand/TmdbAttribution'
 import { animateScrollTo, curves } from '../../../ui/motion'
-import { ProgressLine } from '../../../ui/states/ProgressLine'
 import { TextFilterField } from '../../voice/TextFilterField'
 import type { ExploreState } from '../ExploreState'
 import { GeminiStatusChip } from '../GeminiStatusChip'
@@ -26,13 +25,13 @@ export const ExploreColumn = observer(({ explore }: { explore: ExploreState }) =
   const [resultBefore] = useState(result)
   useEffect(() => {
     if (!result || result === resultBefore) return
-    const top = results.current!.offsetTop
+    const { offsetTop, parentElement: column } = results.current!
+    const top = offsetTop - column!.offsetTop
     animateScrollTo(page.current!, { top }, { ms: 400, curve: curves.easeOutCubic })
   }, [result, resultBefore])
   return (
     <div ref={page} className={styles.page}>
       <div className={styles.column}>
-        <CatalogueOptimizingProgress explore={explore} />
         <div className={styles.request}>
           <VoiceSearchCard explore={explore} onSelect={() => void explore.startVoice(limit)} />
           <ExploreStatusLine explore={explore} />
@@ -57,13 +56,3 @@ export const ExploreColumn = observer(({ explore }: { explore: ExploreState }) =
     </div>
   )
 })
-
-/** Shown while films are given a mood. */
-const CatalogueOptimizingProgress = observer(({ explore: { moods } }: { explore: ExploreState }) =>
-  moods && moods.total > 0 ? (
-    <div className={styles.optimizing} role="status">
-      Optimizando tu catálogo inteligente...
-      <ProgressLine value={moods.done / moods.total} thickness={2} />
-    </div>
-  ) : null,
-)

@@ -1,11 +1,8 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect } from 'react'
-import { useHasMetadataKey } from '../../../discovery/useHasMetadataKey'
 import { ProgressRing } from '../../../ui/states/ProgressRing'
 import { StateMessage } from '../../../ui/states/StateMessage'
 import { useCatalog } from '../../../window/AppObjects'
-import { bilingual } from '../../../window/language'
-import { useSectionVisits } from '../../../window/SectionScope'
+import { ChosenTitles } from '../ChosenTitles'
 import type { ExploreState } from '../ExploreState'
 import { ResultsHeading } from '../ResultsHeading'
 import { CatalogueResultRow } from './CatalogueResultRow'
@@ -57,25 +54,14 @@ const VoiceResults = observer(({ explore }: { explore: ExploreState }) => {
 })
 
 const GenreResults = observer(({ explore }: { explore: ExploreState }) => {
-  const { genre, kind, titles, loadTitles } = explore
-  const hasKey = useHasMetadataKey()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other titles are to be loaded for them
-  useEffect(loadTitles, [loadTitles, genre, kind])
-  useSectionVisits({ onShownAgain: loadTitles })
-  const isMovie = kind === 'movie'
-  const title = `${isMovie ? '🎬  Películas' : '📺  Series'} de ${genre.name}`
-  if (titles?.titles.length) return <PagedTitleRow title={title} titles={titles} />
-  if (!titles || titles.phase === 'loading') return <ResultsLoadingGrid title={title} />
-  if (titles.phase === 'loaded') {
-    return <StateMessage icon="searchEmpty" title="No hay resultados para este género." />
-  }
+  const title = `${explore.kind === 'movie' ? '🎬  Películas' : '📺  Series'} de ${explore.genre.name}`
   return (
-    <StateMessage
-      error
-      icon="cloudOff"
-      title={isMovie ? 'No se pudieron cargar las películas.' : 'No se pudieron cargar las series.'}
-      text={hasKey ? undefined : 'Falta la clave de TMDB'}
-      action={{ label: bilingual('Reintentar', 'Retry'), icon: 'refresh', onSelect: loadTitles }}
-    />
+    <ChosenTitles
+      explore={explore}
+      waiting={<ResultsLoadingGrid title={title} />}
+      nothing="No hay resultados para este género."
+    >
+      {titles => <PagedTitleRow title={title} titles={titles} />}
+    </ChosenTitles>
   )
 })

@@ -1,18 +1,14 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect } from 'react'
 import type { TitleKind } from '../../../../core/catalogue'
 import { genres } from '../../../../core/discovery/genres'
 import type { TmdbItem } from '../../../../core/discovery/tmdbItem'
 import { openTmdbTitle } from '../../../details/openTitleDetails'
-import { useHasMetadataKey } from '../../../discovery/useHasMetadataKey'
 import { useOwnCopy } from '../../../discovery/useIsOwned'
 import { FocusTarget } from '../../../ui/focus'
 import { Icon } from '../../../ui/icons/Icon'
 import { CatalogSkeletonGrid } from '../../../ui/states/CatalogSkeletonGrid'
-import { StateMessage } from '../../../ui/states/StateMessage'
 import { useAppObjects } from '../../../window/AppObjects'
-import { bilingual } from '../../../window/language'
-import { useSectionVisits } from '../../../window/SectionScope'
+import { ChosenTitles } from '../ChosenTitles'
 import type { ExploreState } from '../ExploreState'
 import { TmdbGridCard } from './cards'
 import styles from './PanelGenres.module.css'
@@ -93,42 +89,27 @@ const ChosenGenre = observer(({ explore }: { explore: ExploreState }) => (
   </div>
 ))
 
-const GenreGrid = observer(({ explore }: { explore: ExploreState }) => {
-  const { genre, kind, titles, loadTitles } = explore
-  const hasKey = useHasMetadataKey()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other titles are to be loaded for them
-  useEffect(loadTitles, [loadTitles, genre, kind])
-  useSectionVisits({ onShownAgain: loadTitles })
-  if (titles?.titles.length) {
-    return (
-      <div className={styles.grid} key={`${genre.name} ${kind}`}>
-        {titles.titles.map((title, index) => (
+const GenreGrid = observer(({ explore }: { explore: ExploreState }) => (
+  <ChosenTitles
+    explore={explore}
+    waiting={
+      <div className={styles.waiting}>
+        <CatalogSkeletonGrid columns={5} childAspectRatio={2 / 3} padding={noPadding} />
+      </div>
+    }
+    nothing="Sin resultados para este género"
+  >
+    {({ titles }) => (
+      <div className={styles.grid} key={`${explore.genre.name} ${explore.kind}`}>
+        {titles.map((title, index) => (
           <div key={`${title.id}_${index}`} className={styles.cell}>
             <GenreTitle title={title} />
           </div>
         ))}
       </div>
-    )
-  }
-  if (!titles || titles.phase === 'loading') {
-    return (
-      <div className={styles.waiting}>
-        <CatalogSkeletonGrid columns={5} childAspectRatio={2 / 3} padding={noPadding} />
-      </div>
-    )
-  }
-  if (titles.phase === 'loaded')
-    return <StateMessage icon="searchEmpty" title="Sin resultados para este género" />
-  return (
-    <StateMessage
-      error
-      icon="cloudOff"
-      title={kind === 'movie' ? 'No se pudieron cargar las películas.' : 'No se pudieron cargar las series.'}
-      text={hasKey ? undefined : 'Falta la clave de TMDB'}
-      action={{ label: bilingual('Reintentar', 'Retry'), icon: 'refresh', onSelect: loadTitles }}
-    />
-  )
-})
+    )}
+  </ChosenTitles>
+))
 
 const noPadding = { left: 0, top: 0, right: 0, bottom: 0 }
 

@@ -1,0 +1,38 @@
+import { observer } from 'mobx-react-lite'
+import { type ReactNode, useEffect } from 'react'
+import type { GenreTitles } from '../../discovery/genres/GenreTitles'
+import { useHasMetadataKey } from '../../discovery/useHasMetadataKey'
+import { StateMessage } from '../../ui/states/StateMessage'
+import { bilingual } from '../../window/language'
+import { useSectionVisits } from '../../window/SectionScope'
+import type { ExploreState } from './ExploreState'
+
+interface Props {
+  explore: ExploreState
+  /** Stands in the place of titles that are on their way. */
+  waiting: ReactNode
+  /** For a genre without titles. */
+  nothing: string
+  children: (titles: GenreTitles) => ReactNode
+}
+
+/** The titles of the chosen genre and kind, which are loaded when they are to be seen; or why there are none. */
+export const ChosenTitles = observer(({ explore, waiting, nothing, children }: Props) => {
+  const { genre, kind, titles, loadTitles } = explore
+  const hasKey = useHasMetadataKey()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other titles are to be loaded for them
+  useEffect(loadTitles, [loadTitles, genre, kind])
+  useSectionVisits({ onShownAgain: loadTitles })
+  if (titles?.titles.length) return children(titles)
+  if (!titles || titles.phase === 'loading') return waiting
+  if (titles.phase === 'loaded') return <StateMessage icon="searchEmpty" title={nothing} />
+  return (
+    <StateMessage
+      error
+      icon="cloudOff"
+      title={`No se pudieron cargar las ${kind === 'movie' ? 'películas' : 'series'}.`}
+      text={hasKey ? undefined : 'Falta la clave de TMDB'}
+      action={{ label: bilingual('Reintentar', 'Retry'), icon: 'refresh', onSelect: loadTitles }}
+    />
+  )
+})
