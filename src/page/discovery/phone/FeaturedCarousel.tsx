@@ -95,7 +95,7 @@ const FeaturedCard = ({ title, active, onSelect }: CardProps) => {
   const isSeries = title.media_type === 'tv'
   return (
     <div className={styles.page} data-active={active || undefined} onClick={onSelect}>
-      <div className={styles.card}>
+      <div className={styles.card} data-poster={!title.backdrop_path || undefined}>
         <Artwork
           src={title.backdrop_path || title.poster_path}
           fallback={<MissingPicture icon={isSeries ? 'series' : 'movie'} size={48} />}
