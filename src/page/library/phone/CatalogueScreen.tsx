@@ -43,7 +43,8 @@ export interface CatalogueScreenProps {
 export function useCatalogueScreen(kind: ContentKind): CatalogueScreenState {
   const { catalog, device, preferences } = useAppObjects()
   const section = useSection()
-  const [screen] = useState(() => new CatalogueScreenState(kind, { catalog, data: device.data, preferences }))
+  const { data, search } = device
+  const [screen] = useState(() => new CatalogueScreenState(kind, { catalog, data, search, preferences }))
   useEffect(() => screen.follow(() => section?.isShown ?? true), [screen, section])
   return screen
 }

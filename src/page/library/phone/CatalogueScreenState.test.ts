@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { type ContentKind, streamTypeOf, type WatchProgressRecord } from '../../../core/catalogue'
 import type { ManualClock } from '../../../core/clock'
 import type { PreferenceValue } from '../../../core/preferences'
+import type { CatalogueSearch } from '../../../device/api'
 import { allGroups } from '../../data/CatalogSection'
 import { openCatalog } from '../../data/catalog.fixture'
 import { CatalogueScreenState } from './CatalogueScreenState'
@@ -35,11 +36,13 @@ async function openScreen({
     showGroupFilterManagerDialog: async () => ({ include: [], exclude: ['ES'] }),
     showGroupFilterFromGroupDialog: async () => undefined,
   }
-  const screen = new CatalogueScreenState(kind, { catalog, data, preferences, flags }, dialogs)
+  const searchCatalogueWithAi = vi.fn<CatalogueSearch['searchCatalogueWithAi']>()
+  const search = { searchCatalogueWithAi }
+  const screen = new CatalogueScreenState(kind, { catalog, data, search, preferences, flags }, dialogs)
   onTestFinished(screen.follow())
   const shows = (...names: string[]) =>
     vi.waitFor(() => expect(screen.items.map(({ name }) => name)).toEqual(names))
-  return { ...opened, screen, shows, itemNamed, watch }
+  return { ...opened, screen, shows, itemNamed, watch, searchCatalogueWithAi }
 }
 
 test.each([
@@ -147,6 +150,28 @@ test('the search beside the list looks everywhere, whatever tab is open, until o
   screen.toggleRecents()
   await shows('Cine 1')
   expect(screen.libraryQuery).toBe('')
+})
+
+test('a phrase is searched for once it is complete, and shows what it means until a tab is tapped', async () => {
+  const { screen, shows, itemNamed, searchCatalogueWithAi } = await openScreen({ kind: 'movies' })
+  const other = { ...itemNamed('Cine 1'), providerId: 99 }
+  const movies = [itemNamed('nfo 1'), other]
+  searchCatalogueWithAi.mockResolvedValue({ result: { live: [], series: [], movies } })
+  await vi.waitFor(() => expect(screen.items).toHaveLength(6))
+  screen.searchByPhrase()
+  screen.runLibrarySearch('algo de risa')
+  expect([screen.items.length, searchCatalogueWithAi.mock.calls.length]).toEqual([6, 0])
+  screen.searchByPhrase()
+  await shows('nfo 1')
+  expect([screen.tab, screen.phrases.isOn]).toEqual(['all', true])
+  screen.runLibrarySearch('')
+  await vi.waitFor(() => expect(screen.items).toHaveLength(6))
+
+  screen.runLibrarySearch('deportes')
+  screen.searchByPhrase()
+  await shows('nfo 1')
+  screen.setLibrarySearchScope('all')
+  await shows('Deportes 1', 'Deportes 2')
 })
 
 test('what was taken out of the recently watched comes back when it is watched again', async () => {

@@ -1,7 +1,7 @@
 import { makeAutoObservable, reaction, runInAction, when } from 'mobx'
 import type { ContentKind, StreamItem } from '../../../core/catalogue'
 import { listPreference, type Preferences, textPreference } from '../../../core/preferences'
-import type { DataApi } from '../../../device/api'
+import type { CatalogueSearch, DataApi } from '../../../device/api'
 import { allGroups, type CatalogSection, type SectionFilter } from '../../data/CatalogSection'
 import type { CatalogState } from '../../data/CatalogState'
 import { type ImportFlags, importFlags } from '../../data/importFlags'
@@ -11,11 +11,13 @@ import type { ListPlace } from '../../ui/lists'
 import { CatalogueGroups } from '../groups/CatalogueGroups'
 import { groupFilterDialogs } from '../groups/groupFilterDialogs'
 import { type CatalogueTraits, catalogueTraits } from './catalogueTraits'
+import { PhraseSearch } from './PhraseSearch'
 import { RecentItems } from './RecentItems'
 
 export interface CatalogueServices {
   catalog: CatalogState
   data: DataApi
+  search: CatalogueSearch
   preferences: Preferences
   flags?: ImportFlags
 }
@@ -33,6 +35,8 @@ export class CatalogueScreenState {
   readonly groups: CatalogueGroups
   readonly recents: RecentItems
   readonly voice: VoiceInput
+  /** Another way to search beside the list. */
+  readonly phrases: PhraseSearch
   /** Where the items come from. `group` counts only for the groups. */
   view: 'groups' | 'favorites' | 'recents' = 'groups'
   group = allGroups
@@ -53,7 +57,7 @@ export class CatalogueScreenState {
 
   constructor(
     kind: ContentKind,
-    { catalog, data, preferences, flags = importFlags }: CatalogueServices,
+    { catalog, data, search, preferences, flags = importFlags }: CatalogueServices,
     dialogs = groupFilterDialogs,
   ) {
     this.kind = kind
@@ -64,6 +68,7 @@ export class CatalogueScreenState {
     this.groups = new CatalogueGroups(kind, catalog, dialogs)
     this.recents = new RecentItems(kind, catalog, data, preferences)
     this.voice = new VoiceInput(words => this.searchFor(words))
+    this.phrases = new PhraseSearch(kind, search)
     this.showsList = textPreference(preferences, this.traits.viewModeKey) === 'list'
     makeAutoObservable(
       this,
@@ -73,6 +78,7 @@ export class CatalogueScreenState {
         groups: false,
         recents: false,
         voice: false,
+        phrases: false,
         follow: false,
         placeInList: false,
       },
@@ -85,6 +91,7 @@ export class CatalogueScreenState {
   }
 
   get items(): readonly StreamItem[] {
+    if (this.phrases.items) return this.phrases.items
     if (!this.showsRecents) return this.section.items
     const text = this.search.trim().toLowerCase()
     return this.recents.items
@@ -95,8 +102,9 @@ export class CatalogueScreenState {
   /** Another subject is another list, which begins at its top. A search stays one while it is typed. */
   get subject(): string {
     const { group, search, favoritesOnly } = this.section.shownFilter
-    const source = this.showsRecents ? ['recents'] : search ? ['search'] : [group, favoritesOnly]
-    return JSON.stringify([this.#catalog.activeProviderId, ...source])
+    const { items: isPhrase, phrase } = this.phrases
+    const list = this.showsRecents ? ['recents'] : search ? ['search'] : [group, favoritesOnly]
+    return JSON.stringify([this.#catalog.activeProviderId, ...(isPhrase ? ['phrase', phrase] : list)])
   }
 
   /** Kept while the subject is the same, also when a turned window or another form draws the list anew. */
@@ -107,6 +115,7 @@ export class CatalogueScreenState {
   }
 
   get tab(): 'all' | 'groups' | 'favorites' | 'recents' | undefined {
+    if (this.phrases.items) return 'all'
     if (this.isLibrarySearched) return this.librarySearchScope
     if (this.view !== 'groups') return this.view
     if (this.group === allGroups) return 'all'
@@ -204,6 +213,7 @@ export class CatalogueScreenState {
 
   setSearch(text: string) {
     this.libraryQuery = ''
+    this.phrases.forget()
     this.search = text
   }
 
@@ -214,15 +224,23 @@ export class CatalogueScreenState {
 
   runLibrarySearch(text: string) {
     if (text.trim()) this.closeSearch()
+    else this.phrases.forget()
     this.libraryQuery = text
   }
 
   setLibrarySearchScope(scope: LibrarySearchScope) {
+    this.phrases.setOn(false)
     this.librarySearchScope = scope
+  }
+
+  searchByPhrase() {
+    if (!this.phrases.isOn) this.phrases.setOn(true)
+    void this.phrases.search(this.libraryQuery, this.#catalog.activeProviderId)
   }
 
   /** The field beside the list has gone, as the window was turned: the one above the list goes on with its words. */
   moveLibrarySearch() {
+    this.phrases.setOn(false)
     if (!this.isLibrarySearched) return
     const words = this.libraryQuery
     this.group = allGroups
@@ -231,11 +249,11 @@ export class CatalogueScreenState {
   }
 
   private get isLibrarySearched(): boolean {
-    return this.libraryQuery.trim() !== ''
+    return !this.phrases.isOn && this.libraryQuery.trim() !== ''
   }
 
   get showsRecents(): boolean {
-    if (this.isLibrarySearched) return false
+    if (this.isLibrarySearched || this.phrases.items) return false
     return this.view === 'recents' && !(this.traits.searchesEverything && this.search.trim())
   }
 
@@ -254,6 +272,7 @@ export class CatalogueScreenState {
   private show(view: CatalogueScreenState['view']) {
     this.view = view
     this.libraryQuery = ''
+    this.phrases.forget()
     this.isRestored = true
   }
 

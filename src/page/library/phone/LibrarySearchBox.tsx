@@ -1,7 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
+import { showAiKeySetupSheet } from '../../search/showAiKeySetupSheet'
 import { VoiceInput } from '../../search/voice/VoiceInput'
-import { FocusTarget } from '../../ui/focus'
+import { FocusTarget, onKeys } from '../../ui/focus'
 import { SearchField } from '../../ui/forms/SearchField'
 import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
@@ -12,9 +13,16 @@ import styles from './LibrarySearchBox.module.css'
 
 /** Tablets: looks through all films or series, or the favourites, and shows what it finds in the list beside it. */
 export const LibrarySearchBox = observer(({ screen }: { screen: CatalogueScreenState }) => {
-  const { catalog, imports } = useAppObjects()
+  const app = useAppObjects()
+  const { catalog, imports } = app
+  const { librarySearchScope: scope, libraryQuery, phrases } = screen
   const [voice] = useState(
-    () => new VoiceInput(words => void (words.trim() && screen.runLibrarySearch(words))),
+    () =>
+      new VoiceInput(words => {
+        if (!words.trim()) return
+        screen.runLibrarySearch(words)
+        if (phrases.isOn) screen.searchByPhrase()
+      }),
   )
   useSectionVisits({ onHidden: voice.leave })
   useEffect(
@@ -24,7 +32,6 @@ export const LibrarySearchBox = observer(({ screen }: { screen: CatalogueScreenS
     },
     [screen, voice],
   )
-  const { librarySearchScope: scope, libraryQuery } = screen
   const isLoading = imports.isImporting || screen.section.isImporting || catalog.isSyncing
   return (
     <div className={styles.box}>
@@ -36,18 +43,30 @@ export const LibrarySearchBox = observer(({ screen }: { screen: CatalogueScreenS
         <LibraryFilterChip
           label="Todos"
           icon="allGroups"
-          active={scope === 'all'}
+          active={scope === 'all' && !phrases.isOn}
           onSelect={() => screen.setLibrarySearchScope('all')}
         />
         <LibraryFilterChip
           label="Favoritos"
           icon="starred"
-          active={scope === 'favorites'}
+          active={scope === 'favorites' && !phrases.isOn}
           onSelect={() => screen.setLibrarySearchScope('favorites')}
         />
+        <LibraryFilterChip
+          label="IA"
+          icon="assistant"
+          active={phrases.isOn}
+          onSelect={() =>
+            app.aiStatus.hasValidKey ? screen.searchByPhrase() : void showAiKeySetupSheet(app)
+          }
+        />
       </div>
-      <div className={styles.state} data-loading={isLoading || undefined}>
-        {isLoading ? 'Cargando biblioteca…' : countText(screen, catalog.overview.of(screen.kind).count)}
+      <div className={styles.state} data-loading={isLoading || phrases.isSearching || undefined}>
+        {phrases.isSearching
+          ? 'Buscando con IA…'
+          : isLoading
+            ? 'Cargando biblioteca…'
+            : countText(screen, catalog.overview.of(screen.kind).count)}
       </div>
       <div className={styles.search}>
         <FocusTarget
@@ -64,7 +83,14 @@ export const LibrarySearchBox = observer(({ screen }: { screen: CatalogueScreenS
           className={styles.field}
           value={libraryQuery}
           onChange={screen.runLibrarySearch}
-          placeholder={scope === 'favorites' ? 'Buscar en favoritos' : 'Buscar en biblioteca'}
+          onKey={onKeys({ ok: phrases.isOn ? screen.searchByPhrase : undefined })}
+          placeholder={
+            phrases.isOn
+              ? 'Buscar con IA'
+              : scope === 'favorites'
+                ? 'Buscar en favoritos'
+                : 'Buscar en biblioteca'
+          }
           onClear={() => screen.runLibrarySearch('')}
         />
       </div>
@@ -76,9 +102,10 @@ export const LibrarySearchBox = observer(({ screen }: { screen: CatalogueScreenS
 const mostFound = 120
 
 /** What there is to search, or how much of it was found. */
-function countText({ kind, libraryQuery, section }: CatalogueScreenState, total: number): string {
+function countText({ kind, libraryQuery, section, phrases }: CatalogueScreenState, total: number): string {
   const [one, many] = kind === 'series' ? ['serie', 'series'] : ['película', 'películas']
-  const found = libraryQuery.trim() ? section.items.length : undefined
+  const foundByName = libraryQuery.trim() && !phrases.isOn ? section.items : undefined
+  const found = (phrases.items ?? foundByName)?.length
   if (found !== undefined && found >= mostFound) return `Las primeras ${found} ${many}`
   const count = found ?? total
   return `${count.toLocaleString('es')} ${count === 1 ? one : many}`

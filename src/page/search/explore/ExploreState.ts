@@ -9,6 +9,7 @@ import type { AiSearchResult, DiscoveryApi, SearchApi } from '../../../device/ap
 import { GenreTitles } from '../../discovery/genres/GenreTitles'
 import { replaceSnackBar } from '../../ui/routes'
 import { SearchRun } from '../SearchRun'
+import { tellToWait } from '../tellToWait'
 import { SpokenPhrase, type Voice } from '../voice/SpokenPhrase'
 import { voiceSearch } from '../voice/VoiceSearchService'
 
@@ -220,11 +221,7 @@ export class ExploreState {
     await this.searches.run({ query, limit }, ({ result, waitSeconds }) => {
       if (this.panelMode === 'buscar') this.mode = 'voice'
       if (result) this.show(query, result)
-      if (!waitSeconds) return
-      replaceSnackBar(`Demasiadas peticiones. Espera ${waitSeconds}s.`, {
-        icon: 'waiting',
-        durationMs: 1000 * Math.max(2, Math.min(waitSeconds, 10)),
-      })
+      if (waitSeconds) tellToWait(waitSeconds)
     })
   }
 

@@ -1,0 +1,51 @@
+import { makeAutoObservable, observableRef } from 'mobx'
+import type { ContentKind, StreamItem } from '../../../core/catalogue'
+import { systemClock } from '../../../core/clock'
+import type { CatalogueSearch } from '../../../device/api'
+import { SearchRun } from '../../search/SearchRun'
+import { tellToWait } from '../../search/tellToWait'
+
+/** Finds what a phrase means, in place of the names that contain it. Each phrase is asked for once, when it is complete. */
+export class PhraseSearch {
+  /** The user has chosen this way to search. */
+  isOn = false
+  /** What the items are for. */
+  phrase = ''
+  /** What was found last; undefined while nothing was searched for. */
+  items: readonly StreamItem[] | undefined = undefined
+  readonly #kind: ContentKind
+  readonly #run: SearchRun
+
+  constructor(kind: ContentKind, search: CatalogueSearch) {
+    this.#kind = kind
+    this.#run = new SearchRun(search, systemClock)
+    makeAutoObservable(this, { items: observableRef }, { autoBind: true })
+  }
+
+  get isSearching(): boolean {
+    return this.#run.isSearching
+  }
+
+  setOn(isOn: boolean) {
+    this.isOn = isOn
+    this.forget()
+  }
+
+  /** The other lists of the user stay out: this screen shows one. */
+  async search(phrase: string, providerId: number | undefined) {
+    const query = phrase.trim()
+    if (!query) return this.forget()
+    await this.#run.run({ query, limit: 120 }, ({ result, waitSeconds }) => {
+      if (result) {
+        this.phrase = query
+        this.items = result[this.#kind].filter(item => item.providerId === providerId)
+      }
+      if (waitSeconds) tellToWait(waitSeconds)
+    })
+  }
+
+  forget() {
+    this.#run.giveUp()
+    this.items = undefined
+  }
+}
