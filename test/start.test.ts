@@ -127,6 +127,10 @@ test('on the TV all of it is done with the remote; who signs out is greeted at t
     await page.waitForTimeout(220)
   }
   await focusComesTo('legal_checkbox')
+  await press('ArrowUp')
+  await focusComesTo('legal_full_text')
+  await press('ArrowDown')
+  await focusComesTo('legal_checkbox')
   await press('Enter')
   await press('ArrowDown')
   await press('Enter')

@@ -20,9 +20,10 @@ interface Props {
 /** The box to tick and the button. Both wait until the text has been read. */
 export const ConfirmationArea = observer(({ reading, nodes, inLanguage, onAccept }: Props) => {
   const { hasReadToEnd, isChecked, isSaving, canAccept } = reading
+  // The last thing in the text is a button, which nothing else would lead to.
   const backToText = () => {
     const text = nodes.scroll.element!
-    nodes.scroll.focus()
+    nodes.fullText.focus()
     animateScrollTo(text, { top: text.scrollHeight }, { ms: 280, curve: curves.easeOutCubic })
   }
   return (

@@ -135,6 +135,7 @@ function readWithKeys({ key, phase }: KeyPress, reading: DeclarationReading, nod
       else if (!isHeld) nodes.checkbox.focus()
       return true
     case 'up':
+      if (nodes.fullText.hasFocus) nodes.scroll.focus()
       if (place.top > 0) scroll(-stepPx)
       else if (!isHeld) nodes[reading.language].focus()
       return true
