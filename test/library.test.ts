@@ -110,6 +110,21 @@ test('what was watched last goes on from there, and is asked about first', async
   await titlePage().getByText('Temporada 2 · 8 episodios').waitFor()
 })
 
+test('an episode is kept from the sheet of its season, which says so from then on', async () => {
+  const sheet = page.getByRole('dialog', { name: 'Descargar episodio · Temporada 2' })
+  await titlePage().getByText('DESCARGAR...').tap()
+  const notice = page.getByRole('dialog', { name: /^Aviso/ })
+  await notice.getByRole('checkbox').tap()
+  await notice.getByText('Continuar').tap()
+  await sheet.getByText('1 — La primera marea').tap()
+  await page.getByText('Descarga iniciada: La primera marea').waitFor()
+  await titlePage().getByLabel('Ya descargado').waitFor(patience)
+  await titlePage().getByText('DESCARGAR...').tap()
+  await sheet.getByText('Ya descargado').waitFor()
+  await page.keyboard.press('Escape')
+  await sheet.waitFor({ state: 'detached' })
+})
+
 test('a tablet that is turned keeps the season and the episode in sight', async () => {
   const episode = (name: string) => titlePage().getByText(name)
   await episode('8 — Cuando vuelva la luz').scrollIntoViewIfNeeded()

@@ -40,10 +40,14 @@ export const EpisodeList = observer(({ seasons, episodes, picture, compact, onPa
   useLayoutEffect(() => {
     if (!onPage || !list.current) return
     const { children } = list.current
+    const isInSight = (row: Element) => row.getBoundingClientRect().bottom > topOfPage
+    const first = () => Math.max(0, Array.from(children).findIndex(isInSight))
     if (seasons.firstInSight > 0) children[seasons.firstInSight]?.scrollIntoView()
+    // Where the page is too short to scroll that far, the place still counts for the next form.
+    let last = first()
     const followViewer = () => {
-      const isInSight = (row: Element) => row.getBoundingClientRect().bottom > topOfPage
-      seasons.firstInSight = Math.max(0, Array.from(children).findIndex(isInSight))
+      const now = first()
+      if (now !== last) seasons.firstInSight = last = now
     }
     document.addEventListener('scrollend', followViewer, { capture: true })
     return () => document.removeEventListener('scrollend', followViewer, { capture: true })

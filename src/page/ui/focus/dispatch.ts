@@ -8,7 +8,7 @@ import {
 } from './FocusNode'
 import { isKeyForTyping, isTextField, type KeyHandler, type KeyPress, keyPressOf } from './keys'
 import type { Direction } from './movement'
-import { enterScope, isFocusable, isScope, moveFocus, rememberFocus, scopeAround } from './scopes'
+import { enterScope, isFocusable, isScope, isTvLayout, moveFocus, rememberFocus, scopeAround } from './scopes'
 
 const handlers = new WeakMap<Element, KeyHandler>()
 
@@ -38,6 +38,7 @@ function focusedElement(): HTMLElement {
 
 function onKey(event: KeyboardEvent): void {
   if (event.type === 'keydown') countKeyPress()
+  if (/^(Arrow|Tab)/.test(event.key)) movedByKeys = true
   if (event.defaultPrevented || event.ctrlKey || event.altKey || event.metaKey) return
   const press = keyPressOf(event)
   const from = focusedElement()
@@ -73,6 +74,10 @@ export function followArrow(from: HTMLElement, direction: Direction): boolean {
 
 let pointerDown = false
 export const isPointerDown = (): boolean => pointerDown
+let movedByKeys = true
+
+/** What takes the focus is scrolled into sight for keys. A finger has its target in sight, and chooses what else is. */
+export const scrollsToFocus = (): boolean => !pointerDown && (movedByKeys || isTvLayout())
 
 /** A click beside everything leaves the focus where it is: on a TV something always has it. */
 function onMouseDown(event: MouseEvent): void {
@@ -94,7 +99,7 @@ function onMouseUp(event: MouseEvent): void {
 function onFocusIn({ target }: FocusEvent): void {
   if (!(target instanceof HTMLElement) || target.dataset.focus === undefined) return
   rememberFocus(target)
-  if (!pointerDown && !isScope(target) && !('ownScroll' in target.dataset)) keepVisible(target)
+  if (scrollsToFocus() && !isScope(target) && !('ownScroll' in target.dataset)) keepVisible(target)
 }
 
 /** Hidden or made inert while it had the focus: the browser then drops the focus altogether. */
@@ -148,6 +153,7 @@ export function listenToRemote(): () => void {
     'pointerdown',
     () => {
       pointerDown = true
+      movedByKeys = false
       forgetAwaitedFocus()
     },
     { signal, capture: true },

@@ -56,7 +56,7 @@ export function rememberPlace(element: HTMLElement): void {
 }
 
 /** On a phone nothing is focused before somebody asks: it would not show, and a text field would call the keyboard. */
-const isTvLayout = () => document.documentElement.dataset.layout === 'tv'
+export const isTvLayout = () => document.documentElement.dataset.layout === 'tv'
 
 /**
  * Puts the focus where it last was in this scope; if that is gone, on the same label or on what is nearest now;

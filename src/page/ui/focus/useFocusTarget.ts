@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { type ScrollMotion, scrollIntoPlace } from '../motion'
-import { handleKeysAt, isPointerDown, recoverFocus } from './dispatch'
+import { handleKeysAt, recoverFocus, scrollsToFocus } from './dispatch'
 import { afterFrame, FocusNode } from './FocusNode'
 import type { KeyHandler, KeyPress } from './keys'
 import { longTouchDelayMs, SelectKeyLongPress } from './SelectKeyLongPress'
@@ -124,8 +124,7 @@ class PressTracker {
     if (event.target !== event.currentTarget) return
     const { onFocusChange, scrollTo } = this.options.current
     const { element } = this
-    // A finger has its target in sight already; moving it away would lose the tap.
-    if (scrollTo && element && !isPointerDown())
+    if (scrollTo && element && scrollsToFocus())
       afterFrame(() => scrollIntoPlace(element, scrollTo.alignment, scrollTo))
     onFocusChange?.(true)
   }
