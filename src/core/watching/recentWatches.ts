@@ -1,5 +1,5 @@
 import { newStreamItem, type StreamItem, type WatchHistory } from '../catalogue'
-import { shownTitle } from '../titles/shownTitle'
+import { shownName } from '../titles/shownTitle'
 
 /** An item that was watched, however often. */
 export interface RecentWatch {
@@ -35,8 +35,7 @@ export function nameOfRecord({
   name,
   type,
 }: Pick<WatchHistory, 'displayName' | 'name' | 'type'>): string {
-  const given = displayName?.trim() || name
-  return type === 'live' ? given : shownTitle(given)
+  return shownName({ type, name: displayName?.trim() || name })
 }
 
 /** For an item that is no longer in the catalogue: what its record knows of it. */

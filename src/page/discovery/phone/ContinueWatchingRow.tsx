@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { shownTitle } from '../../../core/titles/shownTitle'
+import { shownName, shownTitle } from '../../../core/titles/shownTitle'
 import type { RecentWatch } from '../../../core/watching/recentWatches'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { showConfirmDialog } from '../../ui/dialogs'
@@ -40,7 +40,7 @@ async function openContinueWatchingEntry(begun: BegunTitles, watch: RecentWatch)
 async function confirmRemoveHomeEntry(begun: BegunTitles, watch: RecentWatch) {
   const removes = await showConfirmDialog({
     title: 'Quitar de continuar viendo',
-    message: watch.record.name,
+    message: shownName(watch.record),
     cancel: 'Cancelar',
     confirm: 'Quitar',
   })
@@ -57,7 +57,6 @@ const ContinueWatchingCard = ({ watch: { record }, onSelect, onHold }: CardProps
   const { type, name, displayName, logo, lastPosition, totalDuration } = record
   const isLive = type === 'live'
   const watched = isLive || totalDuration < 1 ? 0 : Math.min(1, lastPosition / totalDuration)
-  const title = isLive ? name : shownTitle(name)
   // Of a film it is the name once more.
   const detail = displayName?.trim() === name.trim() ? '' : displayName?.trim()
   const icon = isLive || type === 'series' ? type : 'movie'
@@ -86,7 +85,7 @@ const ContinueWatchingCard = ({ watch: { record }, onSelect, onHold }: CardProps
           </div>
         )}
       </div>
-      <div className={styles.name}>{title}</div>
+      <div className={styles.name}>{shownName(record)}</div>
       {detail && <div className={styles.detail}>{shownTitle(detail)}</div>}
     </FocusTarget>
   )
