@@ -4,6 +4,7 @@ import styles from './gallery.module.css'
 import { Buttons } from './sections/Buttons'
 import { Catalogue } from './sections/Catalogue'
 import { Chips } from './sections/Chips'
+import { Codes } from './sections/Codes'
 import { Dialogs } from './sections/Dialogs'
 import { Entry } from './sections/Entry'
 import { Frame } from './sections/Frame'
@@ -32,6 +33,7 @@ const sections = {
   Loading,
   States,
   Entry,
+  Codes,
   Lists,
   Live,
   Player,
