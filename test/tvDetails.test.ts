@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { WatchProgressRecord } from '../src/core/catalogue'
+import { shownTitle } from '../src/core/titles/shownTitle'
 import { closeBrowser, openWindow } from './player'
 import { remoteOf } from './remoteControl'
 import { startForViewer } from './viewer'
@@ -66,7 +67,7 @@ async function leavePlayer() {
 async function openDetails(tab: string, group: string, name: string) {
   await page.locator(`[data-focus=${tab}]`).click()
   await page.getByText(group, { exact: true }).first().click(patience)
-  const tile = page.locator('[data-focus*=_grid_]', { hasText: name })
+  const tile = page.locator('[data-focus*=_grid_]', { hasText: shownTitle(name) })
   await tile.waitFor(patience)
   await tile.focus()
   await remote.press('m')
