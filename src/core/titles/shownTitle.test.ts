@@ -7,6 +7,7 @@ test.each([
   ['ES - El valle de Orza (2021) — Piloto', 'El valle de Orza — Piloto'],
   ['La isla de Lira (2020) FHD', 'La isla de Lira'],
   ['La luz de Ártica (2024) 4K HDR', 'La luz de Ártica'],
+  ['AR - La carta de abril 14 1080p', 'La carta de abril 14'],
   ['IT: Capítulo dos', 'IT: Capítulo dos'],
   ['Us', 'Us'],
   ['1917', '1917'],

@@ -1,9 +1,10 @@
 import type { StreamItem } from '../catalogue'
 import { collapseBlanks } from './clean'
 
+/** Not "IT": the name of a film. */
 const country =
-  /^\s*[[(|]?\s*(?:ES|ESP|CAST|LAT|LATAM|MX|EN|UK|US|FR|DE|PT|BR|VOSE|4K|UHD|FHD|HD)\s*[\])]?\s*[-–|:]\s+/
-const quality = /(?:\s+(?:4K|UHD|FHD|HDR(?:10\+?)?|HD|SD))+(?=$|\s+—)/
+  /^\s*[[(|]?\s*(?:ES|ESP|CAST|CAT|LAT|LATAM|MX|AR|EN|UK|US|FR|DE|PT|BR|NL|PL|RO|RU|TR|VOSE|4K|UHD|FHD|HD)\s*[\])]?\s*[-–|:]\s+/
+const quality = /(?:\s+(?:4K|UHD|FHD|HDR(?:10\+?)?|HD|SD|(?:2160|1080|720|480)[pi]|HEVC))+(?=$|\s+—)/
 const year = /\s*[([](?:19|20)\d{2}[)\]]/
 
 /** The name of a film or series as a person would write it: "Órbita baja" for "ES - Órbita baja (2025)". */

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { type ComponentType, useCallback, useLayoutEffect, useRef } from 'react'
 import type { StreamItem } from '../../../core/catalogue'
-import { shownTitle } from '../../../core/titles/shownTitle'
+import { shownName } from '../../../core/titles/shownTitle'
 import { openPlaylistManager } from '../../sources/manager/openPlaylistManager'
 import { type FocusNode, FocusScope, onKeys } from '../../ui/focus'
 import { VirtualGrid } from '../../ui/lists'
@@ -50,7 +50,7 @@ export const TvCatalogueGrid = observer(
         const progress = screen.marks.progressOf(item)
         return (
           <Tile
-            item={screen.kind === 'live' ? item : { ...item, name: shownTitle(item.name) }}
+            item={{ ...item, name: shownName(item) }}
             node={node}
             width={tileWidth}
             isFavorite={favorites.isFavorite(item)}
@@ -111,7 +111,7 @@ export const TvCatalogueGrid = observer(
         padding={padding}
         scope={focus.grid}
         nodes={focus.cells}
-        repeats={screen.kind === 'live'}
+        repeats={screen.kind === 'live' && 'inside'}
         edges={{ left: leaveLeft, right: focus.focusPanel, up: focus.focusModeToolbar, down: stay }}
         onKey={onKeys({ escape: leaveLeft })}
         onNearEnd={() => void (screen.showsRecents || screen.section.loadMore())}
@@ -133,7 +133,7 @@ function useListKey(subject: string, isAtTop: () => boolean): number {
 }
 
 async function removeFromRecents(screen: TvCatalogueState, focus: TvCatalogueFocus, item: StreamItem) {
-  if (!(await confirmRemoveFromContinueWatching(item))) return
+  if (!(await confirmRemoveFromContinueWatching({ name: shownName(item) }))) return
   await screen.removeFromRecents(item)
   focus.focusGrid()
 }

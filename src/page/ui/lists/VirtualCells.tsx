@@ -33,8 +33,11 @@ export interface VirtualCellsProps<Item> {
   edges?: { [side in 'left' | 'right' | 'up' | 'down']?: (() => void) | undefined } | undefined
   /** Keys other than the arrows, and arrows before they move. */
   onKey?: ((press: KeyPress, index: number) => boolean) | undefined
-  /** A held Left or Right goes on moving, and held arrows lead out at the edges. On by default. */
-  repeats?: boolean | undefined
+  /**
+   * A held Left or Right goes on moving, and held arrows lead out at the edges. On by default. With `inside` they
+   * stop there: who runs back to the first row means that row.
+   */
+  repeats?: boolean | 'inside' | undefined
   onNearEnd?: (() => void) | undefined
   nearEndPx?: number | undefined
   /** Begins there and follows the viewer. Without it another shape of the cells may lead elsewhere. */
@@ -138,15 +141,15 @@ export function VirtualCells<Item>(props: Props<Item>) {
     if (props.onKey?.(press, index)) return true
     const { key, phase } = press
     if (phase === 'up' || (key !== 'left' && key !== 'right' && key !== 'up' && key !== 'down')) return false
-    const held = phase === 'repeat' && !repeats
-    if (held && (key === 'left' || key === 'right')) return true
+    const isHeld = phase === 'repeat'
+    if (isHeld && !repeats && (key === 'left' || key === 'right')) return true
     const next = gridMove(index, key, { count: items.length, across, horizontal })
     if (next !== 'edge') {
       if (next !== index) nodes.nodeAt(next).focus()
       return true
     }
     const leave = props.edges?.[key]
-    if (!held) leave?.()
+    if (!isHeld || repeats === true) leave?.()
     return leave !== undefined
   }
 
