@@ -260,6 +260,8 @@ test('an account goes after two questions, and the sign-in comes', async () => {
   await answer(window, 'Sí, eliminar')
   await answer(window, 'Eliminar definitivamente')
   await window.getByLabel('Correo electrónico').waitFor()
+  expect(await window.getByLabel('Correo electrónico').inputValue()).toBe('')
+  await expect.poll(() => askDevice(phone.address, ({ data }) => data.getAllProviders())).toEqual([])
   await window.close()
   expect(await askDevice(phone.address, ({ account }) => account.currentUser())).toBeNull()
 })

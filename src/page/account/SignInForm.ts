@@ -5,7 +5,7 @@ import { log } from '../../core/log'
 import { type Preferences, textPreference } from '../../core/preferences'
 import type { AuthService, DeviceProfile } from '../../device/api'
 
-const lastEmailKey = 'login_last_email'
+export const lastEmailKey = 'login_last_email'
 const shortestPassword = 6
 
 export interface SignInServices {

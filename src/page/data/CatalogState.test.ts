@@ -39,6 +39,23 @@ test('deleting the active list shows the next one, also when something of it had
   await vi.waitFor(() => expect(names(catalog.sections.live.items)).toEqual(['Otro 1']))
 })
 
+test('nothing stays of a user who is gone for good', async () => {
+  const { catalog, data, store, provider, addProvider, restart } = await openCatalog()
+  await addProvider('Otra')
+  await store(provider.id, 'movie', numbered('Film', 1))
+  await catalog.listsChanged()
+  const film = { providerId: provider.id, type: 'movie', name: 'Film 1', streamId: '1' } as const
+  await data.saveWatchProgress({ ...film, position: 600, duration: 3000 })
+  await catalog.parental.setParentalControl(true, '0427')
+
+  await catalog.forgetUser()
+  expect(catalog.providers).toEqual([])
+  expect(await data.getRecentWatchHistory()).toEqual([])
+  const again = restart()
+  await again.listsChanged()
+  expect(again.parental).toMatchObject({ isEnabled: false, hasPin: false })
+})
+
 test('old versions’ film groups and adult marks are taken over once', async () => {
   const { catalog, data, store, preferences, provider } = await openCatalog({
     stored: { movies_favorite_groups: ['Cine', 'Drama'] },

@@ -2,7 +2,12 @@ import { makeObservable, observable, reaction, runInAction } from 'mobx'
 import type { ContentKind, IptvProvider } from '../../core/catalogue'
 import { log } from '../../core/log'
 import type { Preferences } from '../../core/preferences'
-import { type UserPreferences, withLatestProvider, withoutPersonalLists } from '../../core/userPreferences'
+import {
+  readUserPreferences,
+  type UserPreferences,
+  withLatestProvider,
+  withoutPersonalLists,
+} from '../../core/userPreferences'
 import type { DataApi, ParentalPinApi } from '../../device/api'
 import { CatalogOverview } from './CatalogOverview'
 import { CatalogSection } from './CatalogSection'
@@ -139,6 +144,19 @@ export class CatalogState implements ImportedCatalog {
   async deleteProviderAndSync({ id }: Pick<IptvProvider, 'id'>) {
     try {
       await this.#services.data.deleteProviderWithStreams(id)
+    } finally {
+      await this.itemsChanged()
+    }
+  }
+
+  /** Nothing stays of a user who is gone for good: lists, history, favourites, switches and PIN. */
+  async forgetUser() {
+    const { data } = this.#services
+    try {
+      for (const { id } of await data.getAllProviders()) await data.deleteProviderWithStreams(id)
+      await data.clearWatchHistory()
+      await this.parental.removePin()
+      await this.updateUserPreferences(readUserPreferences({}))
     } finally {
       await this.itemsChanged()
     }

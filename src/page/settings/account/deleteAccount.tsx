@@ -1,14 +1,16 @@
 import { isAuthError } from '../../../core/account/cloudError'
 import { errorText } from '../../../core/importLog'
+import { lastEmailKey } from '../../account/SignInForm'
 import { AppDialog, showConfirmDialog } from '../../ui/dialogs'
 import { openDialog, replaceSnackBar } from '../../ui/routes'
 import type { AppObjects } from '../../window/AppObjects'
 
-/** Asks twice. When the user is gone, the sign-in comes by itself. */
-export async function deleteAccount({ device }: Pick<AppObjects, 'device'>) {
+/** Asks twice. When the user is gone, the sign-in comes by itself, and what he had on this device goes as promised. */
+export async function deleteAccount(app: AppObjects) {
   if (!(await isWished()) || !(await isFinal())) return
   try {
-    await device.account.deleteAccount()
+    await endAccount(app)
+    await forgetUser(app)
   } catch (error) {
     const needsSignIn = isAuthError(error) && error.code === 'requires-recent-login'
     replaceSnackBar(needsSignIn ? signInFirst : failureText(error), {
@@ -16,6 +18,24 @@ export async function deleteAccount({ device }: Pick<AppObjects, 'device'>) {
       durationMs: needsSignIn ? 5000 : 4000,
     })
   }
+}
+
+/** The sign-in that follows greets who signed in last: not somebody who is no more. */
+async function endAccount({ device, preferences }: AppObjects) {
+  const email = preferences.get(lastEmailKey)
+  await preferences.remove(lastEmailKey)
+  try {
+    await device.account.deleteAccount()
+  } catch (error) {
+    if (email !== undefined) await preferences.set(lastEmailKey, email)
+    throw error
+  }
+}
+
+async function forgetUser({ device, catalog, downloads }: AppObjects) {
+  await catalog.forgetUser()
+  await device.search.removeUserGeminiKey()
+  for (const { assetId } of downloads.newestFirst) await device.downloads.deleteDownload(assetId)
 }
 
 const signInFirst = 'Por seguridad, cierra sesión y vuelve a entrar antes de eliminar la cuenta.'
