@@ -49,15 +49,19 @@ const OpenPanel = observer(({ player }: { player: TvPlayerState }) => {
     case 'audio':
       return (
         <TvSidePanelFrame title="AUDIO / IDIOMA" width={380} onClose={close}>
-          <TvTrackPanel tracks={tracks.audio} onSelect={closing(id => tracks.chooseAudio(id!))} />
+          <TvTrackPanel
+            kind="audio"
+            tracks={tracks.audio}
+            onSelect={closing(id => tracks.chooseAudio(id!))}
+          />
         </TvSidePanelFrame>
       )
     case 'subtitles':
       return (
         <TvSidePanelFrame title="SUBTÍTULOS" width={380} onClose={close}>
           <TvTrackPanel
+            kind="subtitles"
             tracks={tracks.subtitles}
-            hasOff
             onSelect={closing(id => tracks.chooseSubtitles(id))}
           />
         </TvSidePanelFrame>

@@ -4,12 +4,12 @@ import { PanelRows } from './PanelRows'
 
 interface Props {
   tracks: readonly TrackOption[]
-  /** The first row chooses none. */
-  hasOff?: boolean
+  /** Of subtitles the first row chooses none. */
+  kind: 'audio' | 'subtitles'
   onSelect: (id: string | undefined) => void
 }
 
-export const TvTrackPanel = ({ tracks, hasOff = false, onSelect }: Props) => {
+export const TvTrackPanel = ({ tracks, kind, onSelect }: Props) => {
   const off = {
     icon: 'close',
     label: 'Desactivar',
@@ -17,10 +17,10 @@ export const TvTrackPanel = ({ tracks, hasOff = false, onSelect }: Props) => {
     onSelect: () => onSelect(undefined),
   } as const
   const choices = tracks.map(track => ({
-    icon: track.selected ? ('successOutline' as const) : ('audio' as const),
+    icon: track.selected ? ('successOutline' as const) : kind,
     label: trackLabel(track),
     selected: track.selected,
     onSelect: () => onSelect(track.id),
   }))
-  return <PanelRows choices={hasOff ? [off, ...choices] : choices} prefix="track" first={0} />
+  return <PanelRows choices={kind === 'subtitles' ? [off, ...choices] : choices} prefix="track" first={0} />
 }
