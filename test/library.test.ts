@@ -13,8 +13,8 @@ let world: Awaited<ReturnType<typeof startWorld>>
 let player: Awaited<ReturnType<typeof startForViewer>>
 let page: Page
 
-const film = 'ES - Nueve inviernos (2019)'
-const series = 'ES - Estación Aurora 17 (2024)'
+const film = 'Nueve inviernos'
+const series = 'Estación Aurora 17'
 
 beforeAll(async () => {
   await madeStreams('movie/2002.mkv', 'series/3002201.mp4', 'series/3002202.mkv')
@@ -31,8 +31,8 @@ beforeAll(async () => {
         progress: Partial<WatchProgressRecord>,
       ) => {
         const items = await data.findStreamsPage({ providerId, type, limit: 100 })
-        const item = items.find(item => item.name === name)
-        const record = { type, name, providerId, streamId: item!.url, duration: 600, position: 95 }
+        const item = items.find(item => item.name.startsWith(`ES - ${name}`))!
+        const record = { type, name: item.name, providerId, streamId: item.url, duration: 600, position: 95 }
         await data.saveWatchProgress({ ...record, ...progress })
       }
       await watch('movie', film, {})
@@ -86,7 +86,7 @@ test('on a phone a tap tells more of a film, and its page shows what else there 
   await titlePage().getByLabel('Volver').tap()
 
   await section('movies').getByLabel('FAVORITOS').tap()
-  await tile('movies', 'ES - La luz de Ártica (2024)').waitFor({ state: 'detached' })
+  await tile('movies', 'La luz de Ártica').waitFor({ state: 'detached' })
   await tile('movies', film).tap()
   await titlePage().getByText('REPRODUCIR').waitFor()
   expect(await picture().count()).toBe(0)
@@ -142,7 +142,7 @@ test('beside the list a tablet has the seasons, and says when their server doesn
   await page.setViewportSize(screens.tablet.viewport)
   await openEverything('Series', 'series')
   const restore = world.spoil('get_series_info', { status: 500 })
-  await tile('series', 'ES - Quinta planta (2020)').tap()
+  await tile('series', 'Quinta planta').tap()
   await section('series').getByText('No se pudo cargar temporadas.').waitFor(patience)
   restore()
   await section('series').getByText('Reintentar').tap()
@@ -174,7 +174,7 @@ test('the search beside the list looks everywhere or in the favourites, and goes
 test('a trailer closes at its end; without its page a message stands there', async () => {
   await page.setViewportSize(screens.tablet.viewport)
   await openEverything('Pelis', 'movies')
-  await tile('movies', 'ES - Donde duerme el viento (2024)').tap()
+  await tile('movies', 'Donde duerme el viento').tap()
   const trailer = page.getByRole('dialog', { name: 'Tráiler oficial' })
   const restore = world.spoil('/trailers/', { hangUp: true })
   await section('movies').getByText('Tráiler', { exact: true }).tap()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { shownTitle } from './shownTitle'
+import { shownTitle, versionTitle } from './shownTitle'
 
 test.each([
   ['ES - Órbita baja (2025)', 'Órbita baja'],
@@ -13,3 +13,8 @@ test.each([
   ['1917', '1917'],
   ['(2012)', '(2012)'],
 ])('%s is shown as %s', (name, shown) => expect(shownTitle(name)).toBe(shown))
+
+test('versions keep what tells them apart', () => {
+  expect(versionTitle('4K - La luz de Ártica (2024) 4K HDR')).toBe('La luz de Ártica 4K HDR')
+  expect(versionTitle('EN - La luz de Ártica (2024)')).toBe('La luz de Ártica')
+})

@@ -12,6 +12,11 @@ export function shownTitle(name: string): string {
   return collapseBlanks(name.replace(country, '').replace(year, '').replace(quality, '')) || name.trim()
 }
 
+/** Where all versions of a title stand side by side, their quality tells them apart: "Órbita baja 4K". */
+export function versionTitle(name: string): string {
+  return collapseBlanks(name.replace(country, '').replace(year, '')) || name.trim()
+}
+
 /** Channels keep theirs: it tells them apart. */
 export const shownName = ({ type, name }: Pick<StreamItem, 'type' | 'name'>): string =>
   type === 'live' ? name : shownTitle(name)

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import type { StreamItem } from '../../core/catalogue'
+import { versionTitle } from '../../core/titles/shownTitle'
 import { openSeasonDownloadSheet } from '../downloads/openSeasonDownloadSheet'
 import { useDownload } from '../downloads/useDownload'
 import { TmdbAttribution } from '../ui/brand/TmdbAttribution'
@@ -200,7 +201,7 @@ const BackButton = ({ close }: Props) => (
 
 const Names = ({ item }: { item: StreamItem }) => (
   <div className={styles.names}>
-    <h1>{item.name}</h1>
+    <h1>{versionTitle(item.name)}</h1>
     {item.categoryName.trim() && <p>{item.categoryName}</p>}
   </div>
 )

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import type { StreamItem } from '../../../core/catalogue'
+import { versionTitle } from '../../../core/titles/shownTitle'
 import type { TitleMetadata } from '../../details/TitleMetadata'
 import { TitlePoster } from '../../details/TitlePoster'
 import { FocusTarget } from '../../ui/focus'
@@ -34,7 +35,7 @@ export const ChosenTitle = observer(({ item, metadata, nameLines = 2, ...props }
       <div className={styles.column}>
         <div className={styles.heading}>
           <h2 className={styles.name} style={{ WebkitLineClamp: nameLines }}>
-            {item.name}
+            {versionTitle(item.name)}
           </h2>
           <FocusTarget label="chosen_close" className={styles.close} aria-label="Cerrar" onSelect={onClose}>
             <Icon name="close" size={16} />

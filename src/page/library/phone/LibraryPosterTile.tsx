@@ -1,4 +1,5 @@
 import type { StreamItem } from '../../../core/catalogue'
+import { versionTitle } from '../../../core/titles/shownTitle'
 import type { FocusNode } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import { Poster } from '../../ui/posters/Poster'
@@ -39,42 +40,45 @@ interface Kind {
   isWatching?: boolean | undefined
 }
 
-const LibraryPosterTile = ({ item, icon, nameLines, ...tile }: LibraryPosterTileProps & Kind) => (
-  <Poster
-    className={`${styles.tile} ${tile.containPoster ? styles.contained : ''}`}
-    picture={item.logo}
-    fit={tile.containPoster ? 'contain' : 'cover'}
-    missing={
-      <div className={styles.missing}>
-        <Icon name={icon} size={tile.containPoster ? 20 : 24} />
-      </div>
-    }
-    caption={
-      <div
-        className={styles.name}
-        data-one-line={nameLines === 1 || undefined}
-        style={{ WebkitLineClamp: nameLines }}
-      >
-        {item.name}
-      </div>
-    }
-    captionPlace="below"
-    topRight={
-      <span className={styles.favorite} data-on={tile.isFavorite || undefined}>
-        <Icon name="favorite" size={11} />
-      </span>
-    }
-    bottomLeft={
-      tile.isWatching && (
-        <span className={styles.watching}>
-          <Icon name="play" size={8} />
-          VIENDO
+const LibraryPosterTile = ({ item, icon, nameLines, ...tile }: LibraryPosterTileProps & Kind) => {
+  const name = versionTitle(item.name)
+  return (
+    <Poster
+      className={`${styles.tile} ${tile.containPoster ? styles.contained : ''}`}
+      picture={item.logo}
+      fit={tile.containPoster ? 'contain' : 'cover'}
+      missing={
+        <div className={styles.missing}>
+          <Icon name={icon} size={tile.containPoster ? 20 : 24} />
+        </div>
+      }
+      caption={
+        <div
+          className={styles.name}
+          data-one-line={nameLines === 1 || undefined}
+          style={{ WebkitLineClamp: nameLines }}
+        >
+          {name}
+        </div>
+      }
+      captionPlace="below"
+      topRight={
+        <span className={styles.favorite} data-on={tile.isFavorite || undefined}>
+          <Icon name="favorite" size={11} />
         </span>
-      )
-    }
-    progress={tile.progress}
-    chosen={tile.isSelected}
-    target={{ node: tile.node, label: item.name, onSelect: tile.onSelect, onLongPress: tile.onLongPress }}
-    onDoubleClick={tile.onOpenDetails}
-  />
-)
+      }
+      bottomLeft={
+        tile.isWatching && (
+          <span className={styles.watching}>
+            <Icon name="play" size={8} />
+            VIENDO
+          </span>
+        )
+      }
+      progress={tile.progress}
+      chosen={tile.isSelected}
+      target={{ node: tile.node, label: name, onSelect: tile.onSelect, onLongPress: tile.onLongPress }}
+      onDoubleClick={tile.onOpenDetails}
+    />
+  )
+}

@@ -1,4 +1,5 @@
 import type { StreamItem } from '../../../core/catalogue'
+import { versionTitle } from '../../../core/titles/shownTitle'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { type FocusNode, FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
@@ -30,7 +31,7 @@ export const TitleRow = ({ item, node, isChosen, onSelect, onHold }: Props) => (
         fallback={<Icon name={item.type === 'series' ? 'series' : 'movie'} size={22} />}
       />
     </div>
-    <span className={styles.name}>{item.name}</span>
+    <span className={styles.name}>{versionTitle(item.name)}</span>
     <Icon name="chevronRight" size={20} className={styles.chevron} />
   </FocusTarget>
 )

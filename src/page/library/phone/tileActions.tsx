@@ -1,4 +1,5 @@
 import type { StreamItem } from '../../../core/catalogue'
+import { versionTitle } from '../../../core/titles/shownTitle'
 import type { CatalogState } from '../../data/CatalogState'
 import { hapticLight, hapticMedium } from '../../ui/haptics'
 import { openSheet, replaceSnackBar } from '../../ui/routes'
@@ -16,7 +17,7 @@ export async function toggleTileFavorite({ favorites }: CatalogState, item: Stre
 
 /** What holding a tile does there: the item goes, and with it the memory that it was watched. */
 export async function hideRecentItem(recents: RecentItems, item: StreamItem) {
-  if (!(await confirmHideRecent(item.name))) return
+  if (!(await confirmHideRecent(versionTitle(item.name)))) return
   hapticMedium()
   await recents.hide(item)
   replaceSnackBar('Eliminado de Último visto', { icon: 'success' })
