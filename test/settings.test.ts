@@ -196,7 +196,7 @@ test('the hint in the player leads to its switches, and what is switched there c
   const films = window.locator('[data-focus=movies_screen]')
   await films.getByLabel('ALL').tap()
   await films.locator('[data-focus=groups_close]').tap()
-  await films.locator('[data-index]').getByText('ES - Nueve inviernos (2019)', { exact: true }).last().tap()
+  await films.locator('[data-index]').getByText('Nueve inviernos', { exact: true }).last().tap()
   await films.getByText('MÁS DETALLES').tap()
   await window.getByText('REPRODUCIR', { exact: true }).last().tap()
   const hint = window.getByText('PiP desactivado en Ajustes')
