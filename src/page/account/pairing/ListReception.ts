@@ -3,6 +3,7 @@ import type { IptvProvider } from '../../../core/catalogue'
 import { errorText } from '../../../core/importLog'
 import type { HandOversApi } from '../../../device/api'
 import type { ImportNotifier } from '../../sources/imports/ImportNotifier'
+import { importFailureReason } from '../../sources/listActions'
 import type { SetupGateState } from '../../sources/SetupGateState'
 import { ShownCode } from '../codes/ShownCode'
 
@@ -61,7 +62,9 @@ export class ListReception {
     let error: string | undefined
     try {
       if (!(await imports.importNewProvider(provider))) {
-        error = imports.error ?? 'Error al importar la lista. Comprueba los datos e inténtalo de nuevo.'
+        error = imports.error
+          ? importFailureReason(imports.error)
+          : 'Error al importar la lista. Comprueba los datos e inténtalo de nuevo.'
       }
     } catch (failure) {
       error = `Error al guardar la lista: ${errorText(failure)}`
