@@ -77,6 +77,11 @@ export class TvHomeState {
     return this.indexIn(this.zone)
   }
 
+  /** Nothing above could be reached. */
+  get isOnTop(): boolean {
+    return this.zone === tvHomeZones.find(zone => this.isOpen(zone))
+  }
+
   /** For cards: each is drawn anew only when the cursor comes to it or leaves it. */
   isAt(zone: TvHomeZone, index = 0): boolean {
     return computed(() => this.hasFocus && this.zone === zone && this.indexIn(zone) === index).get()

@@ -18,8 +18,7 @@ export function useCursorInSight(home: TvHomeState) {
         const cards = row.children as HTMLCollectionOf<HTMLElement>
         const left = (cards[index]?.offsetLeft ?? 0) - (cards[0]?.offsetLeft ?? 0)
         if (zone !== 'hero') animateScrollTo(row, { left }, { ms: home.isRunning ? 0 : 180 })
-        const isOnTop = zone === 'hero' || zone === 'begun'
-        const top = isOnTop ? 0 : row.closest('section')!.offsetTop - airAbove
+        const top = home.isOnTop || zone === 'begun' ? 0 : row.closest('section')!.offsetTop - airAbove
         animateScrollTo(page.current, { top }, { ms: 200 })
       })
     const place = () => {
