@@ -55,7 +55,9 @@ const leaveAndComeBack = () =>
     }
   })
 
-test('titles that could not be had come with a tap, and those that the user has open at once', async () => {
+test('titles that could not be had come with a tap, those that the user has open at once, and from one that he hasn’t a way leads back here', async () => {
+  const unowned = { id: 99, title: 'Nadie lo tiene' }
+  world.spoil('/recommendations', { body: JSON.stringify({ results: [unowned] }) })
   const restore = world.spoil('/metadata/3/discover', { status: 503 })
   await openSection('phone')
   await text('No se pudieron cargar las películas.').waitFor(patience)
@@ -73,10 +75,22 @@ test('titles that could not be had come with a tap, and those that the user has 
   const film = screen().locator('[aria-label="Niebla sur"]')
   await film.tap(patience)
   await text('REPRODUCIR').waitFor(patience)
+
+  await text('Nadie lo tiene').tap(patience)
+  await text('Buscar en IA').tap()
+  await screen().getByTitle('Volver').tap(patience)
+  await text('REPRODUCIR').waitFor()
 })
 
-test('a tablet that is turned keeps words and results', async () => {
+test('a tablet shows titles by genre, and keeps words and results when it is turned', async () => {
   await openSection('tablet')
+  await text('Descubrir').tap()
+  await target('chip_Comedia').tap()
+  await target('Ciudad sin martes').tap(patience)
+  await text('Desde IA').waitFor(patience)
+  await window.keyboard.press('Escape')
+  await text('Desde IA').waitFor({ state: 'detached' })
+  await text('Buscar').tap()
   await text('Películas de tus grupos').waitFor(patience)
   await window.getByPlaceholder(/^Canal/).fill('orilla')
   await window.keyboard.press('Enter')

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useLayoutEffect, useRef, useState } from 'react'
 import type { TmdbItem } from '../../../../core/discovery/tmdbItem'
-import { openTitleDetails, openTmdbTitle } from '../../../details/openTitleDetails'
+import { openTitleDetails } from '../../../details/openTitleDetails'
 import type { GenreTitles } from '../../../discovery/genres/GenreTitles'
 import { useOwnCopy } from '../../../discovery/useIsOwned'
 import { FocusTarget } from '../../../ui/focus'
@@ -13,6 +13,7 @@ import { ProgressRing } from '../../../ui/states/ProgressRing'
 import { useWidth } from '../../../ui/useWidth'
 import { useAppObjects } from '../../../window/AppObjects'
 import { bilingual } from '../../../window/language'
+import { openGenreTitle } from '../openGenreTitle'
 import styles from './PagedTitleRow.module.css'
 import { ResultsHeader, ShowMoreToggle } from './ShowMoreToggle'
 
@@ -100,7 +101,7 @@ const TmdbPosterCard = observer(({ title }: { title: TmdbItem }) => {
             hapticLight()
             void (copy
               ? openTitleDetails(app, copy, { tmdbId: Number(title.id) })
-              : openTmdbTitle(app, title))
+              : openGenreTitle(app, title))
           },
         }}
       />

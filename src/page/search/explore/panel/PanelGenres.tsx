@@ -2,7 +2,6 @@ import { observer } from 'mobx-react-lite'
 import type { TitleKind } from '../../../../core/catalogue'
 import { genres } from '../../../../core/discovery/genres'
 import type { TmdbItem } from '../../../../core/discovery/tmdbItem'
-import { openTmdbTitle } from '../../../details/openTitleDetails'
 import { useOwnCopy } from '../../../discovery/useIsOwned'
 import { FocusTarget } from '../../../ui/focus'
 import { Icon } from '../../../ui/icons/Icon'
@@ -10,6 +9,7 @@ import { CatalogSkeletonGrid } from '../../../ui/states/CatalogSkeletonGrid'
 import { useAppObjects } from '../../../window/AppObjects'
 import { ChosenTitles } from '../ChosenTitles'
 import type { ExploreState } from '../ExploreState'
+import { openGenreTitle } from '../openGenreTitle'
 import { TmdbGridCard } from './cards'
 import styles from './PanelGenres.module.css'
 
@@ -122,7 +122,7 @@ const GenreTitle = observer(({ title }: { title: TmdbItem }) => {
       year={(title.release_date || title.first_air_date).slice(0, 4)}
       picture={title.poster_path}
       owned={copy !== undefined}
-      onSelect={() => void openTmdbTitle(app, title, { item: copy ?? null })}
+      onSelect={() => void openGenreTitle(app, title, copy)}
     />
   )
 })
