@@ -104,15 +104,20 @@ test('related titles that could not be had are not asked for again for half an h
   expect(await discovery.fetchSimilarTitles('movie', 5001)).not.toEqual([])
 })
 
-test('a search finds films, then series; a broken answer costs all, a refusal only its half', async () => {
+test('a search finds films, then series; without an answer it fails, and a refusal costs only its half', async () => {
   const { discovery, world, asked } = await startDiscovery()
   const titles = async (text: string) => (await discovery.searchTmdbTitles(text)).map(({ title }) => title)
   expect(await titles('puerto (2019) 1080p')).toEqual(['Puerto Ceniza'])
   expect(asked()).toContain('/search/tv?KEY&language=es-ES&query=puerto&page=1')
   world.spoil('/search/tv', { hangUp: true, times: 1 })
-  expect(await titles('la')).toEqual([])
+  await expect(titles('la')).rejects.toThrow()
+  world.spoil('/search/', { status: 503, times: 2 })
+  await expect(titles('luz')).rejects.toThrow()
   world.spoil('/search/tv', { status: 500, times: 1 })
-  expect(await titles('la')).toContain('La luz de Ártica')
+  const films = await titles('la')
+  expect(films).toContain('La luz de Ártica')
+  // What was refused is asked for again.
+  expect((await titles('la')).length).toBeGreaterThan(films.length)
   expect(await titles(' ')).toEqual([])
 })
 

@@ -94,26 +94,25 @@ export class TmdbLists {
     return this.#itemsIn(kind, answer)
   }
 
-  searchTmdbTitles(text: string): Promise<TmdbItem[]> {
+  /** Fails when there is no answer. */
+  async searchTmdbTitles(text: string): Promise<TmdbItem[]> {
     const query = cleanMovieTitle(text).trim()
-    if (!query) return Promise.resolve([])
-    const found = async (kind: TitleKind, path: string) => {
-      const { language } = this.#client
-      try {
-        const answer = await this.#client.get(path, { language, query, page: '1' })
-        return Array.isArray(answer.results) ? this.#itemsIn(kind, answer) : []
-      } catch (error) {
-        // One kind that is refused doesn't cost the other.
-        if (error instanceof Unanswered && error.status) return []
-        throw error
-      }
-    }
-    return this.#kept
-      .get(`titles ${query}`, async () => {
-        const both = await Promise.all([found('movie', '/search/movie'), found('series', '/search/tv')])
-        return both.flat()
-      })
-      .catch(() => [])
+    if (!query || !this.#client.hasKey) return []
+    const { language } = this.#client
+    const refusals: Unanswered[] = []
+    const found = (kind: TitleKind, path: string) =>
+      this.#kept
+        .get(`titles ${path} ${query}`, async () => {
+          const answer = await this.#client.get(path, { language, query, page: '1' })
+          return Array.isArray(answer.results) ? this.#itemsIn(kind, answer) : []
+        })
+        .catch(error => {
+          // One kind that is refused doesn't cost the other.
+          if (!(error instanceof Unanswered) || refusals.push(error) === 2) throw error
+          return []
+        })
+    const both = await Promise.all([found('movie', '/search/movie'), found('series', '/search/tv')])
+    return both.flat()
   }
 
   async fetchProviderLogos(): Promise<Record<number, string>> {

@@ -4,7 +4,8 @@ import type { TmdbItem } from '../../core/discovery/tmdbItem'
 import type { OfferKind, WatchProviders } from '../../core/discovery/watchProviders'
 
 /**
- * What is known of films and series beyond the user's lists. Nothing here fails: what can't be had is empty or null.
+ * What is known of films and series beyond the user's lists. Only the search fails: what else can't be had is empty or
+ * null.
  * The answers are kept in the device, so ask again rather than keep them in the page.
  */
 export interface DiscoveryApi {
@@ -18,7 +19,7 @@ export interface DiscoveryApi {
   discoverByGenrePage(kind: TitleKind, genreId: number, options?: GenrePageOptions): Promise<TmdbPage>
   /** Up to 24 popular titles that a streaming service has in a country: the same all day long, others tomorrow. */
   loadPlatformNewsDaily(watchProviderId: number, region: string): Promise<TmdbItem[]>
-  /** Films and series whose title fits, films first. */
+  /** Films and series whose title fits, films first. Fails when the service doesn't answer. */
   searchTmdbTitles(text: string): Promise<TmdbItem[]>
   /** Logo addresses of streaming services by their ids. */
   fetchProviderLogos(): Promise<Record<number, string>>

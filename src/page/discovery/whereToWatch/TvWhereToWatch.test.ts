@@ -179,3 +179,13 @@ test('a title that is said is looked for; Back only ends the listening, and the 
   await voice.end('más tarde')
   expect([finder.spoken.phase, discovery.searchTmdbTitles.mock.calls.length]).toEqual(['idle', 1])
 })
+
+test('a search that failed puts the cursor on the way to try it again', async () => {
+  const { discovery, press, search, settled, place, finder } = open({ found: [film('1')] })
+  discovery.searchTmdbTitles.mockRejectedValueOnce(new Error('No network'))
+  await search('faro')
+  expect([finder.phase, place()]).toEqual(['failed', 'retry 0'])
+  press('up', 'right', 'down', 'ok')
+  await settled()
+  expect([finder.phase, finder.query, place()]).toEqual(['split', 'faro', 'results 0'])
+})

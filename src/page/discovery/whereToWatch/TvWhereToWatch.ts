@@ -13,8 +13,8 @@ import { SpokenPhrase } from '../../search/voice/SpokenPhrase'
 import { type KeyActions, type KeyPress, onKeys } from '../../ui/focus'
 import { OwnCopies } from './OwnCopies'
 
-export type WhereToWatchPhase = 'idle' | 'searching' | 'split' | 'empty'
-export type WhereToWatchZone = 'header' | 'results' | 'providers' | 'copies'
+export type WhereToWatchPhase = 'idle' | 'searching' | 'split' | 'empty' | 'failed'
+export type WhereToWatchZone = 'header' | 'retry' | 'results' | 'providers' | 'copies'
 
 /** A title that the remote only passes is not looked up. */
 const restMs = 450
@@ -44,7 +44,13 @@ export class TvWhereToWatch {
   copies: OwnCopies | undefined = undefined
   zone: WhereToWatchZone = 'header'
   /** The cursor's place in each zone; in the header 0 is the microphone and 1 the keyboard. */
-  readonly cursor: Record<WhereToWatchZone, number> = { header: 0, results: 0, providers: 0, copies: 0 }
+  readonly cursor: Record<WhereToWatchZone, number> = {
+    header: 0,
+    retry: 0,
+    results: 0,
+    providers: 0,
+    copies: 0,
+  }
   readonly spoken: SpokenPhrase
   readonly #surroundings: Surroundings
   readonly #rest: SingleTimer
@@ -108,15 +114,24 @@ export class TvWhereToWatch {
     this.moveTo('header')
     this.query = query
     this.phase = 'searching'
-    const found = await this.#surroundings.discovery.searchTmdbTitles(query).catch(() => [])
+    const found = await this.#surroundings.discovery.searchTmdbTitles(query).catch(() => undefined)
     if (!isWanted()) return
     runInAction(() => {
+      if (!found) {
+        this.phase = 'failed'
+        this.moveTo('retry')
+        return
+      }
       this.results = interleaveFound(found)
       this.phase = this.results.length > 0 ? 'split' : 'empty'
       if (!this.results[0]) return
       this.moveTo('results', 0)
       this.select(this.results[0])
     })
+  }
+
+  retry() {
+    return this.search(this.query)
   }
 
   startAnew() {
@@ -165,9 +180,14 @@ export class TvWhereToWatch {
           left: () => this.moveTo('header', 0),
           right: () => this.moveTo('header', 1),
           up: () => {},
-          down: () => this.phase === 'split' && this.moveTo('results'),
+          down: () => {
+            if (this.phase === 'split') this.moveTo('results')
+            else if (this.phase === 'failed') this.moveTo('retry')
+          },
           ok: () => void (cursor.header === 0 ? this.askByVoice() : this.askByKeyboard()),
         }
+      case 'retry':
+        return { up: () => this.moveTo('header'), ok: () => void this.retry() }
       case 'results':
         return {
           up: () => (cursor.results === 0 ? this.moveTo('header') : this.stepResults(-1)),
@@ -200,6 +220,7 @@ export class TvWhereToWatch {
 
   private countIn(zone: WhereToWatchZone): number {
     if (zone === 'header') return 2
+    if (zone === 'retry') return 1
     if (zone === 'results') return this.results.length
     return zone === 'providers' ? (this.offers?.providers.length ?? 0) : (this.copies?.rows.length ?? 0)
   }

@@ -129,6 +129,18 @@ const Body = observer(({ finder, isAsked }: AskedProps) => {
       )
     case 'empty':
       return <NothingFound query={finder.query} />
+    case 'failed':
+      return (
+        <div className={styles.searching}>
+          <StateMessage error icon="cloudOff" title="No se pudo buscar" text="Comprueba la conexión." />
+          <WhereToWatchInputChip
+            icon="refresh"
+            label="REINTENTAR"
+            highlighted={finder.zone === 'retry'}
+            onSelect={() => void finder.retry()}
+          />
+        </div>
+      )
     case 'split':
       return (
         <>
@@ -215,6 +227,8 @@ type Hint = [key: string, label: string]
 function hintsFor({ zone, sections, offers, copies }: TvWhereToWatch): Hint[] {
   const areCopiesAbove = sections[0] === 'copies'
   switch (zone) {
+    case 'retry':
+      return []
     case 'header':
       return [
         ['←→', 'VOZ/TECLADO'],

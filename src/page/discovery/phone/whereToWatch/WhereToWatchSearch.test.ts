@@ -5,14 +5,19 @@ import { WhereToWatchSearch } from './WhereToWatchSearch'
 
 function open() {
   const clock = new ManualClock()
-  const asked: { text: string; answer: (...titles: string[]) => Promise<void> }[] = []
+  const asked: { text: string; answer: (...titles: string[]) => Promise<void>; fail: () => Promise<void> }[] =
+    []
   const searchTmdbTitles = (text: string) =>
-    new Promise<TmdbItem[]>(resolve => {
+    new Promise<TmdbItem[]>((resolve, reject) => {
       const answer = (...titles: string[]) => {
         resolve(titles.map(title => ({ title, media_type: 'movie' }) as TmdbItem))
         return clock.advanceSettled(0)
       }
-      asked.push({ text, answer })
+      const fail = () => {
+        reject(new Error('No network'))
+        return clock.advanceSettled(0)
+      }
+      asked.push({ text, answer, fail })
     })
   const search = new WhereToWatchSearch({ searchTmdbTitles }, clock)
   const shown = () => search.results.map(({ title }) => title)
@@ -58,4 +63,18 @@ test('what was found isn’t asked for again, what wasn’t can be', async () =>
   void search.search()
   expect(asked).toHaveLength(2)
   expect(shown()).toEqual(['El faro'])
+})
+
+test('a search that failed says so, shows nothing of the one before, and can be tried again', async () => {
+  const { search, asked, shown } = open()
+  search.type('faro')
+  void search.search()
+  await asked[0]!.answer('El faro')
+  search.type('marea')
+  void search.search()
+  await asked[1]!.fail()
+  expect([search.hasFailed, shown()]).toEqual([true, []])
+  void search.search()
+  await asked[2]!.answer('Marea de abril')
+  expect([search.hasFailed, shown()]).toEqual([false, ['Marea de abril']])
 })

@@ -13,6 +13,7 @@ export class WhereToWatchSearch {
   text = ''
   results: readonly TmdbItem[] = []
   isLoading = false
+  hasFailed = false
   /** What the results are for. */
   searched = ''
   readonly #discovery: Pick<DiscoveryApi, 'searchTmdbTitles'>
@@ -26,6 +27,7 @@ export class WhereToWatchSearch {
       text: observable,
       results: observableRef,
       isLoading: observable,
+      hasFailed: observable,
       searched: observable,
       type: action,
       clear: action,
@@ -53,7 +55,8 @@ export class WhereToWatchSearch {
     if (!isWanted()) return
     runInAction(() => {
       this.isLoading = false
-      if (found) this.results = interleaveFound(found)
+      this.hasFailed = !found
+      this.results = interleaveFound(found ?? [])
     })
   }
 
@@ -62,6 +65,7 @@ export class WhereToWatchSearch {
     this.text = ''
     this.results = []
     this.isLoading = false
+    this.hasFailed = false
     this.searched = ''
   }
 

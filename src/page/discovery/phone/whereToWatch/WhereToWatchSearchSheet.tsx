@@ -9,6 +9,7 @@ import { HeaderIconButton } from '../../../ui/frame'
 import { Icon } from '../../../ui/icons/Icon'
 import type { Close } from '../../../ui/routes'
 import { ProgressRing } from '../../../ui/states/ProgressRing'
+import { StateMessage } from '../../../ui/states/StateMessage'
 import { useAppObjects } from '../../../window/AppObjects'
 import type { FoundTitle } from './openWhereToWatchSheet'
 import { WhereToWatchSearch } from './WhereToWatchSearch'
@@ -50,6 +51,16 @@ export const WhereToWatchSearchSheet = observer(({ close }: { close: Close<Found
               onSelect={() => void openProvidersForResult(title)}
             />
           ))}
+        </div>
+      ) : search.hasFailed && !search.isLoading ? (
+        <div className={styles.nothing}>
+          <StateMessage
+            error
+            icon="cloudOff"
+            title="No se pudo buscar"
+            text="Comprueba la conexión."
+            action={{ label: 'Reintentar', icon: 'refresh', onSelect: () => void search.search() }}
+          />
         </div>
       ) : (
         <p className={styles.nothing}>
