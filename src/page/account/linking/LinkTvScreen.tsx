@@ -1,13 +1,13 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { typedAddress } from '../../../core/addresses/typedAddress'
-import { FocusTarget } from '../../ui/focus'
 import { FormActionButton } from '../../ui/forms/FormActionButton'
 import { TextButton } from '../../ui/forms/TextButton'
 import { Icon } from '../../ui/icons/Icon'
 import { openPage, replaceSnackBar } from '../../ui/routes'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { useAppObjects } from '../../window/AppObjects'
+import { BackHeader } from '../codes/BackHeader'
 import { CodeField } from '../codes/CodeField'
 import styles from './LinkTvScreen.module.css'
 import { QrScanner } from './QrScanner'
@@ -29,12 +29,11 @@ export const LinkTvScreen = observer(({ linkPage, onBack }: Props) => {
   return (
     <main className={styles.screen}>
       {linking.state === 'scanning' && <Scanning linking={linking} />}
-      <header className={styles.header}>
-        <FocusTarget className={styles.back} label="link_tv_back" aria-label="Volver" onSelect={onBack}>
-          <Icon name="back" size={22} />
-        </FocusTarget>
-        <h1>Vincular Smart TV</h1>
-      </header>
+      <BackHeader
+        title="Vincular Smart TV"
+        onBack={onBack}
+        className={linking.state === 'scanning' ? styles.overCamera : undefined}
+      />
       {linking.state !== 'scanning' && (
         <div className={styles.scroll}>
           <div key={linking.state} className={styles.column} data-state={linking.state}>

@@ -4,7 +4,7 @@ import { typedAddress } from '../../../core/addresses/typedAddress'
 import type { IptvProvider } from '../../../core/catalogue'
 import { RunningImportOverlay } from '../../sources/imports/ImportProgressOverlay'
 import { GlowBackdrop } from '../../ui/brand/GlowBackdrop'
-import { FocusNode, FocusScope, FocusTarget, focusAfterFrame, TvFocusHighlight } from '../../ui/focus'
+import { FocusNode, FocusScope, focusAfterFrame, TvFocusHighlight } from '../../ui/focus'
 import { FormActionButton } from '../../ui/forms/FormActionButton'
 import { IntroPanes, IntroRow } from '../../ui/frame'
 import { Icon } from '../../ui/icons/Icon'
@@ -12,6 +12,7 @@ import { replaceSnackBar } from '../../ui/routes'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { useAppObjects } from '../../window/AppObjects'
 import { useDeviceLayout } from '../../window/layout'
+import { BackHeader } from '../codes/BackHeader'
 import { CodeView } from '../codes/CodeView'
 import { QrCode } from '../codes/QrCode'
 import { ListReception } from './ListReception'
@@ -76,20 +77,11 @@ export const TvPairingScreen = observer(({ linkPage, onProviderReceived, onBack 
           </IntroPanes>
         ) : (
           <>
-            <header className={styles.header}>
-              <FocusTarget
-                className={styles.backIcon}
-                node={nodes.back}
-                aria-label="Volver"
-                onSelect={onBack}
-              >
-                <Icon name="back" size={22} />
-              </FocusTarget>
-              <div>
-                <h1>Añadir lista desde móvil</h1>
-                <p>Escanea el QR con tu móvil o tablet</p>
-              </div>
-            </header>
+            <BackHeader
+              title="Añadir lista desde móvil"
+              subtitle="Escanea el QR con tu móvil o tablet"
+              onBack={onBack}
+            />
             {status}
           </>
         )}
