@@ -53,13 +53,13 @@ const LibraryPosterTile = ({ item, icon, nameLines, ...tile }: LibraryPosterTile
         </div>
       }
       caption={
-        <div
-          className={styles.name}
-          data-one-line={nameLines === 1 || undefined}
-          style={{ WebkitLineClamp: nameLines }}
-        >
-          {name}
-        </div>
+        nameLines === 1 ? (
+          <NameLine name={name} />
+        ) : (
+          <div className={styles.name} style={{ WebkitLineClamp: nameLines }}>
+            {name}
+          </div>
+        )
       }
       captionPlace="below"
       topRight={
@@ -80,5 +80,16 @@ const LibraryPosterTile = ({ item, icon, nameLines, ...tile }: LibraryPosterTile
       target={{ node: tile.node, label: name, onSelect: tile.onSelect, onLongPress: tile.onLongPress }}
       onDoubleClick={tile.onOpenDetails}
     />
+  )
+}
+
+/** Plain lists have a tile for each episode: however long the series' name, "S01 E04" stays. */
+const NameLine = ({ name }: { name: string }) => {
+  const [, series = name, episode] = /^(.+?)\s+(S\d+\s*E\d+)$/i.exec(name) ?? []
+  return (
+    <div className={styles.name} data-one-line="">
+      <span>{series}</span>
+      {episode}
+    </div>
   )
 }
