@@ -1,5 +1,5 @@
-import type { ReactNode } from 'react'
-import styles from './CutText.module.css'
+import type { CSSProperties, ReactNode } from 'react'
+import styles from '../text.module.css'
 
 interface Props {
   lines: number
@@ -9,7 +9,7 @@ interface Props {
 
 /** Text that ends with dots after so many lines. */
 export const CutText = ({ lines, className = '', children }: Props) => (
-  <div className={`${styles.cut} ${className}`} style={{ WebkitLineClamp: lines }}>
+  <div className={`${styles.cut} ${className}`} style={{ '--lines': lines } as CSSProperties}>
     {children}
   </div>
 )
