@@ -53,6 +53,8 @@ export class TvPlayerState {
   readonly nextEpisode: NextEpisode
   readonly background: BackgroundRules
   #progress: WatchProgressSaver | undefined
+  /** While something was on its way: who did that doesn't want them back when it is there. */
+  #hasSentControlsAway = false
   readonly #noticeTimer: SingleTimer
   readonly #channelWatch: ChannelWatch
   readonly #services: PlayerScreenServices
@@ -73,9 +75,11 @@ export class TvPlayerState {
       zapList: input.zapList,
       stopsAtEnds: true,
       parental,
-      onSwitch: () => this.#channelWatch.reset(),
-      // Who has sent the controls away meanwhile doesn't want them back.
-      onSwitched: () => this.controls.restartAutoHide(),
+      onSwitch: () => {
+        this.#hasSentControlsAway = false
+        this.#channelWatch.reset()
+      },
+      onSwitched: () => this.showWhatPlays(),
     })
     this.#channelWatch = new ChannelWatch(playback, clock, () => this.zapping.isSwitching)
     this.seeking = new SeekTarget(playback, clock)
@@ -169,7 +173,7 @@ export class TvPlayerState {
     this.controls.showControls()
     if (playback.isLive) this.zapping.startSwitchWatchdog()
     if (!(await playback.start({ settles: false }))) return
-    this.controls.restartAutoHide()
+    this.showWhatPlays()
     this.#running.push(playback.isLive ? channelWatch.start() : watchFilm(playback, this.#services.clock))
   }
 
@@ -202,6 +206,7 @@ export class TvPlayerState {
   }
 
   hideControls() {
+    this.#hasSentControlsAway = true
     this.controls.hideControls()
     this.zone = 'controls'
   }
@@ -320,6 +325,10 @@ export class TvPlayerState {
       default:
         this.openPanel(action)
     }
+  }
+
+  private showWhatPlays() {
+    if (!this.#hasSentControlsAway) this.controls.showControls()
   }
 
   private toggleFit() {
