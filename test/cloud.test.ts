@@ -38,7 +38,7 @@ describe.each(sharedClouds)('with $name', ({ isHere, start }) => {
   let cloud: SharedCloud | undefined
   beforeAll(async () => {
     if (isHere) cloud = await start()
-  }, 300_000)
+  }, 600_000)
   afterAll(() => cloud?.stop())
 
   tried('two players share an account; a key and a list go from the phone to the TV', async () => {

@@ -54,7 +54,7 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
       TELVANE_MODEL_API: world.model.base,
       TELVANE_MODEL_KEY: world.model.key,
     })
-  }, 300_000)
+  }, 600_000)
   const clouds: FirebaseCloud[] = []
   afterAll(async () => {
     await Promise.all(clouds.map(cloud => cloud.close()))
@@ -317,7 +317,9 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
 
     const claims = { sub: user.uid, uid: user.uid, user_id: user.uid, auth_time: Date.now() / 1000 - 301 }
     const old = await project.callAs(unsignedToken(claims), 'deleteUser')
-    expect(old).toMatchObject({ error: { details: { service: 'auth', code: 'requires-recent-login' } } })
+    expect(JSON.parse(old)).toMatchObject({
+      error: { details: { service: 'auth', code: 'requires-recent-login' } },
+    })
     expect(await stored(`${home}/providers`)).toEqual(['documents'])
 
     await cloud.deleteUser()

@@ -25,7 +25,7 @@ export interface EmulatedProject {
   /** Asks the emulator of the accounts or the documents for what only it can tell. */
   ask(emulator: 'auth' | 'firestore', path: string, request?: RequestInit): Promise<unknown>
   /** Calls a function with a token of one's own making. */
-  callAs(token: string, name: string): Promise<unknown>
+  callAs(token: string, name: string): Promise<string>
   stop(): Promise<void>
 }
 
@@ -107,6 +107,16 @@ export async function startFirebase(env: Record<string, string> = {}): Promise<E
       body: '{"emailPrivacyConfig":{"enableImprovedEmailPrivacy":true}}',
     },
   )
+  const callAs = async (token: string, name: string) => {
+    const answer = await fetch(`http://${addresses.functions}/${projectId}/us-central1/${name}`, {
+      method: 'POST',
+      headers: { authorization: `Bearer ${token}`, 'content-type': 'application/json' },
+      body: '{"data":{}}',
+    })
+    return answer.text()
+  }
+  // Each starts with its first call, which takes as long as many others.
+  await Promise.all(['documents', 'pages'].map(name => callAs('nobody', name)))
   const config = { projectId, apiKey: 'demo', emulators: addresses }
   const file = join(folder, 'project.json')
   writeFileSync(file, JSON.stringify(config))
@@ -116,14 +126,7 @@ export async function startFirebase(env: Record<string, string> = {}): Promise<E
     sdk,
     stop,
     ask,
-    async callAs(token, name) {
-      const answer = await fetch(`http://${addresses.functions}/${projectId}/us-central1/${name}`, {
-        method: 'POST',
-        headers: { authorization: `Bearer ${token}`, 'content-type': 'application/json' },
-        body: '{"data":{}}',
-      })
-      return answer.json()
-    },
+    callAs,
   }
 }
 

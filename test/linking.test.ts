@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium, type Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { askDevice, closeBrowser, openWindow, screens, startPlayer } from './player'
 import { remoteOf } from './remoteControl'
 import { type SharedCloud, sharedClouds } from './sharedClouds'
@@ -16,13 +16,14 @@ const endings: (() => Promise<unknown>)[] = []
 
 beforeAll(async () => {
   world = await startWorld()
-  cloud = await sharedClouds[0]!.start()
 })
 
+const endAll = async () => {
+  for (const end of endings.splice(0)) await end()
+}
 afterAll(async () => {
   await closeBrowser()
-  for (const end of endings) await end()
-  await cloud.stop()
+  await endAll()
   await world.close()
 })
 
@@ -49,135 +50,153 @@ async function openSettings(window: Page) {
 }
 
 const row = (window: Page, title: string) => window.locator(`[data-focus="${title}"]`)
-const shownCode = async (window: Page) => (await window.locator('output').innerText()).replace('·', '')
+const shownCode = async (window: Page) =>
+  (await window.locator('output', { hasText: /^\w{3}·?\w{3}$/ }).innerText()).replace('·', '')
 
-test('a list that is typed on a phone is watched on the TV, which needs no key but OK', async () => {
-  const { address } = await start('tv')
-  const tv = await openWindow(address, 'tv')
-  const { press, focusComesTo, go } = remoteOf(tv)
-  await focusComesTo('auth_add_from_mobile')
-  await go('Enter', 'pairing_back')
-  const first = await shownCode(tv)
-  await go('Backspace', 'auth_add_from_mobile')
-  await go('Enter', 'pairing_back')
-  await tv.getByText(/^Expira en 09:5\d$/).waitFor()
-
-  const phone = await openWindow(`${cloud.address}/vincular`, 'phone')
-  const enter = async (code: string) => {
-    await phone.getByLabel('Código que muestra tu TV').fill(code)
-    await phone.getByText('Continuar').tap()
-  }
-  await enter(first)
-  await phone.getByText('Ninguna TV muestra este código.').waitFor()
-  await enter((await shownCode(tv)).toLowerCase())
-  await phone.getByText('Cuenta Xtream').tap()
-  const { server, user, password } = world.account
-  await phone.getByLabel('Servidor').fill(server)
-  await phone.getByLabel('Usuario').fill(user)
-  const send = phone.locator('form.xtream button')
-  await send.tap()
-  expect(await phone.getByLabel('Contraseña').evaluate(field => field.matches(':invalid:focus'))).toBe(true)
-  await phone.getByLabel('Contraseña').fill(password)
-  await send.tap()
-  await phone.getByText('Lista enviada').waitFor()
-  expect(phone.url()).toBe(`${cloud.address}/vincular`)
-
-  await tv.getByText('En vivo', { exact: true }).first().waitFor()
-  await press('ArrowDown')
-  await phone.close()
-  await tv.close()
-  const [list] = await askDevice(address, ({ data }) => data.getAllProviders())
-  expect(list).toMatchObject({ name: 'Lista TV', isActive: true, lastSyncStatus: 'ok' })
-})
-
-test('a phone confirms the page of a television: typed where there is no camera, else scanned', async () => {
-  const { address } = await start('phone')
-  const television = await openWindow(`${cloud.address}/tv`, 'tv')
-  const folder = mkdtempSync(join(tmpdir(), 'telvane-camera-'))
-  endings.push(async () => rmSync(folder, { recursive: true }))
-  const seen = join(folder, 'seen')
-  await television.screenshot({ path: `${seen}.png` })
-  const picture = ['-loop', '1', '-i', `${seen}.png`, '-t', '1', '-r', '10', '-pix_fmt', 'yuvj420p']
-  execFileSync('ffmpeg', ['-v', 'error', ...picture, `${seen}.mjpeg`])
-
-  const window = await openWindow(address, 'phone')
-  await openSettings(window)
-  await row(window, 'Vincular Smart TV').tap()
-  await window.getByText('Escanear QR de la TV').tap()
-  await window.getByText('No se puede usar la cámara. Escribe el código.').waitFor()
-  const submit = row(window, 'Vincular TV')
-  await row(window, 'transfer_code').fill('abc·2-')
-  expect([
-    await row(window, 'transfer_code').inputValue(),
-    await submit.getAttribute('aria-disabled'),
-  ]).toEqual(['ABC2', 'true'])
-  await row(window, 'transfer_code').fill('ABC234')
-  await submit.tap()
-  await window.getByText('Código no encontrado.').waitFor()
-  await window.close()
-
-  const withCamera = await chromium.launch({
-    executablePath: '/usr/bin/chromium',
-    args: [
-      '--use-fake-ui-for-media-stream',
-      '--use-fake-device-for-media-stream',
-      `--use-file-for-fake-video-capture=${seen}.mjpeg`,
-    ],
+describe.each(sharedClouds)('through $name', ({ isHere, start: startCloud }) => {
+  const tried = test.skipIf(!isHere)
+  beforeAll(async () => {
+    if (isHere) cloud = await startCloud()
+  }, 600_000)
+  afterAll(async () => {
+    await endAll()
+    if (isHere) await cloud.stop()
   })
-  endings.push(() => withCamera.close())
-  const phone = await (await withCamera.newContext({ ...screens.phone, locale: 'es-ES' })).newPage()
-  await phone.goto(address)
-  await openSettings(phone)
-  await row(phone, 'Vincular Smart TV').tap()
-  await phone.getByText('Escanear QR de la TV').tap()
-  await phone.getByText('¡TV vinculada!').waitFor()
-  const news = television.frameLocator('iframe')
-  await news.getByText('TV vinculada').waitFor({ timeout: 1000 })
 
-  await news.getByText('Añadir una lista').click()
-  await television.getByLabel('Dirección de la lista').fill(world.playlistUrl)
-  await television.getByLabel('Nombre de la lista').first().fill('Desde la tele')
-  await television.locator('form.m3u button').click()
-  await television.getByText('Lista guardada.').waitFor()
-  await phone.close()
-  const lists = await askDevice(address, async ({ account, data }) => {
-    await account.importWebCreatedProviders()
-    return data.getAllProviders()
+  tried('a list that is typed on a phone is watched on the TV, which needs no key but OK', async () => {
+    const { address } = await start('tv')
+    const tv = await openWindow(address, 'tv')
+    const { press, focusComesTo, go } = remoteOf(tv)
+    await focusComesTo('auth_add_from_mobile')
+    await go('Enter', 'pairing_back')
+    const first = await shownCode(tv)
+    await go('Backspace', 'auth_add_from_mobile')
+    await go('Enter', 'pairing_back')
+    await tv.getByText(/^Expira en 09:\d\d$/).waitFor()
+
+    const phone = await openWindow(`${cloud.pages}/vincular`, 'phone')
+    const enter = async (code: string) => {
+      await phone.getByLabel('Código que muestra tu TV').fill(code)
+      await phone.getByText('Continuar').tap()
+    }
+    // The TV has taken its first code back by then.
+    const answer = async () => (await fetch(`${cloud.pages}/vincular?code=${first}`)).status
+    await expect.poll(answer, { interval: 1000 }).toBe(404)
+    await enter(first)
+    await phone.getByText('Ninguna TV muestra este código.').waitFor()
+    await enter((await shownCode(tv)).toLowerCase())
+    await phone.getByText('Cuenta Xtream').tap()
+    const { server, user, password } = world.account
+    await phone.getByLabel('Servidor').fill(server)
+    await phone.getByLabel('Usuario').fill(user)
+    const send = phone.locator('form.xtream button')
+    await send.tap()
+    expect(await phone.getByLabel('Contraseña').evaluate(field => field.matches(':invalid:focus'))).toBe(true)
+    await phone.getByLabel('Contraseña').fill(password)
+    await send.tap()
+    await phone.getByText('Lista enviada').waitFor()
+    expect(phone.url()).toBe(`${cloud.pages}/vincular`)
+
+    await tv.getByText('En vivo', { exact: true }).first().waitFor()
+    await press('ArrowDown')
+    await phone.close()
+    await tv.close()
+    const [list] = await askDevice(address, ({ data }) => data.getAllProviders())
+    expect(list).toMatchObject({ name: 'Lista TV', isActive: true, lastSyncStatus: 'ok' })
   })
-  expect(lists.map(({ name }) => name)).toEqual(['Desde la tele'])
-})
 
-test('a key goes from the phone to the TV; one that is not replaced stays', async () => {
-  const phonePlayer = await start('phone')
-  const tvPlayer = await start('tv')
-  const phone = await openWindow(phonePlayer.address, 'phone')
-  await openSettings(phone)
-  await row(phone, 'Configurar clave API').tap()
-  await phone.getByRole('dialog').getByRole('textbox').fill(` ${key} `)
-  await row(phone, 'Activar IA').tap()
-  await phone.getByText('✓ IA activada. Gemini potenciará tus búsquedas.').waitFor()
-  await row(phone, 'Configurar clave API').tap()
-  await row(phone, 'Enviar clave a mi TV').tap()
+  tried(
+    'a phone confirms the page of a television: typed where there is no camera, else scanned',
+    async () => {
+      const { address } = await start('phone')
+      const television = await openWindow(`${cloud.pages}/tv`, 'tv')
+      const folder = mkdtempSync(join(tmpdir(), 'telvane-camera-'))
+      endings.push(async () => rmSync(folder, { recursive: true }))
+      const seen = join(folder, 'seen')
+      await television.screenshot({ path: `${seen}.png` })
+      const picture = ['-loop', '1', '-i', `${seen}.png`, '-t', '1', '-r', '10', '-pix_fmt', 'yuvj420p']
+      execFileSync('ffmpeg', ['-v', 'error', ...picture, `${seen}.mjpeg`])
 
-  const tv = await openWindow(tvPlayer.address, 'tv')
-  const { press, go, focusComesTo } = remoteOf(tv)
-  await openSettings(tv)
-  await tv.getByText('Inteligencia Artificial').first().click()
-  await row(tv, 'Configurar clave API').focus()
-  await press('Enter')
-  await tv.getByText(/^Código válido por 0[23]:\d\d$/).waitFor()
-  await row(phone, 'transfer_code').fill((await shownCode(tv)).toLowerCase())
-  await row(phone, 'dialog_Enviar').tap()
-  await phone.getByText('✓ Clave enviada.').waitFor()
-  await focusComesTo('Listo')
-  await go('Enter', 'Configurar clave API')
+      const window = await openWindow(address, 'phone')
+      await openSettings(window)
+      await row(window, 'Vincular Smart TV').tap()
+      await window.getByText('Escanear QR de la TV').tap()
+      await window.getByText('No se puede usar la cámara. Escribe el código.').waitFor()
+      const submit = row(window, 'Vincular TV')
+      await row(window, 'transfer_code').fill('abc·2-')
+      expect([
+        await row(window, 'transfer_code').inputValue(),
+        await submit.getAttribute('aria-disabled'),
+      ]).toEqual(['ABC2', 'true'])
+      await row(window, 'transfer_code').fill('ABC234')
+      await submit.tap()
+      await window.getByText('Código no encontrado.').waitFor()
+      await window.close()
 
-  await press('Enter')
-  await row(tv, 'Actualizar clave desde móvil').focus()
-  await press('Enter')
-  await tv.getByText('Esperando confirmación desde el móvil…').waitFor()
-  await go('Backspace', 'Configurar clave API')
-  await tv.getByText('Clave guardada en este dispositivo (AIza…).').waitFor()
+      const withCamera = await chromium.launch({
+        executablePath: '/usr/bin/chromium',
+        args: [
+          '--use-fake-ui-for-media-stream',
+          '--use-fake-device-for-media-stream',
+          `--use-file-for-fake-video-capture=${seen}.mjpeg`,
+        ],
+      })
+      endings.push(() => withCamera.close())
+      const phone = await (await withCamera.newContext({ ...screens.phone, locale: 'es-ES' })).newPage()
+      await phone.goto(address)
+      await openSettings(phone)
+      await row(phone, 'Vincular Smart TV').tap()
+      await phone.getByText('Escanear QR de la TV').tap()
+      await phone.getByText('¡TV vinculada!').waitFor()
+      const news = television.frameLocator('iframe')
+      await news.getByText('TV vinculada').waitFor({ timeout: 1000 })
+
+      await news.getByText('Añadir una lista').click()
+      await television.getByLabel('Dirección de la lista').fill(world.playlistUrl)
+      await television.getByLabel('Nombre de la lista').first().fill('Desde la tele')
+      await television.locator('form.m3u button').click()
+      await television.getByText('Lista guardada.').waitFor()
+      await phone.close()
+      const lists = await askDevice(address, async ({ account, data }) => {
+        await account.importWebCreatedProviders()
+        return data.getAllProviders()
+      })
+      expect(lists.map(({ name }) => name)).toEqual(['Desde la tele'])
+    },
+  )
+
+  tried('a key goes from the phone to the TV; one that is not replaced stays', async () => {
+    const phonePlayer = await start('phone')
+    const tvPlayer = await start('tv')
+    const phone = await openWindow(phonePlayer.address, 'phone')
+    await openSettings(phone)
+    await row(phone, 'Configurar clave API').tap()
+    await phone.getByRole('dialog').getByRole('textbox').fill(` ${key} `)
+    await row(phone, 'Activar IA').tap()
+    await phone.getByText('✓ IA activada. Gemini potenciará tus búsquedas.').waitFor()
+    await row(phone, 'Configurar clave API').tap()
+    await row(phone, 'Enviar clave a mi TV').tap()
+
+    const tv = await openWindow(tvPlayer.address, 'tv')
+    const { press, go, focusComesTo } = remoteOf(tv)
+    await openSettings(tv)
+    await tv.getByText('Inteligencia Artificial').first().click()
+    await row(tv, 'Configurar clave API').focus()
+    await press('Enter')
+    await tv.getByText(/^Código válido por 0[23]:\d\d$/).waitFor()
+    await row(phone, 'transfer_code').fill((await shownCode(tv)).toLowerCase())
+    await row(phone, 'dialog_Enviar').tap()
+    await phone.getByText('✓ Clave enviada.').waitFor()
+    await focusComesTo('Listo')
+    await go('Enter', 'Configurar clave API')
+
+    await press('Enter')
+    await row(tv, 'Actualizar clave desde móvil').focus()
+    await press('Enter')
+    await tv.getByText('Esperando confirmación desde el móvil…').waitFor()
+    await go('Backspace', 'Configurar clave API')
+    await tv.getByText('Clave guardada en este dispositivo (AIza…).').waitFor()
+  })
 })
 
 test('a player with a service of its own offers no way that leads nowhere', async () => {

@@ -9,6 +9,8 @@ import { firebaseProject, hasFirebaseEmulators, startFirebase } from './firebase
 /** A service for several players, with what `--cloud` says of it. */
 export interface SharedCloud {
   address: string
+  /** Where phones and televisions find its pages. */
+  pages: string
   stop(): Promise<void>
 }
 
@@ -19,8 +21,8 @@ export const sharedClouds = [
     name: firebaseProject,
     isHere: hasFirebaseEmulators,
     async start(): Promise<SharedCloud> {
-      const { file, stop } = await startFirebase()
-      return { address: `firebase:${file}`, stop }
+      const { file, config, stop } = await startFirebase()
+      return { address: `firebase:${file}`, pages: `http://${config.emulators!.hosting}`, stop }
     },
   },
 ]
@@ -32,8 +34,10 @@ async function startOwnService(): Promise<SharedCloud> {
     ['scripts/cloud.mjs', '--port', '0', '--data', data],
     { stdio: ['ignore', 'pipe', 'inherit'] },
   )
+  const address = await printed(program.stdout!, /http:\S+/)
   return {
-    address: await printed(program.stdout!, /http:\S+/),
+    address,
+    pages: address,
     async stop() {
       program.kill()
       await once(program, 'exit')
