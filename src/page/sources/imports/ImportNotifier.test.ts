@@ -49,15 +49,17 @@ test('the flaws of real providers cost no item', async () => {
 })
 
 test('a refused login tells why, and a new list goes again', async () => {
-  const { world, notifier, addAccount, synced, data } = await setUpImports()
+  const { world, notifier, addAccount, synced, data, catalog } = await setUpImports()
   const known = await addAccount(world.account)
   await notifier.startImport(known)
+  const listsChanged = vi.spyOn(catalog, 'listsChanged')
   const text = 'Error inesperado: Bad state: Credenciales incorrectas. Revisa usuario y contraseña.'
 
   const wrong = await addAccount({ ...world.account, password: 'other' })
   expect(await notifier.startImport(wrong)).toBe(false)
   expect(notifier).toMatchObject({ isImporting: false, error: text })
   expect(await synced(wrong)).toMatchObject({ lastSyncStatus: 'error', lastSyncMessage: text })
+  expect(listsChanged).toHaveBeenCalled()
 
   expect(await notifier.importNewProvider(wrong)).toBe(false)
   expect(await data.getProviderById(wrong.id)).toBeNull()

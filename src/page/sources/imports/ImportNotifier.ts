@@ -194,6 +194,7 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
     }
     // Sections load only now that no import is marked as running. A failed one may have emptied them.
     if (imported || this.#listActivated) await this.services.catalog.itemsChanged()
+    else await this.services.catalog.listsChanged()
     return imported
   }
 
