@@ -69,6 +69,8 @@ export async function serve(services: Record<string, Service>, port: number): Pr
       entry.body = await textOf(request)
       const fault = faults.take(entry.address)
       if (fault.delayMs) await pause(fault.delayMs, response)
+      // Who has given up is no viewer any more.
+      if (response.destroyed) return
       if (fault.hangUp) response.destroy()
       else {
         const over = new Promise(resolve => response.once('close', resolve))
