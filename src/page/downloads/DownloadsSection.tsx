@@ -5,6 +5,7 @@ import {
   type OfflineDownloadStatus,
 } from '../../core/downloads/downloadAsset'
 import { errorText } from '../../core/importLog'
+import { versionTitle } from '../../core/titles/shownTitle'
 import { startPlayback } from '../player/startPlayback'
 import { FocusTarget } from '../ui/focus'
 import { Icon } from '../ui/icons/Icon'
@@ -105,9 +106,9 @@ const DownloadRow = observer(({ asset }: { asset: DownloadAsset }) => {
 /** A line for the series and one for what tells its episode from the others, however long the name of the series. */
 function namesOf({ title, streamType }: DownloadAsset): [name: string, episode?: string] {
   const end = streamType === 'series' ? title.indexOf(' — ') : -1
-  if (end < 0) return [title]
+  if (end < 0) return [versionTitle(title)]
   const episode = title.slice(end + 3)
-  return [title.slice(0, end), /\bS\d+\s*E\d.*/i.exec(episode)?.[0] ?? episode]
+  return [versionTitle(title.slice(0, end)), /\bS\d+\s*E\d.*/i.exec(episode)?.[0] ?? episode]
 }
 
 const Actions = ({ asset }: { asset: DownloadAsset }) => {
@@ -160,7 +161,9 @@ const Action = ({ icon, label, onSelect }: { icon: IconName; label: string; onSe
   </FocusTarget>
 )
 
-async function playOfflineDownload(app: AppObjects, { assetId, title, isAdult }: DownloadAsset) {
+async function playOfflineDownload(app: AppObjects, asset: DownloadAsset) {
+  const { assetId, isAdult } = asset
+  const title = namesOf(asset).join(' — ')
   try {
     using session = await app.device.downloads.openOfflineSession(assetId)
     await startPlayback(app, { type: 'download', url: await session.playUrl(), title, isAdult })
