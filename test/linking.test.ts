@@ -149,7 +149,7 @@ describe.each(sharedClouds)('through $name', ({ isHere, start: startCloud }) => 
       await phone.getByText('Escanear QR de la TV').tap()
       await phone.getByText('¡TV vinculada!').waitFor()
       const news = television.frameLocator('iframe')
-      await news.getByText('TV vinculada').waitFor({ timeout: 1000 })
+      await news.getByText('TV vinculada').waitFor()
 
       await news.getByText('Añadir una lista').click()
       await television.getByLabel('Dirección de la lista').fill(world.playlistUrl)

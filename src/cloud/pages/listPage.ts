@@ -13,7 +13,7 @@ const texts = {
     go: 'Continuar',
     for: 'Para la TV que muestra',
     sent: 'Lista enviada',
-    next: 'Tu TV la está recibiendo. Ya puedes cerrar esta página.',
+    next: 'Mira tu TV: la recibe en unos segundos. Si no, abre allí otra vez «Añadir lista desde móvil».',
     'not-found': 'Ninguna TV muestra este código. Compruébalo y escríbelo otra vez.',
     'failed-precondition':
       'Este código ya se ha usado. Si acabas de enviar la lista, mira tu TV: ya le ha llegado.',
@@ -26,7 +26,7 @@ const texts = {
     go: 'Continue',
     for: 'For the TV that shows',
     sent: 'List sent',
-    next: 'Your TV is receiving it. You can close this page.',
+    next: 'Look at your TV: it gets the list within seconds. If not, open “Añadir lista desde móvil” there again.',
     'not-found': 'No TV shows this code. Check it and type it again.',
     'failed-precondition':
       'This code was used already. If you have just sent the list, look at your TV: it is there.',
