@@ -34,7 +34,7 @@ async function openTv() {
 
 test('a genre that could not be had is there at the second try, and its titles lead to their pages and back', async () => {
   const restore = world.spoil('with_genres=27&', { status: 500 })
-  const { go, press } = await openTv()
+  const { go, press, focusComesTo } = await openTv()
   await go('ArrowRight', 'tv_tab_1', 'tv_tab_2', 'tv_tab_3', 'tv_tab_4', 'tv_tab_5')
   await go('ArrowDown', 'tv_ia_movies_tab', 'tv_ia_genre_0')
   await press(...Array(5).fill('ArrowDown'))
@@ -43,6 +43,13 @@ test('a genre that could not be had is there at the second try, and its titles l
   await go('ArrowRight', 'tv_ia_retry')
   restore()
   await go('Enter', 'tv_ia_grid_0')
+
+  // Whoever goes back before the page has come, for the first time, doesn't get it.
+  await press('Enter', 'Backspace')
+  await press('ArrowRight')
+  await focusComesTo('tv_ia_grid_1')
+  await page.waitForTimeout(500)
+  await go('ArrowLeft', 'tv_ia_grid_0')
 
   await go('ArrowDown', 'tv_ia_grid_9', 'tv_ia_load_more')
   await go('Enter', 'tv_ia_grid_18')

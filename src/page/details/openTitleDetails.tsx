@@ -1,5 +1,6 @@
 import type { StreamItem } from '../../core/catalogue'
 import { kindOfTmdbItem, type TmdbItem } from '../../core/discovery/tmdbItem'
+import { unlessTakenBack } from '../ui/focus'
 import { openPage, pageFade, replacePage } from '../ui/routes'
 import type { AppObjects } from '../window/AppObjects'
 import { windowLayout } from '../window/layout'
@@ -7,12 +8,12 @@ import { type TitleDetailsOptions, type TitlePages, type TmdbTitleInfo, titlePag
 
 let isLoading = false
 
-/** Undefined while the code of another page is on its way: a second press opens no second page. */
+/** Undefined while the code of another page is on its way: a second press opens no second page. Back takes the first back. */
 async function loadPage<Page>(load: (pages: TitlePages) => Promise<Page>): Promise<Page | undefined> {
   if (isLoading) return undefined
   isLoading = true
   try {
-    return await load(titlePages[windowLayout.layout.tvLayout ? 'tv' : 'phone'])
+    return await unlessTakenBack(load(titlePages[windowLayout.layout.tvLayout ? 'tv' : 'phone']))
   } finally {
     isLoading = false
   }

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useLayoutEffect } from 'react'
-import { kindOfTmdbItem, type TmdbItem } from '../../../core/discovery/tmdbItem'
+import type { StreamItem } from '../../../core/catalogue'
+import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { openTitleDetails, openTmdbTitle } from '../../details/openTitleDetails'
 import { TmdbAttribution } from '../../ui/brand/TmdbAttribution'
 import {
@@ -22,7 +23,7 @@ import { StateMessage } from '../../ui/states/StateMessage'
 import { useWidth } from '../../ui/useWidth'
 import { type AppObjects, useAppObjects } from '../../window/AppObjects'
 import { useHasMetadataKey } from '../useHasMetadataKey'
-import { useIsOwned } from '../useIsOwned'
+import { useOwnCopy } from '../useIsOwned'
 import type { GenreBrowser } from './GenreBrowser'
 import { GenrePosterTile } from './GenrePosterTile'
 import styles from './GenreResults.module.css'
@@ -125,25 +126,25 @@ interface TileProps {
 const Tile = observer(({ title, node, onKey }: TileProps) => {
   const app = useAppObjects()
   const date = title.release_date || title.first_air_date
+  const copy = useOwnCopy(title)
   return (
     <GenrePosterTile
       title={title.title}
       year={date.slice(0, 4)}
       picture={title.poster_path}
       icon="movieOutline"
-      owned={useIsOwned(title)}
+      owned={copy !== undefined}
       node={node}
       onKey={onKey}
-      onSelect={() => void openGenreTitle(app, title)}
+      onSelect={() => void openGenreTitle(app, title, copy)}
     />
   )
 })
 
 /** Its page begins with what the user has of it. */
-async function openGenreTitle(app: AppObjects, title: TmdbItem) {
-  const item = await app.catalog.titles.findTitle(kindOfTmdbItem(title), title.title).catch(() => null)
-  if (Number(title.id) > 0) await openTmdbTitle(app, title, { item })
-  else if (item) await openTitleDetails(app, item, { factsFirst: true })
+async function openGenreTitle(app: AppObjects, title: TmdbItem, copy?: StreamItem) {
+  if (Number(title.id) > 0) await openTmdbTitle(app, title, copy && { item: copy })
+  else if (copy) await openTitleDetails(app, copy, { factsFirst: true })
   else replaceSnackBar('No disponible — intenta buscar por texto', { durationMs: 2000 })
 }
 

@@ -36,6 +36,22 @@ function focusedElement(): HTMLElement {
   return layers.at(-1) ?? document.body
 }
 
+let takeBack: (() => void) | undefined
+
+/** For what was chosen and is on its way: who presses Back meanwhile doesn't want it any more, and gets nothing. */
+export async function unlessTakenBack<Answer>(coming: Promise<Answer>): Promise<Answer | undefined> {
+  let take!: () => void
+  const taken = new Promise<undefined>(resolve => {
+    take = () => resolve(undefined)
+  })
+  takeBack = take
+  try {
+    return await Promise.race([coming, taken])
+  } finally {
+    if (takeBack === take) takeBack = undefined
+  }
+}
+
 function onKey(event: KeyboardEvent): void {
   if (event.type === 'keydown') countKeyPress()
   if (/^(Arrow|Tab)/.test(event.key)) movedByKeys = true
@@ -43,6 +59,12 @@ function onKey(event: KeyboardEvent): void {
   const press = keyPressOf(event)
   const from = focusedElement()
   if (isKeyForTyping(press, from)) return
+  if (takeBack && press.phase === 'down' && (press.key === 'back' || press.key === 'escape')) {
+    takeBack()
+    takeBack = undefined
+    event.preventDefault()
+    return
+  }
   const used = offer(press, from) || (press.key === 'escape' && offer({ ...press, key: 'back' }, from))
   if (used || actByDefault(press, from)) event.preventDefault()
 }
