@@ -149,13 +149,15 @@ test('a search covers everything, shows each title once, and its end leads back'
   await go('ArrowUp', 'tv_tab_1')
   await go('ArrowRight', 'tv_tab_2')
   await go('ArrowDown', 'tv_movies_mode_all')
-  await go(
-    'ArrowRight',
-    'tv_movies_mode_my',
-    'tv_movies_mode_fav',
-    'tv_movies_mode_recent',
-    'tv_movies_search',
-  )
+  const goToSearch = () =>
+    go(
+      'ArrowRight',
+      'tv_movies_mode_my',
+      'tv_movies_mode_fav',
+      'tv_movies_mode_recent',
+      'tv_movies_search',
+    )
+  await goToSearch()
   const search = async (text: string) => {
     await press('Enter')
     await page.getByRole('dialog', { name: 'Buscar película' }).waitFor()
@@ -172,23 +174,19 @@ test('a search covers everything, shows each title once, and its end leads back'
   expect(await cellNames()).toHaveLength(1)
   await page.getByText('VERSIONES (4)').waitFor()
 
-  await go('ArrowUp', 'tv_movies_mode_recent')
-  await go('ArrowRight', 'tv_movies_search')
+  // The search stands behind the modes, and the way there leaves it as it is.
+  await go('ArrowUp', 'tv_movies_mode_all')
+  await goToSearch()
+  await page.getByText('«artica»').waitFor()
   await press('Enter')
   await page.getByText('Quitar filtro de búsqueda').click()
-  await page.getByText('Aún no has visto ninguna película').waitFor()
-  await focusComesTo('tv_movies_search')
+  await focusComesTo('tv_mv_grid_0')
+  expect((await cellNames()).length).toBeGreaterThan(1)
 })
 
 test('OK on a film leads to what is known of it, OK again to its page', async () => {
   const { press, focusComesTo, go } = remote
-  await go(
-    'ArrowLeft',
-    'tv_movies_mode_recent',
-    'tv_movies_mode_fav',
-    'tv_movies_mode_my',
-    'tv_movies_mode_all',
-  )
+  await go('ArrowUp', 'tv_movies_mode_all')
   await go('Enter', 'tv_mv_cat_0')
   await go('ArrowRight', 'tv_mv_grid_0', 'tv_mv_grid_1')
   await page.getByText('★ 7.8 / 10').waitFor()

@@ -49,15 +49,19 @@ export const TvCatalogModeBar = observer(({ screen, focus, onUpOrBack, onDown }:
   }
   /** A focus that has only lost its place elsewhere changes no mode. */
   const follow = (panel: TvBrowsePanel) => {
-    if (focus.zone === 'toolbar') screen.selectBrowsePanel(panel)
+    if (focus.zone === 'toolbar') screen.passBrowsePanel(panel)
     else if (panel !== screen.panel) focus.focusModeToolbar()
+  }
+  const goToSearch = () => {
+    screen.endPass()
+    focus.search.focus()
   }
   const keysOf = (index: number) =>
     onKeys(
       {
         left: () =>
           index > 0 ? focus.modes[index - 1]!.focus() : screen.showsGroups && focus.focusGroupsPanel(),
-        right: () => (focus.modes[index + 1] ?? focus.search).focus(),
+        right: () => (index + 1 < focus.modes.length ? focus.modes[index + 1]!.focus() : goToSearch()),
         up: onUpOrBack,
         escape: onUpOrBack,
         down: () => (screen.hasGroupRows ? focus.focusGroupsPanel() : onDown()),

@@ -47,6 +47,7 @@ export class TvCatalogueFocus implements GroupPanelNodes {
 
   enterZone(zone: TvFocusZone) {
     this.zone = zone
+    if (zone !== 'toolbar') this.#screen.stay()
   }
 
   readonly focusModeToolbar = () => {

@@ -96,6 +96,20 @@ test('a search from what was watched covers everything, and its end leads back',
   await shows('Cine 1')
 })
 
+test('the way through the modes to the search changes nothing, unless the viewer went into one', async () => {
+  const { screen, shows, catalog, itemNamed } = await openScreen()
+  await catalog.favorites.toggleFavorite(itemNamed('Cine 1'))
+  screen.selectGroup('FR Info')
+  for (const panel of ['favoriteGroups', 'favorites', 'recents'] as const) screen.passBrowsePanel(panel)
+  screen.endPass()
+  await shows('Info 1', 'Info 2')
+  screen.passBrowsePanel('favorites')
+  screen.stay()
+  screen.passBrowsePanel('recents')
+  screen.endPass()
+  await shows('Cine 1')
+})
+
 test('a group that a filter hides is left, and the rows follow mode and search', async () => {
   const { screen, catalog } = await openScreen({ favoriteGroups: ['FR Info', 'ES| Cine'] })
   await vi.waitFor(() => expect(screen.groupNames).toEqual(['ES| Cine', 'FR Info']))

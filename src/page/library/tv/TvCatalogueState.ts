@@ -45,6 +45,7 @@ export class TvCatalogueState {
   readonly #clock: Clock
   readonly #rest: SingleTimer
   #lastStep = 0
+  #beforePass?: Pick<TvCatalogueState, 'panel' | 'group' | 'search'> = undefined
   /** The group was chosen by the screen itself. */
   #isGuess = false
 
@@ -184,6 +185,24 @@ export class TvCatalogueState {
     this.search = ''
     if (this.showsGroups) this.restoreGroupSelection()
     else this.group = allGroups
+  }
+
+  /** The focus has come to a mode, perhaps only on its way to the search. */
+  passBrowsePanel(panel: TvBrowsePanel) {
+    const { group, search } = this
+    if (panel !== this.panel) this.#beforePass ??= { panel: this.panel, group, search }
+    this.selectBrowsePanel(panel)
+  }
+
+  /** The search stands behind all modes. It is for what was shown before the way there. */
+  endPass() {
+    Object.assign(this, this.#beforePass)
+    this.stay()
+  }
+
+  /** The viewer has gone into what the mode shows. */
+  stay() {
+    this.#beforePass = undefined
   }
 
   selectGroup(name: string) {
