@@ -150,13 +150,7 @@ test('a search covers everything, shows each title once, and its end leads back'
   await go('ArrowRight', 'tv_tab_2')
   await go('ArrowDown', 'tv_movies_mode_all')
   const goToSearch = () =>
-    go(
-      'ArrowRight',
-      'tv_movies_mode_my',
-      'tv_movies_mode_fav',
-      'tv_movies_mode_recent',
-      'tv_movies_search',
-    )
+    go('ArrowRight', 'tv_movies_mode_my', 'tv_movies_mode_fav', 'tv_movies_mode_recent', 'tv_movies_search')
   await goToSearch()
   const search = async (text: string) => {
     await press('Enter')
