@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { findProviderForItem, type StreamItem, streamItemKey, type TitleKind } from '../../core/catalogue'
 import { Latest } from '../../core/latest'
 import { log } from '../../core/log'
+import { versionTitle } from '../../core/titles/shownTitle'
 import type { AppObjects } from '../window/AppObjects'
 import { openTitleDetails } from './openTitleDetails'
 import { showNotInCatalogSheet } from './showNotInCatalogSheet'
@@ -60,7 +61,7 @@ export class RelatedTitles {
     if (this.areOfGroup) {
       return this.group.map(item => ({
         key: streamItemKey(item),
-        title: item.name.trim(),
+        title: versionTitle(item.name),
         picture: item.logo,
         vote: '',
         item,
