@@ -5,6 +5,7 @@ import { getFirestore } from 'firebase-admin/firestore'
 import { HttpsError, onCall, onRequest } from 'firebase-functions/https'
 import { defineSecret } from 'firebase-functions/params'
 import { onSchedule } from 'firebase-functions/scheduler'
+import { lineOf } from '../../src/cloud/clientAddress'
 import { linkPagesOf } from '../../src/cloud/pages/linkPages'
 import { answerPage } from '../../src/cloud/pages/server'
 import { isCloudError } from '../../src/core/account/cloudError'
@@ -32,7 +33,8 @@ function callable(answer, options = {}) {
 }
 
 /** The last address is the one that the service itself has seen; whoever asks can write others before it. */
-const addressOf = ({ headers, ip }) => headers['x-forwarded-for']?.split(',').at(-1).trim() ?? ip ?? ''
+const addressOf = ({ headers, ip }) =>
+  lineOf(headers['x-forwarded-for']?.split(',').at(-1).trim() ?? ip ?? '')
 
 export const geminiProxy = callable((data, caller) => service.call('geminiProxy', data, caller), {
   secrets: [defineSecret('TELVANE_MODEL_KEY')],
@@ -44,7 +46,7 @@ export const deleteUser = callable((_, caller) => service.deleteUser(caller), { 
 const linkPages = linkPagesOf(service)
 /** Their requests come through the hosting, which notes for whom. */
 export const pages = onRequest({ maxInstances: 100 }, (request, response) =>
-  answerPage(linkPages, request, response, request.headers['fastly-client-ip'] ?? addressOf(request)),
+  answerPage(linkPages, request, response, lineOf(request.headers['fastly-client-ip'] ?? addressOf(request))),
 )
 
 export const sweep = onSchedule('every 1 minutes', () => service.sweep())

@@ -1,9 +1,24 @@
 import type { IncomingMessage } from 'node:http'
+import { isIPv6 } from 'node:net'
 
 /** Who asks. A proxy on this machine tells for whom it speaks. */
 export function clientAddress({ socket, headers }: IncomingMessage): string {
   const { remoteAddress = '' } = socket
   const forwarded = [headers['x-forwarded-for']].flat().at(-1)?.split(',').at(-1)?.trim()
   const isLocal = /^(::ffff:)?127\.|^::1$/.test(remoteAddress)
-  return isLocal && forwarded ? forwarded : remoteAddress
+  return lineOf(isLocal && forwarded ? forwarded : remoteAddress)
+}
+
+/**
+ * Attempts are counted by line. With IPv6 each line has a network of its own, whose first half stays while its devices
+ * can take new addresses as often as they like.
+ */
+export function lineOf(address: string): string {
+  const inIPv6 = /^::ffff:([\d.]+)$/i.exec(address)
+  if (inIPv6) return inIPv6[1]!
+  if (!isIPv6(address)) return address
+  const [start = [], end] = address.split('::').map(part => part.split(':').filter(Boolean))
+  const zeros = end ? Array<string>(Math.max(0, 8 - start.length - end.length)).fill('0') : []
+  const network = [...start, ...zeros, ...(end ?? [])].slice(0, 4)
+  return `${network.map(group => Number.parseInt(group, 16).toString(16)).join(':')}::`
 }

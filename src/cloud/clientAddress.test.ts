@@ -1,0 +1,21 @@
+import type { IncomingMessage } from 'node:http'
+import { expect, test } from 'vitest'
+import { clientAddress } from './clientAddress'
+
+const asked = (remoteAddress: string, forwarded?: string) =>
+  clientAddress({ socket: { remoteAddress }, headers: { 'x-forwarded-for': forwarded } } as unknown as IncomingMessage)
+
+test.each([
+  ['203.0.113.7', undefined, '203.0.113.7'],
+  ['::ffff:203.0.113.7', undefined, '203.0.113.7'],
+  // Only a proxy here is believed, and only what it has seen itself.
+  ['203.0.113.7', '10.0.0.1', '203.0.113.7'],
+  ['127.0.0.1', '10.0.0.1, 203.0.113.7', '203.0.113.7'],
+  // All the addresses that one line can take count together.
+  ['2001:db8:0:5:aaaa:bbbb:cccc:dddd', undefined, '2001:db8:0:5::'],
+  ['2001:DB8::5:1:2:3:4', undefined, '2001:db8:0:5::'],
+  ['2001:db8::1', undefined, '2001:db8:0:0::'],
+  ['::1', '2001:db8:0:6::1', '2001:db8:0:6::'],
+])('who asks from %s for %s is counted as %s', (remote, forwarded, counted) => {
+  expect(asked(remote, forwarded)).toBe(counted)
+})
