@@ -204,14 +204,16 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     expect(await phone.cloud.documents.read(path)).toEqual({ status: 'waiting', expiresAt })
     const given = { status: 'transferred', apiKey: 'secret' }
     await phone.cloud.documents.update(path, given)
-    await expect(phone.cloud.documents.update(path, given)).rejects.toEqual(
+    // The answer to the first may have got lost.
+    await phone.cloud.documents.update(path, given)
+    await expect(phone.cloud.documents.update(path, { ...given, apiKey: 'new' })).rejects.toEqual(
       refused('documents', 'failed-precondition'),
     )
     await vi.waitFor(() => expect(seen.at(-1)).toEqual({ ...waiting, ...given }))
     await tv.cloud.documents.write([{ path, delete: true }])
     await vi.waitFor(() => expect(seen.at(-1)).toBeNull())
 
-    for (let guess = 0; guess < 26; guess++) {
+    for (let guess = 0; guess < 25; guess++) {
       await phone.cloud.documents.read(`ai_key_transfer/AAAA${guess + 10}`)
     }
     await expect(phone.cloud.documents.read(path)).rejects.toEqual(refused('auth', 'too-many-requests'))

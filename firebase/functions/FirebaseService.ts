@@ -69,8 +69,8 @@ export class FirebaseService implements LinkService {
     return null
   }
 
-  codesFrom(address: string) {
-    return this.#documentsFor({ uid: `page at ${address}`, address }, false)
+  codesFrom(address: string, form?: string) {
+    return this.#documentsFor({ uid: `page at ${address}`, address, form }, false)
   }
 
   addDocument(path: string, fields: Fields) {

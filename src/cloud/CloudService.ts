@@ -80,8 +80,8 @@ export class CloudService implements LinkService {
   }
 
   /** For the pages, which nobody signs in to: who knows a code may use it. */
-  codesFrom(address: string) {
-    const asker = { uid: `page at ${address}`, address }
+  codesFrom(address: string, form?: string) {
+    const asker = { uid: `page at ${address}`, address, form }
     return new UserDocuments(this.documents, this.clock, [this.#codesFor(asker)])
   }
 

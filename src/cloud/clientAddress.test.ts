@@ -3,7 +3,10 @@ import { expect, test } from 'vitest'
 import { clientAddress } from './clientAddress'
 
 const asked = (remoteAddress: string, forwarded?: string) =>
-  clientAddress({ socket: { remoteAddress }, headers: { 'x-forwarded-for': forwarded } } as unknown as IncomingMessage)
+  clientAddress({
+    socket: { remoteAddress },
+    headers: { 'x-forwarded-for': forwarded },
+  } as unknown as IncomingMessage)
 
 test.each([
   ['203.0.113.7', undefined, '203.0.113.7'],

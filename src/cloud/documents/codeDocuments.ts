@@ -3,6 +3,7 @@ import type { Fields } from '../../core/account/documents'
 import { transfers, tvPageTransfer } from '../../core/account/transferCodes'
 import type { Clock } from '../../core/clock'
 import type { Attempts } from '../accounts/attempts'
+import { hashOfToken } from '../accounts/tokens'
 import type { StoredDocument, StoredDocuments } from './documentStore'
 import type { DocumentPlace } from './userDocuments'
 
@@ -20,6 +21,8 @@ const maxCodes = 50
 export interface Asker {
   uid: string
   address: string
+  /** Tells a form from all others; it comes with the form when that is sent again. */
+  form?: string
 }
 
 /**
@@ -71,6 +74,9 @@ export class CodeDocuments implements DocumentPlace {
 
   update(path: string, fields: Fields) {
     const known = this.#store.get(path)
+    const receipt = this.#receiptOf(path, fields)
+    // Its answer got lost, so the same comes again; the other device may have taken it already.
+    if (known?.fields.status !== 'waiting' && this.#store.get(receipt)) return
     if (!known) throw new CloudError('documents', 'not-found', 'There is no such code')
     if (known.fields.status !== 'waiting') {
       throw new CloudError('documents', 'failed-precondition', 'The code was used')
@@ -85,6 +91,7 @@ export class CodeDocuments implements DocumentPlace {
       fields: { ...known.fields, ...fields },
       endsAt,
     })
+    this.#store.put({ path: receipt, owner: '', fields: {}, endsAt })
   }
 
   delete(path: string) {
@@ -93,6 +100,13 @@ export class CodeDocuments implements DocumentPlace {
       throw new CloudError('documents', 'permission-denied', 'Only who created the code can delete it')
     }
     this.#store.delete(path)
+  }
+
+  /** Outlives what was handed over, so it tells nothing of it: a form is as hard to guess as a key. */
+  #receiptOf(path: string, fields: Fields) {
+    const { uid, form = uid } = this.#asker
+    const given = Object.entries(fields).filter(([, value]) => !(value instanceof Date))
+    return `receipts/${hashOfToken(JSON.stringify([path, form, given]))}`
   }
 
   #visible(document: StoredDocument): Fields {

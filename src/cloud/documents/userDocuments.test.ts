@@ -113,6 +113,26 @@ test('a code hands over once, and only its creator sees what', async () => {
   expect(seen).toHaveLength(3)
 })
 
+test('who repeats a hand-over because its answer got lost hears that it has arrived', async () => {
+  const { eva, hugo, cloud, clock } = twoUsers()
+  const path = 'ai_key_transfer/ABC234'
+  const given = { status: 'transferred', apiKey: 'secret', transferredAt: serverTime }
+  await eva.write([{ path, set: { status: 'waiting' } }])
+  await hugo.update(path, given)
+  clock.advance(20_000)
+  await hugo.update(path, given)
+  await eva.write([{ path, delete: true }])
+  await hugo.update(path, given)
+  await expect(hugo.update(path, { ...given, apiKey: 'new' })).rejects.toEqual(refused('not-found'))
+  const second = cloud.documentsFor({ uid: 'second', address: 'hugo' })
+  await expect(second.update(path, given)).rejects.toEqual(refused('not-found'))
+
+  // The same code, drawn for another device, is open for the same key.
+  await eva.write([{ path, set: { status: 'waiting' } }])
+  await hugo.update(path, given)
+  expect(await eva.read(path)).toMatchObject({ apiKey: 'secret' })
+})
+
 test('the service ends a code by its own clock', async () => {
   const { eva, hugo, clock } = twoUsers()
   const path = 'pairing_sessions/ABC234'

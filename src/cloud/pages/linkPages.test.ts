@@ -39,6 +39,20 @@ test.each([
   expect(await tv.read(path)).toMatchObject(arrived)
 })
 
+test('a form that is sent again because its answer got lost is told that it has arrived', async () => {
+  const { tv, open, send } = openBrowser()
+  await tv.write(waiting)
+  const [, form = ''] = /name="form" value="([\w-]+)"/.exec(
+    (await open('/vincular', { code: 'ABC234' })).html,
+  )!
+  await send('/vincular', { ...m3u, form })
+  await tv.write([{ path, delete: true }])
+  // The phone may have changed from one network to another.
+  expect((await send('/vincular', { ...m3u, form }, '10.0.0.8')).html).toContain('Lista enviada')
+  expect((await send('/vincular', { ...m3u, form, m3uUrl: 'http://other' })).status).toBe(404)
+  expect((await send('/vincular', m3u)).status).toBe(404)
+})
+
 test('a code that leads nowhere is told before a list is typed, and guesses are few', async () => {
   const { tv, clock, open, send } = openBrowser()
   await tv.write(waiting)

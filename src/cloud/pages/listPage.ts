@@ -1,6 +1,7 @@
 import { isCloudError } from '../../core/account/cloudError'
 import type { Fields } from '../../core/account/documents'
 import { listTransfer, transferCodeLength, typedTransferCode } from '../../core/account/transferCodes'
+import { newToken } from '../accounts/tokens'
 import { escaped, framed } from './frame'
 import type { LinkService } from './LinkService'
 import { listForm, missingIn, type TypedList, typedList } from './listForm'
@@ -48,7 +49,8 @@ export function listPage(service: LinkService) {
   return async ({ fields, isForm, language, clientAddress }: PageRequest): Promise<Page> => {
     const told = texts[language]
     const code = typedTransferCode(fields.get('code') ?? '')
-    const documents = service.codesFrom(clientAddress)
+    const form = fields.get('form') || newToken()
+    const documents = service.codesFrom(clientAddress, form)
     const path = `${listTransfer.collection}/${code}`
     const page = (content: string, status?: number) => ({
       status,
@@ -70,7 +72,7 @@ export function listPage(service: LinkService) {
       page(
         `${problem ? alert(escaped(problem)) : ''}
         <p>${told.for} <b>${code.slice(0, 3)}·${code.slice(3)}</b></p>
-        ${listForm(language, '/vincular', { code }, typed)}`,
+        ${listForm(language, '/vincular', { code, form }, typed)}`,
         problem ? 400 : undefined,
       )
 

@@ -52,7 +52,10 @@ test('a key goes from the phone to the TV once, whatever time they believe it is
   await shown.phase('received')
   expect(tv.aiKeys).toMatchObject({ key, isUsed: true })
   await vi.waitFor(() => expect(cloud.documents.get(`ai_key_transfer/${shown.code()}`)).toBeUndefined())
-  expect(await phone.handOvers.sendAiKey(shown.code())).toBe('unknown')
+  // Its answer may have got lost.
+  expect(await phone.handOvers.sendAiKey(shown.code())).toBe('done')
+  const second = await connect('second@example.com', key)
+  expect(await second.handOvers.sendAiKey(shown.code())).toBe('unknown')
 })
 
 test('what is no key is left alone, and a stored one stays', async () => {
