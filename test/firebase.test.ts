@@ -1,9 +1,14 @@
 import { once } from 'node:events'
+import { createRequire } from 'node:module'
 import { type AddressInfo, connect as connectTo, createServer, type Socket } from 'node:net'
+import { join } from 'node:path'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
+import { FirebaseService } from '../firebase/functions/FirebaseService'
+import { writeFields } from '../src/cloud/documents/fields'
 import type { Fields } from '../src/core/account/documents'
 import { serverTime } from '../src/core/account/documents'
 import type { User } from '../src/core/account/user'
+import { ManualClock } from '../src/core/clock'
 import { memorySecrets } from '../src/device/account/cloud.fixture'
 import { FirebaseCloud } from '../src/device/account/firebase/FirebaseCloud'
 import { loadFirebaseSdk } from '../src/device/account/firebase/sdk'
@@ -217,6 +222,30 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
       await phone.cloud.documents.read(`ai_key_transfer/AAAA${guess + 10}`)
     }
     await expect(phone.cloud.documents.read(path)).rejects.toEqual(refused('auth', 'too-many-requests'))
+  })
+
+  test('what a code has carried is removed when its time is over', async () => {
+    const { projectId, emulators } = project.config
+    vi.stubEnv('FIRESTORE_EMULATOR_HOST', emulators!.firestore)
+    const load = createRequire(join(project.libraries, 'package.json'))
+    const db = load('firebase-admin/firestore').getFirestore(
+      load('firebase-admin/app').initializeApp({ projectId }),
+    )
+    const clock = new ManualClock()
+    const service = new FirebaseService(db, { deleteUser: async () => {} }, clock, '')
+    const path = 'ai_key_transfer/KEY234'
+    const [tv, phone] = ['tv', 'phone'].map(uid => ({ uid, address: uid }))
+    await service.documents({ write: [{ path, set: writeFields({ status: 'waiting' }) }] }, tv!)
+    const given = { status: 'transferred', apiKey: 'secret' }
+    await service.documents({ update: path, fields: writeFields(given) }, phone!)
+    const kept = async () => {
+      await service.sweep()
+      return (await db.doc(path).get()).data()
+    }
+    clock.advance(179_000)
+    expect(await kept()).toMatchObject(given)
+    clock.advance(1000)
+    expect(await kept()).toBeUndefined()
   })
 
   test('the pages bring a list to a TV by its code, and to the account that confirms a television', async () => {

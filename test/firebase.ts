@@ -22,6 +22,8 @@ export interface EmulatedProject {
   /** The same, as a file for `--cloud`. */
   file: string
   sdk: string
+  /** Where the packages of the functions are installed. */
+  libraries: string
   /** Asks the emulator of the accounts or the documents for what only it can tell. */
   ask(emulator: 'auth' | 'firestore', path: string, request?: RequestInit): Promise<unknown>
   /** Calls a function with a token of one's own making. */
@@ -124,6 +126,7 @@ export async function startFirebase(env: Record<string, string> = {}): Promise<E
     config,
     file,
     sdk,
+    libraries,
     stop,
     ask,
     callAs,

@@ -30,7 +30,6 @@ export interface Query {
 }
 
 interface Transaction {
-  get(query: Query): Promise<{ docs: Snapshot[] }>
   getAll(...documents: Reference[]): Promise<Snapshot[]>
   set(document: Reference, fields: object): void
   delete(document: Reference): void
@@ -103,8 +102,9 @@ class Known {
       this.counts.set(name, count && { attempts: count.attempts, endsAt: count.endsAt.getTime() })
     })
     for (const owner of owners) {
+      // Outside of the transaction, which would keep everybody else from creating codes meanwhile.
       const codes = transfers.map(({ collection }) =>
-        transaction.get(db.collection(collection).where('_owner', '==', owner)),
+        db.collection(collection).where('_owner', '==', owner).get(),
       )
       this.owners.set(owner, (await Promise.all(codes)).flatMap(({ docs }) => docs).length)
     }
