@@ -89,7 +89,9 @@ test('the page of a television shows a code until a player confirms it, then tak
   await send('/tv', { ...m3u, page: `${code}.x` })
 
   expect((await send('/tv', { ...xtream, page, password: '' })).status).toBe(400)
-  expect((await send('/tv', { ...xtream, page })).html).toContain('Lista guardada')
+  // Its answer may get lost, and the form is sent again.
+  for (let time = 0; time < 2; time++)
+    expect((await send('/tv', { ...xtream, page })).html).toContain('Lista guardada')
   const lists = await phone.findWithNull('users/hugo/providers', 'localId')
   expect(lists.map(({ fields }) => fields)).toEqual([
     {
@@ -102,6 +104,15 @@ test('the page of a television shows a code until a player confirms it, then tak
   ])
   clock.advance(600_000)
   expect((await open('/tv', { page })).html).toContain('Vincula esta TV')
+})
+
+test('a television whose network has asked for too many codes tries again by itself', async () => {
+  const { clock, open } = openBrowser()
+  for (let television = 0; television < 30; television++) await open('/tv')
+  const refused = await open('/tv')
+  expect(refused).toMatchObject({ status: 429, html: expect.stringContaining('content="60;url=/tv"') })
+  clock.advance(600_000)
+  expect((await open('/tv')).status).toBeUndefined()
 })
 
 test('nobody has to touch a television whose code has ended', async () => {

@@ -1,6 +1,7 @@
+import { isCloudError } from '../../core/account/cloudError'
 import type { Fields } from '../../core/account/documents'
 import { qrOutline } from '../../core/qrCode'
-import { newToken } from '../accounts/tokens'
+import { hashOfToken } from '../accounts/tokens'
 import { escaped, framed } from './frame'
 import type { LinkService } from './LinkService'
 import { listForm, missingIn, type TypedList, typedList } from './listForm'
@@ -15,6 +16,7 @@ const texts = {
     goOn: 'Añadir una lista',
     add: 'Puedes añadir aquí una lista a tu cuenta, o cerrar esta página.',
     added: 'Lista guardada. Llegará a tu reproductor la próxima vez que lo abras.',
+    busy: 'Desde tu red se han pedido demasiados códigos. Esta página lo intenta de nuevo cada minuto.',
   },
   en: {
     title: 'Link this TV',
@@ -24,6 +26,7 @@ const texts = {
     goOn: 'Add a list',
     add: 'You can add a list to your account here, or close this page.',
     added: 'List saved. It comes to your player the next time you open it.',
+    busy: 'Too many codes were asked for from your network. This page tries again every minute.',
   },
 }
 
@@ -39,6 +42,8 @@ const style = `<style>
 
 /** Also finds its way back after a lost connection, and to a new code after the old one's end. */
 const lookAgainSeconds = 60
+/** Many televisions can stand behind one address. */
+const tooMany = ['too-many-requests', 'resource-exhausted']
 
 /** What the browser of a television shows: a code that the user's player confirms, then the form for a list. */
 export function tvPage(service: LinkService) {
@@ -55,7 +60,7 @@ export function tvPage(service: LinkService) {
       const typed = typedList(fields)
       const problem = isForm ? missingIn(typed, language) : undefined
       const isAdded = isForm && !problem
-      if (isAdded) await addList(service, link.account, typed)
+      if (isAdded) await addList(service, link.account, page, typed)
       const form = listForm(language, '/tv', { page }, isAdded ? typedList(new URLSearchParams()) : typed)
       const message = problem
         ? `<p role="alert">${escaped(problem)}</p>`
@@ -63,7 +68,15 @@ export function tvPage(service: LinkService) {
       return { status: problem ? 400 : undefined, html: framed(language, told.linked, message + form) }
     }
 
-    if (!link) page = await tvLinks.start(service.codesFrom(clientAddress))
+    const lookAgain = (address: string) =>
+      `<meta http-equiv="refresh" content="${lookAgainSeconds};url=${escaped(address)}">`
+    try {
+      if (!link) page = await tvLinks.start(service.codesFrom(clientAddress))
+    } catch (error) {
+      if (!isCloudError(error) || !tooMany.includes(error.code)) throw error
+      const busy = `<p role="alert">${told.busy}</p>`
+      return { status: 429, html: framed(language, told.title, busy, lookAgain('/tv')) }
+    }
     const code = page.split('.')[0]!
     const { size, path } = qrOutline(`${await service.pagesAddress()}/tv?code=${code}`)
     const content = `
@@ -72,8 +85,7 @@ export function tvPage(service: LinkService) {
         <div><p>${told.open}</p>${codeText(code)}</div>
       </div>
       <iframe src="${newsPath}?page=${escaped(page)}" loading="lazy"></iframe>`
-    const again = `<meta http-equiv="refresh" content="${lookAgainSeconds};url=/tv?page=${escaped(page)}">`
-    return { html: framed(language, told.title, content, style + again) }
+    return { html: framed(language, told.title, content, style + lookAgain(`/tv?page=${page}`)) }
   }
 }
 
@@ -103,11 +115,13 @@ export function tvNews({ tvLinks }: LinkService) {
 const codeText = (code: string) => `<p class="code">${escaped(`${code.slice(0, 3)}·${code.slice(3, 6)}`)}</p>`
 
 /** The first of the user's devices that looks for lists takes it in. */
-function addList(service: LinkService, uid: string, list: TypedList) {
+function addList(service: LinkService, uid: string, page: string, list: TypedList) {
   const { isM3u, name, m3uUrl, server, user, password } = list
   const source: Fields = isM3u
     ? { type: 'm3u', m3uUrl }
     : { type: 'xtream', xtreamBaseUrl: server, xtreamUser: user, xtreamPassword: password }
   const fields = { localId: null, ...(name && { name }), ...source }
-  return service.addDocument(`users/${uid}/providers/web-${newToken()}`, fields)
+  // A form that is sent twice brings one list.
+  const id = hashOfToken(JSON.stringify([page, list]))
+  return service.addDocument(`users/${uid}/providers/web-${id}`, fields)
 }
