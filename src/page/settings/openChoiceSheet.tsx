@@ -19,8 +19,9 @@ export interface Choice<Value> {
 export const openChoiceSheet = <Value,>(
   title: string,
   choices: readonly Choice<Value>[],
-): Promise<Value | undefined> =>
-  openSheet<Value>(
+): Promise<Value | undefined> => {
+  const first = choices.find(({ isCurrent }) => isCurrent) ?? choices.find(({ disabled }) => !disabled)
+  return openSheet<Value>(
     close => (
       <div className={styles.sheet}>
         <div className={styles.handle} />
@@ -31,7 +32,7 @@ export const openChoiceSheet = <Value,>(
               key={index}
               className={styles.row}
               label={`choice_${index}`}
-              autofocus={isCurrent}
+              autofocus={choices[index] === first}
               disabled={disabled}
               aria-current={isCurrent}
               data-destructive={destructive || undefined}
@@ -47,3 +48,4 @@ export const openChoiceSheet = <Value,>(
     ),
     { radius: 16, label: title },
   )
+}
