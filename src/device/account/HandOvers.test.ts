@@ -110,6 +110,22 @@ test('a hand-over arrives although the TV was asleep when it was made', async ()
   expect(tv.aiKeys.key).toBe(key)
 })
 
+test('a code that was slow to come is not given up while a phone can still use it', async () => {
+  const { tv, phone } = await startDevices()
+  const shown = watch<true>()
+  const write = tv.cloud.documents.write.bind(tv.cloud.documents)
+  vi.spyOn(tv.cloud.documents, 'write').mockImplementationOnce(async writes => {
+    tv.clock.advance(5000)
+    await write(writes)
+  })
+  await tv.handOvers.receiveAiKey(shown.listener)
+  await shown.phase('waiting')
+  await tv.clock.advanceSettled(178_000)
+  expect(shown.last()).toMatchObject({ phase: 'waiting', secondsLeft: 2 })
+  expect(await phone.handOvers.sendAiKey(shown.code())).toBe('done')
+  await shown.phase('received')
+})
+
 test('a window that closes takes its code along, but nothing that is arriving', async () => {
   const { tv, phone, cloud } = await startDevices()
   const shown = watch<{ name: string }>()

@@ -108,12 +108,13 @@ class OfferedCode<Received> {
     const { documents } = this.#cloud
     try {
       this.#code = await createWithNewCode(code => {
-        // Our own clock may be wrong: it only counts how much of the code's life is left.
-        this.#endsAt = this.#clock.now() + lifeMs
-        const expiresAt = new Date(this.#endsAt)
+        const expiresAt = new Date(this.#clock.now() + lifeMs)
         const set = { uid, status: 'waiting', createdAt: serverTime, expiresAt, ...fields }
         return documents.write([{ path: `${collection}/${code}`, set }])
       })
+      // Our own clock may be wrong: it only counts how much of the code's life is left. That ends here after it has ended
+      // at the service: so nothing arrives after the last look.
+      this.#endsAt = this.#clock.now() + lifeMs
       this.#path = `${collection}/${this.#code}`
       if (this.#isOver) return this.#delete()
       this.#tellTimeLeft()
