@@ -4,7 +4,7 @@ import type { TmdbItem } from '../../core/discovery/tmdbItem'
 import { readWatchProviders, type WatchProviders } from '../../core/discovery/watchProviders'
 import { fieldText, isJsonObject } from '../../core/json'
 import { halfAnHour, type KeptAnswers } from './KeptAnswers'
-import { answerOr, type TmdbClient } from './TmdbClient'
+import { answerOr, type TmdbClient, Unanswered } from './TmdbClient'
 import type { TmdbLists } from './TmdbLists'
 
 const trailerMissMs = 10 * 60_000
@@ -63,17 +63,20 @@ export class TmdbTitles {
     return this.#kept.get(path, ask, () => halfAnHour)
   }
 
-  fetchWatchProviders(kind: TitleKind, tmdbId: number, region?: string): Promise<WatchProviders> {
+  /** Fails when there is no answer. */
+  async fetchWatchProviders(kind: TitleKind, tmdbId: number, region?: string): Promise<WatchProviders> {
+    const { region: ownRegion, imageUrl, hasKey } = this.#client
+    if (!hasKey) return { providers: [] }
     const path = `${pathOf(kind, tmdbId)}/watch/providers`
-    const { region: ownRegion, imageUrl } = this.#client
     const regions = [region?.trim().toUpperCase() || ownRegion, ownRegion]
-    return answerOr({ providers: [] }, 'Error proveedores TMDB', () =>
-      // The service answers for all countries at once, which is too much to keep.
-      this.#kept.get(`${path} ${regions[0]}`, async () => {
-        const answer = await this.#client.get(path)
-        return readWatchProviders(answer, regions, imageUrl) ?? { providers: [] }
-      }),
-    )
+    // The service answers for all countries at once, which is too much to keep.
+    return this.#kept.get(`${path} ${regions[0]}`, async () => {
+      const answer = await this.#client.get(path).catch(error => {
+        if (error instanceof Unanswered && error.status === 404) return {}
+        throw error
+      })
+      return readWatchProviders(answer, regions, imageUrl) ?? { providers: [] }
+    })
   }
 }
 

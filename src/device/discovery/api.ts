@@ -4,8 +4,8 @@ import type { TmdbItem } from '../../core/discovery/tmdbItem'
 import type { OfferKind, WatchProviders } from '../../core/discovery/watchProviders'
 
 /**
- * What is known of films and series beyond the user's lists. Only the search fails: what else can't be had is empty or
- * null.
+ * What is known of films and series beyond the user's lists. Only the search and the
+ * offers fail: what else can't be had is empty or null.
  * The answers are kept in the device, so ask again rather than keep them in the page.
  */
 export interface DiscoveryApi {
@@ -30,7 +30,10 @@ export interface DiscoveryApi {
   /** The key of a YouTube video. */
   fetchTrailerKey(kind: TitleKind, tmdbId: number): Promise<string | null>
   fetchSimilarTitles(kind: TitleKind, tmdbId: number): Promise<TmdbItem[]>
-  /** Streaming services that have the title. Without a region, or with one that has none, those of the device's country. */
+  /**
+   * Streaming services that have the title. Without a region, or with one that has none, those of the
+   * device's country. Fails when the service doesn't answer.
+   */
   fetchWatchProviders(kind: TitleKind, tmdbId: number, region?: string): Promise<WatchProviders>
 
   /** The metadata service's id of a film or series of the user's lists. Screens ask through `findTmdbId` of the page. */

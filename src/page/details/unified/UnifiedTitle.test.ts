@@ -63,10 +63,14 @@ test('a film plays and a series shows its seasons, once however often it is pres
 test('services are asked for again while there are none', async () => {
   const { title, fetchWatchProviders } = await open([])
   const provider = { providerId: 8, providerName: 'Netflix', logoUrl: '', offers: [] }
+  fetchWatchProviders.mockRejectedValueOnce(new Error('No network'))
+  await title.loadOffers()
+  expect(title.haveOffersFailed).toBe(true)
   fetchWatchProviders.mockResolvedValueOnce({ providers: [provider] } as never)
   await title.loadOffers()
   await title.loadOffers()
-  expect(fetchWatchProviders).toHaveBeenCalledTimes(2)
+  expect(fetchWatchProviders).toHaveBeenCalledTimes(3)
+  expect(title.haveOffersFailed).toBe(false)
   expect(title.offers.providers).toEqual([provider])
 })
 

@@ -19,6 +19,7 @@ export class UnifiedTitle {
   isLookedUp: boolean
   offers: WatchProviders = { providers: [] }
   isLoadingOffers = false
+  haveOffersFailed = false
   /** The player or the page of a series is on its way, or open. */
   isOpening = false
   readonly #app: AppObjects
@@ -55,10 +56,11 @@ export class UnifiedTitle {
     const { kind, tmdbId } = this.info
     const offers = await this.#app.device.discovery
       .fetchWatchProviders(kind, tmdbId, 'ES')
-      .catch((): WatchProviders => ({ providers: [] }))
+      .catch(() => undefined)
     runInAction(() => {
       this.isLoadingOffers = false
-      this.offers = { ...offers, providers: knownServicesFirst(offers.providers) }
+      this.haveOffersFailed = !offers
+      if (offers) this.offers = { ...offers, providers: knownServicesFirst(offers.providers) }
     })
   }
 

@@ -7,6 +7,7 @@ import { FormActionButton } from '../../ui/forms/FormActionButton'
 import { TextButton } from '../../ui/forms/TextButton'
 import { openSheet } from '../../ui/routes'
 import { ProgressRing } from '../../ui/states/ProgressRing'
+import { StateMessage } from '../../ui/states/StateMessage'
 import { type AppObjects, useAppObjects } from '../../window/AppObjects'
 import { DetailsCard } from './DetailsCard'
 import type { UnifiedTitle } from './UnifiedTitle'
@@ -43,7 +44,7 @@ const Sheet = ({ title }: Props) => (
 
 const Services = observer(({ title, source }: Props & { source: string }) => {
   const app = useAppObjects()
-  const { info, offers, isLoadingOffers } = title
+  const { info, offers, isLoadingOffers, haveOffersFailed, loadOffers } = title
   const link = offers.link?.trim()
   const toWatch: TitleToWatch = info
   return (
@@ -62,6 +63,13 @@ const Services = observer(({ title, source }: Props & { source: string }) => {
             return <WatchProviderChip key={provider.providerId} provider={provider} onSelect={open} />
           })}
         </div>
+      ) : haveOffersFailed ? (
+        <StateMessage
+          error
+          icon="cloudOff"
+          title="No se pudieron cargar las plataformas."
+          action={{ label: 'Reintentar', icon: 'refresh', onSelect: () => void loadOffers() }}
+        />
       ) : (
         <p className={styles.nothing}>No hay plataformas disponibles para esta región en este momento.</p>
       )}

@@ -25,10 +25,14 @@ export class AlsoOn {
     if (this.#names.has(key)) return
     runInAction(() => this.#names.set(key, []))
     const kind = title.media_type === 'tv' ? 'series' : 'movie'
-    const { providers } = await this.#discovery
+    const offers = await this.#discovery
       .fetchWatchProviders(kind, Number(title.id), 'ES')
-      .catch(() => ({ providers: [] }))
-    const names = providers
+      .catch(() => undefined)
+    if (!offers) {
+      runInAction(() => this.#names.delete(key))
+      return
+    }
+    const names = offers.providers
       .filter(({ offers }) => offers.includes('subscription'))
       .map(({ providerName }) => providerName)
     runInAction(() => this.#names.set(key, names.filter(Boolean).slice(0, 3)))

@@ -72,7 +72,7 @@ const groupPitch = 36
 const itemPitch = 40
 
 const Providers = observer(({ finder }: Props) => {
-  const { offers, titleToWatch, zone, cursor } = finder
+  const { offers, haveOffersFailed, titleToWatch, zone, cursor } = finder
   const row = useRef<HTMLDivElement>(null)
   const left = cursor.providers * providerPitch
   useEffect(() => {
@@ -87,7 +87,11 @@ const Providers = observer(({ finder }: Props) => {
       count={offers?.providers.length}
     >
       {offers?.providers.length === 0 ? (
-        <p className={styles.nothing}>No disponible en plataformas de esta región</p>
+        <p className={styles.nothing}>
+          {haveOffersFailed
+            ? 'No se pudieron cargar las plataformas. Pulsa OK en el título para reintentar.'
+            : 'No disponible en plataformas de esta región'}
+        </p>
       ) : (
         <div ref={row} className={styles.providers}>
           {!offers &&

@@ -189,3 +189,20 @@ test('a search that failed puts the cursor on the way to try it again', async ()
   await settled()
   expect([finder.phase, finder.query, place()]).toEqual(['split', 'faro', 'results 0'])
 })
+
+test('services that could not be had are asked for again by who chooses the title again', async () => {
+  const { discovery, press, search, settled, place, finder } = open({
+    found: [film('1')],
+    offers: services('Filmin'),
+  })
+  discovery.fetchWatchProviders.mockRejectedValueOnce(new Error('No network'))
+  await search()
+  expect([finder.haveOffersFailed, finder.offers?.providers]).toEqual([true, []])
+  press('ok')
+  await settled()
+  expect([finder.haveOffersFailed, finder.offers?.providers.length, place()]).toEqual([
+    false,
+    1,
+    'providers 0',
+  ])
+})

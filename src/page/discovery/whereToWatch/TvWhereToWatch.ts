@@ -41,6 +41,8 @@ export class TvWhereToWatch {
   selected: TmdbItem | undefined = undefined
   /** Undefined while they are on their way, as are the copies. */
   offers: WatchProviders | undefined = undefined
+  /** Who chooses the title again asks again. */
+  haveOffersFailed = false
   copies: OwnCopies | undefined = undefined
   zone: WhereToWatchZone = 'header'
   /** The cursor's place in each zone; in the header 0 is the microphone and 1 the keyboard. */
@@ -242,6 +244,7 @@ export class TvWhereToWatch {
 
   /** To what stands beside the title, topmost first. */
   private enterSelected() {
+    if (this.haveOffersFailed) this.selected = undefined
     this.selectFocused()
     const [first = 'providers'] = this.sections.filter(section => this.countIn(section) > 0)
     this.moveTo(first, 0)
@@ -260,6 +263,7 @@ export class TvWhereToWatch {
     this.#rest.stop()
     if (result === this.selected) return
     this.selected = result
+    this.haveOffersFailed = false
     this.offers = undefined
     this.copies = undefined
     this.cursor.providers = 0
@@ -273,10 +277,11 @@ export class TvWhereToWatch {
     const { kind, tmdbId } = this.titleToWatch!
     const offers = await this.#surroundings.discovery
       .fetchWatchProviders(kind, tmdbId, 'ES')
-      .catch(() => ({ providers: [] }))
+      .catch(() => undefined)
     if (!isWanted()) return
     runInAction(() => {
-      this.offers = offers
+      this.haveOffersFailed = !offers
+      this.offers = offers ?? { providers: [] }
       this.leadWaitingOn()
     })
   }

@@ -7,7 +7,7 @@ import { FocusNode, FocusTarget, onKeys } from '../../../ui/focus'
 import { SearchField } from '../../../ui/forms/SearchField'
 import { HeaderIconButton } from '../../../ui/frame'
 import { Icon } from '../../../ui/icons/Icon'
-import type { Close } from '../../../ui/routes'
+import { type Close, replaceSnackBar } from '../../../ui/routes'
 import { ProgressRing } from '../../../ui/states/ProgressRing'
 import { StateMessage } from '../../../ui/states/StateMessage'
 import { useAppObjects } from '../../../window/AppObjects'
@@ -29,8 +29,11 @@ export const WhereToWatchSearchSheet = observer(({ close }: { close: Close<Found
     const isWanted = choices.begin()
     setChosen(title)
     const kind = title.media_type === 'tv' ? 'series' : 'movie'
-    const offers = await discovery.fetchWatchProviders(kind, tmdbId, 'ES').catch(() => ({ providers: [] }))
-    if (isWanted()) close({ title, offers })
+    const offers = await discovery.fetchWatchProviders(kind, tmdbId, 'ES').catch(() => undefined)
+    if (!isWanted()) return
+    if (offers) return close({ title, offers })
+    setChosen(undefined)
+    replaceSnackBar('No se pudieron cargar las plataformas.', { error: true })
   }
 
   return (
