@@ -26,6 +26,8 @@ function compareSeasonLabels(labelA: string, labelB: string): number {
   return compareTexts(a.toLowerCase(), b.toLowerCase())
 }
 
+export const seasonCountText = (count: number) => `${count} ${count === 1 ? 'temporada' : 'temporadas'}`
+
 /** "T2" for the season "2" or "02", else its name. */
 export function seasonChipLabel(key: string): string {
   const label = key.trim()

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useEffect, useState } from 'react'
 import { additionalInfo, type StreamItem } from '../../../core/catalogue'
+import { seasonCountText } from '../../../core/titles/seasons'
 import { shownTitle } from '../../../core/titles/shownTitle'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { FocusNode, FocusScope, onKeys, TvFocusHighlight } from '../../ui/focus'
@@ -87,7 +88,7 @@ const Series = observer(({ opened, focus, item, name }: PartProps & { item: Stre
           <div className={styles.tags}>
             {item.categoryName && <span className={styles.group}>{item.categoryName}</span>}
             {year && <span>{year}</span>}
-            {info && <span>{opened.seasonCount} temporadas</span>}
+            {info && <span>{seasonCountText(opened.seasonCount)}</span>}
           </div>
         </div>
       </div>

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { type StreamItem, streamItemKey, type TitleKind } from '../../../core/catalogue'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { formatPlaybackTime, runtimeLabel } from '../../../core/time/playbackTime'
+import { seasonCountText } from '../../../core/titles/seasons'
 import { checkParentalForItem } from '../../parental/checkParentalForItem'
 import { type StartOptions, startPlayback } from '../../player/startPlayback'
 import { TvDetailsButton } from '../../ui/buttons'
@@ -151,7 +152,7 @@ const Facts = observer(({ title, metadata }: PartProps) => {
 function lengthOf({ details }: TitleMetadata): string | undefined {
   const { runtimeMinutes, seasonCount } = details ?? {}
   if (runtimeMinutes) return runtimeLabel(runtimeMinutes)
-  return seasonCount ? `${seasonCount} ${seasonCount === 1 ? 'temporada' : 'temporadas'}` : undefined
+  return seasonCount ? seasonCountText(seasonCount) : undefined
 }
 
 const FavoriteButton = observer(({ title, focus }: PartProps) => {

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { resumeSecondsLabel } from '../../../core/time/playbackTime'
+import { seasonCountText } from '../../../core/titles/seasons'
 import { openTrailerDialog } from '../../details/openTrailerDialog'
 import { SeriesSeasons } from '../../details/SeriesSeasons'
 import type { TitleMetadata } from '../../details/TitleMetadata'
@@ -88,11 +89,7 @@ const Counts = observer(({ metadata }: { metadata: TitleMetadata }) => {
   const { seasonCount, episodeCount } = metadata
   return (
     <>
-      {seasonCount !== undefined && (
-        <div>
-          {seasonCount} {seasonCount === 1 ? 'temporada' : 'temporadas'}
-        </div>
-      )}
+      {seasonCount !== undefined && <div>{seasonCountText(seasonCount)}</div>}
       {episodeCount !== undefined && <div>{episodeCount} episodios</div>}
     </>
   )
