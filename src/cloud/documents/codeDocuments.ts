@@ -111,9 +111,9 @@ export class CodeDocuments implements DocumentPlace {
 
   #visible(document: StoredDocument): Fields {
     const { owner, fields } = document
-    if (owner === this.#asker.uid) return fields
     const { status: stored = null, expiresAt } = fields
     const status = this.#isOver(document) ? 'expired' : stored
+    if (owner === this.#asker.uid) return { ...fields, status }
     return expiresAt === undefined ? { status } : { status, expiresAt }
   }
 

@@ -126,6 +126,19 @@ test('a code that was slow to come is not given up while a phone can still use i
   await shown.phase('received')
 })
 
+test.each([-3_600_000, 3_600_000])('a code outlives that the clock of its TV is set by %d ms', async by => {
+  const { tv, phone } = await startDevices()
+  const shown = watch<true>()
+  await tv.handOvers.receiveAiKey(shown.listener)
+  await shown.phase('waiting')
+  const now = tv.clock.now.bind(tv.clock)
+  vi.spyOn(tv.clock, 'now').mockImplementation(() => now() + by)
+  await tv.clock.advanceSettled(1000)
+  await vi.waitFor(() => expect(shown.last()).toMatchObject({ phase: 'waiting', secondsLeft: 179 }))
+  expect(await phone.handOvers.sendAiKey(shown.code())).toBe('done')
+  await shown.phase('received')
+})
+
 test('a window that closes takes its code along, but nothing that is arriving', async () => {
   const { tv, phone, cloud } = await startDevices()
   const shown = watch<{ name: string }>()

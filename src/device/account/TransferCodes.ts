@@ -77,6 +77,7 @@ class OfferedCode<Received> {
   #path?: string
   #code = ''
   #endsAt = 0
+  #ticks = 0
   #ticking?: Disposable
   #listening?: Disposable
   #isOver = false
@@ -117,8 +118,7 @@ class OfferedCode<Received> {
       this.#endsAt = this.#clock.now() + lifeMs
       this.#path = `${collection}/${this.#code}`
       if (this.#isOver) return this.#delete()
-      this.#tellTimeLeft()
-      this.#ticking = this.#clock.every(tickMs, () => this.#tick())
+      this.#countDown()
       const listening = await documents.listen(this.#path, fields => this.#hear(fields))
       if (this.#isOver) listening[Symbol.dispose]()
       else this.#listening = listening
@@ -129,14 +129,27 @@ class OfferedCode<Received> {
     }
   }
 
-  #tick() {
-    if (this.#clock.now() < this.#endsAt) return this.#tellTimeLeft()
-    this.#ticking?.[Symbol.dispose]()
-    void this.#expire()
+  #countDown() {
+    this.#tellTimeLeft()
+    this.#ticking = this.#clock.every(tickMs, () => {
+      this.#ticks++
+      if (this.#msLeft > 0) return this.#tellTimeLeft()
+      this.#ticking?.[Symbol.dispose]()
+      void this.#expire()
+    })
+  }
+
+  /** Ticks stand still while the device sleeps; its clock can be set back. */
+  get #msLeft() {
+    return Math.min(this.#endsAt - this.#clock.now(), this.#msLeftByTicks)
+  }
+
+  get #msLeftByTicks() {
+    return this.#offer.lifeMs - this.#ticks * tickMs
   }
 
   #tellTimeLeft() {
-    const secondsLeft = Math.ceil((this.#endsAt - this.#clock.now()) / 1000)
+    const secondsLeft = Math.max(1, Math.ceil(this.#msLeft / 1000))
     this.#tell({ phase: 'waiting', code: this.#code, secondsLeft })
   }
 
@@ -144,7 +157,13 @@ class OfferedCode<Received> {
   async #expire() {
     for (let look = 0; look < lastLooks && !this.#isOver; look++) {
       try {
-        this.#hear(await this.#cloud.documents.read(this.#path!))
+        const fields = await this.#cloud.documents.read(this.#path!)
+        if (fields?.status === 'waiting' && !this.#isOver) {
+          // The service knows better: the clock of this device was set meanwhile.
+          this.#endsAt = this.#clock.now() + this.#msLeftByTicks
+          return this.#countDown()
+        }
+        this.#hear(fields)
         break
       } catch {
         await sleep(this.#clock, tickMs)
