@@ -16,7 +16,10 @@ const [alba, brava, candil, adult] = ['alba', 'brava', 'candil', 'adult'].map(ch
 ]
 
 /** A preview whose players note what they do; `answers` says how each stream ends up, "alba" when unnamed. */
-function newPreview(answers: Record<string, Promise<unknown> | 'error'> = {}) {
+function newPreview(
+  answers: Record<string, Promise<unknown> | 'error'> = {},
+  options?: ConstructorParameters<typeof LivePreview>[3],
+) {
   const clock = new ManualClock()
   const log: string[] = []
   let closed: Promise<unknown> = Promise.resolve()
@@ -51,6 +54,7 @@ function newPreview(answers: Record<string, Promise<unknown> | 'error'> = {}) {
         closed.then(() => log.push(`watch ${name}${playing ? ' as it plays' : ''}`)),
     },
     clock,
+    options,
   )
   const wait = (ms = 200) => clock.advanceSettled(ms)
   const shown = () => [preview.channel?.name, preview.picture.phase]
@@ -125,6 +129,20 @@ test.each([
   preview.tap(brava)
   await wait()
   expect(shown()).toEqual(['brava', 'playing'])
+})
+
+test('on the TV a run through the channels opens the last, and OK again the player, also after a failure', async () => {
+  const { preview, log, wait, shown } = newPreview({ candil: 'error' }, { showsAtOnce: true })
+  for (const tapped of [alba, brava, candil]) {
+    preview.tap(tapped)
+    await wait(90)
+  }
+  expect(shown()[0]).toBe('candil')
+  await wait()
+  expect([log[0], shown()[1]]).toEqual(['open candil', 'failed'])
+  preview.tap(candil)
+  await wait()
+  expect(log.at(-1)).toBe('watch candil')
 })
 
 test('nothing starts after the screen was left', async () => {

@@ -12,7 +12,10 @@ const coverMs = 400
 const restMs = 200
 
 interface Options {
-  /** The channel is shown before its stream opens, as the TV's remote wants an answer at once. */
+  /**
+   * The channel is shown before its stream opens, as the TV's remote wants an answer at once. The second tap opens the
+   * player even where the small picture has failed: the keys say so.
+   */
   showsAtOnce?: boolean
 }
 
@@ -62,7 +65,7 @@ export class LivePreview {
     if (this.#isWatching) return
     const isSecondTap = this.#tapped
       ? isSame(this.#tapped.channel, channel)
-      : this.shows(channel) && this.picture.phase !== 'failed'
+      : this.shows(channel) && (this.#showsAtOnce || this.picture.phase !== 'failed')
     this.forgetTap()
     if (isSecondTap) return void this.watch(channel)
     if (this.#showsAtOnce) return void this.start(channel, restMs)

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { VideoView } from '../player/VideoView'
+import { Icon } from '../ui/icons/Icon'
 import { ProgressRing } from '../ui/states/ProgressRing'
 import { StalledRing } from './LivePreviewPanel'
 import type { PreviewPlayer } from './PreviewPlayer'
@@ -13,6 +14,7 @@ export const VideoPreviewLoader = observer(({ picture }: { picture: PreviewPlaye
       {picture.isStalled && <StalledRing />}
       {picture.phase === 'failed' ? (
         <div className={styles.cover} role="status">
+          <Icon name="playDisabled" size={32} />
           <p>Vista previa no disponible</p>
           <p className={styles.reason}>{picture.error}</p>
         </div>
