@@ -19,6 +19,10 @@ import { fileURLToPath } from 'node:url'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
 
+const emulator = '/usr/lib/google-cloud-sdk/platform/cloud-firestore-emulator/cloud_firestore_emulator'
+/** Comes with the Google Cloud CLI alone; undefined without it. */
+export const firestoreEmulator = isThere(emulator) ? emulator : undefined
+
 /** Debian's packages, each with a sign that it is there. */
 const systemPackages = {
   libmpv2: () => hasLibrary('libmpv.so.2'),

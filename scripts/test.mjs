@@ -1,10 +1,21 @@
 // npm test: sets the machine up, then types, lint, unit tests and the whole program in a real browser.
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { installPackages, installSystemPackages, root, takeTemporaryFolder } from './setup.mjs'
+import {
+  firestoreEmulator,
+  installPackages,
+  installSystemPackages,
+  root,
+  takeTemporaryFolder,
+} from './setup.mjs'
 
 installSystemPackages(['libmpv2', 'libturbojpeg0', 'chromium', 'ffmpeg'])
 installPackages()
+if (!firestoreEmulator) {
+  console.log(
+    'Tests with a Firebase project are skipped: google-cloud-cli-firestore-emulator is not installed.',
+  )
+}
 
 const bin = name => `${root}/node_modules/.bin/${name}`
 const steps = [

@@ -1,21 +1,19 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { cpSync, existsSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { cpSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
+import { firestoreEmulator } from '../scripts/setup.mjs'
 import type { FirebaseConfig } from '../src/device/account/firebase/config'
 
-const firestore = '/usr/lib/google-cloud-sdk/platform/cloud-firestore-emulator/cloud_firestore_emulator'
-
-/** The emulator of the documents comes with the Google Cloud CLI alone. */
-export const hasFirebaseEmulators = existsSync(firestore)
+export const hasFirebaseEmulators = firestoreEmulator !== undefined
 
 /** As tests call it, so that who misses them learns why. */
 export const firebaseProject = hasFirebaseEmulators
   ? 'a Firebase project'
-  : 'a Firebase project (skipped: google-cloud-cli-firestore-emulator is not installed)'
+  : 'a Firebase project (no emulator)'
 
 export interface EmulatedProject {
   config: FirebaseConfig
@@ -55,7 +53,7 @@ export async function startFirebase(env: Record<string, string> = {}): Promise<E
   writeFileSync(join(folder, 'firebase.json'), JSON.stringify({ ...settings, emulators }))
 
   const programs = [
-    start(firestore, [
+    start(firestoreEmulator!, [
       'start',
       '--host=127.0.0.1',
       `--port=${documents}`,
