@@ -30,6 +30,8 @@ interface Services {
 
 const startDelayMs = 100
 const answerWithinMs = 20_000
+/** Thousands of documents may go with an account. */
+const deletionWithinMs = 120_000
 const goodbyeWithinMs = 3000
 
 /**
@@ -110,7 +112,7 @@ export class FirebaseCloud implements Cloud {
   }
 
   async deleteUser() {
-    await this.#asUser('auth', () => this.#callFunction('deleteUser', {}))
+    await this.#asUser('auth', () => this.#callFunction('deleteUser', {}, deletionWithinMs), deletionWithinMs)
     await this.signOut()
   }
 
