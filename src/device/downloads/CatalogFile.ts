@@ -32,6 +32,10 @@ export class CatalogFile {
     return this.#file.save()
   }
 
+  flush(): Promise<void> {
+    return this.#file.flush()
+  }
+
   async load(): Promise<DownloadAsset[]> {
     const content = await readIfThere(this.#path)
     if (!content) return []

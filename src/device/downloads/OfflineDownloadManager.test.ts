@@ -15,17 +15,18 @@ const film = Buffer.from(Array.from({ length: 2 * chunkBytes + 5 }, (_, i) => (i
 let answer: (response: ServerResponse) => void
 let origin: string
 let root: string
-beforeEach(async () => {
+beforeEach(async ({ onTestFinished }) => {
   answer = response => response.writeHead(200, { 'content-length': film.length }).end(film)
   const server = createServer((_, response) => answer(response)).listen(0, '127.0.0.1')
   await new Promise(resolve => server.once('listening', resolve))
   origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   root = mkdtempSync(join(tmpdir(), 'downloads-'))
-  return () => {
+  // The last thing of all: managers still write while they close.
+  onTestFinished(() => {
     server.closeAllConnections()
     server.close()
-    rmSync(root, { recursive: true, force: true })
-  }
+    rmSync(root, { recursive: true, force: true, maxRetries: 10 })
+  })
 })
 
 const itemNamed = (name: string, fields = {}): DownloadedItem => ({

@@ -128,6 +128,7 @@ export class OfflineDownloadManager {
     this.#isClosed = true
     for (const { control } of this.#runs.values()) control.abort()
     await Promise.all(Array.from(this.#runs.values(), ({ done }) => done))
+    await this.#catalog.flush().catch(() => {})
   }
 
   async #init() {
