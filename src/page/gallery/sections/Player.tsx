@@ -80,6 +80,7 @@ export const Player = () => (
       <Artwork src="backdrops/niebla.jpg" />
       <ChannelListPanel
         channels={channels}
+        hasMore={false}
         currentChannel={channels[1]}
         onSelectChannel={({ name }) => showSnackBar(name)}
         listLabel="Todos"

@@ -71,6 +71,7 @@ export const VideoPlayerScreen = observer(({ input, onEpisode, onClose, onGone }
             <ChannelListPanel
               channels={zapList.channels}
               onNearEnd={zapList.loadMore}
+              hasMore={zapList.loadAll !== undefined}
               currentChannel={playback.channel}
               onSelectChannel={channel => void zapping.selectChannelFromList(channel)}
               listLabel={zapList.label || 'CANALES'}

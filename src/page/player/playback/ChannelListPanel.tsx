@@ -9,6 +9,8 @@ import styles from './ChannelListPanel.module.css'
 interface Props {
   channels: readonly StreamItem[]
   onNearEnd?: (() => void) | undefined
+  /** Others follow when the end comes near. */
+  hasMore: boolean
   currentChannel: StreamItem | undefined
   onSelectChannel: (channel: StreamItem) => void
   listLabel: string
@@ -20,6 +22,7 @@ const rowHeight = 66
 export const ChannelListPanel = ({
   channels,
   onNearEnd,
+  hasMore,
   currentChannel,
   onSelectChannel,
   listLabel,
@@ -35,7 +38,7 @@ export const ChannelListPanel = ({
     <div className={styles.panel}>
       <header className={styles.header}>
         <h2 className={styles.label}>{listLabel.toUpperCase()}</h2>
-        <p className={styles.count}>{channels.length} CANALES DISPONIBLES</p>
+        <p className={styles.count}>{`${channels.length}${hasMore ? '+' : ''} CANALES DISPONIBLES`}</p>
       </header>
       <VirtualList
         items={channels}

@@ -31,6 +31,7 @@ const OpenPanel = observer(({ player }: { player: TvPlayerState }) => {
         <ChannelListPanel
           channels={zapping.zapList?.channels ?? []}
           onNearEnd={zapping.zapList?.loadMore}
+          hasMore={zapping.zapList?.loadAll !== undefined}
           currentChannel={playback.channel}
           onSelectChannel={channel => void player.pickChannel(channel)}
           listLabel={input.zapList?.label || 'CANALES'}
