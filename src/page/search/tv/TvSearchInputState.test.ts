@@ -96,3 +96,10 @@ test('a text that is there already waits for the user, and blanks are never sear
   input.press('OK')
   expect(onSubmit).not.toHaveBeenCalled()
 })
+
+test('after typing on a real keyboard Enter searches', () => {
+  const { input, onSubmit } = openInput({ openWithKeyboard: true })
+  for (const key of 'mar') input.typed({ ...pressOf(undefined as never), event: { key } as KeyboardEvent })
+  input.keysOfKeyboard(pressOf('ok'))
+  expect(onSubmit).toHaveBeenCalledExactlyOnceWith('mar')
+})

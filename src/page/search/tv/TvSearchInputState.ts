@@ -248,6 +248,8 @@ export class TvSearchInputState {
     }
     if ([...event.key].length !== 1) return false
     this.insert(event.key)
+    // Enter then searches, instead of typing the key of the screen's keyboard.
+    this.keyboard.place(this.keyboard.rows.length - 1, keys.actions.indexOf(submitKey))
     return true
   }
 
