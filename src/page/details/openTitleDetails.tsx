@@ -1,23 +1,11 @@
 import type { StreamItem } from '../../core/catalogue'
 import { kindOfTmdbItem, type TmdbItem } from '../../core/discovery/tmdbItem'
-import { unlessTakenBack } from '../ui/focus'
-import { openPage, pageFade, replacePage } from '../ui/routes'
+import { loadPage, openPage, pageFade, replacePage } from '../ui/routes'
 import type { AppObjects } from '../window/AppObjects'
 import { windowLayout } from '../window/layout'
-import { type TitleDetailsOptions, type TitlePages, type TmdbTitleInfo, titlePages } from './titlePages'
+import { type TitleDetailsOptions, type TmdbTitleInfo, titlePages } from './titlePages'
 
-let isLoading = false
-
-/** Undefined while the code of another page is on its way: a second press opens no second page. Back takes the first back. */
-async function loadPage<Page>(load: (pages: TitlePages) => Promise<Page>): Promise<Page | undefined> {
-  if (isLoading) return undefined
-  isLoading = true
-  try {
-    return await unlessTakenBack(load(titlePages[windowLayout.layout.tvLayout ? 'tv' : 'phone']))
-  } finally {
-    isLoading = false
-  }
-}
+const pages = () => titlePages[windowLayout.layout.tvLayout ? 'tv' : 'phone']
 
 /** Shows the page of a film or series of the user's lists; resolves when it is closed again. */
 export async function openTitleDetails(
@@ -26,9 +14,9 @@ export async function openTitleDetails(
   options: TitleDetailsOptions = {},
 ): Promise<void> {
   const { factsFirst, ...rest } = options
-  const Page = await loadPage(pages => {
-    if (item.type !== 'series') return pages.movie()
-    return factsFirst ? pages.seriesFacts() : pages.series()
+  const Page = await loadPage(() => {
+    if (item.type !== 'series') return pages().movie()
+    return factsFirst ? pages().seriesFacts() : pages().series()
   })
   if (Page) await openPage<void>(close => <Page {...rest} item={item} close={close} />)
 }
@@ -48,7 +36,7 @@ export async function openTmdbTitle(
 ): Promise<void> {
   const info = 'media_type' in title ? tmdbTitleInfo(title) : title
   if (!(info.tmdbId > 0) || !info.title.trim()) return
-  const Page = await loadPage(pages => pages.tmdbTitle())
+  const Page = await loadPage(() => pages().tmdbTitle())
   if (!Page) return
   const open = replaces ? replacePage : openPage
   await open<void>(close => <Page title={item ? { ...info, item } : info} close={close} />, {

@@ -1,4 +1,4 @@
-import { openPage } from '../ui/routes'
+import { loadPage, openPage } from '../ui/routes'
 
 export interface TvWhereToWatchOptions {
   /** Listens at once. */
@@ -9,6 +9,6 @@ export interface TvWhereToWatchOptions {
 
 /** Asks on a TV where a title can be watched; resolves when the page is closed again. */
 export async function openTvWhereToWatch(options: TvWhereToWatchOptions = {}): Promise<void> {
-  const { TvWhereToWatchScreen } = await import('./whereToWatch/TvWhereToWatchScreen')
-  await openPage<void>(close => <TvWhereToWatchScreen {...options} close={() => close()} />)
+  const code = await loadPage(() => import('./whereToWatch/TvWhereToWatchScreen'))
+  if (code) await openPage<void>(close => <code.TvWhereToWatchScreen {...options} close={() => close()} />)
 }

@@ -1,3 +1,4 @@
+export { loadPage } from './loadPage'
 export { RouteHost } from './RouteHost'
 export {
   type Close,
