@@ -81,7 +81,7 @@ test.each(['phone', 'tablet'] as const)(
       await page.getByLabel('Usuario').fill(world.account.user)
       await page.getByLabel('Contraseña').fill(world.account.password)
     }
-    await page.getByRole('checkbox').tap()
+    await page.getByRole('checkbox', { name: 'Asumo' }).tap()
     await page.getByText('Guardar e importar').tap()
     await seesShell(page)
     await page.getByText('Pelis', { exact: true }).tap()
