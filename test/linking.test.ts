@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { chromium, type Page } from 'playwright-core'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { askDevice, closeBrowser, openWindow, screens, startPlayer } from './player'
-import { remoteOf } from './remoteControl'
+import { closedHasGone, remoteOf } from './remoteControl'
 import { type SharedCloud, sharedClouds } from './sharedClouds'
 import { startWorld, type World } from './world'
 
@@ -174,6 +174,7 @@ describe.each(sharedClouds)('through $name', ({ isHere, start: startCloud }) => 
     await phone.getByRole('dialog').getByRole('textbox').fill(` ${key} `)
     await row(phone, 'Activar IA').tap()
     await phone.getByText('✓ IA activada. Gemini potenciará tus búsquedas.').waitFor()
+    await closedHasGone(phone)
     await row(phone, 'Configurar clave API').tap()
     await row(phone, 'Enviar clave a mi TV').tap()
 
