@@ -6,8 +6,9 @@ import { type Measurement, timed } from './measurement'
 const search: Measurement = {
   name: 'search: a new phrase in 300,000 items, no model',
   async measure() {
-    const { data } = await fillStore()
+    const { data, folder } = await fillStore()
     const parts = {
+      folder,
       data: () => data,
       aiKeys: { onChange() {}, getActiveGeminiKey: async () => undefined },
       cloud: { call: async () => ({}), currentUser: null },
