@@ -79,10 +79,13 @@ export const TvGroupPanel = observer((props: Props) => {
   const focusFirstRow = () => {
     if (names.length > 0) focusRow(0, 0)
   }
-  const leaveRight = () => {
+  /** Whoever leaves a group before its rest is over still means it, and nothing comes after what is chosen next. */
+  const leaveTo = (leave: () => void) => () => {
     pending.commit()
-    props.onLeaveRight()
+    leave()
   }
+  const leave = leaveTo(props.onLeave)
+  const leaveRight = leaveTo(props.onLeaveRight)
   const move = (from: number, direction: 1 | -1, repeated: boolean) => {
     const step = pace.stepFor(repeated)
     if (step === 0) return
@@ -98,7 +101,7 @@ export const TvGroupPanel = observer((props: Props) => {
         node={nodes.groupSearch}
         value={search}
         onChange={props.onSearch}
-        onLeave={props.onLeave}
+        onLeave={leave}
         onDown={() => (isFiltered ? filterRow.focus() : focusFirstRow())}
         onRight={leaveRight}
       />
@@ -142,7 +145,7 @@ export const TvGroupPanel = observer((props: Props) => {
                 props.onActivate(name, index)
               }}
               onLongPress={() => props.onToggleFavorite(name)}
-              onLeft={props.onLeave}
+              onLeft={leave}
               onLeftLongPress={() => props.onFilterFrom(name)}
               onRight={leaveRight}
               onUp={repeated => move(index, -1, repeated)}
