@@ -84,7 +84,7 @@ test('who taps through the channels opens one stream, which goes on when the pho
   await page.setViewportSize(screens.phone.viewport)
   await channel('Mirador HD').waitFor()
   await page.setViewportSize(screens.tablet.viewport)
-  await page.getByLabel('Ver en cuadrícula').waitFor()
+  await channel('Mirador HD').waitFor({ state: 'detached' })
 
   await page.getByLabel('Ver en cuadrícula').tap()
   await expect.poll(widest).toBeLessThan(150)

@@ -103,7 +103,11 @@ export function VirtualCells<Item>(props: Props<Item>) {
     // A line of which only the edge is left is no longer in sight.
     const line = virtualizer.getVirtualItemForOffset(offset + 2 * gap)?.index ?? 0
     // The item stays the same as long as its line is the first, however often the window is turned.
-    if (place && Math.floor(place.firstInSight / across) !== line) place.firstInSight = line * across
+    if (!place || Math.floor(place.firstInSight / across) === line) return
+    // On a turned tablet a list may end before it is as far: its place is still the one that was chosen.
+    const isFurther = place.firstInSight > line * across
+    if (isFurther && virtualizer.getTotalSize() - offset <= sizeInSight(scope.element, horizontal) + 1) return
+    place.firstInSight = line * across
   }
 
   useEffect(() => {
@@ -213,3 +217,6 @@ const Cell = observer(<Item,>({ item, index, node, render }: CellProps<Item>) =>
     {render(item, index, node)}
   </div>
 )) as <Item>(props: CellProps<Item>) => ReactNode
+
+const sizeInSight = (element: HTMLElement | null, horizontal: boolean) =>
+  (horizontal ? element?.clientWidth : element?.clientHeight) ?? 0
