@@ -8,7 +8,7 @@ import {
   searchTermsTimeoutMs,
   textOfReply,
 } from '../../core/search/generativeModel'
-import type { CloudFunction } from './functions'
+import type { CloudFunction } from './CloudFunction'
 
 const longestPhrase = 500
 const daily = { most: 50, withinMs: 24 * 60 * 60_000 }

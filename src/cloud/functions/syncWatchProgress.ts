@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { CloudError } from '../../core/account/cloudError'
 import type { Fields } from '../../core/account/documents'
 import { checkedFields } from '../documents/fields'
-import type { CloudFunction } from './functions'
+import type { CloudFunction } from './CloudFunction'
 
 const maxItems = 100
 
