@@ -7,7 +7,6 @@ import { PasswordResets } from './accounts/passwordResets'
 import { type PasswordCost, PasswordHashes } from './accounts/passwords'
 import { Sessions } from './accounts/sessions'
 import { Users } from './accounts/users'
-import { Door } from './Door'
 import { openDatabase } from './database'
 import { type Asker, CodeDocuments } from './documents/codeDocuments'
 import { DocumentStore } from './documents/documentStore'
@@ -61,11 +60,6 @@ export class CloudService implements LinkService {
     this.pagesAddress = pagesAddress
     this.documents.sweep()
     this.#sweeping = clock.every(sweepEveryMs, () => this.documents.sweep())
-  }
-
-  /** What a device that connects gets hold of. Its address is counted with its attempts. */
-  openDoor(clientAddress: string): Door {
-    return new Door(this, clientAddress)
   }
 
   ownDocuments(uid: string) {

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { startCloud } from './cloud.fixture'
+import { Door } from './Door'
 import { passwordPage } from './pages/passwordPage'
 
 const minute = 60_000
@@ -39,7 +40,7 @@ test('guessing a password is slowed down, and keeps nobody out elsewhere', async
   await expect(door.signInWithEmail('eva@example.com', 'contraseña')).rejects.toEqual(
     refused('too-many-requests'),
   )
-  await cloud.openDoor('10.0.0.2').signInWithEmail('eva@example.com', 'contraseña')
+  await new Door(cloud, '10.0.0.2').signInWithEmail('eva@example.com', 'contraseña')
   clock.advance(16 * minute)
   await door.signInWithEmail('eva@example.com', 'contraseña')
 })

@@ -15,11 +15,12 @@ const perAccountFromHere = { most: 10, withinMs: 15 * minute }
 const perAccount = { most: 200, withinMs: 60 * minute }
 const resets = { most: 5, withinMs: 60 * minute }
 
-/** What somebody can do who isn't signed in yet: prove who he is. */
+/** What a device that connects gets hold of. Nobody is signed in yet, so all he can do is prove who he is. */
 export class Door extends RpcTarget implements CloudApi {
   readonly #service: CloudService
   readonly #clientAddress: string
 
+  /** Attempts are counted by the address, too. */
   constructor(service: CloudService, clientAddress: string) {
     super()
     this.#service = service

@@ -2,6 +2,7 @@ import { onTestFinished } from 'vitest'
 import { ManualClock } from '../core/clock'
 import type { IdentityProvider } from './accounts/identity'
 import { CloudService } from './CloudService'
+import { Door } from './Door'
 
 /** A service in memory whose time stands still. */
 export function startCloud(
@@ -16,6 +17,6 @@ export function startCloud(
     passwordCost: { N: 1024, r: 8, p: 1 },
   })
   onTestFinished(() => cloud.close())
-  const door = cloud.openDoor('10.0.0.1')
+  const door = new Door(cloud, '10.0.0.1')
   return { cloud, clock, door }
 }

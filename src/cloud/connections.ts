@@ -3,6 +3,7 @@ import { newWebSocketRpcSession } from 'capnweb'
 import { WebSocket as NodeWebSocket, WebSocketServer } from 'ws'
 import type { CloudService } from './CloudService'
 import { clientAddress } from './clientAddress'
+import { Door } from './Door'
 
 // Node 20 has no WebSocket of its own, and capnweb compares with the global one.
 globalThis.WebSocket ??= NodeWebSocket as unknown as typeof WebSocket
@@ -22,7 +23,7 @@ export function acceptDevices(server: Server, service: CloudService) {
   sockets.on('connection', (socket, request) => {
     socket.on('pong', () => silent.delete(socket))
     socket.on('error', () => socket.terminate())
-    const door = service.openDoor(clientAddress(request))
+    const door = new Door(service, clientAddress(request))
     newWebSocketRpcSession(socket as unknown as WebSocket, door)
   })
   // A device that was switched off doesn't say goodbye.

@@ -1,5 +1,6 @@
 import { workerData } from 'node:worker_threads'
 import { CloudService } from '../../cloud/CloudService'
+import { Door } from '../../cloud/Door'
 import { pagesOf } from '../../cloud/pages'
 import { portOf, servePages } from '../../cloud/pages/server'
 import { identityProviderOf } from '../../cloud/settings'
@@ -26,4 +27,4 @@ const service = new CloudService({
   },
 })
 
-await serveThread(service.openDoor('this device'))
+await serveThread(new Door(service, 'this device'))
