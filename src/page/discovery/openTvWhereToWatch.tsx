@@ -1,11 +1,5 @@
 import { loadPage, openPage } from '../ui/routes'
-
-export interface TvWhereToWatchOptions {
-  /** Listens at once. */
-  startWithVoice?: boolean
-  /** Opens the keyboard at once. */
-  startWithKeyboard?: boolean
-}
+import type { TvWhereToWatchOptions } from './whereToWatch/TvWhereToWatchScreen'
 
 /** Asks on a TV where a title can be watched; resolves when the page is closed again. */
 export async function openTvWhereToWatch(options: TvWhereToWatchOptions = {}): Promise<void> {

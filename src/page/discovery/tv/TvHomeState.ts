@@ -6,8 +6,8 @@ import { type KeyPress, SelectKeyLongPress } from '../../ui/focus'
 import type { BegunTitles } from '../BegunTitles'
 import type { DailyRow } from '../DailyRow'
 import type { FeaturedTitles } from '../FeaturedTitles'
-import type { TvWhereToWatchOptions } from '../openTvWhereToWatch'
 import type { PlatformNews } from '../PlatformNews'
+import type { TvWhereToWatchOptions } from '../whereToWatch/TvWhereToWatchScreen'
 import type { AiPick } from './aiPicks'
 
 /** The rows of the TV home from top to bottom, as the remote walks through them. */

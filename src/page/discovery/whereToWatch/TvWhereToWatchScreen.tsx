@@ -12,7 +12,6 @@ import { ProgressRing } from '../../ui/states/ProgressRing'
 import { StateMessage } from '../../ui/states/StateMessage'
 import { type AppObjects, useAppObjects } from '../../window/AppObjects'
 import { openCatalogueItem } from '../openCatalogueItem'
-import type { TvWhereToWatchOptions } from '../openTvWhereToWatch'
 import { openWatchLink } from '../openWatchLink'
 import { useHasMetadataKey } from '../useHasMetadataKey'
 import { FoundTitle } from './FoundTitle'
@@ -20,6 +19,13 @@ import { TvWhereToWatch } from './TvWhereToWatch'
 import styles from './TvWhereToWatchScreen.module.css'
 import { VoiceCover } from './VoiceCover'
 import { WhereToWatchActionCard, WhereToWatchInputChip, WhereToWatchResultCard } from './WhereToWatchCards'
+
+export interface TvWhereToWatchOptions {
+  /** Listens at once. */
+  startWithVoice?: boolean
+  /** Opens the keyboard at once. */
+  startWithKeyboard?: boolean
+}
 
 type Props = TvWhereToWatchOptions & { close: () => void }
 

@@ -2,15 +2,8 @@ import { observer } from 'mobx-react-lite'
 import { useDeviceLayout } from '../../window/layout'
 import styles from './AiKeySetupSheet.module.css'
 import { KeyView } from './KeyView'
+import type { SheetProps } from './SheetProps'
 import { TvKeyView } from './TvKeyView'
-
-export interface SheetProps {
-  /** Where people make a key. */
-  keyPage: string
-  /** From one device to another. */
-  canHandOver: boolean
-  close: () => void
-}
 
 /** Phones and tablets take a key that is pasted, a TV gets it from one of them. */
 export const AiKeySetupSheet = observer((props: SheetProps) => {

@@ -11,9 +11,9 @@ import { replaceSnackBar } from '../../ui/routes'
 import { SettingsSwitchRow } from '../../ui/settings/SettingsRow'
 import { type AppObjects, useAppObjects } from '../../window/AppObjects'
 import { openKeySendDialog } from './AiKeySendDialog'
-import type { SheetProps } from './AiKeySetupSheet'
 import styles from './AiKeySetupSheet.module.css'
 import { removeAiKey } from './removeAiKey'
+import type { SheetProps } from './SheetProps'
 
 /** Shorter texts are no key for sure; the rest is decided where it is stored. */
 const leastLength = 11

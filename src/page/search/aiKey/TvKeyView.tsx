@@ -8,9 +8,9 @@ import type { IconName } from '../../ui/icons/icons'
 import { SettingsRow, SettingsSwitchRow } from '../../ui/settings/SettingsRow'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { useAppObjects } from '../../window/AppObjects'
-import type { SheetProps } from './AiKeySetupSheet'
 import styles from './AiKeySetupSheet.module.css'
 import { removeAiKey } from './removeAiKey'
+import type { SheetProps } from './SheetProps'
 
 /** On the TV: what there is to do with the key, or the code with which a phone sends one. */
 export const TvKeyView = observer(({ canHandOver, close }: SheetProps) => {

@@ -3,7 +3,6 @@ import { type Clock, SingleTimer, systemClock } from '../../../core/clock'
 import { FocusNode, type KeyHandler, type KeyPress, onKeys } from '../../ui/focus'
 import { replaceSnackBar } from '../../ui/routes'
 import { SpokenPhrase, type Voice } from '../voice/SpokenPhrase'
-import type { TvKeyboardPage } from './KeyboardCursor'
 import {
   backspaceKey,
   clearKey,
@@ -11,6 +10,7 @@ import {
   type KeyboardKeys,
   letterRows,
   spaceKey,
+  type TvKeyboardPage,
   withoutLastCharacter,
 } from './KeyboardCursor'
 

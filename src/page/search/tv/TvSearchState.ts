@@ -362,7 +362,7 @@ export class TvSearchState {
   }
 
   focusLayoutTab(tab: number) {
-    this.layoutTab = tab
+    this.layoutTab = Math.max(0, Math.min(tab, layoutPages.length - 1))
   }
 
   enterKeyboard() {

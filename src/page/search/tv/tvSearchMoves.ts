@@ -1,6 +1,6 @@
 import type { RemoteKey } from '../../ui/focus'
 import type { ResultColumns } from './ResultColumns'
-import { layoutPages, type TvSearchState } from './TvSearchState'
+import type { TvSearchState } from './TvSearchState'
 
 type Moves = Partial<Record<RemoteKey, () => unknown>>
 
@@ -21,8 +21,8 @@ export function movesOfZone(search: TvSearchState): Moves {
 }
 
 const movesOnLayoutTabs = (search: TvSearchState, tab: number): Moves => ({
-  left: () => search.focusLayoutTab(Math.max(0, tab - 1)),
-  right: () => search.focusLayoutTab(Math.min(layoutPages.length - 1, tab + 1)),
+  left: () => search.focusLayoutTab(tab - 1),
+  right: () => search.focusLayoutTab(tab + 1),
   up: () => search.focusHeader('keyboardTab'),
   down: () => search.enterKeyboard(),
   ok: () => search.selectLayout(tab),

@@ -15,7 +15,7 @@ import { ProgressLine } from '../../../ui/states/ProgressLine'
 import { type AppObjects, useAppObjects } from '../../../window/AppObjects'
 import { openWatchLink } from '../../openWatchLink'
 import { WatchProviderChip } from '../../WatchProviderChip'
-import type { FoundTitle } from './openWhereToWatchSheet'
+import type { FoundTitle } from './WhereToWatchSearchSheet'
 import styles from './whereToWatch.module.css'
 
 /** What the user's own lists hold of a title. */

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
 import type { TmdbItem } from '../../../../core/discovery/tmdbItem'
+import type { WatchProviders } from '../../../../core/discovery/watchProviders'
 import { Latest } from '../../../../core/latest'
 import { Artwork } from '../../../ui/artwork/Artwork'
 import { FocusNode, FocusTarget, onKeys } from '../../../ui/focus'
@@ -11,9 +12,13 @@ import { type Close, replaceSnackBar } from '../../../ui/routes'
 import { ProgressRing } from '../../../ui/states/ProgressRing'
 import { StateMessage } from '../../../ui/states/StateMessage'
 import { useAppObjects } from '../../../window/AppObjects'
-import type { FoundTitle } from './openWhereToWatchSheet'
 import { WhereToWatchSearch } from './WhereToWatchSearch'
 import styles from './whereToWatch.module.css'
+
+export interface FoundTitle {
+  title: TmdbItem
+  offers: WatchProviders
+}
 
 /** Finds the title that is meant, and what the streaming services offer of it. */
 export const WhereToWatchSearchSheet = observer(({ close }: { close: Close<FoundTitle> }) => {

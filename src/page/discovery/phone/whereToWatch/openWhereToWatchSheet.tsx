@@ -1,15 +1,8 @@
-import type { TmdbItem } from '../../../../core/discovery/tmdbItem'
-import type { WatchProviders } from '../../../../core/discovery/watchProviders'
 import { openTitleDetails } from '../../../details/openTitleDetails'
 import { openSheet } from '../../../ui/routes'
 import type { AppObjects } from '../../../window/AppObjects'
 import { type FoundCopy, WatchProvidersSheet } from './WatchProvidersSheet'
-import { WhereToWatchSearchSheet } from './WhereToWatchSearchSheet'
-
-export interface FoundTitle {
-  title: TmdbItem
-  offers: WatchProviders
-}
+import { type FoundTitle, WhereToWatchSearchSheet } from './WhereToWatchSearchSheet'
 
 /** From a title's name to the streaming services that have it, and to the user's own copy. */
 export async function openWhereToWatchSheet(app: AppObjects): Promise<void> {
