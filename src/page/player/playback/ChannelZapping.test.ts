@@ -19,6 +19,7 @@ test('zapping reaches the channels that the screen below has not loaded yet', as
     },
   }
   const loadRest = async () => {
+    await Promise.resolve()
     loaded = 150
   }
   const zapping = new ChannelZapping({
@@ -38,6 +39,13 @@ test('zapping reaches the channels that the screen below has not loaded yet', as
     onSwitch() {},
     onSwitched() {},
   })
+  zapping.zapBy(false)
+  zapping.zapBy(true)
+  await new Promise(resolve => setTimeout(resolve))
+  expect(playback.channel?.name, 'chosen while the rest was on its way').toBe('2')
+
+  loaded = 120
+  playback.channel = all[0]
   zapping.zapBy(false)
   await vi.waitFor(() => expect(playback.channel?.name).toBe('150'))
   loaded = 120

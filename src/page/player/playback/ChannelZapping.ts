@@ -99,9 +99,17 @@ export class ChannelZapping {
     const current = this.placeOfCurrent(channels)
     if (forward && current > channels.length - 20) void loadMore?.()
     // Backwards from the first leads to the very last.
-    if (!forward && current === 0 && loadAll && !this.options.stopsAtEnds) {
-      void loadAll().finally(() => this.zapWithinLoaded(false, isHeld))
-    } else this.zapWithinLoaded(forward, isHeld)
+    if (!forward && current === 0 && loadAll && !this.options.stopsAtEnds)
+      void this.zapToLast(loadAll, isHeld)
+    else this.zapWithinLoaded(forward, isHeld)
+  }
+
+  /** A long list takes a while: whoever has chosen another channel meanwhile stays there. */
+  private async zapToLast(loadAll: () => Promise<void>, isHeld: boolean) {
+    const { playback } = this.options
+    const { channel } = playback
+    await loadAll().catch(error => log.warn('[VideoPlayerScreen] channels:', error))
+    if (playback.channel === channel) this.zapWithinLoaded(false, isHeld)
   }
 
   private zapWithinLoaded(forward: boolean, isHeld: boolean) {
