@@ -3,8 +3,7 @@ import { CloudError } from '../core/account/cloudError'
 import type { User } from '../core/account/user'
 import { log } from '../core/log'
 import { checkedEmail, signInAttempts } from './accounts/users'
-import type { CloudApi, SignIn } from './api'
-import { sessionEnded } from './api'
+import { type CloudApi, type SignIn, sessionEndedError } from './api'
 import type { CloudService } from './CloudService'
 import { SignedInSession } from './SignedInSession'
 
@@ -67,7 +66,7 @@ export class Door extends RpcTarget implements CloudApi {
 
   async resume(token: string) {
     const session = this.#service.sessions.resume(String(token))
-    if (!session) throw new CloudError('auth', sessionEnded, 'Tu sesión ha terminado. Vuelve a entrar.')
+    if (!session) throw sessionEndedError()
     return new SignedInSession(this.#service, session, this.#clientAddress)
   }
 

@@ -3,7 +3,7 @@ import { CloudError } from '../core/account/cloudError'
 import type { DocumentWrite, Fields } from '../core/account/documents'
 import { relay } from '../core/listeners'
 import { checkRecentSignIn, type Session } from './accounts/sessions'
-import { sessionEnded, type UserSession } from './api'
+import { sessionEndedError, type UserSession } from './api'
 import type { CloudService } from './CloudService'
 import { functions } from './functions/functions'
 
@@ -23,7 +23,7 @@ export class SignedInSession extends RpcTarget implements UserSession {
   /** It may have ended elsewhere since the last call. */
   get #session(): Session {
     const session = this.#service.sessions.find(this.#tokenHash)
-    if (!session) throw new CloudError('auth', sessionEnded, 'Tu sesión ha terminado. Vuelve a entrar.')
+    if (!session) throw sessionEndedError()
     return session
   }
 

@@ -1,3 +1,4 @@
+import { CloudError } from '../core/account/cloudError'
 import type { CloudDocuments } from '../core/account/documents'
 import type { User } from '../core/account/user'
 
@@ -14,6 +15,9 @@ export interface CloudApi {
 }
 
 export const sessionEnded = 'session-ended'
+
+export const sessionEndedError = () =>
+  new CloudError('auth', sessionEnded, 'Tu sesión ha terminado. Vuelve a entrar.')
 
 export interface SignIn {
   user: User

@@ -45,8 +45,7 @@ export class Users {
     if (known) return { user: known, isNewUser: false }
     // Nobody has proved that the account with this address belongs to the same person.
     if (email && this.byEmail(email)) {
-      const message = 'Ya existe una cuenta con este email. Entra con tu contraseña.'
-      throw new CloudError('auth', 'account-exists-with-different-credential', message)
+      throw new CloudError('auth', 'account-exists-with-different-credential')
     }
     return { user: this.#insert({ email: email?.toLowerCase() ?? null, identity: id }), isNewUser: true }
   }

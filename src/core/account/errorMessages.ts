@@ -6,6 +6,7 @@ const texts: Record<string, string> = {
   'user-not-found': 'No existe una cuenta con este email.',
   'wrong-password': 'Contraseña incorrecta.',
   'email-already-in-use': 'Este email ya está registrado.',
+  'account-exists-with-different-credential': 'Ya existe una cuenta con este email. Entra con tu contraseña.',
   'weak-password': 'La contraseña debe tener al menos 6 caracteres.',
   'operation-not-allowed': 'Método de inicio de sesión no habilitado.',
   'network-request-failed': 'Error de red. Comprueba tu conexión.',

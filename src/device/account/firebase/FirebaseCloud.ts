@@ -1,4 +1,4 @@
-import { sessionEnded } from '../../../cloud/api'
+import { sessionEndedError } from '../../../cloud/api'
 import { readFields, writeFields } from '../../../cloud/documents/fields'
 import { CloudError } from '../../../core/account/cloudError'
 import type { CloudDocuments, DocumentWrite, Fields } from '../../../core/account/documents'
@@ -183,7 +183,7 @@ export class FirebaseCloud implements Cloud {
     }
     // The service ends a sign-in when the user is gone or has a new password.
     services.auth.onAuthStateChanged(user => {
-      if (!user && this.#user) this.#become(null, cloudErrorOf({ code: 'auth/user-token-expired' }, 'auth'))
+      if (!user && this.#user) this.#become(null, sessionEndedError())
     })
     this.#services = services
     return services
@@ -216,7 +216,7 @@ export class FirebaseCloud implements Cloud {
       // At the first question the SDK looks whether the kept sign-in still counts.
       await services.auth.authStateReady()
       const isStillIn = services.auth.currentUser?.uid === user.uid
-      if (!isStillIn) throw this.#farewell ?? new CloudError('auth', sessionEnded)
+      if (!isStillIn) throw this.#farewell ?? sessionEndedError()
       return ask(services)
     }
     return this.#answer(service, asked(), timeoutMs)

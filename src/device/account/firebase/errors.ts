@@ -1,22 +1,16 @@
-import { sessionEnded } from '../../../cloud/api'
+import { sessionEndedError } from '../../../cloud/api'
 import { CloudError, isCloudError } from '../../../core/account/cloudError'
 
-const sessionOver = 'Tu sesión ha terminado. Vuelve a entrar.'
-
-/** What other names the sign-in has for refusals that the player knows, with a text where none follows from the name. */
-const authRefusals: Record<string, [code: string, message?: string]> = {
-  timeout: ['network-request-failed'],
-  'missing-email': ['invalid-email'],
-  'missing-password': ['weak-password'],
-  'password-does-not-meet-requirements': ['weak-password'],
-  'invalid-login-credentials': ['invalid-credential'],
-  'user-token-expired': [sessionEnded, sessionOver],
-  'invalid-user-token': [sessionEnded, sessionOver],
-  'account-exists-with-different-credential': [
-    'account-exists-with-different-credential',
-    'Ya existe una cuenta con este email. Entra con tu contraseña.',
-  ],
+/** What other names the sign-in has for refusals that the player knows. */
+const authRefusals: Record<string, string> = {
+  timeout: 'network-request-failed',
+  'missing-email': 'invalid-email',
+  'missing-password': 'weak-password',
+  'password-does-not-meet-requirements': 'weak-password',
+  'invalid-login-credentials': 'invalid-credential',
 }
+
+const endsOfSession = ['user-token-expired', 'invalid-user-token']
 
 /** Codes that only say that nothing arrived. */
 const unreachable = ['unknown', 'internal', 'deadline-exceeded', 'cancelled']
@@ -29,10 +23,10 @@ export function cloudErrorOf(error: unknown, service: CloudError['service']): Cl
   if (details?.service && details.code) {
     return new CloudError(details.service, details.code, message.replace(/ \[\d+\]$/, ''))
   }
-  const [owner, code] = named.includes('/') ? named.split('/') : ['', named]
+  const [owner, code = ''] = named.includes('/') ? named.split('/') : ['', named]
   if (owner === 'auth') {
-    const [known, text] = (Object.hasOwn(authRefusals, code!) && authRefusals[code!]) || [code!]
-    return new CloudError('auth', known, text)
+    if (endsOfSession.includes(code)) return sessionEndedError()
+    return new CloudError('auth', (Object.hasOwn(authRefusals, code) && authRefusals[code]) || code)
   }
   if (code && !unreachable.includes(code)) return new CloudError(service, code, message)
   return new CloudError(service, service === 'auth' ? 'network-request-failed' : 'unavailable', message)
