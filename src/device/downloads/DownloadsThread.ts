@@ -20,10 +20,6 @@ export class DownloadsThread extends RpcTarget implements DownloadsApi {
     takeAccountsFrom(accounts)
   }
 
-  initDownloads() {
-    return this.#manager.initDownloads()
-  }
-
   onDownloadsChange(listener: (change: DownloadsChange) => void) {
     return this.#manager.onDownloadsChange(listener)
   }

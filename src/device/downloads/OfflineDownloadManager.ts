@@ -222,7 +222,7 @@ function reasonOf(error: unknown): string {
 }
 
 /** Names the folder, too: kind, row, title, time and chance. */
-export function makeDownloadAssetId({ type, id, name }: DownloadedItem, now: number): string {
+function makeDownloadAssetId({ type, id, name }: DownloadedItem, now: number): string {
   const slug = String(name)
     .toLowerCase()
     .replace(/[^a-z0-9]+/g, '_')

@@ -24,7 +24,6 @@ export class OfflineServer {
   readonly #downloads: OfflineDownloadManager
   readonly #clock: Clock
   readonly #sessions = new StreamTokens<Session>()
-  readonly #tokens = new Map<string, Session>()
   #server?: Promise<LoopbackServer>
 
   constructor(downloads: OfflineDownloadManager, clock: Clock = systemClock) {
@@ -42,7 +41,6 @@ export class OfflineServer {
     this.#endUnused()
     const session: Session = { assetId, expiresAtMs: this.#clock.now() + lifeMs, isUsed: false }
     const token = this.#sessions.issue(session)
-    this.#tokens.set(token, session)
     return {
       assetId,
       token,
@@ -53,7 +51,6 @@ export class OfflineServer {
 
   endSession(token: string) {
     this.#sessions.revoke(token)
-    this.#tokens.delete(token)
   }
 
   async close() {
@@ -120,7 +117,7 @@ export class OfflineServer {
 
   #endUnused() {
     const now = this.#clock.now()
-    for (const [token, { isUsed, expiresAtMs }] of this.#tokens) {
+    for (const [token, { isUsed, expiresAtMs }] of this.#sessions.entries()) {
       if (!isUsed && expiresAtMs < now) this.endSession(token)
     }
   }

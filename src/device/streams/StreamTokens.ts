@@ -17,6 +17,10 @@ export class StreamTokens<Subject> {
     return this.#subjects.get(token)
   }
 
+  entries(): Iterable<[token: string, subject: Subject]> {
+    return this.#subjects.entries()
+  }
+
   revoke(token: string) {
     this.#subjects.delete(token)
   }
