@@ -1,6 +1,6 @@
 import type { TitleKind } from '../catalogue'
 import { fieldText, isJsonObject, type JsonObject } from '../json'
-import type { TmdbImageUrl } from './tmdbItem'
+import { kindOfTmdbItem, type TmdbImageUrl, type TmdbItem } from './tmdbItem'
 
 const offerKinds = ['subscription', 'rent', 'buy', 'free', 'ads'] as const
 export type OfferKind = (typeof offerKinds)[number]
@@ -99,6 +99,12 @@ export interface TitleToWatch {
   /** Spain unless said otherwise. */
   region?: string
 }
+
+export const titleToWatch = (item: TmdbItem): TitleToWatch => ({
+  kind: kindOfTmdbItem(item),
+  tmdbId: Number(item.id),
+  title: item.title,
+})
 
 /**
  * Addresses that lead straight to a title at a service, by the service's id or its name in lower case. They may hold

@@ -1,6 +1,6 @@
 import { action, makeObservable, observable, observableRef, runInAction } from 'mobx'
 import type { StreamingPlatform } from '../../../core/discovery/streamingPlatforms'
-import type { TmdbItem } from '../../../core/discovery/tmdbItem'
+import { kindOfTmdbItem, type TmdbItem } from '../../../core/discovery/tmdbItem'
 import { Latest } from '../../../core/latest'
 import type { DiscoveryApi } from '../../../device/api'
 import { DailyRow } from '../DailyRow'
@@ -57,10 +57,11 @@ export class HomeState {
   }
 
   /** Of a YouTube video. Who has gone elsewhere meanwhile doesn't want it any more. */
-  async trailerKeyOf({ id, media_type }: TmdbItem): Promise<string | null> {
+  async trailerKeyOf(title: TmdbItem): Promise<string | null> {
     const isWanted = this.#trailers.begin()
-    const kind = media_type === 'tv' ? 'series' : 'movie'
-    const key = await this.#discovery.fetchTrailerKey(kind, Number(id)).catch(() => null)
+    const key = await this.#discovery
+      .fetchTrailerKey(kindOfTmdbItem(title), Number(title.id))
+      .catch(() => null)
     return isWanted() ? key : null
   }
 

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
-import type { TmdbItem } from '../../../core/discovery/tmdbItem'
+import { kindOfTmdbItem, type TmdbItem } from '../../../core/discovery/tmdbItem'
 import { hapticLight } from '../../ui/haptics'
 import { useDeviceLayout } from '../../window/layout'
 import { useIsOwned } from '../useIsOwned'
@@ -31,7 +31,7 @@ export const TmdbPoster = observer(
     <TitledPoster
       title={title.title}
       picture={title.poster_path}
-      icon={title.media_type === 'tv' ? 'series' : 'movie'}
+      icon={kindOfTmdbItem(title)}
       width={usePosterWidth()}
       owned={useIsOwned(title)}
       onSelect={() => onOpen(title)}

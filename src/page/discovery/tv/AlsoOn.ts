@@ -1,5 +1,5 @@
 import { observable, runInAction } from 'mobx'
-import type { TmdbItem } from '../../../core/discovery/tmdbItem'
+import { kindOfTmdbItem, type TmdbItem } from '../../../core/discovery/tmdbItem'
 import type { DiscoveryApi } from '../../../device/api'
 
 type Title = Pick<TmdbItem, 'id' | 'media_type'>
@@ -24,9 +24,8 @@ export class AlsoOn {
     const key = keyOf(title)
     if (this.#names.has(key)) return
     runInAction(() => this.#names.set(key, []))
-    const kind = title.media_type === 'tv' ? 'series' : 'movie'
     const offers = await this.#discovery
-      .fetchWatchProviders(kind, Number(title.id), 'ES')
+      .fetchWatchProviders(kindOfTmdbItem(title), Number(title.id), 'ES')
       .catch(() => undefined)
     if (!offers) {
       runInAction(() => this.#names.delete(key))

@@ -2,8 +2,8 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { StreamItem } from '../../../core/catalogue'
 import { type Clock, SingleTimer, systemClock } from '../../../core/clock'
 import { interleaveFound } from '../../../core/discovery/mixTitles'
-import { kindOfTmdbItem, type TmdbItem } from '../../../core/discovery/tmdbItem'
-import type { TitleToWatch, WatchProviders } from '../../../core/discovery/watchProviders'
+import type { TmdbItem } from '../../../core/discovery/tmdbItem'
+import { type TitleToWatch, titleToWatch, type WatchProviders } from '../../../core/discovery/watchProviders'
 import { Latest } from '../../../core/latest'
 import { log } from '../../../core/log'
 import type { DiscoveryApi } from '../../../device/api'
@@ -92,7 +92,7 @@ export class TvWhereToWatch {
 
   get titleToWatch(): TitleToWatch | undefined {
     const { selected } = this
-    return selected && { kind: kindOfTmdbItem(selected), tmdbId: Number(selected.id), title: selected.title }
+    return selected && titleToWatch(selected)
   }
 
   async askByVoice() {

@@ -5,6 +5,7 @@ import {
   addWhereToWatchUtm,
   buildProviderLink,
   type TitleToWatch,
+  titleToWatch,
   type WatchProviderOffer,
 } from '../../../../core/discovery/watchProviders'
 import { FocusTarget, TvFocusHighlight } from '../../../ui/focus'
@@ -30,11 +31,7 @@ export const WatchProvidersSheet = observer(
   ({ title, offers, close }: FoundTitle & { close: Close<FoundCopy> }) => {
     const app = useAppObjects()
     const [copy, setCopy] = useState<FoundCopy | null>()
-    const toWatch: TitleToWatch = {
-      kind: title.media_type === 'tv' ? 'series' : 'movie',
-      tmdbId: Number(title.id),
-      title: title.title,
-    }
+    const toWatch = titleToWatch(title)
     const { kind } = toWatch
     useEffect(() => {
       let isWanted = true

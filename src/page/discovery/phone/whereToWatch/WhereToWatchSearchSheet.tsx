@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
-import type { TmdbItem } from '../../../../core/discovery/tmdbItem'
+import { kindOfTmdbItem, type TmdbItem } from '../../../../core/discovery/tmdbItem'
 import type { WatchProviders } from '../../../../core/discovery/watchProviders'
 import { Latest } from '../../../../core/latest'
 import { Artwork } from '../../../ui/artwork/Artwork'
@@ -33,8 +33,9 @@ export const WhereToWatchSearchSheet = observer(({ close }: { close: Close<Found
     if (!tmdbId) return
     const isWanted = choices.begin()
     setChosen(title)
-    const kind = title.media_type === 'tv' ? 'series' : 'movie'
-    const offers = await discovery.fetchWatchProviders(kind, tmdbId, 'ES').catch(() => undefined)
+    const offers = await discovery
+      .fetchWatchProviders(kindOfTmdbItem(title), tmdbId, 'ES')
+      .catch(() => undefined)
     if (!isWanted()) return
     if (offers) return close({ title, offers })
     setChosen(undefined)

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useLayoutEffect, useRef, useState } from 'react'
-import type { TmdbItem } from '../../../../core/discovery/tmdbItem'
+import { kindOfTmdbItem, type TmdbItem } from '../../../../core/discovery/tmdbItem'
 import { openTitleDetails } from '../../../details/openTitleDetails'
 import type { GenreTitles } from '../../../discovery/genres/GenreTitles'
 import { useOwnCopy } from '../../../discovery/useIsOwned'
@@ -87,7 +87,7 @@ const TmdbPosterCard = observer(({ title }: { title: TmdbItem }) => {
         className={styles.poster}
         name={title.title}
         picture={title.poster_path}
-        missing={<MissingPicture icon={title.media_type === 'tv' ? 'series' : 'movie'} size={36} />}
+        missing={<MissingPicture icon={kindOfTmdbItem(title)} size={36} />}
         topLeft={
           copy && (
             <span className={styles.owned} title="En tu catálogo">
