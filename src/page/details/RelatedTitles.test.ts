@@ -47,4 +47,11 @@ test('a film is followed by others of its group, then by what the service names,
   await vi.waitFor(() =>
     expect(related.titles.map(({ item }) => item?.name)).toEqual([undefined, 'Niebla sur']),
   )
+
+  findTitles.mockRejectedValueOnce(new Error('busy'))
+  runInAction(() => (metadata.related = [suggestion('NIEBLA SUR')]))
+  await new Promise(resolve => setTimeout(resolve, 20))
+  expect(related.titles[0]?.item, 'not known, which is not the same as missing').toBeUndefined()
+  await related.open(related.titles[0]!)
+  expect(openTitleDetails).toHaveBeenLastCalledWith(app, expect.objectContaining({ name: 'Niebla sur' }))
 })

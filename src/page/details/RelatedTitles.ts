@@ -23,11 +23,12 @@ const most = 24
 /** What else there is to a title of the lists: what the metadata service names, else others of the same group. */
 export class RelatedTitles {
   private group: readonly StreamItem[] = []
-  private owned: ReadonlyMap<string, StreamItem | null> = new Map()
+  private owned: ReadonlyMap<string, StreamItem | null | undefined> = new Map()
   readonly #app: AppObjects
   readonly #item: StreamItem
   readonly #metadata: TitleMetadata
   readonly #lookups = new Latest()
+  readonly #groups = new Latest()
 
   constructor(app: AppObjects, item: StreamItem, metadata: TitleMetadata) {
     this.#app = app
@@ -47,6 +48,7 @@ export class RelatedTitles {
       reaction(() => catalog.edition, this.loadGroup, { fireImmediately: true }),
       reaction(() => [catalog.edition, this.#metadata.related], this.lookUp, { fireImmediately: true }),
       () => this.#lookups.end(),
+      () => this.#groups.end(),
     ]
     return () => {
       for (const stop of stops) stop()
@@ -84,16 +86,17 @@ export class RelatedTitles {
     else await showNotInCatalogSheet(this.#app, title)
   }
 
-  private find(title: string): Promise<StreamItem | null> {
+  /** Undefined when the lists can't tell now. */
+  private find(title: string): Promise<StreamItem | null | undefined> {
     const kind: TitleKind = this.#item.type === 'series' ? 'series' : 'movie'
-    return this.#app.catalog.titles.findTitle(kind, title).catch(() => null)
+    return this.#app.catalog.titles.findTitle(kind, title).catch(() => undefined)
   }
 
   private async lookUp() {
     const isWanted = this.#lookups.begin()
     const titles = this.#metadata.related.map(({ title }) => title.trim())
     const items = await Promise.all(titles.map(title => this.find(title)))
-    if (isWanted()) runInAction(() => (this.owned = new Map(titles.map((title, i) => [title, items[i]!]))))
+    if (isWanted()) runInAction(() => (this.owned = new Map(titles.map((title, i) => [title, items[i]]))))
   }
 
   /** Other copies of the title itself are no news. */
@@ -102,10 +105,11 @@ export class RelatedTitles {
     const { name, type, categoryName: group } = this.#item
     const providerId = findProviderForItem(catalog.providers, this.#item)?.id
     if (providerId === undefined || !group.trim()) return
+    const isWanted = this.#groups.begin()
     try {
       const page = await device.data.findStreamsPage({ providerId, type, group, limit: 2 * most })
       const isOther = (item: StreamItem) => comparable(item.name) !== comparable(name)
-      runInAction(() => (this.group = page.filter(isOther).slice(0, most)))
+      if (isWanted()) runInAction(() => (this.group = page.filter(isOther).slice(0, most)))
     } catch (error) {
       log.warn('[RelatedTitles]', error)
     }
