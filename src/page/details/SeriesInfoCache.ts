@@ -1,7 +1,7 @@
 import { type SeriesInfo, type StreamItem, streamItemKey } from '../../core/catalogue'
 import { type Clock, sleep, systemClock } from '../../core/clock'
 
-export interface SeriesInfoCacheEntry {
+interface SeriesInfoCacheEntry {
   info: SeriesInfo
   storedAt: number
 }
@@ -11,7 +11,7 @@ const freshMs = 30 * 60_000
 
 /**
  * Seasons and episodes of the series that were looked at last, by the key of the series (`streamItemKey`). Those who
- * ask for one series in the same moment share a request. All TV screens share `app.seriesInfo`.
+ * ask for one series in the same moment share a request. All screens share `app.seriesInfo`.
  */
 export class SeriesInfoCache {
   /** The first one was stored or read longest ago. */

@@ -112,3 +112,6 @@ export class PlayerController {
     if (!this.#disposed) this.state = state
   }
 }
+
+/** What a screen needs of it. */
+export type ScreenPlayer = Pick<PlayerController, keyof PlayerController>

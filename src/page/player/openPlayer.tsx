@@ -3,15 +3,10 @@ import { sleep, systemClock } from '../../core/clock'
 import { openPage } from '../ui/routes'
 import { windowLayout } from '../window/layout/windowLayout'
 import { VideoPlayerScreen } from './phone/VideoPlayerScreen'
-import type { PlayerInput } from './playback/playerInput'
+import type { PlayerInput, PlayerResult } from './playback/playerInput'
 import { TvPlayerScreen } from './tv/TvPlayerScreen'
 
 const longestSaveMs = 2000
-
-export interface PlayerResult {
-  /** The group of channels for which the viewer has left the player. */
-  chosenGroup?: string
-}
 
 /** Resolves when the viewer has left the player, after however many episodes, and the progress is kept. */
 export async function openPlayer(input: PlayerInput): Promise<PlayerResult> {

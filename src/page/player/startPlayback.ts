@@ -19,9 +19,14 @@ import type { AppObjects } from '../window/AppObjects'
 import { windowLayout } from '../window/layout/windowLayout'
 import { askToResume } from './askToResume'
 import { episodeTexts } from './episodeTexts'
-import { openPlayer, type PlayerResult } from './openPlayer'
-import { type ChannelZapList, inputForEpisode, type PlayerInput } from './playback/playerInput'
-import type { ScreenPlayer } from './playback/ScreenPlayback'
+import { openPlayer } from './openPlayer'
+import type { ScreenPlayer } from './PlayerController'
+import {
+  type ChannelZapList,
+  inputForEpisode,
+  type PlayerInput,
+  type PlayerResult,
+} from './playback/playerInput'
 
 export type { ChannelZapList } from './playback/playerInput'
 

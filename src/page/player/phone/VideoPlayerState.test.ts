@@ -1,6 +1,6 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { snackBars } from '../../ui/routes/snackBar'
-import type { ScreenPlayer } from '../playback/ScreenPlayback'
+import type { ScreenPlayer } from '../PlayerController'
 import { channels, episode, FakePlayer, film, onAir } from '../playback/screen.fixture'
 import { TestScreen } from './screen.fixture'
 

@@ -1,17 +1,16 @@
 import { makeAutoObservable, reaction, when } from 'mobx'
 import type { StreamItem, WatchProgressRecord } from '../../../core/catalogue'
-import type { Clock } from '../../../core/clock'
 import { log } from '../../../core/log'
 import { seasonEpisodes } from '../../../core/player/episodes'
-import type { CatalogState } from '../../data/CatalogState'
 import { replaceSnackBar } from '../../ui/routes'
 import { bilingual } from '../../window/language'
 import { BackgroundRules } from '../playback/BackgroundRules'
-import { ChannelZapping, type ParentalLock } from '../playback/ChannelZapping'
+import { ChannelZapping } from '../playback/ChannelZapping'
 import { ControlsVisibility } from '../playback/ControlsVisibility'
 import { NextEpisode, type NextEpisodeRules } from '../playback/NextEpisode'
 import { inputForEpisode, type PlayerInput } from '../playback/playerInput'
-import { type PlaybackServices, ScreenPlayback } from '../playback/ScreenPlayback'
+import type { PlayerScreenServices } from '../playback/playerScreenServices'
+import { ScreenPlayback } from '../playback/ScreenPlayback'
 import { SeekSteps } from '../playback/SeekSteps'
 import { SleepTimer } from '../playback/SleepTimer'
 import { ChannelWatch, watchFilm } from '../playback/stallWatches'
@@ -22,15 +21,10 @@ import { ScreenLevels } from './ScreenLevels'
 const progressIntervalMs = 15_000
 const sleepToleranceMs = 2000
 
-export interface ScreenServices extends PlaybackServices {
-  catalog: Pick<CatalogState, 'preferences' | 'updateUserPreferences' | 'favorites'>
-  /** Into the history alone. */
-  saveWatchProgress(record: WatchProgressRecord): Promise<void>
+export interface ScreenServices extends PlayerScreenServices {
   /** Into the history and to the user's account. */
   saveProgress(record: WatchProgressRecord): Promise<void>
   currentProgramme(channel: Pick<StreamItem, 'name' | 'additionalInfoJson'>): Promise<string | undefined>
-  parental: ParentalLock
-  clock: Clock
 }
 
 export interface ScreenEvents {

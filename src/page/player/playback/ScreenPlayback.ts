@@ -5,11 +5,8 @@ import { type Clock, SingleTimer, sleep } from '../../../core/clock'
 import { Latest } from '../../../core/latest'
 import { log } from '../../../core/log'
 import { newSnapshot, type PlaybackSession, type PlaybackStateSnapshot } from '../../../core/player/playback'
-import type { PlayerController } from '../PlayerController'
+import type { ScreenPlayer } from '../PlayerController'
 import type { PlayerInput } from './playerInput'
-
-/** What a screen needs of a `PlayerController`. */
-export type ScreenPlayer = Pick<PlayerController, keyof PlayerController>
 
 export interface PlaybackServices {
   createPlayer(): Promise<ScreenPlayer>

@@ -6,7 +6,7 @@ import {
   seasonNumberOf,
 } from '../../../core/player/episodes'
 import type { PlaybackProgressContext } from '../../../core/player/playback'
-import type { ScreenPlayer } from './ScreenPlayback'
+import type { ScreenPlayer } from '../PlayerController'
 
 /** The channels among which the viewer zaps, as the screen showed them. */
 export interface ChannelZapList {
@@ -40,6 +40,12 @@ export interface PlayerInput {
   returnsToOpener?: boolean
   /** Without it no progress is saved. */
   progressContext?: PlaybackProgressContext
+}
+
+/** What it is left with. */
+export interface PlayerResult {
+  /** The group of channels for which the viewer has left the player. */
+  chosenGroup?: string
 }
 
 /** The same series at another episode, from its start; undefined when there is no such episode. */

@@ -13,8 +13,8 @@ import {
   type PlaybackStateSnapshot,
   type TrackOption,
 } from '../../../core/player/playback'
+import type { ScreenPlayer } from '../PlayerController'
 import type { PlayerInput } from './playerInput'
-import type { ScreenPlayer } from './ScreenPlayback'
 
 /** A player without an engine: streams open at once unless told otherwise, and time moves as the test says. */
 export class FakePlayer {

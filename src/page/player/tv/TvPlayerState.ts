@@ -25,6 +25,8 @@ export type TvPlayerPanel = 'none' | 'channels' | 'groups' | 'audio' | 'subtitle
 
 const progressIntervalMs = 30_000
 const noticeMs = 2000
+/** So long the next episode is announced. */
+export const countdownSeconds = 8
 
 export interface TvPlayerEvents {
   /** The viewer wants to leave for the section of what was playing, if it belongs to one. */
@@ -86,7 +88,7 @@ export class TvPlayerState {
     this.tracks = new TrackChoice(playback)
     this.nextEpisode = new NextEpisode(
       {
-        countdownSeconds: 8,
+        countdownSeconds,
         isDue: ({ positionMs, durationMs }) => durationMs - positionMs < 9000,
         hasNextEpisode: () => this.nextPlace !== undefined,
       },

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { Icon } from '../../ui/icons/Icon'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import styles from './overlays.module.css'
-import type { TvPlayerState } from './TvPlayerState'
+import { countdownSeconds, type TvPlayerState } from './TvPlayerState'
 
 export const TvPlayerLoading = () => (
   <div className={styles.loading}>
@@ -35,8 +35,6 @@ interface CardProps {
   player: TvPlayerState
   secondsLeft: number
 }
-
-const countdownSeconds = 8
 
 export const TvNextEpisodeCard = observer(({ player, secondsLeft }: CardProps) => (
   <div className={styles.next} role="dialog" aria-label="A continuación">

@@ -1,16 +1,8 @@
 import { useEffect, useState } from 'react'
 import { FocusNodePool, focusAfterFrame } from '../../../ui/focus'
-import type { IconName } from '../../../ui/icons/icons'
 import { VirtualList } from '../../../ui/lists'
 import styles from './panels.module.css'
-import { TvPanelRow } from './TvPanelRow'
-
-export interface PanelChoice {
-  icon: IconName
-  label: string
-  selected: boolean
-  onSelect: () => void
-}
+import { type PanelChoice, TvPanelRow } from './TvPanelRow'
 
 interface Props {
   choices: readonly PanelChoice[]

@@ -1,8 +1,15 @@
 import { type FocusNode, FocusTarget } from '../../../ui/focus'
 import { Icon } from '../../../ui/icons/Icon'
+import type { IconName } from '../../../ui/icons/icons'
 import { curves } from '../../../ui/motion'
-import type { PanelChoice } from './PanelRows'
 import styles from './panels.module.css'
+
+export interface PanelChoice {
+  icon: IconName
+  label: string
+  selected: boolean
+  onSelect: () => void
+}
 
 interface Props extends PanelChoice {
   node: FocusNode
