@@ -93,7 +93,7 @@ const Actions = observer(({ catalogue, channel, preview, play, schedule }: Chann
   const { favorites } = useAppObjects().catalog
   const [favorite] = useState(() => new FocusNode('tv_live_preview_fav'))
   useEffect(() => {
-    focus.focusPanel = () => play.focus()
+    focus.enterPanel = () => play.focus()
   }, [focus, play])
   const isFavorite = favorites.isFavorite(channel)
   const hasVersions = screen.versions.length > 1

@@ -26,7 +26,7 @@ export class TvCatalogueFocus implements GroupPanelNodes {
   /** The one thing to do where there are no items. */
   readonly emptyAction: FocusNode
   /** Set by the panel beside the grid: its first place. */
-  focusPanel: () => void = () => this.preview.focus()
+  enterPanel: () => void = () => this.preview.focus()
   readonly #screen: TvCatalogueState
 
   constructor(screen: TvCatalogueState) {
@@ -53,6 +53,8 @@ export class TvCatalogueFocus implements GroupPanelNodes {
   readonly focusModeToolbar = () => {
     this.modes[tvBrowsePanels.indexOf(this.#screen.panel)]!.focus()
   }
+
+  readonly focusPanel = () => this.enterPanel()
 
   /** Where there are none, to the mode that is shown. */
   focusGroupsPanel() {

@@ -71,7 +71,11 @@ export const TvCatalogueGrid = observer(
       },
       [Tile, tileWidth, favorites, screen, focus, onSelect, onMenu],
     )
-    const leaveLeft = () => focus.focusGroupsPanel()
+    const leaveTo = (leave: () => void) => () => {
+      screen.endRun()
+      leave()
+    }
+    const leaveLeft = leaveTo(() => focus.focusGroupsPanel())
     const list = useListKey(screen.subject, () => focus.grid.element?.scrollTop === 0)
 
     const isEmpty = screen.items.length === 0
@@ -112,7 +116,12 @@ export const TvCatalogueGrid = observer(
         scope={focus.grid}
         nodes={focus.cells}
         repeats={screen.kind === 'live' && 'inside'}
-        edges={{ left: leaveLeft, right: focus.focusPanel, up: focus.focusModeToolbar, down: stay }}
+        edges={{
+          left: leaveLeft,
+          right: leaveTo(focus.focusPanel),
+          up: leaveTo(focus.focusModeToolbar),
+          down: stay,
+        }}
         onKey={onKeys({ escape: leaveLeft })}
         onNearEnd={() => void (screen.showsRecents || screen.section.loadMore())}
         className={styles.grid}

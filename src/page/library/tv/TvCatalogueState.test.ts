@@ -143,6 +143,21 @@ test('the panel follows each step at once, and a run through the grid when it re
   expect([screen.index, screen.isOpened]).toEqual([0, false])
 })
 
+test('who leaves the grid in a run means its last cell, and what is chosen next begins at its top', async () => {
+  const { screen, clock, shows } = await openScreen()
+  await vi.waitFor(() => expect(screen.items).toHaveLength(6))
+  for (const index of [1, 2, 3]) {
+    clock.advance(33)
+    screen.focusCell(index)
+  }
+  screen.endRun()
+  expect(screen.selected?.name).toBe('Deportes 2')
+  screen.selectGroup('FR Info')
+  await shows('Info 1', 'Info 2')
+  clock.advance(200)
+  expect(screen.selected?.name).toBe('Info 1')
+})
+
 test('what comes in several qualities is one cell, with the best first', () => {
   const item = (name: string, qualityTag: string | null = null) =>
     newStreamItem({ name, url: name, categoryName: '', type: 'live', qualityTag })

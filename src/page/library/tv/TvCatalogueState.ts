@@ -44,7 +44,7 @@ export class TvCatalogueState {
   readonly #data: DataApi
   readonly #clock: Clock
   readonly #rest: SingleTimer
-  #lastStep = 0
+  #lastStep = { index: 0, time: 0 }
   #beforePass?: Pick<TvCatalogueState, 'panel' | 'group' | 'search'> = undefined
   /** The group was chosen by the screen itself. */
   #isGuess = false
@@ -234,11 +234,16 @@ export class TvCatalogueState {
 
   /** The focus has come to a cell. Who runs through the grid sees the panel change when the focus rests. */
   focusCell(index: number) {
-    const now = this.#clock.now()
-    const isRunning = now - this.#lastStep < runMs
-    this.#lastStep = now
+    const time = this.#clock.now()
+    const isRunning = time - this.#lastStep.time < runMs
+    this.#lastStep = { index, time }
     if (isRunning) this.#rest.start(runMs, () => this.selectCell(index))
     else this.selectCell(index)
+  }
+
+  /** Whoever leaves the grid in a run still means its last cell, and nothing comes after what is chosen next. */
+  endRun() {
+    if (this.#rest.isRunning) this.selectCell(this.#lastStep.index)
   }
 
   /** At once, because the viewer wants to do something with it. */

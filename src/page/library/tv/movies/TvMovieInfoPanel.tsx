@@ -76,7 +76,7 @@ const Watching = observer(({ catalogue, film, onPlay, onDetails }: Props & { fil
   const [play] = useState(() => new FocusNode('tv_preview_play'))
   const [favorite] = useState(() => new FocusNode('tv_preview_fav'))
   useEffect(() => {
-    focus.focusPanel = () => play.focus()
+    focus.enterPanel = () => play.focus()
   }, [focus, play])
 
   const latest = useWatchRecords(film).find(({ episodeId }) => !episodeId.trim())

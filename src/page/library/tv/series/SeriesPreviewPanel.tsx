@@ -34,11 +34,12 @@ export const SeriesPreviewPanel = observer((props: Props) => {
   const { catalogue, preview } = props
   const { focus } = catalogue
   useEffect(() => {
-    focus.focusPanel = () => {
-      if (chips.current) return chips.current.focusSelected()
+    focus.enterPanel = () => {
+      // Those of the series before may still be there.
+      if (preview.isLoaded && chips.current) return chips.current.focusSelected()
       details.focus()
     }
-  }, [focus, details])
+  }, [focus, details, preview])
   // Who came here for the episodes is led to them when they arrive.
   const { isLoaded } = preview
   useEffect(() => {
