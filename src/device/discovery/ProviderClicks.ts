@@ -1,6 +1,7 @@
 import type { Clock } from '../../core/clock'
 import { isJsonObject } from '../../core/json'
 import { type Preferences, textPreference } from '../../core/preferences'
+import { localTime } from '../../core/time/localTime'
 import type { AttributionClick } from './api'
 
 const eventsKey = 'telvane.attribution.events.v1'
@@ -52,9 +53,4 @@ export class ProviderClicks {
       // Nobody is kept from leaving because a click can't be counted.
     }
   }
-}
-
-/** "2026-03-14T21:30:00.000", in the device's time. */
-function localTime(now: number): string {
-  return new Date(now - new Date(now).getTimezoneOffset() * 60_000).toISOString().slice(0, -1)
 }

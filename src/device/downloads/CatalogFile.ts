@@ -2,8 +2,8 @@ import { copyFile } from 'node:fs/promises'
 import type { DownloadAsset, OfflineDownloadStatus } from '../../core/downloads/downloadAsset'
 import { isJsonObject } from '../../core/json'
 import { log } from '../../core/log'
+import { localTime, timeOfLocal } from '../../core/time/localTime'
 import { readIfThere, StateFile } from '../platform/files'
-import { localTime, timeOfLocal } from './localTime'
 
 const statuses: readonly string[] = ['queued', 'downloading', 'completed', 'failed', 'cancelled']
 

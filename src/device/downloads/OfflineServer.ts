@@ -1,11 +1,11 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { type Clock, systemClock } from '../../core/clock'
 import { isJsonObject } from '../../core/json'
+import { localTime } from '../../core/time/localTime'
 import { type LoopbackAnswer, LoopbackServer, sendError } from '../streams/LoopbackServer'
 import { StreamTokens } from '../streams/StreamTokens'
 import { sendBytes } from '../streams/sendBytes'
 import { KeptFilm, mimeTypeOf, readManifest } from './KeptFilm'
-import { localTime } from './localTime'
 import type { OfflineDownloadManager } from './OfflineDownloadManager'
 
 const sessionMs = 15 * 60_000

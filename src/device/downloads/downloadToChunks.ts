@@ -2,10 +2,10 @@ import { mkdir, open, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { providersInAddress } from '../../core/addresses/accounts'
 import type { DownloadAsset } from '../../core/downloads/downloadAsset'
+import { localTime } from '../../core/time/localTime'
 import { addressOnTheWire } from '../platform/accounts'
 import { replaceFile } from '../platform/files'
 import { type HttpResponse, http } from '../platform/http'
-import { localTime } from './localTime'
 
 export const chunkBytes = 1 << 20
 
