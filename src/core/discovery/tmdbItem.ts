@@ -25,6 +25,9 @@ export interface TmdbItem {
 export const kindOfTmdbItem = ({ media_type }: Pick<TmdbItem, 'media_type'>): TitleKind =>
   media_type === 'tv' ? 'series' : 'movie'
 
+/** In the words of the metadata service, also in its addresses. */
+export const mediaTypeOf = (kind: TitleKind): TmdbItem['media_type'] => (kind === 'movie' ? 'movie' : 'tv')
+
 export type TmdbImageSize = 'w300' | 'w500' | 'w780' | 'w1280' | 'original'
 
 /** Makes whole addresses of the paths that the service gives; an empty path stays empty. */
@@ -45,7 +48,7 @@ export function tmdbItemOf(kind: TitleKind, record: unknown, imageUrl: TmdbImage
   const isMovie = kind === 'movie'
   return {
     id: text('id'),
-    media_type: isMovie ? 'movie' : 'tv',
+    media_type: mediaTypeOf(kind),
     title: isMovie ? text('title') : text('name', 'title'),
     original_title: isMovie ? text('original_title') : text('original_name', 'original_title'),
     poster_path: imageUrl('w500', record.poster_path),

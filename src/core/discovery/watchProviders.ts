@@ -1,6 +1,7 @@
 import type { TitleKind } from '../catalogue'
 import { fieldText, isJsonObject, type JsonObject } from '../json'
-import { kindOfTmdbItem, type TmdbImageUrl, type TmdbItem } from './tmdbItem'
+
+import { kindOfTmdbItem, mediaTypeOf, type TmdbImageUrl, type TmdbItem } from './tmdbItem'
 
 const offerKinds = ['subscription', 'rent', 'buy', 'free', 'ads'] as const
 export type OfferKind = (typeof offerKinds)[number]
@@ -128,11 +129,9 @@ function filledIn(template: string, { kind, tmdbId, title, region = 'ES' }: Titl
   return template
     .replaceAll('{title}', () => encodeURIComponent(title.trim()))
     .replaceAll('{tmdb_id}', String(tmdbId))
-    .replaceAll('{media}', mediaOf(kind))
+    .replaceAll('{media}', mediaTypeOf(kind))
     .replaceAll('{region}', () => region.trim().toUpperCase())
 }
-
-const mediaOf = (kind: TitleKind) => (kind === 'movie' ? 'movie' : 'tv')
 
 /** Tells the services where their visitors come from. Undefined for what is no address. */
 export function addWhereToWatchUtm(url: string, kind: TitleKind): string | undefined {
@@ -142,7 +141,7 @@ export function addWhereToWatchUtm(url: string, kind: TitleKind): string | undef
     utm_source: 'telvane',
     utm_medium: 'in_app_referral',
     utm_campaign: 'where_to_watch',
-    utm_content: mediaOf(kind),
+    utm_content: mediaTypeOf(kind),
   }
   const values = new Map(address.searchParams)
   for (const [name, value] of Object.entries(campaign)) if (!values.has(name)) values.set(name, value)

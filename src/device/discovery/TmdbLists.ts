@@ -1,5 +1,5 @@
 import type { TitleKind } from '../../core/catalogue'
-import { type TmdbItem, tmdbItemOf } from '../../core/discovery/tmdbItem'
+import { mediaTypeOf, type TmdbItem, tmdbItemOf } from '../../core/discovery/tmdbItem'
 import { isJsonObject, type JsonObject } from '../../core/json'
 import { type Random, shuffled } from '../../core/random'
 import { cleanMovieTitle } from '../../core/titles/clean'
@@ -58,18 +58,18 @@ export class TmdbLists {
     return []
   }
 
-  discoverByGenrePage(kind: TitleKind, genreId: number, { region, page = 1 }: GenrePageOptions = {}) {
+  discoverByGenrePage(
+    kind: TitleKind,
+    genreId: number,
+    { region, page = 1 }: GenrePageOptions = {},
+  ): Promise<TmdbPage> {
     const country = region || this.#client.region
-    return this.page(kind, page, {
+    const filter = {
       with_genres: String(genreId),
       ...(kind === 'movie' ? { region: country } : { watch_region: country }),
       sort_by: 'popularity.desc',
       'vote_count.gte': kind === 'movie' ? '100' : '50',
-    })
-  }
-
-  /** Popular titles that fit. */
-  page(kind: TitleKind, page: number, filter: Record<string, string>): Promise<TmdbPage> {
+    }
     return answerOr({ items: [], totalPages: 0 }, 'Error en TmdbService (discover)', () =>
       this.#kept.get(`page ${kind} ${page} ${JSON.stringify(filter)}`, () =>
         this.discover(kind, page, filter),
@@ -77,9 +77,9 @@ export class TmdbLists {
     )
   }
 
-  /** Fails when there is no answer. */
+  /** Popular titles that fit. Fails when there is no answer. */
   async discover(kind: TitleKind, page: number, filter: Record<string, string>): Promise<TmdbPage> {
-    const answer = await this.#client.get(`/discover/${kind === 'movie' ? 'movie' : 'tv'}`, {
+    const answer = await this.#client.get(`/discover/${mediaTypeOf(kind)}`, {
       language: this.#client.language,
       page: String(page),
       ...filter,

@@ -1,6 +1,6 @@
 import type { TitleKind } from '../../core/catalogue'
 import { type TmdbDetails, tmdbDetailsOf } from '../../core/discovery/tmdbDetails'
-import type { TmdbItem } from '../../core/discovery/tmdbItem'
+import { mediaTypeOf, type TmdbItem } from '../../core/discovery/tmdbItem'
 import { readWatchProviders, type WatchProviders } from '../../core/discovery/watchProviders'
 import { fieldText, isJsonObject } from '../../core/json'
 import { halfAnHour, type KeptAnswers } from './KeptAnswers'
@@ -9,7 +9,7 @@ import type { TmdbLists } from './TmdbLists'
 
 const trailerMissMs = 10 * 60_000
 
-const pathOf = (kind: TitleKind, tmdbId: number) => `/${kind === 'movie' ? 'movie' : 'tv'}/${tmdbId}`
+const pathOf = (kind: TitleKind, tmdbId: number) => `/${mediaTypeOf(kind)}/${tmdbId}`
 
 /** What the metadata service knows of single titles. */
 export class TmdbTitles {

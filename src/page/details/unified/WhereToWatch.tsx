@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { mediaTypeOf } from '../../../core/discovery/tmdbItem'
 import { buildProviderLink, type TitleToWatch } from '../../../core/discovery/watchProviders'
 import { openExternalLink } from '../../discovery/openExternalLink'
 import { openWatchLink } from '../../discovery/openWatchLink'
@@ -90,6 +91,6 @@ const Services = observer(({ title, source }: Props & { source: string }) => {
 
 async function openTmdbWebPage({ device }: AppObjects, { kind, tmdbId }: TitleToWatch) {
   const { titles } = await device.platform.webPages()
-  const page = `${titles.replace(/\/*$/, '/')}${kind === 'movie' ? 'movie' : 'tv'}/${tmdbId}`
+  const page = `${titles.replace(/\/*$/, '/')}${mediaTypeOf(kind)}/${tmdbId}`
   await device.platform.openExternal(page).catch(() => false)
 }

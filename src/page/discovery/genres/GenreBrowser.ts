@@ -2,6 +2,7 @@ import { makeAutoObservable, observable, reaction } from 'mobx'
 import type { TitleKind } from '../../../core/catalogue'
 import { type Clock, SingleTimer, systemClock } from '../../../core/clock'
 import { type Genre, genres } from '../../../core/discovery/genres'
+import { mediaTypeOf } from '../../../core/discovery/tmdbItem'
 import type { DiscoveryApi } from '../../../device/api'
 import { FocusNode, FocusNodePool } from '../../ui/focus'
 import { replaceSnackBar } from '../../ui/routes'
@@ -163,6 +164,6 @@ export class GenreBrowser {
 
   /** By its name: several genres share an id. */
   private keyOf(genre: Genre): string {
-    return `${this.#surroundings.region()}|${genre.name}|${this.kind === 'movie' ? 'movie' : 'tv'}`
+    return `${this.#surroundings.region()}|${genre.name}|${mediaTypeOf(this.kind)}`
   }
 }
