@@ -2,10 +2,10 @@ import { once } from 'node:events'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads'
-import { CatalogueWriter } from '../src/device/data/catalogueWriter'
+import { CatalogWriter } from '../src/device/data/catalogWriter'
 import { storeItems } from '../src/device/data/storeItems.fixture'
 import { fillStore } from './filledStore'
-import { largeCatalogue } from './largeCatalogue'
+import { largeCatalog } from './largeCatalog'
 import { type Measurement, timed } from './measurement'
 import { plainInsert } from './plainInsert'
 
@@ -26,7 +26,7 @@ const replaceList: Measurement = {
     const replacements: number[] = []
     for (let round = 0; round < 3; round++) {
       floors.push(await timed(() => plainInsert(join(folder, `plain${round}.db`), items)))
-      replacements.push(await timed(() => storeItems(writer.replaceCatalogue(providerId), items)))
+      replacements.push(await timed(() => storeItems(writer.replaceCatalog(providerId), items)))
       await writer.settled()
     }
     return { ms: Math.min(...replacements), floorMs: Math.min(...floors), note: 'goal: 1.5 ×' }
@@ -109,8 +109,8 @@ export const measurements = [replaceList, ...reads, besideAnImport]
 
 if (!isMainThread) {
   const { options, providerId } = workerData
-  const writer = new CatalogueWriter(options)
-  const items = largeCatalogue()
+  const writer = new CatalogWriter(options)
+  const items = largeCatalog()
   parentPort!.postMessage('begins')
-  for (;;) await storeItems(writer.replaceCatalogue(providerId), items)
+  for (;;) await storeItems(writer.replaceCatalog(providerId), items)
 }

@@ -1,13 +1,13 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { newProvider } from '../src/core/catalogue'
-import { CatalogueWriter } from '../src/device/data/catalogueWriter'
+import { newProvider } from '../src/core/catalog'
+import { CatalogWriter } from '../src/device/data/catalogWriter'
 import { LocalDatabase } from '../src/device/data/localDatabase'
 import { storeItems } from '../src/device/data/storeItems.fixture'
 import { openDirectories } from '../src/device/platform/directories'
 import { SecretStore } from '../src/device/platform/secrets'
-import { largeCatalogue } from './largeCatalogue'
+import { largeCatalog } from './largeCatalog'
 
 /** The data folder of a player with one provider of 300,000 items. It goes when the measurements end. */
 export async function fillStore() {
@@ -29,8 +29,8 @@ export async function fillStore() {
     lastSyncAt: Date.now(),
     lastSyncStatus: 'ok',
   })
-  const items = largeCatalogue()
-  const writer = new CatalogueWriter(database.storeOptions)
-  await storeItems(writer.replaceCatalogue(provider.id), items)
+  const items = largeCatalog()
+  const writer = new CatalogWriter(database.storeOptions)
+  await storeItems(writer.replaceCatalog(provider.id), items)
   return { folder, database, data: database.data, writer, items, providerId: provider.id }
 }

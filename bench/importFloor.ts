@@ -3,7 +3,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { StreamItem } from '../src/core/catalogue'
+import type { StreamItem } from '../src/core/catalog'
 import { http } from '../src/device/platform/http'
 import { itemBatches } from '../src/device/sources/itemBatches'
 import { ListAccounts } from '../src/device/sources/ListAccounts'

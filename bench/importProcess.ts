@@ -2,7 +2,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { type IptvProvider, newProvider, type StreamType } from '../src/core/catalogue'
+import { type IptvProvider, newProvider, type StreamType } from '../src/core/catalog'
 import { LocalDatabase } from '../src/device/data/localDatabase'
 import { AccountStore } from '../src/device/platform/accounts'
 import { openDirectories } from '../src/device/platform/directories'

@@ -1,5 +1,5 @@
 import Database from 'better-sqlite3'
-import type { StreamItem } from '../src/core/catalogue'
+import type { StreamItem } from '../src/core/catalog'
 
 /** The same rows into a table without any index, in one transaction. */
 export function plainInsert(file: string, items: StreamItem[]) {

@@ -22,7 +22,7 @@ const search: Measurement = {
       'ríten sagó',
       'una de terror para niños',
     ]) {
-      times.push(await timed(() => service.searchCatalogueWithAi({ query: phrase })))
+      times.push(await timed(() => service.searchCatalogWithAi({ query: phrase })))
     }
     return { ms: Math.max(...times), note: `goal: 500 ms; ${times.map(ms => ms.toFixed()).join(', ')} ms` }
   },

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { newProvider, newStreamItem } from '../src/core/catalogue'
+import { newProvider, newStreamItem } from '../src/core/catalog'
 import type { Playable } from '../src/page/player/startPlayback'
 import { openPageOnDevice } from '../test/pages/open'
 import { connectToDevice, startPlayer } from '../test/player'

@@ -8,7 +8,7 @@ const world = await module.startWorld({ port: Number(process.argv[2] ?? 0) })
 
 for (const [title, { account, playlistUrl }] of [
   ['An ordinary evening', world],
-  ['A very large catalogue', world.large],
+  ['A very large catalog', world.large],
   ['The flaws of real providers', world.messy],
   ['One connection, odd streams', world.rude],
 ]) {

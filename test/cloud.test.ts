@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import Database from 'better-sqlite3'
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
-import type { IptvProvider } from '../src/core/catalogue'
+import type { IptvProvider } from '../src/core/catalog'
 import type { CodeState } from '../src/device/account/api'
 import { connectToDevice, startPlayer } from './player'
 import { printed, type SharedCloud, sharedClouds } from './sharedClouds'

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { newProvider } from '../src/core/catalogue'
+import { newProvider } from '../src/core/catalog'
 import { ImportFlags } from '../src/page/data/importFlags'
 import { ImportNotifier } from '../src/page/sources/imports/ImportNotifier'
 import { HastyClock, LoggingCatalog } from '../src/page/sources/imports/importing.fixture'

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { WatchProgressRecord } from '../src/core/catalogue'
+import type { WatchProgressRecord } from '../src/core/catalog'
 import { closeBrowser, openWindow, screens } from './player'
 import { startForViewer } from './viewer'
 import { startWorld } from './world'

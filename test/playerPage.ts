@@ -1,6 +1,6 @@
 import type { Locator } from 'playwright-core'
 import { vi } from 'vitest'
-import { newProvider, newStreamItem, type SeriesEpisode, type StreamItem } from '../src/core/catalogue'
+import { newProvider, newStreamItem, type SeriesEpisode, type StreamItem } from '../src/core/catalog'
 import type { Playable, StartOptions, startPlayback } from '../src/page/player/startPlayback'
 import type { AppObjects } from '../src/page/window/AppObjects'
 import { openPageOnDevice } from './pages/open'

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { newProvider } from '../src/core/catalogue'
+import { newProvider } from '../src/core/catalog'
 import { userPreferencesKey } from '../src/core/userPreferences'
 import { askDevice, closeBrowser, openWindow } from './player'
 import { closedHasGone, remoteOf } from './remoteControl'

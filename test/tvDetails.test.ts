@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import type { WatchProgressRecord } from '../src/core/catalogue'
+import type { WatchProgressRecord } from '../src/core/catalog'
 import { shownTitle } from '../src/core/titles/shownTitle'
 import { closeBrowser, openWindow } from './player'
 import { remoteOf } from './remoteControl'

@@ -1,4 +1,4 @@
-import { type NewProvider, newProvider } from '../src/core/catalogue'
+import { type NewProvider, newProvider } from '../src/core/catalog'
 import type { DeviceApi } from '../src/device/api'
 import { ImportFlags } from '../src/page/data/importFlags'
 import { ImportNotifier } from '../src/page/sources/imports/ImportNotifier'

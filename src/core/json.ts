@@ -1,4 +1,4 @@
-import { textOf } from './catalogue'
+import { textOf } from './catalog'
 
 /** Decoded JSON from outside, before anybody has checked its fields. */
 export type JsonObject = Record<string, unknown>

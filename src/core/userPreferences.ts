@@ -1,4 +1,4 @@
-import { textOf } from './catalogue'
+import { textOf } from './catalog'
 
 /** Lists of texts by provider, which is named by its id as text. */
 export type ListsByProvider = Record<string, string[]>

@@ -7,7 +7,7 @@ import { log } from './log'
 
 const names = (count: number) => Array.from({ length: count }, (_, i) => `item ${i}`)
 
-/** As long as a whole catalogue, with a button on its left and one below. */
+/** As long as a whole catalog, with a button on its left and one below. */
 export function LongGrid() {
   const [items, setItems] = useState(() => names(100_000))
   const [nodes] = useState(() => new FocusNodePool('cell'))

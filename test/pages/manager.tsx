@@ -1,4 +1,4 @@
-import { activeProvider, type IptvProvider, newProvider } from '../../src/core/catalogue'
+import { activeProvider, type IptvProvider, newProvider } from '../../src/core/catalog'
 import { ProvidersState } from '../../src/page/data/ProvidersState'
 import { ActiveListButton } from '../../src/page/sources/ActiveListButton'
 import { ImportStatus } from '../../src/page/sources/imports/ImportStatus'

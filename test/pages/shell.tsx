@@ -62,7 +62,7 @@ Object.assign(window, {
   },
 })
 
-/** The player's frame with a catalogue and imports that the test moves. */
+/** The player's frame with a catalog and imports that the test moves. */
 export const Shell = () => {
   const [objects] = useState(
     () => ({ imports, catalog, preferences: memoryPreferences(values), device: {} }) as unknown as AppObjects,

@@ -1,8 +1,8 @@
 import art from './art/index.json'
-import type { Catalogue, Channel, Episode, Film, Group, Show, Title } from './catalogue'
+import type { Catalog, Channel, Episode, Film, Group, Show, Title } from './catalog'
 
 /**
- * The catalogue of an ordinary evening: invented channels, films and series, named and grouped
+ * The catalog of an ordinary evening: invented channels, films and series, named and grouped
  * the way providers do it. Tests of imports know how many there are of each.
  */
 const titles: (Title & { kind: string })[] = art.titles
@@ -113,7 +113,7 @@ function seasonsOf(showId: number, count: number): Episode[][] {
   )
 }
 
-export const evening: Catalogue = {
+export const evening: Catalog = {
   groups: { live: liveGroups, movie: filmGroups, series: showGroups },
   channels,
   films: eveningFilms,

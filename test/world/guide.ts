@@ -1,4 +1,4 @@
-import type { Catalogue, Channel } from './catalogue'
+import type { Catalog, Channel } from './catalog'
 import { json, type Service } from './server'
 
 export interface Programme {
@@ -66,7 +66,7 @@ export function* programmesOf({ id }: Channel, group: string, day: number): Gene
 export const today = () => Math.floor(Date.now() / dayMs)
 
 /** The guide in XMLTV from yesterday to tomorrow, for channels that have a guide id. */
-export function* xmltv({ channels, groups }: Catalogue, end = '</tv>\n'): Generator<string> {
+export function* xmltv({ channels, groups }: Catalog, end = '</tv>\n'): Generator<string> {
   const groupNames = new Map(groups.live.map(({ id, name }) => [id, name]))
   const time = xmltvTimes()
   yield '<?xml version="1.0" encoding="UTF-8"?>\n<tv generator-info-name="Guía">\n'
@@ -92,12 +92,12 @@ export function* xmltv({ channels, groups }: Catalogue, end = '</tv>\n'): Genera
 }
 
 /** The cloud's guide: `/functions/getEpg?id=Nimbo24H.es`, from two hours ago to the end of tomorrow. */
-export function cloudGuideService(catalogues: Catalogue[]): Service {
+export function cloudGuideService(catalogs: Catalog[]): Service {
   return ({ path, query }) => {
     if (path[1] !== 'getEpg') return { status: 404 }
     const id = query.get('id')
     const from = Date.now() - 2 * 3600_000
-    for (const { channels, groups } of catalogues) {
+    for (const { channels, groups } of catalogs) {
       for (const channel of channels) {
         if (!id || channel.guideId !== id) continue
         const group = groups.live.find(({ id }) => id === channel.groupId)!.name

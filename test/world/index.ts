@@ -3,7 +3,7 @@ import { evening } from './evening'
 import type { Fault } from './faults'
 import { cloudGuideService } from './guide'
 import { identityClient, identityService } from './identity'
-import { type LargeSize, largeCatalogue } from './large'
+import { type LargeSize, largeCatalog } from './large'
 import { metadataKey, metadataService } from './metadata'
 import { modelKey, modelService } from './model'
 import { playlistReply } from './playlist'
@@ -17,7 +17,7 @@ export type { Fault, LoggedRequest }
 /** What a user types into the forms of the player. */
 export interface Provider {
   account: { server: string; user: string; password: string }
-  /** The same catalogue as an M3U list. */
+  /** The same catalog as an M3U list. */
   playlistUrl: string
 }
 
@@ -25,7 +25,7 @@ export interface Provider {
 export interface World extends WorldServer, Provider {
   /** Made from a seed, as large as anyone has it. */
   large: Provider
-  /** The ordinary catalogue with the flaws of real providers. */
+  /** The ordinary catalog with the flaws of real providers. */
   messy: Provider
   /** How many of them treat their viewers: see `Account` in xtream.ts and the oddities in rude.ts. */
   rude: Provider
@@ -55,10 +55,10 @@ function inList({ films, shows, ...size }: LargeSize): LargeSize {
 export async function startWorld({ port = 0, large }: WorldOptions = {}): Promise<World> {
   const size = { ...largeSize, ...large }
   const accounts = {
-    ordinary: { user: 'eva', password: 'faro2024', catalogue: evening },
-    large: { user: 'grande', password: 'mar&sal', catalogue: largeCatalogue(size), gzipGuide: true },
-    messy: { user: 'lío', password: 'a/b #1', catalogue: evening, messy: true },
-    rude: { user: 'solo', password: 'uno1', catalogue: oddEvening, rude: true },
+    ordinary: { user: 'eva', password: 'faro2024', catalog: evening },
+    large: { user: 'grande', password: 'mar&sal', catalog: largeCatalog(size), gzipGuide: true },
+    messy: { user: 'lío', password: 'a/b #1', catalog: evening, messy: true },
+    rude: { user: 'solo', password: 'uno1', catalog: oddEvening, rude: true },
   } satisfies Record<string, Account>
 
   const server = await serve(
@@ -68,10 +68,9 @@ export async function startWorld({ port = 0, large }: WorldOptions = {}): Promis
       model: modelService,
       identity: identityService(),
       trailers: trailerService,
-      functions: cloudGuideService([evening, accounts.large.catalogue]),
+      functions: cloudGuideService([evening, accounts.large.catalog]),
       'evening.m3u': call => playlistReply(accounts.ordinary, call),
-      'large.m3u': call =>
-        playlistReply({ ...accounts.large, catalogue: largeCatalogue(inList(size)) }, call),
+      'large.m3u': call => playlistReply({ ...accounts.large, catalog: largeCatalog(inList(size)) }, call),
       ...xtreamServices(Object.values(accounts)),
     },
     port,

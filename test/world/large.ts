@@ -1,5 +1,5 @@
 import art from './art/index.json'
-import type { Catalogue, Channel, Episode, Film, Group, Kind, Show, Title } from './catalogue'
+import type { Catalog, Channel, Episode, Film, Group, Kind, Show, Title } from './catalog'
 
 export interface LargeSize {
   seed: number
@@ -40,8 +40,8 @@ const idOfFirst = { live: 1_000_000, movie: 2_000_000, series: 3_000_000 }
 const firstGroup = { live: 1, movie: 1001, series: 2001 }
 const posters = art.titles
 
-/** Every item follows from the seed and its place, so a catalogue of any size takes no memory. */
-export function largeCatalogue({ seed, channels, films, shows }: LargeSize): Catalogue {
+/** Every item follows from the seed and its place, so a catalog of any size takes no memory. */
+export function largeCatalog({ seed, channels, films, shows }: LargeSize): Catalog {
   const titleOf = (random: number, i: number): Title => {
     const { poster, overview, rating } = posters[random % posters.length]!
     const title = `${pick(things, random >>> 3)} ${pick(places, random >>> 9)}`

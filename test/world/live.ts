@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { setTimeout as wait } from 'node:timers/promises'
-import type { Channel } from './catalogue'
+import type { Channel } from './catalog'
 import { heightOf, sceneClip } from './clips'
 import { EndlessClip } from './endless'
 import type { Reply } from './server'

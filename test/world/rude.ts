@@ -1,4 +1,4 @@
-import type { Catalogue, Channel, Film } from './catalogue'
+import type { Catalog, Channel, Film } from './catalog'
 import { evening } from './evening'
 
 const [channel] = evening.channels
@@ -18,8 +18,8 @@ const oddChannels: Channel[] = [
   { ...channel!, id: 1902, name: 'Teletexto', hasTeletext: true },
 ]
 
-/** The catalogue of the rude provider. */
-export const oddEvening: Catalogue = {
+/** The catalog of the rude provider. */
+export const oddEvening: Catalog = {
   ...evening,
   channels: [...evening.channels, ...oddChannels],
   films: [...evening.films, ...oddFilms],

@@ -1,4 +1,4 @@
-import type { FilmOddity, Title } from './catalogue'
+import type { FilmOddity, Title } from './catalog'
 import { filmFile, heightOf } from './clips'
 import { fileReply } from './files'
 import { liveSegment, liveSegments, liveStream } from './live'
@@ -9,9 +9,9 @@ const filmMinutes = 10
 const episodeMinutes = 4
 
 /** `/live/USER/PASSWORD/1001.ts`, or `.m3u8` for a list of segments. */
-export const channelStream: AccountService = async ({ catalogue, user, password, rude }, call) => {
+export const channelStream: AccountService = async ({ catalog, user, password, rude }, call) => {
   const { id, extension } = fileOf(call)
-  const channel = catalogue.channel(id)
+  const channel = catalog.channel(id)
   if (!channel) return { status: 404 }
   const login = `${encodeURIComponent(user)}/${encodeURIComponent(password)}`
   // Whoever doesn't say what it wants gets a list.
@@ -23,24 +23,24 @@ export const channelStream: AccountService = async ({ catalogue, user, password,
 }
 
 /** `/hls/USER/PASSWORD/1001/57.ts` */
-export const channelSegment: AccountService = async ({ catalogue, rude }, { path }) => {
-  const channel = catalogue.channel(Number(path[3]))
+export const channelSegment: AccountService = async ({ catalog, rude }, { path }) => {
+  const channel = catalog.channel(Number(path[3]))
   if (!channel) return { status: 404 }
   return { ...(await liveSegment(channel, Number.parseInt(path[4]!, 10))), endsWithConnection: rude }
 }
 
 /** `/movie/USER/PASSWORD/2001.mp4` */
-export const filmStream: AccountService = ({ catalogue }, call) => {
+export const filmStream: AccountService = ({ catalog }, call) => {
   const { id, extension } = fileOf(call)
-  const film = catalogue.film(id)
+  const film = catalog.film(id)
   if (!film || film.extension !== extension) return { status: 404 }
   return titleFile(call, film.about, film.name, filmMinutes, film.oddity)
 }
 
 /** `/series/USER/PASSWORD/3001102.mkv` */
-export const episodeStream: AccountService = ({ catalogue }, call) => {
+export const episodeStream: AccountService = ({ catalog }, call) => {
   const { id, extension } = fileOf(call)
-  const show = catalogue.show(Math.floor(id / 1000))
+  const show = catalog.show(Math.floor(id / 1000))
   const episode = show?.seasons.flat().find(candidate => candidate.id === id)
   if (!show || !episode || episode.extension !== extension) return { status: 404 }
   const about = { ...show.about, title: `${show.about.title} – ${episode.title}` }

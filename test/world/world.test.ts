@@ -152,7 +152,7 @@ test('the guide covers now, plain and packed', async () => {
   expect(onAir(gunzipSync(await guide(world.large)).toString())).toHaveLength(300)
 })
 
-test('a large catalogue has the asked size and is the same each time', async () => {
+test('a large catalog has the asked size and is the same each time', async () => {
   const films = await records(world.large, 'get_vod_streams')
   expect(films).toHaveLength(500)
   expect(new Set(films.map(film => film.name)).size).toBeGreaterThan(490)

@@ -1,6 +1,6 @@
 import { Readable } from 'node:stream'
 import { createGzip } from 'node:zlib'
-import type { Catalogue } from './catalogue'
+import type { Catalog } from './catalog'
 import { xmltv } from './guide'
 import { messy, messyGuideEnd } from './messy'
 import { playlistReply } from './playlist'
@@ -11,7 +11,7 @@ import { channelSegment, channelStream, episodeStream, filmStream } from './stre
 export interface Account {
   user: string
   password: string
-  catalogue: Catalogue
+  catalog: Catalog
   /** Answers with the flaws of real providers. */
   messy?: boolean
   /** Sends its guide packed. */
@@ -69,8 +69,8 @@ function oneAtATime(answer: AccountService): AccountService {
 
 const watching = new WeakSet<Account>()
 
-function guideReply({ catalogue, gzipGuide, messy }: Account): Reply {
-  const guide = inBlocks(xmltv(catalogue, messy ? messyGuideEnd : undefined))
+function guideReply({ catalog, gzipGuide, messy }: Account): Reply {
+  const guide = inBlocks(xmltv(catalog, messy ? messyGuideEnd : undefined))
   return gzipGuide
     ? {
         headers: { 'Content-Type': 'application/gzip' },
@@ -79,8 +79,8 @@ function guideReply({ catalogue, gzipGuide, messy }: Account): Reply {
     : { headers: { 'Content-Type': 'application/xml' }, body: guide }
 }
 
-function playerApi({ user, password, catalogue, messy, rude }: Account, { query, origin }: Call): Reply {
-  const { groups, channels, films, shows } = catalogue
+function playerApi({ user, password, catalog, messy, rude }: Account, { query, origin }: Call): Reply {
+  const { groups, channels, films, shows } = catalog
   switch (query.get('action')) {
     case null:
       return json({ user_info: userInfo(user, password, rude ? 1 : 2), server_info: serverInfo(origin) })
@@ -97,11 +97,11 @@ function playerApi({ user, password, catalogue, messy, rude }: Account, { query,
     case 'get_series':
       return list(shows, show => showRecord(show, origin), messy)
     case 'get_vod_info': {
-      const film = catalogue.film(Number(query.get('vod_id')))
+      const film = catalog.film(Number(query.get('vod_id')))
       return json(film ? filmInfo(film, origin) : { info: [], movie_data: [] })
     }
     case 'get_series_info': {
-      const show = catalogue.show(Number(query.get('series_id')))
+      const show = catalog.show(Number(query.get('series_id')))
       if (!show) return json({ seasons: [], info: [], episodes: [] })
       return messy ? messySeriesInfo(showInfo(show, origin)) : json(showInfo(show, origin))
     }

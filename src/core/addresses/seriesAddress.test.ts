@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { newProvider, newStreamItem } from '../catalogue'
+import { newProvider, newStreamItem } from '../catalog'
 import {
   buildEpisodeUrl,
   parseXtreamSeriesUrl,

@@ -1,4 +1,4 @@
-import { additionalInfo, findProviderForItem, type IptvProvider, type StreamItem, textOf } from '../catalogue'
+import { additionalInfo, findProviderForItem, type IptvProvider, type StreamItem, textOf } from '../catalog'
 import { accountPlaceholders, serverOf } from './accounts'
 
 /** The address of a series, taken apart. The account stands as it does in the address: as placeholders. */

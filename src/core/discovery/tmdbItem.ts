@@ -1,4 +1,4 @@
-import { type StreamItem, type TitleKind, textOf } from '../catalogue'
+import { type StreamItem, type TitleKind, textOf } from '../catalog'
 import { isJsonObject } from '../json'
 
 /** A title in a list of the metadata service. Every value is a text, empty when the service gives none. */
@@ -84,7 +84,7 @@ export interface TrendingEntry {
   /** "★ 7.3" */
   ratingLabel: string
   /** The user's own copy, once it is looked up. */
-  catalogueItem: StreamItem | null
+  catalogItem: StreamItem | null
   /** Up to three streaming services, once they are looked up. */
   labels: string[]
 }
@@ -107,7 +107,7 @@ export function parseTrendingItem(item: TmdbItem | Record<string, string>): Tren
     genre: text('genre'),
     year: date.slice(0, 4),
     ratingLabel: `★ ${ratingText(text('vote_average', 'rating'))}`,
-    catalogueItem: null,
+    catalogItem: null,
     labels: [],
   }
 }

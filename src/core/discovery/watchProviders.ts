@@ -1,4 +1,4 @@
-import type { TitleKind } from '../catalogue'
+import type { TitleKind } from '../catalog'
 import { fieldText, isJsonObject, type JsonObject } from '../json'
 
 import { kindOfTmdbItem, mediaTypeOf, type TmdbImageUrl, type TmdbItem } from './tmdbItem'

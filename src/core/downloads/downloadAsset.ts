@@ -1,4 +1,4 @@
-import type { StreamType } from '../catalogue'
+import type { StreamType } from '../catalog'
 
 export type OfflineDownloadStatus = 'queued' | 'downloading' | 'completed' | 'failed' | 'cancelled'
 

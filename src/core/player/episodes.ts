@@ -1,4 +1,4 @@
-import type { SeriesEpisode, StreamItem } from '../catalogue'
+import type { SeriesEpisode, StreamItem } from '../catalog'
 import { sortedSeasonKeys } from '../titles/seasons'
 
 /** The episodes of a series by season, in the order of its server. */

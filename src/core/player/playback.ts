@@ -70,7 +70,7 @@ export type SubtitleTrackOption = TrackOption
 /** Whose progress a player saves. */
 export interface PlaybackProgressContext {
   readonly providerId: number
-  /** The catalogue item's key. */
+  /** The catalog item's key. */
   readonly streamId: string
   /** Empty for films. */
   readonly episodeId: string

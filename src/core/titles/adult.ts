@@ -1,7 +1,7 @@
-import { additionalInfo, type StreamItem } from '../catalogue'
+import { additionalInfo, type StreamItem } from '../catalog'
 import { descriptionFromExtras } from './extras'
 
-/** The texts of a catalogue item that can tell adult content. */
+/** The texts of a catalog item that can tell adult content. */
 export interface ItemTexts {
   name: string
   categoryName: string
@@ -75,7 +75,7 @@ export function isAdultByFlagOrText(flagged: boolean, texts: ItemTexts): boolean
   return flagged || isAdultByText(texts)
 }
 
-/** The verdict on an item of the catalogue: a provider's mark that rests on a soft word alone doesn't count. */
+/** The verdict on an item of the catalog: a provider's mark that rests on a soft word alone doesn't count. */
 export function isAdultByFlagAndText(flagged: boolean, texts: ItemTexts): boolean {
   return isAdultByText(texts) || (flagged && !hasSoftAdultWord(texts))
 }

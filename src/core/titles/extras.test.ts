@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { newStreamItem } from '../catalogue'
+import { newStreamItem } from '../catalog'
 import { isAdultItem } from './adult'
 import {
   categoryNamesById,

@@ -1,4 +1,4 @@
-import { type StreamExtras, textOf } from '../catalogue'
+import { type StreamExtras, textOf } from '../catalog'
 
 /** For each extra text of an item the fields of a provider's record that may hold it. The first that is there counts. */
 type ExtraFields = Record<string, readonly string[]>

@@ -1,4 +1,4 @@
-import type { TitleKind } from '../catalogue'
+import type { TitleKind } from '../catalog'
 import { cleanMovieTitle, cleanSeriesTitle, collapseBlanks, foldAccents, stripQualityTags } from './clean'
 import { compareByQualityRank, type QualityTexts, qualityScore } from './quality'
 

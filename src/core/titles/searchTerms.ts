@@ -1,4 +1,4 @@
-import type { StreamType } from '../catalogue'
+import type { StreamType } from '../catalog'
 import { cleanMovieTitle, cleanSeriesTitle } from './clean'
 
 // What people say around the thing they want.
@@ -51,7 +51,7 @@ export function titleSearchKeys(title: string, type: StreamType): string[] {
   return [...new Set(keys)].filter(key => key.length >= 3)
 }
 
-/** All terms that may find copies of a title in the catalogue. */
+/** All terms that may find copies of a title in the catalog. */
 export function searchTermsForTitle(title: string, type: StreamType): string[] {
   const terms = [...expandSearchTerms(title), ...titleSearchKeys(title, type), lowerTrimmed(title)]
   return [...new Set(terms)].filter(term => term.length >= 2)

@@ -1,4 +1,4 @@
-import type { SeriesEpisode } from '../catalogue'
+import type { SeriesEpisode } from '../catalog'
 
 const numberIn = (key: string) => Number(key.replace(/\D/g, ''))
 

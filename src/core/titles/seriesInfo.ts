@@ -1,4 +1,4 @@
-import type { SeriesEpisode, SeriesInfo } from '../catalogue'
+import type { SeriesEpisode, SeriesInfo } from '../catalog'
 import { fieldText, isJsonObject, type JsonObject } from '../json'
 
 /** 0 for whatever doesn't read as a number. */

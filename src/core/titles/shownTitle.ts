@@ -1,4 +1,4 @@
-import type { StreamItem } from '../catalogue'
+import type { StreamItem } from '../catalog'
 import { collapseBlanks } from './clean'
 
 /** Not "IT": the name of a film. */

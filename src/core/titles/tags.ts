@@ -1,4 +1,4 @@
-import { additionalInfo, type StreamItem } from '../catalogue'
+import { additionalInfo, type StreamItem } from '../catalog'
 import { detectQualityLabel, normalizeQualityTag } from './quality'
 
 export interface TitleTags {

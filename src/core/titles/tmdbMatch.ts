@@ -1,4 +1,4 @@
-import { additionalInfo, type StreamItem, type TitleKind } from '../catalogue'
+import { additionalInfo, type StreamItem, type TitleKind } from '../catalog'
 import { cleanSeriesTitle } from './clean'
 import { cleanTitleForTmdbSearch, normalizeForTmdb, type TmdbTitle, tmdbWordSimilarity } from './tmdbQuery'
 

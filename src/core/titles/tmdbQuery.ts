@@ -1,4 +1,4 @@
-import { additionalInfo, type StreamItem } from '../catalogue'
+import { additionalInfo, type StreamItem } from '../catalog'
 import { cleanMovieTitle, cleanSeriesTitle, collapseBlanks } from './clean'
 import { wordOverlap } from './match'
 
@@ -42,7 +42,7 @@ const noise: [RegExp, string][] = [
   [/\(\s*\)/g, ' '],
 ]
 
-/** A catalogue title as the metadata service would write it: no labels, languages, seasons, qualities or years. */
+/** A catalog title as the metadata service would write it: no labels, languages, seasons, qualities or years. */
 export function cleanTitleForTmdbSearch(title: string): string {
   return cleanTitle(title, () => true)
 }

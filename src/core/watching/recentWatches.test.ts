@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { WatchHistory } from '../catalogue'
+import type { WatchHistory } from '../catalog'
 import { begunTitles } from './recentWatches'
 
 const record = (streamId: string, fields: Partial<WatchHistory> = {}) =>

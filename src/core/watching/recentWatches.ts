@@ -1,4 +1,4 @@
-import { newStreamItem, type StreamItem, type WatchHistory } from '../catalogue'
+import { newStreamItem, type StreamItem, type WatchHistory } from '../catalog'
 import { shownName } from '../titles/shownTitle'
 
 /** An item that was watched, however often. */
@@ -38,7 +38,7 @@ export function nameOfRecord({
   return shownName({ type, name: displayName?.trim() || name })
 }
 
-/** For an item that is no longer in the catalogue: what its record knows of it. */
+/** For an item that is no longer in the catalog: what its record knows of it. */
 export function itemOfRecord({ record, key }: RecentWatch): StreamItem {
   const { name, logo, type, providerId } = record
   return newStreamItem({ name, logo, type, providerId, url: key, categoryName: '' })

@@ -1,4 +1,4 @@
-import type { WatchHistory } from '../catalogue'
+import type { WatchHistory } from '../catalog'
 import type { EpisodePlace, Seasons } from '../player/episodes'
 import { sortedSeasonLabels } from '../titles/seasons'
 

@@ -1,7 +1,7 @@
 import { RpcTarget } from 'capnweb'
 import { type Fields, serverTime } from '../../core/account/documents'
 import { aiKeyTransfer, listTransfer, tvPageTransfer } from '../../core/account/transferCodes'
-import { type IptvProvider, newProvider } from '../../core/catalogue'
+import { type IptvProvider, newProvider } from '../../core/catalog'
 import type { Clock } from '../../core/clock'
 import { isValidGeminiKeyFormat } from '../../core/search/geminiKey'
 import type { ProviderData } from '../data/api'

@@ -1,5 +1,5 @@
 import type { CloudDocument, DocumentWrite, Fields } from '../../core/account/documents'
-import { type IptvProvider, newProvider } from '../../core/catalogue'
+import { type IptvProvider, newProvider } from '../../core/catalog'
 import { log } from '../../core/log'
 import { listPreference, type Preferences } from '../../core/preferences'
 import { Turns } from '../../core/turns'

@@ -1,5 +1,5 @@
 import type { User } from '../../core/account/user'
-import type { IptvProvider } from '../../core/catalogue'
+import type { IptvProvider } from '../../core/catalog'
 
 /**
  * The user's account. A refused sign-in, registration or reset fails with an error that `isAuthError` knows and

@@ -1,4 +1,4 @@
-import type { StreamExtras } from '../../core/catalogue'
+import type { StreamExtras } from '../../core/catalog'
 import { type Clock, SingleTimer } from '../../core/clock'
 import { isJsonObject } from '../../core/json'
 import { readIfThere, StateFile } from '../platform/files'

@@ -6,7 +6,7 @@ import type {
   StreamType,
   WatchHistory,
   WatchProgressRecord,
-} from '../../core/catalogue'
+} from '../../core/catalog'
 
 /** The way to the store: `init` first, everything else is refused until then. */
 export interface DatabaseApi {
@@ -24,7 +24,7 @@ export interface DatabaseStart {
   databaseWasReset: boolean
 }
 
-/** Everything that is stored of lists, catalogue and watching. Fails with a `DatabaseNotInitialised` before `init`. */
+/** Everything that is stored of lists, catalog and watching. Fails with a `DatabaseNotInitialised` before `init`. */
 export interface DataApi
   extends ProviderData,
     GroupData,
@@ -92,7 +92,7 @@ export interface StreamData {
    */
   queryItemsByTerms(terms: string[], type: StreamType, title?: string): Promise<StreamItem[]>
   /** Changes whenever the items of any list do. */
-  getCatalogueEdition(): Promise<string>
+  getCatalogEdition(): Promise<string>
   searchStreamsByTerms(request: TermSearch): Promise<StreamItem[]>
 
   setStreamFavorite(id: number, isFavorite: boolean): Promise<void>

@@ -1,6 +1,6 @@
 import { closeSync, openSync, statSync, writeSync } from 'node:fs'
 import { expect, onTestFinished, test } from 'vitest'
-import { CatalogueWriter } from './catalogueWriter'
+import { CatalogWriter } from './catalogWriter'
 import { Connection } from './connection'
 import { DataService } from './dataService'
 import { items, openTestStore } from './store.fixture'
@@ -11,8 +11,8 @@ async function openDamagedStore() {
   const store = await openTestStore()
   const { connection, provider, secrets, storeOptions } = store
   const replaceAll = async () => {
-    const writer = new CatalogueWriter(storeOptions)
-    await storeItems(writer.replaceCatalogue(provider.id), items(3000, { rawData: 'x'.repeat(500) }))
+    const writer = new CatalogWriter(storeOptions)
+    await storeItems(writer.replaceCatalog(provider.id), items(3000, { rawData: 'x'.repeat(500) }))
     await writer.close()
   }
   await replaceAll()

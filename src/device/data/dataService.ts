@@ -1,5 +1,5 @@
 import { RpcTarget } from 'capnweb'
-import type { IptvProvider, StreamExtras, StreamType, WatchProgressRecord } from '../../core/catalogue'
+import type { IptvProvider, StreamExtras, StreamType, WatchProgressRecord } from '../../core/catalog'
 import { AccountStore } from '../platform/accounts'
 import { Listeners } from '../platform/remote'
 import type { Secrets } from '../platform/secrets'
@@ -105,7 +105,7 @@ export class DataService extends RpcTarget implements DataApi {
 
   async restoreCategoryCacheForProvider(providerId: number) {
     await this.#groupNames.restore(providerId)
-    // Whoever looks at a catalogue will soon look for titles in it.
+    // Whoever looks at a catalog will soon look for titles in it.
     this.#titles.prepare(providerId).catch(error => log(`titles of provider ${providerId}: ${error}`))
   }
 
@@ -151,7 +151,7 @@ export class DataService extends RpcTarget implements DataApi {
     return streams.queryItemsByTerms(this.#connection, terms, type, title)
   }
 
-  async getCatalogueEdition() {
+  async getCatalogEdition() {
     return allCurrentEditions(this.#connection).join()
   }
 

@@ -32,7 +32,7 @@ export class DatabaseThread extends RpcTarget {
   }
 }
 
-/** Large catalogues take seconds and much memory: in a thread that ends with it nobody notices. */
+/** Large catalogs take seconds and much memory: in a thread that ends with it nobody notices. */
 function prepareTitlesAside(store: StoreOptions): PrepareTables {
   return async providerId => {
     const task: TitleTask = { store: { ...store }, providerId }

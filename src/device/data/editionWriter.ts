@@ -1,4 +1,4 @@
-import type { StreamItem, StreamType } from '../../core/catalogue'
+import type { StreamItem, StreamType } from '../../core/catalog'
 import type { Connection } from './connection'
 import { numbersOf } from './editions'
 import { groupKey, insertStream, streamValues, typeNumber } from './streamRows'

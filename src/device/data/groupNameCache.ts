@@ -1,6 +1,6 @@
 import { readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { compareIgnoreCase, type StreamType, streamTypes } from '../../core/catalogue'
+import { compareIgnoreCase, type StreamType, streamTypes } from '../../core/catalog'
 import { replaceFile } from '../platform/files'
 import type { Connection } from './connection'
 import { groupNamesOfItems } from './groups'

@@ -1,12 +1,12 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { CatalogueWriter } from './catalogueWriter'
+import { CatalogWriter } from './catalogWriter'
 import { DataService } from './dataService'
 import { items, openTestStore } from './store.fixture'
 import { storeItems } from './storeItems.fixture'
 
 async function openData() {
   const store = await openTestStore()
-  const writer = new CatalogueWriter(store.storeOptions)
+  const writer = new CatalogWriter(store.storeOptions)
   onTestFinished(() => writer.close())
   const newService = () => new DataService(store.connection, store.secrets, store.storeOptions.documents)
   return { data: newService(), newService, writer, providerId: store.provider.id }
@@ -28,7 +28,7 @@ test('without listed groups those of the items count, after a restart too', asyn
     items(2, { categoryName: 'Drama' }),
     items(1, { categoryName: ' ' }),
   ]
-  await storeItems(writer.replaceCatalogue(providerId), [...adult, ...drama, ...blank])
+  await storeItems(writer.replaceCatalog(providerId), [...adult, ...drama, ...blank])
   await writer.finishImport(providerId)
   expect(await data.getDistinctCategories(providerId, 'movie')).toEqual(['XXX', 'Drama'])
   const restarted = newService()

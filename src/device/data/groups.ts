@@ -1,4 +1,4 @@
-import type { StreamType } from '../../core/catalogue'
+import type { StreamType } from '../../core/catalog'
 import type { Connection } from './connection'
 import { currentEdition, numbersOf } from './editions'
 import { typeNumber } from './streamRows'

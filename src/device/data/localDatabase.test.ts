@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { newProvider } from '../../core/catalogue'
+import { newProvider } from '../../core/catalog'
 import { openDirectories } from '../platform/directories'
 import { SecretStore } from '../platform/secrets'
 import { temporaryFolder } from '../platform/temporaryFolder.fixture'

@@ -6,7 +6,7 @@ import {
   fillInAccounts,
   serverOf,
 } from '../../core/addresses/accounts'
-import type { IptvProvider } from '../../core/catalogue'
+import type { IptvProvider } from '../../core/catalog'
 import type { Accounts } from '../platform/accounts'
 
 /** What the database keeps of a provider: user names and passwords in addresses are placeholders there. */

@@ -2,9 +2,9 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { fillInAccounts } from '../../core/addresses/accounts'
-import { newProvider } from '../../core/catalogue'
+import { newProvider } from '../../core/catalog'
 import { AccountStore } from '../platform/accounts'
-import { CatalogueWriter } from './catalogueWriter'
+import { CatalogWriter } from './catalogWriter'
 import { DataService } from './dataService'
 import { items, openTestStore } from './store.fixture'
 import { storeItems } from './storeItems.fixture'
@@ -136,9 +136,9 @@ test('a deleted provider takes everything of its own along, and its number is ne
   const other = await data.saveProvider(newProvider(playlist))
   const account = await data.saveProvider(newProvider(xtream))
   await data.setActiveProvider(account.id)
-  const writer = new CatalogueWriter(storeOptions)
+  const writer = new CatalogWriter(storeOptions)
   const list = items(5000)
-  await storeItems(writer.replaceCatalogue(account.id), list)
+  await storeItems(writer.replaceCatalog(account.id), list)
   await writer.finishImport(account.id)
   await writer.replaceCategoriesForProvider(account.id, 'movie', ['Cine'])
   await writer.close()

@@ -1,4 +1,4 @@
-import { hasUsableSource, type ImportedKind, type IptvProvider } from '../../core/catalogue'
+import { hasUsableSource, type ImportedKind, type IptvProvider } from '../../core/catalog'
 import type { Accounts } from '../platform/accounts'
 import type { ProviderChanges } from './api'
 import type { Connection } from './connection'

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { onTestFinished } from 'vitest'
-import { type NewStreamItem, newProvider, newStreamItem, type StreamItem } from '../../core/catalogue'
+import { type NewStreamItem, newProvider, newStreamItem, type StreamItem } from '../../core/catalog'
 import { type Clock, ManualClock } from '../../core/clock'
 import { AccountStore } from '../platform/accounts'
 import type { Secrets } from '../platform/secrets'

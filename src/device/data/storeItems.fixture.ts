@@ -1,5 +1,5 @@
-import type { StreamItem } from '../../core/catalogue'
-import type { ArrivingItems } from './catalogueWriter'
+import type { StreamItem } from '../../core/catalog'
+import type { ArrivingItems } from './catalogWriter'
 
 /** Writes items as an import does: all of them, or none when something fails. */
 export async function storeItems(arriving: ArrivingItems, items: readonly StreamItem[]) {

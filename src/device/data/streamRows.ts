@@ -1,4 +1,4 @@
-import { type StreamItem, type StreamType, streamTypes } from '../../core/catalogue'
+import { type StreamItem, type StreamType, streamTypes } from '../../core/catalog'
 import { foldAccents } from '../../core/titles/clean'
 
 export const typeNumber = (type: StreamType) => streamTypes.indexOf(type)

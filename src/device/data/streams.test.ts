@@ -1,15 +1,15 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { additionalInfo, newProvider, newStreamItem, type StreamItem } from '../../core/catalogue'
-import { CatalogueWriter } from './catalogueWriter'
+import { additionalInfo, newProvider, newStreamItem, type StreamItem } from '../../core/catalog'
+import { CatalogWriter } from './catalogWriter'
 import { items, openTestStore } from './store.fixture'
 import { storeItems } from './storeItems.fixture'
 import * as streams from './streams'
 
 async function storeWith(list: StreamItem[]) {
   const store = await openTestStore()
-  const writer = new CatalogueWriter(store.storeOptions)
+  const writer = new CatalogWriter(store.storeOptions)
   onTestFinished(() => writer.close())
-  await storeItems(writer.replaceCatalogue(store.provider.id), list)
+  await storeItems(writer.replaceCatalog(store.provider.id), list)
   return { ...store, providerId: store.provider.id, writer }
 }
 
@@ -122,7 +122,7 @@ test('items are found by id and by address, whatever import they are from', asyn
     namesOf(streams.getStreamsInKeySet(connection, providerId, ['http://h/c', 'http://h/a', 'http://h/x'])),
   ).toEqual(['a', 'c'])
 
-  await storeItems(writer.replaceCatalogue(providerId), [film('a')])
+  await storeItems(writer.replaceCatalog(providerId), [film('a')])
   expect(streams.getStreamById(connection, a!)).toBeNull()
   expect(namesOf(streams.getStreamsInKeySet(connection, providerId, ['http://h/a']))).toEqual(['a'])
 })
@@ -155,7 +155,7 @@ test('the sample holds up to fifty of each kind', async () => {
 test('of all lists together the favourites come first, then the newest', async () => {
   const { connection, providerId, writer, providers } = await storeWith([film('a'), film('b'), film('c')])
   const other = await providers.save(newProvider({ isM3u: true, name: 'Otra' }, 1))
-  await storeItems(writer.replaceCatalogue(other.id), [film('d'), film('e'), film('f')])
+  await storeItems(writer.replaceCatalog(other.id), [film('d'), film('e'), film('f')])
   await streams.markFavoriteStreams(connection, providerId, ['http://h/a'])
   await streams.markFavoriteStreams(connection, other.id, ['http://h/d'])
   const newest = (limit: number) => namesOf(streams.findNewestStreams(connection, 'movie', limit))

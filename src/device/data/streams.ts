@@ -4,7 +4,7 @@ import {
   type StreamItem,
   type StreamType,
   setAdditionalInfo,
-} from '../../core/catalogue'
+} from '../../core/catalog'
 import { isAdultByFlagAndText } from '../../core/titles/adult'
 import { cleanMovieTitle, cleanSeriesTitle, stripQualityTags } from '../../core/titles/clean'
 import { normalizeTitleForMatch } from '../../core/titles/match'

@@ -1,6 +1,6 @@
 import { open, readFile, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { type StreamType, streamTypes } from '../../core/catalogue'
+import { type StreamType, streamTypes } from '../../core/catalog'
 import type { Connection } from './connection'
 import { currentEdition, numbersOf } from './editions'
 import { log } from './log'

@@ -1,4 +1,4 @@
-import type { TitleKind } from '../../core/catalogue'
+import type { TitleKind } from '../../core/catalog'
 import { leastSimilarity, type TitleMatch, titleSimilarity } from '../../core/titles/match'
 import { comparedTitle, listAt, numberOfText, type TitleTable, textAt } from './titleTable'
 

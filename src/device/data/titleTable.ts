@@ -1,4 +1,4 @@
-import type { TitleKind } from '../../core/catalogue'
+import type { TitleKind } from '../../core/catalog'
 import { cleanMovieTitle, cleanSeriesTitle } from '../../core/titles/clean'
 import { normalizeTitleForMatch } from '../../core/titles/match'
 

@@ -1,11 +1,11 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { newStreamItem, type StreamItem } from '../../core/catalogue'
+import { newStreamItem, type StreamItem } from '../../core/catalog'
 import type { ManualClock } from '../../core/clock'
 import { seededRandom } from '../../core/random'
 import { matchCatalogMovies } from '../../core/titles/match'
-import { CatalogueWriter } from './catalogueWriter'
+import { CatalogWriter } from './catalogWriter'
 import { openTestStore } from './store.fixture'
 import { storeItems } from './storeItems.fixture'
 import { TitleMatcher } from './titleMatcher'
@@ -32,10 +32,10 @@ const list = [
 
 async function openTitles(items = list) {
   const { connection, provider, storeOptions } = await openTestStore()
-  const writer = new CatalogueWriter(storeOptions)
+  const writer = new CatalogWriter(storeOptions)
   onTestFinished(() => writer.close())
   const replace = async (items: StreamItem[]) => {
-    await storeItems(writer.replaceCatalogue(provider.id), items)
+    await storeItems(writer.replaceCatalog(provider.id), items)
     await writer.finishImport(provider.id)
     await writer.settled()
   }
@@ -124,7 +124,7 @@ test('the file of titles is used when it fits the store, and never when it does 
   expect(readFileSync(indexFile, 'utf8')).toBe('[]')
 })
 
-test('prepared titles are kept for the next start, as long as they are of this catalogue', async () => {
+test('prepared titles are kept for the next start, as long as they are of this catalog', async () => {
   const { newTitles, connection, indexFile, tableFile, providerId } = await openTitles()
   const isFound = async () => {
     const [found] = await newTitles().match({ providerId, type: 'movie', titles: ['Supergirl'] })

@@ -1,4 +1,4 @@
-import { type StreamItem, streamItemKeys, type TitleKind } from '../../core/catalogue'
+import { type StreamItem, streamItemKeys, type TitleKind } from '../../core/catalog'
 import { sleep } from '../../core/clock'
 import { filterItemsByQuery, rankMatches, searchItemsByName, type TitleMatch } from '../../core/titles/match'
 import { searchTermsForTitle } from '../../core/titles/searchTerms'
@@ -24,7 +24,7 @@ type Candidate = Pick<StreamItem, 'id' | 'name' | 'qualityTag' | 'resolution'> &
 
 export type PrepareTables = (providerId: number) => Promise<TitleTables>
 
-/** From titles to the user's own items. All titles of a catalogue are in memory for it. */
+/** From titles to the user's own items. All titles of a catalog are in memory for it. */
 export class Titles {
   readonly #connection: Connection
   readonly #documents: string

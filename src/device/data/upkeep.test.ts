@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { systemClock } from '../../core/clock'
-import { CatalogueReplacement } from './catalogueReplacement'
+import { CatalogReplacement } from './catalogReplacement'
 import type { Connection } from './connection'
 import { deleteRetiredStreams } from './retiredStreams'
 import { items, openTestStore, type TestStoreOptions } from './store.fixture'
@@ -15,7 +15,7 @@ const film = { providerId: 1, streamId: 'x', type: 'movie', name: 'x', position:
 
 async function storeWith(count: number, fields: Parameters<typeof items>[1], options?: TestStoreOptions) {
   const store = await openTestStore(options)
-  const replacement = new CatalogueReplacement(store.connection, store.provider.id, ['movie'])
+  const replacement = new CatalogReplacement(store.connection, store.provider.id, ['movie'])
   await replacement.put(items(count, fields))
   return { ...store, replacement }
 }
@@ -60,7 +60,7 @@ test.each([
   expect(getRecentWatchHistory(connection)).toHaveLength(1)
 })
 
-test('the personal library goes, the catalogue stays', async () => {
+test('the personal library goes, the catalog stays', async () => {
   const { connection, provider, replacement } = await storeWith(7000, { isFavorite: true })
   await replacement.finish()
   await saveWatchProgress(connection, film)
@@ -75,7 +75,7 @@ test('the personal library goes, the catalogue stays', async () => {
 test('what a killed import or a deletion has left is gone after the next start', async () => {
   const { connection, provider, replacement } = await storeWith(5000, {})
   await replacement.finish()
-  await new CatalogueReplacement(connection, provider.id, ['movie']).put(items(3000))
+  await new CatalogReplacement(connection, provider.id, ['movie']).put(items(3000))
   await retireUnfinishedImports(connection)
   await runDatabaseMigrations(connection)
   expect(rowsOf(connection)).toBe(5000)

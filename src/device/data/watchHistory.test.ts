@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { WatchProgressRecord } from '../../core/catalogue'
+import type { WatchProgressRecord } from '../../core/catalog'
 import { ManualClock } from '../../core/clock'
 import { openTestStore } from './store.fixture'
 import * as history from './watchHistory'

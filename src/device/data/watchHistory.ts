@@ -1,4 +1,4 @@
-import type { StreamType, WatchHistory, WatchProgressRecord } from '../../core/catalogue'
+import type { StreamType, WatchHistory, WatchProgressRecord } from '../../core/catalog'
 import type { ResumeProgress } from './api'
 import type { Connection } from './connection'
 import { typeNumber, typeOfNumber } from './streamRows'

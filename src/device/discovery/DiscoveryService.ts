@@ -1,5 +1,5 @@
 import { RpcTarget } from 'capnweb'
-import type { StreamExtras, TitleKind } from '../../core/catalogue'
+import type { StreamExtras, TitleKind } from '../../core/catalog'
 import { type Clock, systemClock } from '../../core/clock'
 import type { Preferences } from '../../core/preferences'
 import type { AttributionClick, DiscoveryApi, GenrePageOptions, TitleItem, TmdbListName } from './api'

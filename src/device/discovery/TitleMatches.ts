@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { type StreamExtras, streamItemKey, type TitleKind } from '../../core/catalogue'
+import { type StreamExtras, streamItemKey, type TitleKind } from '../../core/catalog'
 import type { Clock } from '../../core/clock'
 import { cachedTmdbId, tmdbMatchExtras } from '../../core/titles/tmdbMatch'
 import { tmdbSeriesCandidates, tmdbTitleCandidates } from '../../core/titles/tmdbQuery'

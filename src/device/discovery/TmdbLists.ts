@@ -1,4 +1,4 @@
-import type { TitleKind } from '../../core/catalogue'
+import type { TitleKind } from '../../core/catalog'
 import { mediaTypeOf, type TmdbItem, tmdbItemOf } from '../../core/discovery/tmdbItem'
 import { isJsonObject, type JsonObject } from '../../core/json'
 import { type Random, shuffled } from '../../core/random'

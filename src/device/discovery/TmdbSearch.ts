@@ -1,4 +1,4 @@
-import type { TitleKind } from '../../core/catalogue'
+import type { TitleKind } from '../../core/catalog'
 import { fieldText, isJsonObject, type JsonObject } from '../../core/json'
 import { scoreTmdbCandidate, type TmdbSearchResult } from '../../core/titles/tmdbMatch'
 import { type TmdbTitle, tmdbWordSimilarity, yearInTitle } from '../../core/titles/tmdbQuery'

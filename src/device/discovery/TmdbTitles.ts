@@ -1,4 +1,4 @@
-import type { TitleKind } from '../../core/catalogue'
+import type { TitleKind } from '../../core/catalog'
 import { type TmdbDetails, tmdbDetailsOf } from '../../core/discovery/tmdbDetails'
 import { mediaTypeOf, type TmdbItem } from '../../core/discovery/tmdbItem'
 import { readWatchProviders, type WatchProviders } from '../../core/discovery/watchProviders'

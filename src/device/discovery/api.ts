@@ -1,4 +1,4 @@
-import type { SeriesInfo, StreamItem, TitleKind } from '../../core/catalogue'
+import type { SeriesInfo, StreamItem, TitleKind } from '../../core/catalog'
 import type { TmdbDetails } from '../../core/discovery/tmdbDetails'
 import type { TmdbItem } from '../../core/discovery/tmdbItem'
 import type { OfferKind, WatchProviders } from '../../core/discovery/watchProviders'

@@ -1,6 +1,6 @@
 import { onTestFinished } from 'vitest'
 import { startWorld } from '../../../test/world'
-import { newStreamItem, type StreamExtras, type StreamItem } from '../../core/catalogue'
+import { newStreamItem, type StreamExtras, type StreamItem } from '../../core/catalog'
 import { ManualClock } from '../../core/clock'
 import { memoryPreferences } from '../../core/preferences'
 import { temporaryFolder } from '../platform/temporaryFolder.fixture'

@@ -1,5 +1,5 @@
 import { parseXtreamSeriesUrl } from '../../core/addresses/seriesAddress'
-import type { SeriesInfo } from '../../core/catalogue'
+import type { SeriesInfo } from '../../core/catalog'
 import { isJsonObject } from '../../core/json'
 import { log } from '../../core/log'
 import { decodeSeriesInfo, readSeriesInfo } from '../../core/titles/seriesInfo'

@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../core/catalogue'
+import type { StreamItem } from '../../core/catalog'
 import type { DownloadAsset, OfflineStartOutcome } from '../../core/downloads/downloadAsset'
 
 /** Films and episodes kept on this device. They go on coming while no window is open. */

@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { RpcTarget } from 'capnweb'
-import type { WatchProgressRecord } from '../../core/catalogue'
+import type { WatchProgressRecord } from '../../core/catalog'
 import type { PlaybackStateSnapshot } from '../../core/player/playback'
 import type { Preferences } from '../../core/preferences'
 import type { Cloud } from '../account/cloud'

@@ -1,4 +1,4 @@
-import type { StreamType, WatchProgressRecord } from '../../core/catalogue'
+import type { StreamType, WatchProgressRecord } from '../../core/catalog'
 import { type Clock, systemClock } from '../../core/clock'
 import { type Preferences, textPreference } from '../../core/preferences'
 import type { Cloud } from '../account/cloud'

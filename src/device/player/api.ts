@@ -1,4 +1,4 @@
-import type { WatchProgressRecord } from '../../core/catalogue'
+import type { WatchProgressRecord } from '../../core/catalog'
 import type {
   AudioTrackOption,
   PlaybackRecoveryReason,

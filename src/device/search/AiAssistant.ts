@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { serverTime } from '../../core/account/documents'
-import type { StreamItem, StreamType } from '../../core/catalogue'
+import type { StreamItem, StreamType } from '../../core/catalog'
 import type { Clock } from '../../core/clock'
 import { log } from '../../core/log'
 import { searchTermsOf, searchTermsQuestion, searchTermsTimeoutMs } from '../../core/search/generativeModel'
@@ -16,7 +16,7 @@ import { dominantCountryPrefixes, scoreAndRankItems } from './ranking'
 
 export interface AiAssistantParts {
   /** The store may be opened anew. */
-  data: () => Pick<DataApi, 'queryItemsByTerms' | 'getCatalogueEdition'>
+  data: () => Pick<DataApi, 'queryItemsByTerms' | 'getCatalogEdition'>
   aiKeys: AiKeyStore
   cloud: Pick<Cloud, 'call' | 'currentUser' | 'documents'>
   clock: Clock
@@ -52,7 +52,7 @@ export class AiAssistant {
     parts.aiKeys.onChange(() => this.#forget())
   }
 
-  async searchCatalogueWithAi(request: AiSearchRequest): Promise<AiSearchAnswer> {
+  async searchCatalogWithAi(request: AiSearchRequest): Promise<AiSearchAnswer> {
     const { query, favoriteGroups = [], limit = usualLimit, languageCode } = request
     const found = await this.#find(query)
     if (typeof found === 'number') return { waitSeconds: found }
@@ -64,7 +64,7 @@ export class AiAssistant {
 
   /** A number: the seconds to wait. */
   async #find(query: string): Promise<Found | number> {
-    const edition = await this.#parts.data().getCatalogueEdition()
+    const edition = await this.#parts.data().getCatalogEdition()
     if (edition !== this.#edition) this.#forget()
     this.#edition = edition
     // What is forgotten meanwhile takes this answer along.

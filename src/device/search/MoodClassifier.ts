@@ -1,4 +1,4 @@
-import { additionalInfo, type StreamItem, streamItemKey } from '../../core/catalogue'
+import { additionalInfo, type StreamItem, streamItemKey } from '../../core/catalog'
 import { log } from '../../core/log'
 import { MoodClassifierKeyMissing, type MoodTag } from '../../core/moods'
 import { cleanMovieTitle } from '../../core/titles/clean'
@@ -31,7 +31,7 @@ export class MoodClassifier {
     this.#parts = parts
   }
 
-  classifyCatalogueMoods(onProgress: MoodProgress): Promise<MoodClassificationResult> {
+  classifyCatalogMoods(onProgress: MoodProgress): Promise<MoodClassificationResult> {
     return this.#turns.run(async () => {
       const films = await this.#parts.data().findNewestStreams('movie', mostFilms)
       const unknown: StreamItem[] = []

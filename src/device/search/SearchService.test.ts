@@ -3,10 +3,10 @@ import { type Fault, startWorld, type World } from '../../../test/world'
 import { oddAnswers, oddMoods } from '../../../test/world/model'
 import { CloudError } from '../../core/account/cloudError'
 import type { DocumentWrite } from '../../core/account/documents'
-import { additionalInfo, type NewStreamItem, newStreamItem, type StreamItem } from '../../core/catalogue'
+import { additionalInfo, type NewStreamItem, newStreamItem, type StreamItem } from '../../core/catalog'
 import { ManualClock } from '../../core/clock'
 import { isMoodClassifierKeyMissing } from '../../core/moods'
-import { CatalogueWriter } from '../data/catalogueWriter'
+import { CatalogWriter } from '../data/catalogWriter'
 import { DataService } from '../data/dataService'
 import { openTestStore } from '../data/store.fixture'
 import { storeItems } from '../data/storeItems.fixture'
@@ -31,8 +31,8 @@ const item = (type: 'live' | 'movie' | 'series', name: string, fields: Partial<N
 async function openSearch(list: StreamItem[], { proxy }: { proxy?: () => unknown } = {}) {
   const store = await openTestStore()
   const data = new DataService(store.connection, store.secrets, store.storeOptions.documents)
-  const writer = new CatalogueWriter(store.storeOptions)
-  const replace = (items: StreamItem[]) => storeItems(writer.replaceCatalogue(store.provider.id), items)
+  const writer = new CatalogWriter(store.storeOptions)
+  const replace = (items: StreamItem[]) => storeItems(writer.replaceCatalog(store.provider.id), items)
   await replace(list)
   const preferences = await StoredPreferences.open(`${store.storeOptions.documents}/preferences.json`)
   const aiKeys = new AiKeyStore(store.secrets, preferences)
@@ -52,7 +52,7 @@ async function openSearch(list: StreamItem[], { proxy }: { proxy?: () => unknown
     new SearchService({ data: () => data, aiKeys, clock, folder, cloud: cloud as never })
   const service = openService()
   const search = async (query: string, wishes = {}) =>
-    namesOf((await service.searchCatalogueWithAi({ query, ...wishes })).result!)
+    namesOf((await service.searchCatalogWithAi({ query, ...wishes })).result!)
   const providerId = store.provider.id
   const moods = async () => {
     const films = await data.findStreamsPage({ providerId, type: 'movie', limit: 500 })
@@ -79,7 +79,7 @@ test('with a key the model widens the phrase; three new ones a minute, known one
   expect(await search('algo de miedo')).toEqual(found)
   await search('uno')
   await search('dos')
-  expect(await service.searchCatalogueWithAi({ query: 'tres' })).toEqual({ waitSeconds: 60 })
+  expect(await service.searchCatalogWithAi({ query: 'tres' })).toEqual({ waitSeconds: 60 })
   expect(await search(' Algo de MIEDO ')).toEqual(found)
   clock.advance(60_001)
   await search('tres')
@@ -197,7 +197,7 @@ test('two hundred films get a mood, the favourites and the newest first, twenty 
   await aiKeys.saveUserGeminiKey(world.model.key)
   const before = modelRequests().length
   const progress: number[][] = []
-  const result = await service.classifyCatalogueMoods((...counts) => progress.push(counts))
+  const result = await service.classifyCatalogMoods((...counts) => progress.push(counts))
   expect(result).toEqual({ classified: true, upToDate: false, processedCount: 200, totalCount: 200 })
   expect(progress).toEqual(Array.from({ length: 11 }, (_, i) => [20 * i, 200]))
   expect(modelRequests()).toHaveLength(before + 10)
@@ -207,7 +207,7 @@ test('two hundred films get a mood, the favourites and the newest first, twenty 
     ...Array(50).fill(false),
     ...Array(170).fill(true),
   ])
-  expect(await service.classifyCatalogueMoods(() => {})).toMatchObject({ upToDate: true, totalCount: 200 })
+  expect(await service.classifyCatalogMoods(() => {})).toMatchObject({ upToDate: true, totalCount: 200 })
   expect(modelRequests()).toHaveLength(before + 10)
 })
 
@@ -215,30 +215,30 @@ test('an import costs no mood, nor does a new start', async () => {
   const list = () => [item('movie', 'ES | Umbral 4K (2021)')]
   const { service, openService, aiKeys, replace, moods } = await openSearch(list())
   await aiKeys.saveUserGeminiKey(world.model.key)
-  await service.classifyCatalogueMoods(() => {})
+  await service.classifyCatalogMoods(() => {})
   const known = await moods()
   expect(Object.values(known)).toEqual([expect.any(String)])
   await service.stop()
   await replace(list())
   await aiKeys.removeUserGeminiKey()
-  expect(await openService().classifyCatalogueMoods(() => {})).toMatchObject({ upToDate: true })
+  expect(await openService().classifyCatalogMoods(() => {})).toMatchObject({ upToDate: true })
   expect(await moods()).toEqual(known)
 })
 
 test('without a key, with a paused one and without its window no title is sent', async () => {
   const { service, aiKeys, moods } = await openSearch(films(60))
   const before = modelRequests().length
-  const withoutKey = await service.classifyCatalogueMoods(() => {}).catch(error => error)
+  const withoutKey = await service.classifyCatalogMoods(() => {}).catch(error => error)
   expect(isMoodClassifierKeyMissing(withoutKey)).toBe(true)
   await aiKeys.saveUserGeminiKey(world.model.key)
   await aiKeys.setGeminiExpansionEnabled(false)
-  expect(await service.classifyCatalogueMoods(() => {})).toMatchObject({ classified: false, upToDate: false })
+  expect(await service.classifyCatalogMoods(() => {})).toMatchObject({ classified: false, upToDate: false })
   await aiKeys.setGeminiExpansionEnabled(true)
   const closed = vi.fn(async () => Promise.reject(new Error('The window is gone')))
-  await expect(service.classifyCatalogueMoods(closed)).rejects.toThrow()
+  await expect(service.classifyCatalogMoods(closed)).rejects.toThrow()
   expect(modelRequests()).toHaveLength(before)
 
-  await service.classifyCatalogueMoods(done => done === 20 && aiKeys.setGeminiExpansionEnabled(false))
+  await service.classifyCatalogMoods(done => done === 20 && aiKeys.setGeminiExpansionEnabled(false))
   expect(modelRequests()).toHaveLength(before + 2)
   expect(Object.values(await moods()).filter(Boolean)).toHaveLength(40)
 })
@@ -256,10 +256,10 @@ test.each([
     const known = async () => Object.values(await moods()).filter(Boolean).length
     // The newest first.
     const mend = world.spoil(':generateContent', oddMoods(['Marea', 'Umbral'])[odd])
-    await service.classifyCatalogueMoods(() => {})
+    await service.classifyCatalogMoods(() => {})
     expect(await known()).toBe(sensible)
     mend()
-    await service.classifyCatalogueMoods(() => {})
+    await service.classifyCatalogMoods(() => {})
     expect(await known()).toBe(2)
   },
 )

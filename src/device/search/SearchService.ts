@@ -33,16 +33,16 @@ export class SearchService extends RpcTarget implements SearchApi {
     this.#classifier = new MoodClassifier({ ...parts, moods: this.#moods })
   }
 
-  searchCatalogueWithAi(request: AiSearchRequest) {
-    return this.#assistant.searchCatalogueWithAi({ ...request, query: String(request.query) })
+  searchCatalogWithAi(request: AiSearchRequest) {
+    return this.#assistant.searchCatalogWithAi({ ...request, query: String(request.query) })
   }
 
   sampleFavoriteGroupTitles(request: FavoriteGroupRequest) {
     return sampleFavoriteGroupTitles(this.#data(), request)
   }
 
-  classifyCatalogueMoods(onProgress: MoodProgress) {
-    return this.#classifier.classifyCatalogueMoods(onProgress)
+  classifyCatalogMoods(onProgress: MoodProgress) {
+    return this.#classifier.classifyCatalogMoods(onProgress)
   }
 
   onAiStateChange(listener: (state: AiState) => void) {

@@ -1,15 +1,15 @@
-import type { StreamItem } from '../../core/catalogue'
+import type { StreamItem } from '../../core/catalog'
 
 /** Finds what people mean in their own lists, if they wish with a generative model and a key of their own. */
-export interface SearchApi extends CatalogueSearch, SearchSuggestions, FilmMoods, AiKeys {}
+export interface SearchApi extends CatalogSearch, SearchSuggestions, FilmMoods, AiKeys {}
 
-export interface CatalogueSearch {
+export interface CatalogSearch {
   /**
    * Widens the words into search terms and looks through the names of all lists. Uses the user's key when there is one
    * and it is switched on: then only three new searches a minute are let through. The same words again cost nothing
    * until a list or the key changes. Fails only when the store does.
    */
-  searchCatalogueWithAi(request: AiSearchRequest): Promise<AiSearchAnswer>
+  searchCatalogWithAi(request: AiSearchRequest): Promise<AiSearchAnswer>
 }
 
 export interface AiSearchRequest {
@@ -59,7 +59,7 @@ export interface FilmMoods {
    * Gives up to 200 films a mood, the favourites and the newest first, and leaves out those that have one. Fails with an
    * error that `isMoodClassifierKeyMissing` knows. Does nothing while the key is paused, and ends with its window.
    */
-  classifyCatalogueMoods(onProgress: MoodProgress): Promise<MoodClassificationResult>
+  classifyCatalogMoods(onProgress: MoodProgress): Promise<MoodClassificationResult>
 }
 
 /** How many films were asked about, of how many. */

@@ -1,4 +1,4 @@
-import type { StreamItem, StreamType } from '../../core/catalogue'
+import type { StreamItem, StreamType } from '../../core/catalog'
 import { seededRandom, shuffled } from '../../core/random'
 import type { DataApi } from '../data/api'
 import type { FavoriteGroupRequest, FavoriteGroupSample } from './api'

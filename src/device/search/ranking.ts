@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../core/catalogue'
+import type { StreamItem } from '../../core/catalog'
 import { foldAccents } from '../../core/titles/clean'
 
 /** What lets an item come first. */

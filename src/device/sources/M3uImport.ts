@@ -1,7 +1,7 @@
 import { RpcTarget } from 'capnweb'
 import type { Account } from '../../core/addresses/accounts'
-import type { StreamItem, StreamType } from '../../core/catalogue'
-import type { ArrivingItems, CatalogueWriter } from '../data/catalogueWriter'
+import type { StreamItem, StreamType } from '../../core/catalog'
+import type { ArrivingItems, CatalogWriter } from '../data/catalogWriter'
 import { HttpError, type HttpResponse, http } from '../platform/http'
 import type { PlaylistError, PlaylistImport } from './api'
 import { ImportRun } from './ImportRun'
@@ -27,7 +27,7 @@ const kinds: StreamType[] = ['live', 'movie', 'series']
 
 export class M3uImport extends RpcTarget implements PlaylistImport {
   readonly #source: PlaylistSource
-  readonly #writer: CatalogueWriter
+  readonly #writer: CatalogWriter
   readonly #saveAccount: (account: Account) => Promise<void>
   readonly #run: ImportRun
   /** What has come and is not shown yet. */
@@ -43,7 +43,7 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
     this.#source = source
     this.#writer = writer
     this.#saveAccount = saveAccount
-    this.#items = writer.replaceCatalogue(source.providerId)
+    this.#items = writer.replaceCatalog(source.providerId)
     this.#run = new ImportRun(async () => {
       await this.#items.discard()
       onEnd()

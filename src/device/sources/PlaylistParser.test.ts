@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { additionalInfo } from '../../core/catalogue'
+import { additionalInfo } from '../../core/catalog'
 import { ListAccounts } from './ListAccounts'
 import { PlaylistParser } from './PlaylistParser'
 

@@ -1,4 +1,4 @@
-import { type ImportedKind, newStreamItem, type StreamItem, setAdditionalInfo } from '../../core/catalogue'
+import { type ImportedKind, newStreamItem, type StreamItem, setAdditionalInfo } from '../../core/catalog'
 import { isAdultByText } from '../../core/titles/adult'
 import { titleTagsOf } from '../../core/titles/tags'
 import type { ListAccounts } from './ListAccounts'

@@ -1,5 +1,5 @@
 import { RpcTarget } from 'capnweb'
-import { hasUsableSource, type IptvProvider } from '../../core/catalogue'
+import { hasUsableSource, type IptvProvider } from '../../core/catalog'
 import type { StoreOptions } from '../data/connection'
 import type { LocalDatabase } from '../data/localDatabase'
 import type { AccountStore } from '../platform/accounts'

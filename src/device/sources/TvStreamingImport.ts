@@ -1,8 +1,8 @@
-import type { ImportedKind } from '../../core/catalogue'
+import type { ImportedKind } from '../../core/catalog'
 import { type Clock, systemClock } from '../../core/clock'
 import { logImport } from '../../core/importLog'
 import { categoryNamesById } from '../../core/titles/extras'
-import type { ArrivingItems, CatalogueWriter } from '../data/catalogueWriter'
+import type { ArrivingItems, CatalogWriter } from '../data/catalogWriter'
 import { HttpError } from '../platform/http'
 import type { ImportProgressEvent, LibraryOptions, TvStreamingImportResult } from './api'
 import { itemBatches } from './itemBatches'
@@ -70,7 +70,7 @@ const nothing: KindResult = { written: 0, received: 0, failed: false }
 export interface TvStreamingImportOptions {
   client: XtreamClient
   providerId: number
-  writer: CatalogueWriter
+  writer: CatalogWriter
   /** How many items of each kind are stored: a list that breaks off replaces them only when it brought more. */
   stored: Record<ImportedKind, number>
   onProgress?: (event: ImportProgressEvent) => void

@@ -1,5 +1,5 @@
 import { accountPlaceholders, serverOf } from '../../core/addresses/accounts'
-import { type ImportedKind, textOf } from '../../core/catalogue'
+import { type ImportedKind, textOf } from '../../core/catalog'
 import { logImport } from '../../core/importLog'
 import { fieldText, isJsonObject } from '../../core/json'
 import { StateError } from '../../core/stateError'

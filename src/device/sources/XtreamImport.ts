@@ -1,10 +1,10 @@
 import { RpcTarget } from 'capnweb'
-import type { ImportedKind } from '../../core/catalogue'
+import type { ImportedKind } from '../../core/catalog'
 import type { Clock } from '../../core/clock'
 import { logImport } from '../../core/importLog'
 import { categoryNamesById } from '../../core/titles/extras'
 import type { StreamCounts } from '../data/api'
-import type { ArrivingItems, CatalogueWriter } from '../data/catalogueWriter'
+import type { ArrivingItems, CatalogWriter } from '../data/catalogWriter'
 import { HttpError } from '../platform/http'
 import type { AccountImport, ImportProgressEvent, LibraryOptions } from './api'
 import { ImportRun } from './ImportRun'
@@ -22,7 +22,7 @@ export interface AccountSource {
 }
 
 export interface ImportTools {
-  writer: CatalogueWriter
+  writer: CatalogWriter
   /** Called when the import was dropped and nothing of it runs any more. */
   onEnd: () => void
   clock?: Clock
@@ -39,7 +39,7 @@ interface Arrived {
 
 export class XtreamImport extends RpcTarget implements AccountImport {
   readonly #source: AccountSource
-  readonly #writer: CatalogueWriter
+  readonly #writer: CatalogWriter
   readonly #clock?: Clock
   readonly #run: ImportRun
   readonly #client: XtreamClient

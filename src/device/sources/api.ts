@@ -1,4 +1,4 @@
-import type { ImportedKind } from '../../core/catalogue'
+import type { ImportedKind } from '../../core/catalog'
 
 /**
  * The heavy half of an import: lists are downloaded, parsed and written in a thread of their own.

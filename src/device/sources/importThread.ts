@@ -1,6 +1,6 @@
 import { RpcTarget } from 'capnweb'
 import type { Account } from '../../core/addresses/accounts'
-import { CatalogueWriter } from '../data/catalogueWriter'
+import { CatalogWriter } from '../data/catalogWriter'
 import type { StoreOptions } from '../data/connection'
 import { type Accounts, takeAccountsFrom } from '../platform/accounts'
 import { serveThread } from '../platform/remote'
@@ -42,7 +42,7 @@ function keepAccounts(accounts: Accounts): Accounts {
 }
 
 function toolsOf(store: StoreOptions): ImportTools {
-  const writer = new CatalogueWriter(store)
+  const writer = new CatalogWriter(store)
   const onEnd = () => void writer.close().finally(() => process.exit())
   return { writer, onEnd }
 }

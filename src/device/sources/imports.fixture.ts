@@ -1,8 +1,8 @@
 import { join } from 'node:path'
 import { onTestFinished } from 'vitest'
-import { type IptvProvider, newProvider, type StreamItem, type StreamType } from '../../core/catalogue'
+import { type IptvProvider, newProvider, type StreamItem, type StreamType } from '../../core/catalog'
 import { type Clock, systemClock } from '../../core/clock'
-import { CatalogueWriter } from '../data/catalogueWriter'
+import { CatalogWriter } from '../data/catalogWriter'
 import { Connection } from '../data/connection'
 import { DataService } from '../data/dataService'
 import { AccountStore, takeAccountsFrom } from '../platform/accounts'
@@ -27,7 +27,7 @@ export function openImports({ isTvDevice = false, clock = systemClock as Clock }
   const accounts = new AccountStore(secrets)
   takeAccountsFrom(accounts)
   const data = new DataService(connection, secrets, directories.documents)
-  const writer = new CatalogueWriter(store)
+  const writer = new CatalogWriter(store)
   onTestFinished(async () => {
     await writer.close()
     connection.close()

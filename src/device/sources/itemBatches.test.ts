@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { newStreamItem } from '../../core/catalogue'
+import { newStreamItem } from '../../core/catalog'
 import { itemBatches } from './itemBatches'
 
 const itemOf = (record: unknown) =>

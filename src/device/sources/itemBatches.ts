@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../core/catalogue'
+import type { StreamItem } from '../../core/catalog'
 import { HttpError } from '../platform/http'
 import { JsonObjectScanner } from './JsonObjectScanner'
 

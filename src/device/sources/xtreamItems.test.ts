@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { additionalInfo, type ImportedKind } from '../../core/catalogue'
+import { additionalInfo, type ImportedKind } from '../../core/catalog'
 import { xtreamItemReader } from './xtreamItems'
 
 function read(kind: ImportedKind, record: unknown, whileStreaming = false) {

@@ -5,7 +5,7 @@ import {
   type StreamItem,
   setAdditionalInfo,
   textOf,
-} from '../../core/catalogue'
+} from '../../core/catalog'
 import { isAdultByFlagOrText, isAdultByText } from '../../core/titles/adult'
 import { descriptionFromExtras, extrasFromXtreamRecord, streamedRecordFields } from '../../core/titles/extras'
 import { titleTagsOf } from '../../core/titles/tags'
@@ -68,7 +68,7 @@ const addresses = {
   series: { path: 'series', id: 'series_id', extension: 'ts' },
 }
 
-/** Turns the records of one list of an account into catalogue items; null for what is none. */
+/** Turns the records of one list of an account into catalog items; null for what is none. */
 export function xtreamItemReader(
   { providerId, kind, streamBase, groups }: RecordSource,
   { whileStreaming = false } = {},

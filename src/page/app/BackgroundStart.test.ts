@@ -18,7 +18,7 @@ function appWith({
   const step = (name: string) => vi.fn(async () => void done.push(name))
   const catalog = {
     initialSyncDone: Promise.resolve(),
-    listsChanged: step('catalogue'),
+    listsChanged: step('catalog'),
     resetPersonalLibraryState: step('reset'),
   }
   const device = { data: { runDatabaseMigrations: step('migrations') } }
@@ -31,8 +31,8 @@ function appWith({
 }
 
 test.each([
-  ['a phone without a user', false, null, 'catalogue engine migrations progress reset'],
-  ['a TV with a user', true, vera, 'catalogue engine migrations progress reset'],
+  ['a phone without a user', false, null, 'catalog engine migrations progress reset'],
+  ['a TV with a user', true, vera, 'catalog engine migrations progress reset'],
   ['a TV without a user', true, null, 'migrations reset'],
 ])('%s starts with what it can show', async (_, isTvDevice, user, expected) => {
   const { objects, services, done } = appWith({ user })

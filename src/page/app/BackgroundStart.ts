@@ -30,7 +30,7 @@ export class BackgroundStart {
     void runStartupStep('DatabaseMigrations', () => device.data.runDatabaseMigrations())
     // A TV without a user has nothing to show yet: the session gate starts all this after the sign-in.
     if (this.#isTvDevice && !currentUser.user) {
-      log.info('[AppBootstrap] TV without a user: the catalogue waits for the sign-in')
+      log.info('[AppBootstrap] TV without a user: the catalog waits for the sign-in')
     } else {
       void runStartupStep('CatalogState', () => catalog.listsChanged())
       this.startDeferredServices()

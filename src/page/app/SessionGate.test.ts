@@ -37,7 +37,7 @@ async function openGate({ user = null as User | null, isTvDevice = false, accept
       preferences: memoryPreferences({ 'telvane.responsible_use.vera.accepted_version': accepted }),
       hasUsableStoredProvider,
       setupGate: new SetupGateState(hasUsableStoredProvider),
-      catalog: { listsChanged: async () => started.push('catalogue') > 0 },
+      catalog: { listsChanged: async () => started.push('catalog') > 0 },
       imports,
       background: {
         startDeferredServices: () => void started.push('services'),
@@ -130,13 +130,13 @@ test('lists that were made on the web are there at once', async () => {
   account.importWebCreatedProviders.mockResolvedValue(1)
   tell(vera)
   await settle()
-  expect(started).toEqual(['catalogue'])
+  expect(started).toEqual(['catalog'])
 })
 
-test('a TV loads its catalogue after the sign-in, and after what is already being imported', async () => {
+test('a TV loads its catalog after the sign-in, and after what is already being imported', async () => {
   const idle = await openGate({ user: vera, isTvDevice: true })
   await idle.settle()
-  expect(idle.started).toEqual(['catalogue', 'services'])
+  expect(idle.started).toEqual(['catalog', 'services'])
 
   const refreshing = await openGate({ isTvDevice: true })
   runInAction(() => (refreshing.imports.isSilentRefreshing = true))
@@ -144,7 +144,7 @@ test('a TV loads its catalogue after the sign-in, and after what is already bein
   await refreshing.settle()
   expect(refreshing.started).toEqual([])
   runInAction(() => (refreshing.imports.isSilentRefreshing = false))
-  expect(refreshing.started).toEqual(['catalogue', 'services'])
+  expect(refreshing.started).toEqual(['catalog', 'services'])
 
   const importing = await openGate({ isTvDevice: true })
   runInAction(() => (importing.imports.isImporting = true))

@@ -140,7 +140,7 @@ export class SessionGate {
   /** A TV without a user loads nothing at its start, so that is due now; an import that runs goes first. */
   private startTvSession(isCurrent: () => boolean) {
     const { catalog, imports, background } = this.#services
-    // An import loads the catalogue itself when it ends.
+    // An import loads the catalog itself when it ends.
     const importsAlready = imports.isImporting
     when(
       () => !imports.isImporting && !imports.isSilentRefreshing,

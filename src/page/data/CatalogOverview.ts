@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import { type ContentKind, type StreamItem, streamTypeOf } from '../../core/catalogue'
+import { type ContentKind, type StreamItem, streamTypeOf } from '../../core/catalog'
 import { log } from '../../core/log'
 import type { DataApi } from '../../device/api'
 import type { ProvidersState } from './ProvidersState'
@@ -19,7 +19,7 @@ type Data = Pick<
 
 const nothing: KindOverview = { groupNames: [], sample: [], count: 0 }
 
-/** What is known of the active provider's whole catalogue without paging through it. */
+/** What is known of the active provider's whole catalog without paging through it. */
 export class CatalogOverview {
   private known: { providerId?: number; kinds: Partial<Record<ContentKind, KindOverview>> } = { kinds: {} }
   readonly #providers: ProvidersState
@@ -44,7 +44,7 @@ export class CatalogOverview {
     return this.known.providerId !== undefined && this.known.providerId === this.#providers.activeProviderId
   }
 
-  /** Whether there is anything to show. Without it a window that comes back restores the catalogue. */
+  /** Whether there is anything to show. Without it a window that comes back restores the catalog. */
   get hasItems(): boolean {
     return (['live', 'movies', 'series'] as const).some(kind => this.of(kind).count > 0)
   }

@@ -1,5 +1,5 @@
 import { action, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
-import { type ContentKind, type StreamItem, streamTypeOf } from '../../core/catalogue'
+import { type ContentKind, type StreamItem, streamTypeOf } from '../../core/catalog'
 import { log } from '../../core/log'
 import type { DataApi } from '../../device/api'
 import type { Favorites } from './Favorites'
@@ -43,7 +43,7 @@ interface Load {
 
 const nothing: readonly never[] = []
 
-/** One kind of the active provider's catalogue, as far as its screen has paged through it. */
+/** One kind of the active provider's catalog, as far as its screen has paged through it. */
 export class CatalogSection {
   readonly kind: ContentKind
   /** An import is on its way to this kind. */

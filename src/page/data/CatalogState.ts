@@ -1,5 +1,5 @@
 import { makeObservable, observable, reaction, runInAction } from 'mobx'
-import type { ContentKind, IptvProvider } from '../../core/catalogue'
+import type { ContentKind, IptvProvider } from '../../core/catalog'
 import { log } from '../../core/log'
 import type { Preferences } from '../../core/preferences'
 import {
@@ -30,7 +30,7 @@ export interface CatalogServices {
 }
 
 /**
- * The catalogue of the active provider and what the user made of it, as all screens read it. Each subject has an
+ * The catalog of the active provider and what the user made of it, as all screens read it. Each subject has an
  * object of its own; this one keeps them on the same list.
  */
 export class CatalogState implements ImportedCatalog {

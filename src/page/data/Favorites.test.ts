@@ -1,6 +1,6 @@
 import { autorun } from 'mobx'
 import { expect, test, vi } from 'vitest'
-import type { StreamItem } from '../../core/catalogue'
+import type { StreamItem } from '../../core/catalog'
 import { numbered, openCatalog } from './catalog.fixture'
 
 async function openFavorites(stored?: object) {

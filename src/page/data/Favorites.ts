@@ -1,5 +1,5 @@
 import { computed, makeObservable } from 'mobx'
-import { type ContentKind, type StreamItem, streamItemKey, streamItemKeys } from '../../core/catalogue'
+import { type ContentKind, type StreamItem, streamItemKey, streamItemKeys } from '../../core/catalog'
 import {
   type PersonalList,
   personalList,
@@ -26,7 +26,7 @@ const groupLists = {
 type MarkedItem = Pick<StreamItem, 'id' | 'url' | 'type'> & Partial<Pick<StreamItem, 'providerId'>>
 
 /**
- * What the user marked in the active provider's catalogue: favourite items and groups, watched episodes. Items of other
+ * What the user marked in the active provider's catalog: favourite items and groups, watched episodes. Items of other
  * lists, as among the recently watched, belong to the favourites of their own list.
  */
 export class Favorites {

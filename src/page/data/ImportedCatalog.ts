@@ -1,4 +1,4 @@
-/** What an import asks of the catalogue state, which implements it. */
+/** What an import asks of the catalog state, which implements it. */
 export interface ImportedCatalog {
   /** The user's lists, or what is known of them, changed. Never fails. */
   listsChanged(): Promise<unknown>

@@ -1,8 +1,8 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import { activeProvider, type IptvProvider } from '../../core/catalogue'
+import { activeProvider, type IptvProvider } from '../../core/catalog'
 import type { ProviderData } from '../../device/api'
 
-/** The user's lists, and which catalogue is shown. */
+/** The user's lists, and which catalog is shown. */
 export class ProvidersState {
   /** Newest first. */
   providers: readonly IptvProvider[] = []

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { streamItemKey } from '../../core/catalogue'
+import { streamItemKey } from '../../core/catalog'
 import type { ManualClock } from '../../core/clock'
 import { numbered, openCatalog } from './catalog.fixture'
 

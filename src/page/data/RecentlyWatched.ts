@@ -5,7 +5,7 @@ import {
   streamItemKeys,
   streamTypeOf,
   type WatchHistory,
-} from '../../core/catalogue'
+} from '../../core/catalog'
 import { log } from '../../core/log'
 import { itemOfRecord, type RecentWatch, recentWatches } from '../../core/watching/recentWatches'
 import type { DataApi } from '../../device/api'

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { newProvider, newStreamItem } from '../../core/catalogue'
+import { newProvider, newStreamItem } from '../../core/catalog'
 import type { TitleLookup } from '../../device/api'
 import { ProvidersState } from './ProvidersState'
 import { TitleLookups } from './TitleLookups'

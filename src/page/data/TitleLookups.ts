@@ -1,10 +1,10 @@
-import type { StreamItem, TitleKind } from '../../core/catalogue'
+import type { StreamItem, TitleKind } from '../../core/catalog'
 import type { TitleData, TitleLookup } from '../../device/api'
 import type { ProvidersState } from './ProvidersState'
 
 /**
  * From titles to the user's own items. What is asked in one go travels as one request, and answers are remembered as
- * long as the catalogue stays what it is.
+ * long as the catalog stays what it is.
  */
 export class TitleLookups {
   readonly #providers: ProvidersState

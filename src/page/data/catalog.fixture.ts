@@ -1,7 +1,7 @@
 import { onTestFinished } from 'vitest'
-import { type NewStreamItem, newProvider, newStreamItem, type StreamType } from '../../core/catalogue'
+import { type NewStreamItem, newProvider, newStreamItem, type StreamType } from '../../core/catalog'
 import { memoryPreferences, type PreferenceValue } from '../../core/preferences'
-import { CatalogueWriter } from '../../device/data/catalogueWriter'
+import { CatalogWriter } from '../../device/data/catalogWriter'
 import { DataService } from '../../device/data/dataService'
 import { openTestStore } from '../../device/data/store.fixture'
 import { storeItems } from '../../device/data/storeItems.fixture'
@@ -9,14 +9,14 @@ import { ParentalPin } from '../../device/platform/parentalPin'
 import { CatalogState } from './CatalogState'
 import { ImportFlags } from './importFlags'
 
-/** The catalogue state over a real store that holds one provider without items. */
+/** The catalog state over a real store that holds one provider without items. */
 export async function openCatalog({
   isTvDevice = true,
   stored = {} as Record<string, PreferenceValue>,
 } = {}) {
   const store = await openTestStore({ isTvDevice })
   const data = new DataService(store.connection, store.secrets, store.storeOptions.documents)
-  const writer = new CatalogueWriter(store.storeOptions)
+  const writer = new CatalogWriter(store.storeOptions)
   onTestFinished(() => writer.close())
   const preferences = memoryPreferences(stored)
   const flags = new ImportFlags()

@@ -2,11 +2,11 @@ import { makeAutoObservable } from 'mobx'
 
 /** What the rest of the page must know of imports without knowing the `ImportNotifier`. */
 export class ImportFlags {
-  /** While set, the catalogue state loads no sections: their rows are being replaced. */
+  /** While set, the catalog state loads no sections: their rows are being replaced. */
   isImportRunning = false
   /** Set only on TV devices; start-up work that can wait does so until it clears. */
   isTvImportRunning = false
-  /** Grows after each successful import; catalogue screens then go back to all groups and reload. */
+  /** Grows after each successful import; catalog screens then go back to all groups and reload. */
   catalogRevision = 0
 
   constructor() {

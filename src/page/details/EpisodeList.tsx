@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import type { SeriesEpisode } from '../../core/catalogue'
+import type { SeriesEpisode } from '../../core/catalog'
 import { cleanEpisodeTitle } from '../../core/titles/seasons'
 import { canDownloadItem } from '../downloads/canDownloadItem'
 import { downloadEpisode, episodeItem } from '../downloads/useDownload'

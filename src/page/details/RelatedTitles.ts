@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
-import { findProviderForItem, type StreamItem, streamItemKey, type TitleKind } from '../../core/catalogue'
+import { findProviderForItem, type StreamItem, streamItemKey, type TitleKind } from '../../core/catalog'
 import { Latest } from '../../core/latest'
 import { log } from '../../core/log'
 import { versionTitle } from '../../core/titles/shownTitle'

@@ -48,11 +48,7 @@ const Card = ({ title: { title, picture, vote, item }, isOfGroup, onSelect }: Ca
     topRight={vote && <span className={styles.vote}>★ {vote}</span>}
     caption={
       <>
-        <span
-          className={styles.catalogue}
-          data-owned={item ? true : undefined}
-          data-known={item !== undefined}
-        >
+        <span className={styles.catalog} data-owned={item ? true : undefined} data-known={item !== undefined}>
           {item ? 'VER EN CATÁLOGO' : 'NO EN CATÁLOGO'}
         </span>
         <div className={styles.title}>{title || 'Sin título'}</div>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { newStreamItem, type SeriesInfo, type StreamItem } from '../../core/catalogue'
+import { newStreamItem, type SeriesInfo, type StreamItem } from '../../core/catalog'
 import { ManualClock } from '../../core/clock'
 import { SeriesInfoCache } from './SeriesInfoCache'
 

@@ -1,4 +1,4 @@
-import { type SeriesInfo, type StreamItem, streamItemKey } from '../../core/catalogue'
+import { type SeriesInfo, type StreamItem, streamItemKey } from '../../core/catalog'
 import { type Clock, sleep, systemClock } from '../../core/clock'
 
 interface SeriesInfoCacheEntry {

@@ -1,6 +1,6 @@
 import { observable, runInAction } from 'mobx'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { newProvider, newStreamItem, type SeriesInfo, type WatchHistory } from '../../core/catalogue'
+import { newProvider, newStreamItem, type SeriesInfo, type WatchHistory } from '../../core/catalog'
 import { startPlayback } from '../player/startPlayback'
 import type { AppObjects } from '../window/AppObjects'
 import { SeriesInfoCache } from './SeriesInfoCache'

@@ -7,7 +7,7 @@ import {
   type StreamItem,
   streamItemKey,
   type WatchHistory,
-} from '../../core/catalogue'
+} from '../../core/catalog'
 import { sleep, systemClock } from '../../core/clock'
 import { Latest } from '../../core/latest'
 import { log } from '../../core/log'

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import type { StreamItem } from '../../core/catalogue'
+import type { StreamItem } from '../../core/catalog'
 import { Artwork } from '../ui/artwork/Artwork'
 import styles from './TitleBackdrop.module.css'
 import type { TitleMetadata } from './TitleMetadata'

@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import { additionalInfo, type StreamItem, streamItemKey, type TitleKind } from '../../core/catalogue'
+import { additionalInfo, type StreamItem, streamItemKey, type TitleKind } from '../../core/catalog'
 import { type Clock, sleep, systemClock } from '../../core/clock'
 import type { TmdbDetails } from '../../core/discovery/tmdbDetails'
 import type { TmdbItem } from '../../core/discovery/tmdbItem'

@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../core/catalogue'
+import type { StreamItem } from '../../core/catalog'
 import { Artwork } from '../ui/artwork/Artwork'
 import { Icon } from '../ui/icons/Icon'
 import styles from './TitlePoster.module.css'

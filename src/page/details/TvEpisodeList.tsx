@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
-import type { SeriesEpisode } from '../../core/catalogue'
+import type { SeriesEpisode } from '../../core/catalog'
 import { twoDigits } from '../../core/time/playbackTime'
 import { cleanEpisodeTitle } from '../../core/titles/seasons'
 import { type FocusNode, FocusNodePool, FocusTarget } from '../ui/focus'

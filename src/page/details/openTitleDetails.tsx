@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../core/catalogue'
+import type { StreamItem } from '../../core/catalog'
 import { kindOfTmdbItem, type TmdbItem } from '../../core/discovery/tmdbItem'
 import { loadPage, openPage, pageFade, replacePage } from '../ui/routes'
 import type { AppObjects } from '../window/AppObjects'

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import type { StreamItem, TitleKind } from '../../core/catalogue'
+import type { StreamItem, TitleKind } from '../../core/catalog'
 
 export interface TitleDetailsOptions {
   /** Plays the film at once, or the episode that was left unfinished last. */

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { newStreamItem, type StreamItem, type WatchHistory } from '../../core/catalogue'
+import { newStreamItem, type StreamItem, type WatchHistory } from '../../core/catalog'
 import { openTitleDetails } from '../details/openTitleDetails'
 import { startPlayback } from '../player/startPlayback'
 import type { AppObjects } from '../window/AppObjects'

@@ -1,5 +1,5 @@
 import { makeObservable, observable, observableRef, reaction, runInAction } from 'mobx'
-import type { StreamItem } from '../../core/catalogue'
+import type { StreamItem } from '../../core/catalog'
 import { Latest } from '../../core/latest'
 import { log } from '../../core/log'
 import { begunTitles, itemOfRecord, type RecentWatch } from '../../core/watching/recentWatches'

@@ -1,4 +1,4 @@
-import { additionalInfo, type StreamItem, setAdditionalInfo } from '../../core/catalogue'
+import { additionalInfo, type StreamItem, setAdditionalInfo } from '../../core/catalog'
 import { cachedTmdbId } from '../../core/titles/tmdbMatch'
 import type { DiscoveryApi } from '../../device/api'
 

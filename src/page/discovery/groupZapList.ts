@@ -1,5 +1,5 @@
 import { observable, runInAction } from 'mobx'
-import { findProviderForItem, type StreamItem } from '../../core/catalogue'
+import { findProviderForItem, type StreamItem } from '../../core/catalog'
 import type { ChannelZapList } from '../player/startPlayback'
 import type { AppObjects } from '../window/AppObjects'
 

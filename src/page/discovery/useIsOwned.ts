@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import type { StreamItem } from '../../core/catalogue'
+import type { StreamItem } from '../../core/catalog'
 import { kindOfTmdbItem, type TmdbItem } from '../../core/discovery/tmdbItem'
 import { useCatalog } from '../window/AppObjects'
 

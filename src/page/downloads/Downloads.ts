@@ -1,5 +1,5 @@
 import { makeAutoObservable, observable } from 'mobx'
-import type { StreamItem } from '../../core/catalogue'
+import type { StreamItem } from '../../core/catalog'
 import type { DownloadAsset } from '../../core/downloads/downloadAsset'
 import { log } from '../../core/log'
 import type { DownloadsApi, DownloadsChange } from '../../device/api'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type IptvProvider, newProvider, type StreamType } from '../../core/catalogue'
+import { type IptvProvider, newProvider, type StreamType } from '../../core/catalog'
 import { canDownloadItem } from './canDownloadItem'
 
 const providers = [

@@ -1,4 +1,4 @@
-import type { IptvProvider, StreamItem } from '../../core/catalogue'
+import type { IptvProvider, StreamItem } from '../../core/catalog'
 
 /** Films and episodes of an account can be kept, those of a plain list can't. */
 export function canDownloadItem(

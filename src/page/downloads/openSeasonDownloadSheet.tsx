@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import type { SeriesEpisode, StreamItem } from '../../core/catalogue'
+import type { SeriesEpisode, StreamItem } from '../../core/catalog'
 import { cleanEpisodeTitle, seasonLabel, shownEpisodeNumber } from '../../core/titles/seasons'
 import { FocusTarget } from '../ui/focus'
 import { Icon } from '../ui/icons/Icon'

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { buildEpisodeUrl, parseXtreamSeriesUrl, seriesStreamUrlFor } from '../../core/addresses/seriesAddress'
-import type { SeriesEpisode, StreamItem } from '../../core/catalogue'
+import type { SeriesEpisode, StreamItem } from '../../core/catalog'
 import type { OfflineStartOutcome } from '../../core/downloads/downloadAsset'
 import { errorText } from '../../core/importLog'
 import { isAdultItem } from '../../core/titles/adult'

@@ -2,7 +2,7 @@ import { AppLogo } from '../ui/brand/AppLogo'
 import { BrandWordmark } from '../ui/brand/BrandWordmark'
 import styles from './gallery.module.css'
 import { Buttons } from './sections/Buttons'
-import { Catalogue } from './sections/Catalogue'
+import { Catalog } from './sections/Catalog'
 import { Chips } from './sections/Chips'
 import { Codes } from './sections/Codes'
 import { Dialogs } from './sections/Dialogs'
@@ -37,7 +37,7 @@ const sections = {
   Lists,
   Live,
   Player,
-  Catalogue,
+  Catalog,
   Groups,
   Seasons,
   Voice,

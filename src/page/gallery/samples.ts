@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../core/catalogue'
+import type { StreamItem } from '../../core/catalog'
 
 type Sample = Pick<StreamItem, 'name' | 'logo'>
 

@@ -1,6 +1,6 @@
 import { action, observable } from 'mobx'
 import { expect, onTestFinished, test } from 'vitest'
-import { newStreamItem, type StreamItem } from '../../core/catalogue'
+import { newStreamItem, type StreamItem } from '../../core/catalog'
 import { ManualClock } from '../../core/clock'
 import type { EpgProgramme } from '../../device/api'
 import { ChannelGuide, slotOf } from './ChannelGuide'

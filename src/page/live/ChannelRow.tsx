@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { streamItemKey } from '../../core/catalogue'
+import { streamItemKey } from '../../core/catalog'
 import { Artwork } from '../ui/artwork/Artwork'
 import { FocusTarget } from '../ui/focus'
 import { Icon } from '../ui/icons/Icon'

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { type StreamItem, streamItemKey } from '../../core/catalogue'
+import { type StreamItem, streamItemKey } from '../../core/catalog'
 import { Artwork } from '../ui/artwork/Artwork'
 import { type FocusNode, FocusTarget } from '../ui/focus'
 import { Icon } from '../ui/icons/Icon'

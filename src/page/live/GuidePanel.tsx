@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { Fragment, type ReactNode, useEffect, useState } from 'react'
 import { formatHourMinute } from '../../core/time/dateText'
 import type { EpgProgramme } from '../../device/api'
-import type { CatalogueScreenState } from '../library/phone/CatalogueScreenState'
+import type { CatalogScreenState } from '../library/phone/CatalogScreenState'
 import { FocusTarget } from '../ui/focus'
 import { Icon } from '../ui/icons/Icon'
 import { ProgressRing } from '../ui/states/ProgressRing'
@@ -13,7 +13,7 @@ import { guidePanelMode } from './guidePanelMode'
 import type { LivePreview } from './LivePreview'
 
 interface Props {
-  screen: CatalogueScreenState
+  screen: CatalogScreenState
   preview: LivePreview
 }
 
@@ -96,7 +96,7 @@ const Programme = ({ programme, isOnAir }: { programme: EpgProgramme; isOnAir: b
   </div>
 )
 
-const FavoriteGroups = observer(({ screen }: { screen: CatalogueScreenState }) => {
+const FavoriteGroups = observer(({ screen }: { screen: CatalogScreenState }) => {
   const { favorites } = screen.groups
   if (favorites.length === 0) {
     return (

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { newStreamItem, type StreamItem } from '../../core/catalogue'
+import { newStreamItem, type StreamItem } from '../../core/catalog'
 import { ManualClock } from '../../core/clock'
 import { newSnapshot, type PlaybackSession } from '../../core/player/playback'
 import type { PlayerController } from '../player/PlayerController'

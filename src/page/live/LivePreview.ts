@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import { type StreamItem, streamItemKey } from '../../core/catalogue'
+import { type StreamItem, streamItemKey } from '../../core/catalog'
 import { type Clock, systemClock } from '../../core/clock'
 import { Latest } from '../../core/latest'
 import type { PlayerController } from '../player/PlayerController'

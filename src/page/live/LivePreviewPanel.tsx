@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import type { StreamItem } from '../../core/catalogue'
+import type { StreamItem } from '../../core/catalog'
 import { VideoView } from '../player/VideoView'
 import { Artwork } from '../ui/artwork/Artwork'
 import { FocusTarget } from '../ui/focus'

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import type { CatalogueScreenState } from '../library/phone/CatalogueScreenState'
+import type { CatalogScreenState } from '../library/phone/CatalogScreenState'
 import { StateMessage } from '../ui/states/StateMessage'
 import { GuidePanel } from './GuidePanel'
 import type { LivePreview } from './LivePreview'
@@ -7,7 +7,7 @@ import { LivePreviewPanel } from './LivePreviewPanel'
 import styles from './LiveSidePanel.module.css'
 
 interface Props {
-  screen: CatalogueScreenState
+  screen: CatalogScreenState
   preview: LivePreview
 }
 

@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { useCallback } from 'react'
-import type { StreamItem } from '../../core/catalogue'
-import { columnsOfWidth } from '../library/phone/CatalogueItems'
-import { CatalogueScreen, useCatalogueScreen } from '../library/phone/CatalogueScreen'
+import type { StreamItem } from '../../core/catalog'
+import { columnsOfWidth } from '../library/phone/CatalogItems'
+import { CatalogScreen, useCatalogScreen } from '../library/phone/CatalogScreen'
 import { hideRecentItem, toggleTileFavorite } from '../library/phone/tileActions'
 import type { FocusNode } from '../ui/focus'
 import { useAppObjects } from '../window/AppObjects'
@@ -17,7 +17,7 @@ import { useLivePreview } from './useLivePreview'
 
 /** The channels on phones and tablets. A tap plays a channel small, a second one in the player. */
 export const LiveTvScreen = observer(() => {
-  const screen = useCatalogueScreen('live')
+  const screen = useCatalogScreen('live')
   const preview = useLivePreview(screen)
   const { catalog } = useAppObjects()
   const layout = useDeviceLayout()
@@ -54,7 +54,7 @@ export const LiveTvScreen = observer(() => {
 
   const { channel, picture } = preview
   return (
-    <CatalogueScreen
+    <CatalogScreen
       screen={screen}
       tile={tile}
       row={row}

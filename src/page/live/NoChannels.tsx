@@ -1,10 +1,10 @@
-import type { CatalogueScreenState } from '../library/phone/CatalogueScreenState'
+import type { CatalogScreenState } from '../library/phone/CatalogScreenState'
 import { NothingInSection } from '../library/phone/NothingInSection'
 
 const title = 'No hay canales en esta sección'
 
 /** Where channels would be. */
-export const NoChannels = ({ screen }: { screen: CatalogueScreenState }) => (
+export const NoChannels = ({ screen }: { screen: CatalogScreenState }) => (
   <NothingInSection
     screen={screen}
     icon="live"

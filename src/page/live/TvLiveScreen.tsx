@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useCallback } from 'react'
-import type { StreamItem } from '../../core/catalogue'
-import { TvCatalogueScreen, useTvCatalogue } from '../library/tv/TvCatalogueScreen'
+import type { StreamItem } from '../../core/catalog'
+import { TvLibraryScreen, useTvLibrary } from '../library/tv/TvLibraryScreen'
 import { TvChannelTile } from '../ui/tiles/TvChannelTile'
 import { useCatalog } from '../window/AppObjects'
 import { openChannelActions } from './openChannelActions'
@@ -11,15 +11,15 @@ import { useTvLivePreview } from './useTvLivePreview'
 /** The channels on the TV. */
 export const TvLiveScreen = observer(() => {
   const { favorites } = useCatalog()
-  const catalogue = useTvCatalogue('live')
-  const preview = useTvLivePreview(catalogue)
+  const library = useTvLibrary('live')
+  const preview = useTvLivePreview(library)
   const onMenu = useCallback(
     (channel: StreamItem) => void openChannelActions(favorites, channel, () => void preview.watch(channel)),
     [favorites, preview],
   )
   return (
-    <TvCatalogueScreen
-      catalogue={catalogue}
+    <TvLibraryScreen
+      library={library}
       Tile={TvChannelTile}
       aspectRatio={1.06}
       panelFraction={0.27}
@@ -28,7 +28,7 @@ export const TvLiveScreen = observer(() => {
       hints={{
         grid: [
           {
-            label: preview.shows(catalogue.screen.selected) ? 'Pantalla completa' : 'Preview',
+            label: preview.shows(library.screen.selected) ? 'Pantalla completa' : 'Preview',
             keyLabel: 'OK',
           },
         ],
@@ -39,7 +39,7 @@ export const TvLiveScreen = observer(() => {
         ],
       }}
     >
-      <TvLiveSidePanel catalogue={catalogue} preview={preview} />
-    </TvCatalogueScreen>
+      <TvLiveSidePanel library={library} preview={preview} />
+    </TvLibraryScreen>
   )
 })

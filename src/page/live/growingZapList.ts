@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../core/catalogue'
+import type { StreamItem } from '../../core/catalog'
 import type { CatalogSection } from '../data/CatalogSection'
 import type { ChannelZapList } from '../player/startPlayback'
 

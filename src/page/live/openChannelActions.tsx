@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../core/catalogue'
+import type { StreamItem } from '../../core/catalog'
 import type { Favorites } from '../data/Favorites'
 import { openActionSheet, SheetItemHeader } from '../library/tv/TvActionSheet'
 import { bilingual } from '../window/language'

@@ -1,6 +1,6 @@
 import { reaction } from 'mobx'
 import { useEffect, useState } from 'react'
-import type { CatalogueScreenState } from '../library/phone/CatalogueScreenState'
+import type { CatalogScreenState } from '../library/phone/CatalogScreenState'
 import { checkParentalForItem } from '../parental/checkParentalForItem'
 import { startPlayback } from '../player/startPlayback'
 import { isFirstPageCovered } from '../ui/routes'
@@ -11,7 +11,7 @@ import { LivePreview } from './LivePreview'
 import { PreviewPlayer, pauseWhileHidden, playersOf } from './PreviewPlayer'
 
 /** The preview of a screen with channels. It plays only while the viewer sees the screen and its list. */
-export function useLivePreview(screen: CatalogueScreenState): LivePreview {
+export function useLivePreview(screen: CatalogScreenState): LivePreview {
   const app = useAppObjects()
   const [preview] = useState(
     () =>

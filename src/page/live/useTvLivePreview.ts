@@ -1,7 +1,7 @@
 import { reaction } from 'mobx'
 import { useEffect, useState } from 'react'
-import type { StreamItem } from '../../core/catalogue'
-import type { TvCatalogue } from '../library/tv/TvCatalogueScreen'
+import type { StreamItem } from '../../core/catalog'
+import type { TvLibrary } from '../library/tv/TvLibraryScreen'
 import { checkParentalForItem } from '../parental/checkParentalForItem'
 import type { PlayerController } from '../player/PlayerController'
 import { startPlayback } from '../player/startPlayback'
@@ -13,16 +13,16 @@ import { LivePreview } from './LivePreview'
 import { PreviewPlayer, pauseWhileHidden, playersOf } from './PreviewPlayer'
 
 /** The preview beside the channels of a TV. It plays only while its channel is selected and the viewer sees it. */
-export function useTvLivePreview(catalogue: TvCatalogue): LivePreview {
+export function useTvLivePreview(library: TvLibrary): LivePreview {
   const app = useAppObjects()
-  const { screen } = catalogue
+  const { screen } = library
   const [preview] = useState(
     () =>
       new LivePreview(
         new PreviewPlayer(playersOf(app.device)),
         {
           maySee: channel => checkParentalForItem(app, channel),
-          watch: (channel, playing) => playLiveChannel(app, catalogue, channel, playing),
+          watch: (channel, playing) => playLiveChannel(app, library, channel, playing),
         },
         undefined,
         { showsAtOnce: true },
@@ -48,7 +48,7 @@ export function useTvLivePreview(catalogue: TvCatalogue): LivePreview {
 
 async function playLiveChannel(
   app: AppObjects,
-  { screen, focus }: TvCatalogue,
+  { screen, focus }: TvLibrary,
   channel: StreamItem,
   playing: PlayerController | undefined,
 ) {

@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../core/catalogue'
+import type { StreamItem } from '../../core/catalog'
 import { isAdultItem } from '../../core/titles/adult'
 import { replaceSnackBar } from '../ui/routes'
 import type { AppObjects } from '../window/AppObjects'

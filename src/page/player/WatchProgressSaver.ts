@@ -1,4 +1,4 @@
-import type { WatchProgressRecord } from '../../core/catalogue'
+import type { WatchProgressRecord } from '../../core/catalog'
 import type { PlaybackProgressContext, PlaybackStateSnapshot } from '../../core/player/playback'
 import type { DeviceApi } from '../../device/api'
 

@@ -1,4 +1,4 @@
-import type { SeriesEpisode } from '../../core/catalogue'
+import type { SeriesEpisode } from '../../core/catalog'
 import type { EpisodeQueue } from '../../core/player/episodes'
 import { twoDigits } from '../../core/time/playbackTime'
 import { ownEpisodeTitle } from '../../core/titles/seasons'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { newProvider, newStreamItem, type WatchProgressRecord } from '../../core/catalogue'
+import { newProvider, newStreamItem, type WatchProgressRecord } from '../../core/catalog'
 import { showParentalPinDialog } from '../parental/showParentalPinDialog'
 import type { AppObjects } from '../window/AppObjects'
 import { windowLayout } from '../window/layout/windowLayout'

@@ -7,7 +7,7 @@ import {
   streamItemKey,
   type WatchHistory,
   type WatchProgressRecord,
-} from '../../core/catalogue'
+} from '../../core/catalog'
 import { log } from '../../core/log'
 import { type EpisodeQueue, type Seasons, seasonNumberOf } from '../../core/player/episodes'
 import type { PlaybackProgressContext } from '../../core/player/playback'

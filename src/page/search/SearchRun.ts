@@ -2,7 +2,7 @@ import { makeAutoObservable, runInAction } from 'mobx'
 import { type Clock, SingleTimer } from '../../core/clock'
 import { Latest } from '../../core/latest'
 import { log } from '../../core/log'
-import type { AiSearchAnswer, AiSearchRequest, CatalogueSearch } from '../../device/api'
+import type { AiSearchAnswer, AiSearchRequest, CatalogSearch } from '../../device/api'
 import { replaceSnackBar } from '../ui/routes'
 
 /** So long what was there before stays in sight. */
@@ -18,13 +18,13 @@ export class SearchRun {
   isSlow = false
   /** The model was asked too often: so long until it may be asked again. */
   cooldownSeconds = 0
-  readonly #search: CatalogueSearch
+  readonly #search: CatalogSearch
   readonly #clock: Clock
   readonly #turns = new Latest()
   readonly #patience: SingleTimer
   #countdown?: Disposable
 
-  constructor(search: CatalogueSearch, clock: Clock) {
+  constructor(search: CatalogSearch, clock: Clock) {
     this.#search = search
     this.#clock = clock
     this.#patience = new SingleTimer(clock)
@@ -37,7 +37,7 @@ export class SearchRun {
     this.isSearching = true
     this.isSlow = false
     this.#patience.start(slowAfterMs, () => runInAction(() => (this.isSlow = true)))
-    const answer = await this.#search.searchCatalogueWithAi(request).catch((error): Answer => {
+    const answer = await this.#search.searchCatalogWithAi(request).catch((error): Answer => {
       log.warn('[Search]', error)
       if (isWanted()) replaceSnackBar('No se pudo completar la búsqueda.', { error: true })
       return {}

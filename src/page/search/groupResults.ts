@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../core/catalogue'
+import type { StreamItem } from '../../core/catalog'
 
 export interface ResultGroup {
   /** May be empty. */

@@ -1,4 +1,4 @@
-import type { StreamType } from '../../core/catalogue'
+import type { StreamType } from '../../core/catalog'
 import type { IconName } from '../ui/icons/icons'
 
 /** Stands for the missing picture of a result. */

@@ -7,7 +7,7 @@ import { SettingsSectionCard, SettingsSectionHeader } from '../ui/settings/Setti
 import { SettingsRow, SettingsSwitchRow } from '../ui/settings/SettingsRow'
 import { type AppObjects, useAppObjects } from '../window/AppObjects'
 
-/** The PIN before adult content. The catalogue itself can always be seen. */
+/** The PIN before adult content. The catalog itself can always be seen. */
 export const ParentalSection = observer(() => {
   const app = useAppObjects()
   const { parental, preferences } = app.catalog

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { newProvider, newStreamItem } from '../../core/catalogue'
+import { newProvider, newStreamItem } from '../../core/catalog'
 import type { EpgProgramme, GuideApi } from '../../device/api'
 import { XmlEpgService } from './XmlEpgService'
 

@@ -1,5 +1,5 @@
 import { accountPlaceholders, serverOf } from '../../core/addresses/accounts'
-import { additionalInfo, type IptvProvider, type StreamItem } from '../../core/catalogue'
+import { additionalInfo, type IptvProvider, type StreamItem } from '../../core/catalog'
 import { log } from '../../core/log'
 import type { EpgNowInfo, EpgProgramme, GuideApi, GuideChannel, GuideWindow } from '../../device/api'
 
@@ -61,7 +61,7 @@ export class XmlEpgService {
   }
 }
 
-/** What the guides may know a channel of the catalogue by. */
+/** What the guides may know a channel of the catalog by. */
 export function guideChannelOf(item: Pick<StreamItem, 'name' | 'additionalInfoJson'>): GuideChannel {
   const guideId = additionalInfo(item)?.tvg_id?.trim()
   return guideId ? { name: item.name, guideId } : { name: item.name }

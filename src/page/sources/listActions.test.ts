@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { newProvider } from '../../core/catalogue'
+import { newProvider } from '../../core/catalog'
 import { hideSnackBar, snackBars } from '../ui/routes/snackBar'
 import type { AppObjects } from '../window/AppObjects'
 import { switchToProvider } from './listActions'

@@ -1,4 +1,4 @@
-import { activeProvider, type IptvProvider } from '../../core/catalogue'
+import { activeProvider, type IptvProvider } from '../../core/catalog'
 import { logImport } from '../../core/importLog'
 import { replaceSnackBar } from '../ui/routes'
 import type { AppObjects } from '../window/AppObjects'

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { typedAddress } from '../../../core/addresses/typedAddress'
-import type { IptvProvider } from '../../../core/catalogue'
+import type { IptvProvider } from '../../../core/catalog'
 import { RunningImportOverlay } from '../../sources/imports/ImportProgressOverlay'
 import { GlowBackdrop } from '../../ui/brand/GlowBackdrop'
 import { FocusNode, FocusScope, focusAfterFrame, TvFocusHighlight } from '../../ui/focus'

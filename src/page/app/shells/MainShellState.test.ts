@@ -36,7 +36,7 @@ test.each([
   expect([shell.currentIndex, [...shell.visitedSections]]).toEqual([opened, [opened]])
 })
 
-test('a catalogue that never comes holds the user up for 12 s', async () => {
+test('a catalog that never comes holds the user up for 12 s', async () => {
   const { shell, clock } = openShell({})
   void shell.start()
   await clock.advanceSettled(11_999)

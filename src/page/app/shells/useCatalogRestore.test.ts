@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { SyncStatus } from '../../../core/catalogue'
+import type { SyncStatus } from '../../../core/catalog'
 import { openCatalog } from '../../data/catalog.fixture'
 import type { AppObjects } from '../../window/AppObjects'
 import { autoRestoreCatalogIfNeeded } from './useCatalogRestore'

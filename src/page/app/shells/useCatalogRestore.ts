@@ -9,7 +9,7 @@ import { followAppLifecycle } from '../../window/platform/appLifecycle'
 
 type Restored = Pick<AppObjects, 'catalog' | 'imports' | 'device'>
 
-/** At the start and whenever the window comes back to an empty catalogue: shows what is stored, imports what isn't. */
+/** At the start and whenever the window comes back to an empty catalog: shows what is stored, imports what isn't. */
 export function useCatalogRestore() {
   const objects = useAppObjects()
   useEffect(() => {
@@ -27,7 +27,7 @@ export function useCatalogRestore() {
 }
 
 interface Options {
-  /** Also brings an old or unfinished catalogue up to date. */
+  /** Also brings an old or unfinished catalog up to date. */
   isStart?: boolean
   signal?: AbortSignal
 }

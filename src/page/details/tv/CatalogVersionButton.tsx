@@ -1,4 +1,4 @@
-import type { StreamItem, TitleKind } from '../../../core/catalogue'
+import type { StreamItem, TitleKind } from '../../../core/catalog'
 import { versionQualityLabel } from '../../../core/titles/quality'
 import { versionLanguageTag } from '../../../core/titles/tags'
 import { type FocusNode, FocusTarget } from '../../ui/focus'

@@ -1,4 +1,4 @@
-import type { SeriesEpisode } from '../../../core/catalogue'
+import type { SeriesEpisode } from '../../../core/catalog'
 import { twoDigits } from '../../../core/time/playbackTime'
 import { cleanEpisodeTitle } from '../../../core/titles/seasons'
 import styles from './EpisodeInfoPanel.module.css'

@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, when } from 'mobx'
-import type { SeriesEpisode, SeriesInfo, StreamItem } from '../../../core/catalogue'
+import type { SeriesEpisode, SeriesInfo, StreamItem } from '../../../core/catalog'
 import type { EpisodePlace } from '../../../core/player/episodes'
 import { sortedSeasonKeys } from '../../../core/titles/seasons'
 import { unfinishedEpisodePlace, wasLeftAtEpisode } from '../../../core/watching/resume'

@@ -1,4 +1,4 @@
-import { type StreamItem, streamItemKey } from '../../../core/catalogue'
+import { type StreamItem, streamItemKey } from '../../../core/catalog'
 import { FocusNode, FocusNodePool, onKeys } from '../../ui/focus'
 import { animateScrollTo, curves } from '../../ui/motion'
 

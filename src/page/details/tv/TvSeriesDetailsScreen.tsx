@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useEffect, useState } from 'react'
-import { additionalInfo, type StreamItem } from '../../../core/catalogue'
+import { additionalInfo, type StreamItem } from '../../../core/catalog'
 import { seasonCountText } from '../../../core/titles/seasons'
 import { shownTitle } from '../../../core/titles/shownTitle'
 import { Artwork } from '../../ui/artwork/Artwork'

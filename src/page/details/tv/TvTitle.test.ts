@@ -1,6 +1,6 @@
 import { observable, runInAction, when } from 'mobx'
 import { expect, onTestFinished, test } from 'vitest'
-import { newProvider, type StreamItem, type WatchHistory } from '../../../core/catalogue'
+import { newProvider, type StreamItem, type WatchHistory } from '../../../core/catalog'
 import { ManualClock } from '../../../core/clock'
 import type { TmdbDetails } from '../../../core/discovery/tmdbDetails'
 import { titleItem } from '../../../device/discovery/discovery.fixture'

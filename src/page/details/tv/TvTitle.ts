@@ -5,7 +5,7 @@ import {
   streamItemKey,
   type TitleKind,
   type WatchHistory,
-} from '../../../core/catalogue'
+} from '../../../core/catalog'
 import { type Clock, sleep, systemClock } from '../../../core/clock'
 import { offerKindLabel } from '../../../core/discovery/watchProviders'
 import { Latest } from '../../../core/latest'

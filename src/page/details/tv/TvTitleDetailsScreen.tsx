@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useEffect, useState } from 'react'
-import { type StreamItem, streamItemKey, type TitleKind } from '../../../core/catalogue'
+import { type StreamItem, streamItemKey, type TitleKind } from '../../../core/catalog'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { formatPlaybackTime, runtimeLabel } from '../../../core/time/playbackTime'
 import { seasonCountText } from '../../../core/titles/seasons'

@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { isUhdVersion } from '../../../core/titles/quality'
 import { FocusScope, FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'

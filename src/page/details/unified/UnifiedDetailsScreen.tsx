@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
-import { streamItemKey } from '../../../core/catalogue'
+import { streamItemKey } from '../../../core/catalog'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { TmdbAttribution } from '../../ui/brand/TmdbAttribution'
 import { FocusTarget } from '../../ui/focus'

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { newProvider, newStreamItem, type TitleKind } from '../../../core/catalogue'
+import { newProvider, newStreamItem, type TitleKind } from '../../../core/catalog'
 import { ManualClock } from '../../../core/clock'
 import type { TmdbDetails } from '../../../core/discovery/tmdbDetails'
 import { startPlayback } from '../../player/startPlayback'

@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx'
-import { findProviderForItem, type StreamItem } from '../../../core/catalogue'
+import { findProviderForItem, type StreamItem } from '../../../core/catalog'
 import type { WatchProviderOffer, WatchProviders } from '../../../core/discovery/watchProviders'
 import { Latest } from '../../../core/latest'
 import { log } from '../../../core/log'

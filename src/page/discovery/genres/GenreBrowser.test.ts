@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { TitleKind } from '../../../core/catalogue'
+import type { TitleKind } from '../../../core/catalog'
 import { ManualClock } from '../../../core/clock'
 import { genres } from '../../../core/discovery/genres'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'

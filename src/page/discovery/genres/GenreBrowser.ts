@@ -1,5 +1,5 @@
 import { makeAutoObservable, observable, reaction } from 'mobx'
-import type { TitleKind } from '../../../core/catalogue'
+import type { TitleKind } from '../../../core/catalog'
 import { type Clock, SingleTimer, systemClock } from '../../../core/clock'
 import { type Genre, genres } from '../../../core/discovery/genres'
 import { mediaTypeOf } from '../../../core/discovery/tmdbItem'

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useLayoutEffect } from 'react'
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { openTitleDetails, openTmdbTitle } from '../../details/openTitleDetails'
 import { TmdbAttribution } from '../../ui/brand/TmdbAttribution'

@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import type { TitleKind } from '../../../core/catalogue'
+import type { TitleKind } from '../../../core/catalog'
 import type { Genre } from '../../../core/discovery/genres'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import type { DiscoveryApi, TmdbPage } from '../../../device/api'

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
-import { type StreamItem, streamItemKey } from '../../../core/catalogue'
+import { type StreamItem, streamItemKey } from '../../../core/catalog'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { shownTitle } from '../../../core/titles/shownTitle'
 import { openTitleDetails } from '../../details/openTitleDetails'

@@ -1,4 +1,4 @@
-import { type ContentKind, type StreamItem, streamTypeOf } from '../../../core/catalogue'
+import { type ContentKind, type StreamItem, streamTypeOf } from '../../../core/catalog'
 import { seededRandom, shuffled } from '../../../core/random'
 import type { AppObjects } from '../../window/AppObjects'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { WatchHistory } from '../../../core/catalogue'
+import type { WatchHistory } from '../../../core/catalog'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { seededRandom } from '../../../core/random'
 import { aiPicksOf, reasonOf } from './aiPicks'

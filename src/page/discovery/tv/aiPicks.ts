@@ -1,4 +1,4 @@
-import type { WatchHistory } from '../../../core/catalogue'
+import type { WatchHistory } from '../../../core/catalog'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { type Random, shuffled } from '../../../core/random'
 import { nameOfRecord, recentWatches } from '../../../core/watching/recentWatches'

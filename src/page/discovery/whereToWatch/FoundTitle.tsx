@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useEffect, useRef } from 'react'
-import { streamItemKey } from '../../../core/catalogue'
+import { streamItemKey } from '../../../core/catalog'
 import { kindOfTmdbItem, type TmdbItem } from '../../../core/discovery/tmdbItem'
 import { buildProviderLink } from '../../../core/discovery/watchProviders'
 import { Artwork } from '../../ui/artwork/Artwork'

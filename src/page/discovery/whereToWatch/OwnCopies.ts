@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef } from 'mobx'
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 
 export interface CopyGroup {
   /** Empty for items of no group. */

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { newStreamItem, type StreamItem, type TitleKind } from '../../../core/catalogue'
+import { newStreamItem, type StreamItem, type TitleKind } from '../../../core/catalog'
 import { ManualClock } from '../../../core/clock'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import type { WatchProviders } from '../../../core/discovery/watchProviders'

@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { type Clock, SingleTimer, systemClock } from '../../../core/clock'
 import { interleaveFound } from '../../../core/discovery/mixTitles'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'

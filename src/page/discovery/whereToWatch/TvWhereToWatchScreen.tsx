@@ -11,7 +11,7 @@ import { replaceSnackBar } from '../../ui/routes'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { StateMessage } from '../../ui/states/StateMessage'
 import { type AppObjects, useAppObjects } from '../../window/AppObjects'
-import { openCatalogueItem } from '../openCatalogueItem'
+import { openCatalogItem } from '../openCatalogItem'
 import { openWatchLink } from '../openWatchLink'
 import { useHasMetadataKey } from '../useHasMetadataKey'
 import { FoundTitle } from './FoundTitle'
@@ -72,7 +72,7 @@ const makeFinder = (app: AppObjects) =>
       const source = 'tv_donde_ver_provider'
       if (url) void openWatchLink(app, title, { url, source, provider, confirm: true })
     },
-    openCopy: item => void openCatalogueItem(app, item, { returnsToOpener: true }),
+    openCopy: item => void openCatalogItem(app, item, { returnsToOpener: true }),
     onVoiceMissing: () =>
       replaceSnackBar('Voz no disponible. Usa el teclado en pantalla.', { icon: 'microphone' }),
   })

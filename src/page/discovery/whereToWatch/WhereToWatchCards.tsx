@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { kindOfTmdbItem, type TmdbItem } from '../../../core/discovery/tmdbItem'
 import { offerKindLabel, type WatchProviderOffer } from '../../../core/discovery/watchProviders'
 import { normalizeQualityTag } from '../../../core/titles/quality'

@@ -23,7 +23,7 @@ const groupNames = [
   'FR Films',
   'Varios',
 ]
-/** As much of the catalogue as the settings need of it. */
+/** As much of the catalog as the settings need of it. */
 const settingsOf = (providers: { id: number; name: string }[]) => {
   const catalog = observable.object(
     {

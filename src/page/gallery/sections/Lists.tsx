@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { newProvider } from '../../../core/catalogue'
+import { newProvider } from '../../../core/catalog'
 import { ActiveListButton } from '../../sources/ActiveListButton'
 import { ImportProgressOverlay } from '../../sources/imports/ImportProgressOverlay'
 import { ImportStatus } from '../../sources/imports/ImportStatus'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { newStreamItem } from '../../../core/catalogue'
+import { newStreamItem } from '../../../core/catalog'
 import { ChannelTile } from '../../live/ChannelTile'
 import { LivePreviewPanel } from '../../live/LivePreviewPanel'
 import { authenticateWithBiometrics } from '../../parental/authenticateWithBiometrics'

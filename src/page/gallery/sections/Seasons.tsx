@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { SeriesEpisode } from '../../../core/catalogue'
+import type { SeriesEpisode } from '../../../core/catalog'
 import { TvEpisodeList } from '../../details/TvEpisodeList'
 import { TvSeasonChipRow } from '../../details/TvSeasonChipRow'
 import { FocusNode } from '../../ui/focus'

@@ -4,14 +4,14 @@ import { type FocusNode, FocusTarget } from '../../ui/focus'
 import { SearchField } from '../../ui/forms/SearchField'
 import { Icon } from '../../ui/icons/Icon'
 import { VirtualList } from '../../ui/lists'
-import type { CatalogueScreenState } from '../phone/CatalogueScreenState'
+import type { CatalogScreenState } from '../phone/CatalogScreenState'
 import styles from './AllGroupsOverlay.module.css'
 import { GroupFilterStrip } from './GroupFilterStrip'
 import { GroupsOverlay } from './GroupsOverlay'
 import { LongPressGroupRow } from './LongPressGroupRow'
 
 interface Props {
-  screen: CatalogueScreenState
+  screen: CatalogScreenState
 }
 
 /** All groups of the list in use: to open one, to mark it as a favourite, to filter by it. */

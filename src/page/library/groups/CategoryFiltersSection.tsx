@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
-import type { ContentKind } from '../../../core/catalogue'
+import type { ContentKind } from '../../../core/catalog'
 import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
 import { SettingsRow } from '../../ui/settings/SettingsRow'

@@ -2,12 +2,12 @@ import { observer } from 'mobx-react-lite'
 import { FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import { type DragHandle, ReorderableList, SwipeRow } from '../../ui/lists'
-import type { CatalogueScreenState } from '../phone/CatalogueScreenState'
+import type { CatalogScreenState } from '../phone/CatalogScreenState'
 import styles from './FavoriteGroupsOverlay.module.css'
 import { GroupsOverlay } from './GroupsOverlay'
 
 interface Props {
-  screen: CatalogueScreenState
+  screen: CatalogScreenState
 }
 
 /** The user's favourite groups, to open one and to put them in order. */

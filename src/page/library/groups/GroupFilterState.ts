@@ -1,5 +1,5 @@
 import { computed, makeObservable } from 'mobx'
-import type { ContentKind } from '../../../core/catalogue'
+import type { ContentKind } from '../../../core/catalog'
 import { filterGroupNamesByPrefix, type GroupPatterns } from '../../../core/groups/prefixFilter'
 import type { CatalogState } from '../../data/CatalogState'
 

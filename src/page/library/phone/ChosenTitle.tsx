@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { versionTitle } from '../../../core/titles/shownTitle'
 import type { TitleMetadata } from '../../details/TitleMetadata'
 import { TitlePoster } from '../../details/TitlePoster'

@@ -1,19 +1,19 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx'
-import { type StreamItem, streamItemKey } from '../../../core/catalogue'
+import { type StreamItem, streamItemKey } from '../../../core/catalog'
 import { openTitleDetails } from '../../details/openTitleDetails'
 import type { FocusNode } from '../../ui/focus'
 import { curves, keepVisible } from '../../ui/motion'
 import type { AppObjects } from '../../window/AppObjects'
 import { usesLandscapeLayout, windowLayout } from '../../window/layout'
-import type { CatalogueScreenState } from './CatalogueScreenState'
+import type { CatalogScreenState } from './CatalogScreenState'
 
 /** The film or series of which a panel tells more, and what a tap on one does. */
 export class LibraryChoice {
   item?: StreamItem = undefined
   readonly #app: AppObjects
-  readonly #screen: CatalogueScreenState
+  readonly #screen: CatalogScreenState
 
-  constructor(app: AppObjects, screen: CatalogueScreenState) {
+  constructor(app: AppObjects, screen: CatalogScreenState) {
     this.#app = app
     this.#screen = screen
     makeAutoObservable(this, { item: observableRef, follow: false }, { autoBind: true })

@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { versionTitle } from '../../../core/titles/shownTitle'
 import type { FocusNode } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'

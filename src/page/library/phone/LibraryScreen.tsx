@@ -1,14 +1,14 @@
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useCallback, useEffect, useState } from 'react'
-import { type StreamItem, streamItemKey } from '../../../core/catalogue'
+import { type StreamItem, streamItemKey } from '../../../core/catalog'
 import type { FocusNode } from '../../ui/focus'
 import type { TwoPaneMetrics } from '../../ui/frame'
 import { CrossFade } from '../../ui/motion'
 import { useAppObjects } from '../../window/AppObjects'
 import { useDeviceLayout, usesLandscapeLayout, windowLayout } from '../../window/layout'
-import { columnsOfWidth } from './CatalogueItems'
-import { CatalogueScreen, useCatalogueScreen } from './CatalogueScreen'
-import type { CatalogueScreenState } from './CatalogueScreenState'
+import { columnsOfWidth } from './CatalogItems'
+import { CatalogScreen, useCatalogScreen } from './CatalogScreen'
+import type { CatalogScreenState } from './CatalogScreenState'
 import { NoChosenTitle } from './ChosenTitle'
 import { LibraryChoice } from './LibraryChoice'
 import { MovieGridTile, SeriesGridTile } from './LibraryPosterTile'
@@ -23,7 +23,7 @@ import { hideRecentItem, toggleTileFavorite } from './tileActions'
 export interface LibraryPartProps {
   /** The title that was chosen. */
   item: StreamItem
-  screen: CatalogueScreenState
+  screen: CatalogScreenState
   choice: LibraryChoice
 }
 
@@ -40,7 +40,7 @@ interface Props {
 /** Films or series on phones and tablets. */
 export const LibraryScreen = observer(({ kind, panel, besideList, hints }: Props) => {
   const app = useAppObjects()
-  const screen = useCatalogueScreen(kind)
+  const screen = useCatalogScreen(kind)
   const [choice] = useState(() => new LibraryChoice(app, screen))
   useEffect(() => choice.follow(), [choice])
   const layout = useDeviceLayout()
@@ -96,7 +96,7 @@ export const LibraryScreen = observer(({ kind, panel, besideList, hints }: Props
   const panelItem = screen.view === 'groups' && !inPane ? choice.item : undefined
   const clearSearch = () => screen.runLibrarySearch('')
   return (
-    <CatalogueScreen
+    <CatalogScreen
       screen={screen}
       tile={tile}
       row={row}

@@ -8,11 +8,11 @@ import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
 import { useAppObjects } from '../../window/AppObjects'
 import { useSectionVisits } from '../../window/SectionScope'
-import type { CatalogueScreenState } from './CatalogueScreenState'
+import type { CatalogScreenState } from './CatalogScreenState'
 import styles from './LibrarySearchBox.module.css'
 
 /** Tablets: looks through all films or series, or the favourites, and shows what it finds in the list beside it. */
-export const LibrarySearchBox = observer(({ screen }: { screen: CatalogueScreenState }) => {
+export const LibrarySearchBox = observer(({ screen }: { screen: CatalogScreenState }) => {
   const app = useAppObjects()
   const { catalog, imports } = app
   const { librarySearchScope: scope, libraryQuery, phrases } = screen
@@ -102,7 +102,7 @@ export const LibrarySearchBox = observer(({ screen }: { screen: CatalogueScreenS
 const mostFound = 120
 
 /** What there is to search, or how much of it was found. */
-function countText({ kind, libraryQuery, section, phrases }: CatalogueScreenState, total: number): string {
+function countText({ kind, libraryQuery, section, phrases }: CatalogScreenState, total: number): string {
   const [one, many] = kind === 'series' ? ['serie', 'series'] : ['película', 'películas']
   const foundByName = libraryQuery.trim() && !phrases.isOn ? section.items : undefined
   const found = (phrases.items ?? foundByName)?.length

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import type { StreamItem, WatchHistory } from '../../../core/catalogue'
+import type { StreamItem, WatchHistory } from '../../../core/catalog'
 import { watchedPart } from '../../../core/watching/resume'
 import { openTrailerDialog } from '../../details/openTrailerDialog'
 import type { TitleMetadata } from '../../details/TitleMetadata'

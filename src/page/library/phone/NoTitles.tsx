@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { allGroups } from '../../data/CatalogSection'
-import type { CatalogueScreenState } from './CatalogueScreenState'
+import type { CatalogScreenState } from './CatalogScreenState'
 import { NothingInSection, type Reason } from './NothingInSection'
 
 const words = {
@@ -25,7 +25,7 @@ const words = {
 }
 
 /** Where films or series would be. */
-export const NoTitles = observer(({ screen }: { screen: CatalogueScreenState }) => {
+export const NoTitles = observer(({ screen }: { screen: CatalogScreenState }) => {
   const { kind, tab } = screen
   const texts = words[kind === 'series' ? 'series' : 'movies']
   return (
@@ -41,7 +41,7 @@ export const NoTitles = observer(({ screen }: { screen: CatalogueScreenState }) 
   )
 })
 
-function reasonOf(screen: CatalogueScreenState, hasTitles: boolean, texts: (typeof words)['movies']): Reason {
+function reasonOf(screen: CatalogScreenState, hasTitles: boolean, texts: (typeof words)['movies']): Reason {
   const { tab, group } = screen
   const isSearched = Boolean(screen.search.trim() || screen.libraryQuery.trim())
   if (isSearched) {

@@ -6,14 +6,14 @@ import { ProgressRing } from '../../ui/states/ProgressRing'
 import { StateMessage } from '../../ui/states/StateMessage'
 import { useAppObjects } from '../../window/AppObjects'
 import { useDeviceLayout } from '../../window/layout'
-import type { CatalogueScreenState } from './CatalogueScreenState'
+import type { CatalogScreenState } from './CatalogScreenState'
 import styles from './NothingInSection.module.css'
 
 /** Why there is nothing: a title, and a text for wide and for narrow windows. */
 export type Reason = [title: string, long: string, short: string]
 
 interface Props {
-  screen: CatalogueScreenState
+  screen: CatalogScreenState
   icon: IconName
   loading: string
   failed: string

@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx'
-import type { ContentKind, StreamItem } from '../../../core/catalogue'
+import type { ContentKind, StreamItem } from '../../../core/catalog'
 import { systemClock } from '../../../core/clock'
-import type { CatalogueSearch } from '../../../device/api'
+import type { CatalogSearch } from '../../../device/api'
 import { SearchRun } from '../../search/SearchRun'
 import { tellToWait } from '../../search/tellToWait'
 
@@ -16,7 +16,7 @@ export class PhraseSearch {
   readonly #kind: ContentKind
   readonly #run: SearchRun
 
-  constructor(kind: ContentKind, search: CatalogueSearch) {
+  constructor(kind: ContentKind, search: CatalogSearch) {
     this.#kind = kind
     this.#run = new SearchRun(search, systemClock)
     makeAutoObservable(this, { items: observableRef }, { autoBind: true })

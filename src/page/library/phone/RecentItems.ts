@@ -6,7 +6,7 @@ import {
   streamItemKeys,
   streamTypeOf,
   type WatchHistory,
-} from '../../../core/catalogue'
+} from '../../../core/catalog'
 import { Latest } from '../../../core/latest'
 import { log } from '../../../core/log'
 import { type Preferences, textPreference } from '../../../core/preferences'
@@ -14,7 +14,7 @@ import { recentWatches } from '../../../core/watching/recentWatches'
 import type { DataApi } from '../../../device/api'
 import type { CatalogState } from '../../data/CatalogState'
 import { itemsWithKeys } from '../../data/itemsWithKeys'
-import { catalogueTraits } from './catalogueTraits'
+import { catalogTraits } from './catalogTraits'
 import { type HiddenRecents, isHiddenRecent, readHiddenRecents } from './hiddenRecents'
 
 type Data = Pick<
@@ -46,7 +46,7 @@ export class RecentItems {
     this.#catalog = catalog
     this.#data = data
     this.#preferences = preferences
-    this.hidden = readHiddenRecents(textPreference(preferences, catalogueTraits[kind].hiddenRecentsKey))
+    this.hidden = readHiddenRecents(textPreference(preferences, catalogTraits[kind].hiddenRecentsKey))
     makeAutoObservable<this, 'watched' | 'hidden'>(this, {
       records: observableRef,
       watched: observableRef,
@@ -86,14 +86,14 @@ export class RecentItems {
       const watched = providerId === undefined ? [] : await this.itemsOf(records, providerId)
       if (isWanted()) runInAction(() => Object.assign(this, { records, watched }))
     } catch (error) {
-      log.warn(`[Catalogue] recently watched ${this.#kind}:`, error)
+      log.warn(`[Catalog] recently watched ${this.#kind}:`, error)
     }
   }
 
   /** Takes the item out and forgets that it was watched. */
   async hide(item: StreamItem, now = Date.now()) {
     this.hidden = { ...this.hidden, [streamItemKey(item)]: now }
-    await this.#preferences.set(catalogueTraits[this.#kind].hiddenRecentsKey, JSON.stringify(this.hidden))
+    await this.#preferences.set(catalogTraits[this.#kind].hiddenRecentsKey, JSON.stringify(this.hidden))
     if (item.providerId === null) return
     for (const key of streamItemKeys(item)) {
       await this.#data.deleteWatchHistoryForStream(key, item.providerId)
@@ -116,12 +116,12 @@ export class RecentItems {
   }
 
   private readRecords(providerId: number) {
-    const { recentRecords } = catalogueTraits[this.#kind]
+    const { recentRecords } = catalogTraits[this.#kind]
     return this.#data.getRecentWatchHistoryByType(streamTypeOf(this.#kind), recentRecords, providerId)
   }
 
   private async itemsOf(records: WatchHistory[], providerId: number): Promise<WatchedItem[]> {
-    const watches = recentWatches(records, { withFinished: catalogueTraits[this.#kind].showsFinished })
+    const watches = recentWatches(records, { withFinished: catalogTraits[this.#kind].showsFinished })
     const keys = watches.map(({ key }) => key)
     const items = keys.length ? await itemsWithKeys(this.#data, providerId, keys) : []
     const byKey = new Map(items.flatMap(item => streamItemKeys(item).map(key => [key, item])))

@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { versionTitle } from '../../../core/titles/shownTitle'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { type FocusNode, FocusTarget } from '../../ui/focus'

@@ -1,4 +1,4 @@
-import { type StreamItem, streamItemKeys } from '../../../core/catalogue'
+import { type StreamItem, streamItemKeys } from '../../../core/catalog'
 
 /** When each item was taken out of the recently watched, by `streamItemKey`; older entries name the row. */
 export type HiddenRecents = Readonly<Record<string, number>>

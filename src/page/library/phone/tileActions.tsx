@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { versionTitle } from '../../../core/titles/shownTitle'
 import type { CatalogState } from '../../data/CatalogState'
 import { hapticLight, hapticMedium } from '../../ui/haptics'

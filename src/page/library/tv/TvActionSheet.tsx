@@ -1,5 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react'
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { shownTitle } from '../../../core/titles/shownTitle'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { TvSheetOptionRow } from '../../ui/dialogs'

@@ -4,12 +4,12 @@ import { FocusTarget, firstHandler, onKeys } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
 import styles from './TvCatalogModeBar.module.css'
-import type { TvCatalogueFocus } from './TvCatalogueFocus'
-import { type TvBrowsePanel, type TvCatalogueState, tvBrowsePanels } from './TvCatalogueState'
+import type { TvLibraryFocus } from './TvLibraryFocus'
+import { type TvBrowsePanel, type TvLibraryState, tvBrowsePanels } from './TvLibraryState'
 
 interface Props {
-  screen: TvCatalogueState
-  focus: TvCatalogueFocus
+  screen: TvLibraryState
+  focus: TvLibraryFocus
   /** To the shell's tabs. */
   onUpOrBack: () => void
   /** Into the items, where no groups are shown. */
@@ -23,7 +23,7 @@ const icons: Record<TvBrowsePanel, IconName> = {
   recents: 'recents',
 }
 
-/** Four modes of one catalogue. The mode follows the focus; OK goes into what it shows. */
+/** Four modes of one catalog. The mode follows the focus; OK goes into what it shows. */
 export const TvCatalogModeBar = observer(({ screen, focus, onUpOrBack, onDown }: Props) => {
   const labels: Record<TvBrowsePanel, string> = {
     allGroups: 'Todos',

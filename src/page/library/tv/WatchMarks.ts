@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
-import { type ContentKind, type StreamItem, streamItemKey } from '../../../core/catalogue'
+import { type ContentKind, type StreamItem, streamItemKey } from '../../../core/catalog'
 import { Latest } from '../../../core/latest'
 import type { DataApi, ResumeProgress } from '../../../device/api'
 import type { CatalogState } from '../../data/CatalogState'

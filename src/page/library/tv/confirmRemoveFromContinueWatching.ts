@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { showConfirmDialog } from '../../ui/dialogs'
 
 /** Asks before an item loses its place among what was watched. */

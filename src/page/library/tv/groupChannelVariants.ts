@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { cleanMovieTitle, cleanSeriesTitle, stripQualityTags } from '../../../core/titles/clean'
 import { compareByQualityRank } from '../../../core/titles/quality'
 import { shownTitle } from '../../../core/titles/shownTitle'

@@ -1,13 +1,13 @@
 import type { KeyHint } from '../../ui/frame'
-import type { TvFocusZone } from './TvCatalogueFocus'
-import type { TvCatalogueState } from './TvCatalogueState'
+import type { TvFocusZone } from './TvLibraryFocus'
+import type { TvLibraryState } from './TvLibraryState'
 
 export type ZoneHints = Partial<Record<TvFocusZone, readonly KeyHint[]>>
 
 const hint = (label: string, keyLabel: string): KeyHint => ({ label, keyLabel })
 
-/** What the keys do where the remote is. `own` is what only this kind of catalogue has. */
-export function keyHints(screen: TvCatalogueState, zone: TvFocusZone, own: ZoneHints): readonly KeyHint[] {
+/** What the keys do where the remote is. `own` is what only this kind of catalog has. */
+export function keyHints(screen: TvLibraryState, zone: TvFocusZone, own: ZoneHints): readonly KeyHint[] {
   const { traits, groups, group } = screen
   const { include, exclude } = groups.filter.patterns
   switch (zone) {

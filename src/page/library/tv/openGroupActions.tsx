@@ -1,9 +1,9 @@
 import { bilingual } from '../../window/language'
 import { openActionSheet, SheetGroupHeader } from './TvActionSheet'
-import type { TvCatalogueState } from './TvCatalogueState'
+import type { TvLibraryState } from './TvLibraryState'
 
 /** What can be done with a group: a favourite, or the beginning of a filter. */
-export function openGroupActions({ kind, groups }: TvCatalogueState, name: string, filterFrom: () => void) {
+export function openGroupActions({ kind, groups }: TvLibraryState, name: string, filterFrom: () => void) {
   const isFavorite = groups.isFavorite(name)
   const { include, exclude } = groups.filter.patterns
   const texts = kind === 'live' ? channelTexts() : genreTexts

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { type StreamItem, streamItemKey, type WatchHistory } from '../../../core/catalogue'
+import { type StreamItem, streamItemKey, type WatchHistory } from '../../../core/catalog'
 import { useAppObjects } from '../../window/AppObjects'
 
 const nothing: readonly WatchHistory[] = []

@@ -1,5 +1,5 @@
 import { makeAutoObservable, reaction, when } from 'mobx'
-import type { StreamItem, WatchProgressRecord } from '../../../core/catalogue'
+import type { StreamItem, WatchProgressRecord } from '../../../core/catalog'
 import { log } from '../../../core/log'
 import { seasonEpisodes } from '../../../core/player/episodes'
 import { replaceSnackBar } from '../../ui/routes'

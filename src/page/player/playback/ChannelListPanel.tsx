@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { type StreamItem, streamItemKey } from '../../../core/catalogue'
+import { type StreamItem, streamItemKey } from '../../../core/catalog'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { type FocusNode, FocusNodePool, focusAfterFrame, TvFocusHighlight } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'

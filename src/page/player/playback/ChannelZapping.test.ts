@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { newStreamItem, type StreamItem } from '../../../core/catalogue'
+import { newStreamItem, type StreamItem } from '../../../core/catalog'
 import { ManualClock } from '../../../core/clock'
 import { newSnapshot } from '../../../core/player/playback'
 import { ChannelZapping } from './ChannelZapping'

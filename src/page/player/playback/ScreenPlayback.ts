@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { maskUrlCredentials } from '../../../core/addresses/maskUrlCredentials'
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { type Clock, SingleTimer, sleep } from '../../../core/clock'
 import { Latest } from '../../../core/latest'
 import { log } from '../../../core/log'

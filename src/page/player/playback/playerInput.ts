@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import {
   type EpisodePlace,
   type EpisodeQueue,

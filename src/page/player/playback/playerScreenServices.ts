@@ -1,4 +1,4 @@
-import type { WatchProgressRecord } from '../../../core/catalogue'
+import type { WatchProgressRecord } from '../../../core/catalog'
 import { systemClock } from '../../../core/clock'
 import type { CatalogState } from '../../data/CatalogState'
 import { checkParentalForItem, needsParentalUnlock } from '../../parental/checkParentalForItem'

@@ -4,7 +4,7 @@ import {
   type SeriesEpisode,
   type StreamItem,
   type WatchProgressRecord,
-} from '../../../core/catalogue'
+} from '../../../core/catalog'
 import { ManualClock } from '../../../core/clock'
 import {
   newSnapshot,

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import type { SeriesEpisode } from '../../../core/catalogue'
+import type { SeriesEpisode } from '../../../core/catalog'
 import type { PlayerInput } from '../playback/playerInput'
 import { channels, episode, film, onAir } from '../playback/screen.fixture'
 import { TvTestScreen } from './tvScreen.fixture'

@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx'
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { SingleTimer } from '../../../core/clock'
 import { log } from '../../../core/log'
 import { type EpisodePlace, nextEpisodePlace, seasonEpisodes } from '../../../core/player/episodes'

@@ -37,7 +37,7 @@ export const AiExploreScreen = observer(({ close }: { close?: () => void }) => {
       <header className={styles.header}>
         {close && <HeaderIconButton icon="back" tooltip={bilingual('Volver', 'Back')} onSelect={close} />}
         <MetallicTitle text="IA" fontSize={18} letterSpacing={1.8} />
-        {!isWide && <CatalogueOptimizingProgress explore={explore} />}
+        {!isWide && <CatalogOptimizingProgress explore={explore} />}
         <AiStateChip />
       </header>
       {isWide ? <SearchExplorePanel explore={explore} /> : <ExploreColumn explore={explore} />}
@@ -54,7 +54,7 @@ const newExploreState = ({ device }: AppObjects) =>
   })
 
 /** While films are given a mood. It stands where it moves nothing. */
-const CatalogueOptimizingProgress = observer(({ explore: { moods } }: { explore: ExploreState }) =>
+const CatalogOptimizingProgress = observer(({ explore: { moods } }: { explore: ExploreState }) =>
   moods && moods.total > 0 ? (
     <div className={styles.optimizing} role="status">
       Optimizando tu catálogo inteligente...

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { newStreamItem, type StreamItem, type TitleKind } from '../../../core/catalogue'
+import { newStreamItem, type StreamItem, type TitleKind } from '../../../core/catalog'
 import { ManualClock } from '../../../core/clock'
 import { genres } from '../../../core/discovery/genres'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
@@ -22,17 +22,17 @@ function explore({ canHear = true } = {}) {
   const clock = new ManualClock()
   const voice = spokenVoice(canHear)
   const answers: { resolve: (answer: AiSearchAnswer) => void; reject: (error: Error) => void }[] = []
-  const searchCatalogueWithAi = vi.fn(
+  const searchCatalogWithAi = vi.fn(
     () => new Promise<AiSearchAnswer>((resolve, reject) => answers.push({ resolve, reject })),
   )
-  const classifyCatalogueMoods = vi.fn(async (_onProgress: MoodProgress) => ({}) as MoodClassificationResult)
+  const classifyCatalogMoods = vi.fn(async (_onProgress: MoodProgress) => ({}) as MoodClassificationResult)
   const pages = { fail: false }
   const discoverByGenrePage = vi.fn(async (kind: TitleKind, genreId: number) => ({
     items: pages.fail ? [] : [{ id: `${kind} ${genreId}` } as TmdbItem],
     totalPages: pages.fail ? 0 : 3,
   }))
   const state = new ExploreState({
-    search: { searchCatalogueWithAi, classifyCatalogueMoods },
+    search: { searchCatalogWithAi, classifyCatalogMoods },
     discovery: { discoverByGenrePage },
     region: 'ES',
     voice,
@@ -56,20 +56,20 @@ function explore({ canHear = true } = {}) {
     type,
     shown,
     pages,
-    searchCatalogueWithAi,
-    classifyCatalogueMoods,
+    searchCatalogWithAi,
+    classifyCatalogMoods,
     discoverByGenrePage,
   }
 }
 
 test('a search leads from the genres to what it has found; a genre leads back', async () => {
-  const { state, type, answer, shown, searchCatalogueWithAi } = explore()
-  expect([type('  '), searchCatalogueWithAi.mock.calls.length]).toEqual([false, 0])
+  const { state, type, answer, shown, searchCatalogWithAi } = explore()
+  expect([type('  '), searchCatalogWithAi.mock.calls.length]).toEqual([false, 0])
   state.showGenres()
   expect(type(' algo de miedo ')).toBe(true)
   expect([shown(), state.isSearching]).toEqual([['genre', 'buscar', ''], true])
   await answer(found())
-  expect(searchCatalogueWithAi).toHaveBeenCalledWith({ query: 'algo de miedo', limit: 50 })
+  expect(searchCatalogWithAi).toHaveBeenCalledWith({ query: 'algo de miedo', limit: 50 })
   expect([shown(), state.result!.movies]).toEqual([['voice', 'buscar', 'algo de miedo'], [film]])
   state.selectGenre(genreNamed('Drama'))
   expect([shown(), state.result]).toEqual([['genre', 'descubrir', ''], undefined])
@@ -105,7 +105,7 @@ test('a search that was taken back shows nothing any more', async () => {
 })
 
 test('a refused search costs no results; the microphone counts down while typing goes on', async () => {
-  const { state, type, answer, answers, clock, voice, searchCatalogueWithAi } = explore()
+  const { state, type, answer, answers, clock, voice, searchCatalogWithAi } = explore()
   type('uno')
   await answer(found())
   type('dos')
@@ -116,7 +116,7 @@ test('a refused search costs no results; the microphone counts down while typing
   await state.startVoice(50)
   expect([voice.sessions, state.cooldownSeconds]).toEqual([0, 2])
   type('tres')
-  expect(searchCatalogueWithAi).toHaveBeenCalledTimes(3)
+  expect(searchCatalogWithAi).toHaveBeenCalledTimes(3)
   answers[0]!.reject(new Error('The store is broken'))
   await settled()
   expect([state.result!.movies, message()]).toEqual([[film], 'No se pudo completar la búsqueda.'])
@@ -125,7 +125,7 @@ test('a refused search costs no results; the microphone counts down while typing
 })
 
 test('one phrase is one search, also when its end and the button come together', async () => {
-  const { state, voice, answer, shown, searchCatalogueWithAi } = explore()
+  const { state, voice, answer, shown, searchCatalogWithAi } = explore()
   const capture = state.startVoice(150)
   await voice.listening()
   void state.startVoice(150)
@@ -136,11 +136,11 @@ test('one phrase is one search, also when its end and the button come together',
   await answer(found())
   await capture
   expect([state.heard, shown()]).toEqual([undefined, ['voice', 'buscar', 'algo de miedo']])
-  expect(searchCatalogueWithAi).toHaveBeenCalledExactlyOnceWith({ query: 'algo de miedo', limit: 150 })
+  expect(searchCatalogWithAi).toHaveBeenCalledExactlyOnceWith({ query: 'algo de miedo', limit: 150 })
 })
 
 test('silence and a section that was left search for nothing; a missing microphone is told', async () => {
-  const { state, voice, searchCatalogueWithAi } = explore()
+  const { state, voice, searchCatalogWithAi } = explore()
   void state.startVoice(50)
   await voice.listening()
   await voice.end('')
@@ -152,7 +152,7 @@ test('silence and a section that was left search for nothing; a missing micropho
   await voice.listening()
   state.leave()
   await voice.end('algo')
-  expect([searchCatalogueWithAi.mock.calls.length, message()]).toEqual([0, undefined])
+  expect([searchCatalogWithAi.mock.calls.length, message()]).toEqual([0, undefined])
   await explore({ canHear: false }).state.startVoice(50)
   expect(message()).toBe('No se pudo iniciar el reconocimiento de voz.')
 })
@@ -176,9 +176,9 @@ test('titles are asked for when they are to be seen, kept, and asked for again w
 })
 
 test('films get their moods beside everything else; a missing key is told once', async () => {
-  const { state, type, answer, shown, classifyCatalogueMoods } = explore()
+  const { state, type, answer, shown, classifyCatalogMoods } = explore()
   let end = () => {}
-  classifyCatalogueMoods.mockImplementationOnce(async onProgress => {
+  classifyCatalogMoods.mockImplementationOnce(async onProgress => {
     onProgress(20, 200)
     await new Promise<void>(resolve => (end = resolve))
     return {} as MoodClassificationResult
@@ -195,7 +195,7 @@ test('films get their moods beside everything else; a missing key is told once',
     [film],
   ])
 
-  classifyCatalogueMoods.mockRejectedValue(new MoodClassifierKeyMissing())
+  classifyCatalogMoods.mockRejectedValue(new MoodClassifierKeyMissing())
   await state.runMoodClassification()
   expect(message()).toBe('IA no disponible. Añade tu clave en Ajustes › Modo IA.')
   snackBars.queue = []

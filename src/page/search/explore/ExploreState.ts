@@ -1,5 +1,5 @@
 import { makeAutoObservable, observable, observableRef, runInAction } from 'mobx'
-import type { TitleKind } from '../../../core/catalogue'
+import type { TitleKind } from '../../../core/catalog'
 import { type Clock, systemClock } from '../../../core/clock'
 import { type Genre, genres } from '../../../core/discovery/genres'
 import { Latest } from '../../../core/latest'
@@ -21,7 +21,7 @@ export type ExploreMode = 'genre' | 'voice'
 
 interface Parts {
   discovery: Pick<DiscoveryApi, 'discoverByGenrePage'>
-  search: Pick<SearchApi, 'searchCatalogueWithAi' | 'classifyCatalogueMoods'>
+  search: Pick<SearchApi, 'searchCatalogWithAi' | 'classifyCatalogMoods'>
   region: string
   voice?: Voice
   clock?: Clock
@@ -201,7 +201,7 @@ export class ExploreState {
   async runMoodClassification() {
     if (this.moods) return
     try {
-      await this.#parts.search.classifyCatalogueMoods((done, total) =>
+      await this.#parts.search.classifyCatalogMoods((done, total) =>
         runInAction(() => (this.moods = { done, total })),
       )
     } catch (error) {

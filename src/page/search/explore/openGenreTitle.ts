@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { openTmdbTitle, tmdbTitleInfo } from '../../details/openTitleDetails'
 import type { AppObjects } from '../../window/AppObjects'

@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef } from 'mobx'
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import type { AiSearchResult } from '../../../device/api'
 import { groupResults, type ResultGroup } from '../groupResults'
 

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { shownName } from '../../../core/titles/shownTitle'
 import { FocusNode, FocusTarget, type KeyHandler, onKeys } from '../../ui/focus'
 import { TvSafeArea } from '../../ui/frame'

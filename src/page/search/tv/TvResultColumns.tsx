@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useLayoutEffect, useRef } from 'react'
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { shownName } from '../../../core/titles/shownTitle'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { Icon } from '../../ui/icons/Icon'

@@ -1,6 +1,6 @@
 import { observable } from 'mobx'
 import { expect, test, vi } from 'vitest'
-import { newStreamItem, type StreamItem } from '../../../core/catalogue'
+import { newStreamItem, type StreamItem } from '../../../core/catalog'
 import { ManualClock } from '../../../core/clock'
 import type { AiSearchAnswer, FavoriteGroupRequest } from '../../../device/api'
 import type { RemoteKey } from '../../ui/focus'
@@ -37,7 +37,7 @@ function openSearch() {
   }
   const aiStatus = observable({ hasValidKey: false, isExpansionEnabled: true, setExpansionEnabled: vi.fn() })
   const parts = {
-    search: { searchCatalogueWithAi: search },
+    search: { searchCatalogWithAi: search },
     suggestions: new FavoriteGroupSuggestions(
       catalog,
       { sampleFavoriteGroupTitles },

@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx'
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { type Clock, systemClock } from '../../../core/clock'
-import type { CatalogueSearch } from '../../../device/api'
+import type { CatalogSearch } from '../../../device/api'
 import { FocusNode, type KeyHandler, type KeyPress, onKeys } from '../../ui/focus'
 import { replaceSnackBar } from '../../ui/routes'
 import type { AiStatus } from '../AiStatus'
@@ -40,7 +40,7 @@ const keys: KeyboardKeys = {
 export const layoutPages = ['abc', 'num'] as const
 
 interface Parts {
-  search: CatalogueSearch
+  search: CatalogSearch
   aiStatus: Pick<AiStatus, 'hasValidKey' | 'isExpansionEnabled' | 'setExpansionEnabled'>
   suggestions: FavoriteGroupSuggestions
   languageCode: () => string

@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { openTitleDetails } from '../../details/openTitleDetails'
 import { startPlayback } from '../../player/startPlayback'
 import type { AppObjects } from '../../window/AppObjects'

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { maskUrlCredentials } from '../../../core/addresses/maskUrlCredentials'
-import type { ContentKind, IptvProvider } from '../../../core/catalogue'
+import type { ContentKind, IptvProvider } from '../../../core/catalog'
 import { sourceIcon } from '../../sources/manager/sourceIcon'
 import { Icon } from '../../ui/icons/Icon'
 import { curves } from '../../ui/motion'

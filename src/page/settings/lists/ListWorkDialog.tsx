@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
-import type { IptvProvider } from '../../../core/catalogue'
+import type { IptvProvider } from '../../../core/catalog'
 import { FocusScope, onKeys } from '../../ui/focus'
 import { CrossFade } from '../../ui/motion'
 import { ProgressLine } from '../../ui/states/ProgressLine'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type IptvProvider, newProvider } from '../../../core/catalogue'
+import { type IptvProvider, newProvider } from '../../../core/catalog'
 import type { ProviderFields } from '../../sources/manager/providerFields'
 import { type ListsServices, SettingsLists } from './SettingsLists'
 

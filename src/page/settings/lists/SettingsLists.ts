@@ -1,5 +1,5 @@
 import { makeAutoObservable, runInAction } from 'mobx'
-import type { IptvProvider } from '../../../core/catalogue'
+import type { IptvProvider } from '../../../core/catalog'
 import { errorText } from '../../../core/importLog'
 import type { DataApi, SourcesApi } from '../../../device/api'
 import type { CatalogState } from '../../data/CatalogState'

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import type { IptvProvider } from '../../../core/catalogue'
+import type { IptvProvider } from '../../../core/catalog'
 import { activeOrFirstProvider } from '../../sources/listActions'
 import { sourceIcon } from '../../sources/manager/sourceIcon'
 import { FocusTarget } from '../../ui/focus'

@@ -1,4 +1,4 @@
-import type { IptvProvider } from '../../../core/catalogue'
+import type { IptvProvider } from '../../../core/catalog'
 import { formatShortDateTime } from '../../../core/time/dateText'
 
 /** How the last import of a list ended; undefined when there was none. */

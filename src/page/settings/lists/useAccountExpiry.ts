@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import type { IptvProvider } from '../../../core/catalogue'
+import type { IptvProvider } from '../../../core/catalog'
 import type { SettingsLists } from './SettingsLists'
 
 /** For observers: when the account ends; undefined for playlists, and until its server has told. */

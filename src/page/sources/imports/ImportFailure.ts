@@ -12,5 +12,5 @@ export class ImportFailure extends Error {
 
 export const incompleteCredentials = 'Credenciales incompletas.'
 
-export const incompleteCatalogue = (total: number) =>
+export const incompleteCatalog = (total: number) =>
   `Live listo (${total}); películas/series no disponibles ahora.`

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { newProvider } from '../../../core/catalogue'
-import { CatalogueWriter } from '../../../device/data/catalogueWriter'
+import { newProvider } from '../../../core/catalog'
+import { CatalogWriter } from '../../../device/data/catalogWriter'
 import { HastyClock, setUpImports } from './importing.fixture'
 
 test('an account is imported kind by kind, and the screens load once it has ended', async () => {
@@ -133,10 +133,10 @@ test('the import of a list that is deleted meanwhile ends without a word', async
 test('channels that can not be stored fail the import, films make it partial', async () => {
   const { world, notifier, addAccount, synced } = await setUpImports()
   const provider = await addAccount(world.account)
-  const replaceKind = CatalogueWriter.prototype.replaceKind
+  const replaceKind = CatalogWriter.prototype.replaceKind
   const failing = (kind: string) =>
-    vi.spyOn(CatalogueWriter.prototype, 'replaceKind').mockImplementation(function (
-      this: CatalogueWriter,
+    vi.spyOn(CatalogWriter.prototype, 'replaceKind').mockImplementation(function (
+      this: CatalogWriter,
       ...given
     ) {
       const items = replaceKind.apply(this, given)
@@ -215,11 +215,8 @@ async function* endless() {
 
 test('a playlist that the store can not take says so', async () => {
   const { world, notifier, addPlaylist } = await setUpImports()
-  const replace = CatalogueWriter.prototype.replaceCatalogue
-  vi.spyOn(CatalogueWriter.prototype, 'replaceCatalogue').mockImplementation(function (
-    this: CatalogueWriter,
-    id,
-  ) {
+  const replace = CatalogWriter.prototype.replaceCatalog
+  vi.spyOn(CatalogWriter.prototype, 'replaceCatalog').mockImplementation(function (this: CatalogWriter, id) {
     return { ...replace.call(this, id), put: () => Promise.reject(new Error('disk full')) }
   })
   expect(await notifier.startImport(await addPlaylist(world.playlistUrl))).toBe(false)

@@ -1,4 +1,4 @@
-import type { ImportedKind, IptvProvider, SyncStatus } from '../../../core/catalogue'
+import type { ImportedKind, IptvProvider, SyncStatus } from '../../../core/catalog'
 import { type Clock, sleep, systemClock } from '../../../core/clock'
 import { errorText, logImport } from '../../../core/importLog'
 import type { DataApi, ImportProgressEvent, SourcesApi } from '../../../device/api'
@@ -31,7 +31,7 @@ interface RunningImport {
   done: Promise<boolean>
 }
 
-/** Brings the catalogue of a list into the local store and tells the screens how far it has got. */
+/** Brings the catalog of a list into the local store and tells the screens how far it has got. */
 export class ImportNotifier extends ImportStatus implements ImportRunner {
   readonly services: ImportServices
   readonly flags: ImportFlags
@@ -108,7 +108,7 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
     return restoreCatalogFromDatabase(this, provider)
   }
 
-  /** Brings a stored catalogue up to date while it stays in use. Never fails. */
+  /** Brings a stored catalog up to date while it stays in use. Never fails. */
   silentRefreshProvider(provider: IptvProvider): Promise<void> {
     return this.#quickRefresh.run(provider)
   }
@@ -173,7 +173,7 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
 
     try {
       await this.#quickRefresh.stop()
-      await this.#importCatalogue(provider, { vodOnly, liveCount })
+      await this.#importCatalog(provider, { vodOnly, liveCount })
       imported = true
     } catch (error) {
       await this.#fail(provider, error)
@@ -198,7 +198,7 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
     return imported
   }
 
-  #importCatalogue(provider: IptvProvider, { vodOnly, liveCount }: Required<ImportOptions>) {
+  #importCatalog(provider: IptvProvider, { vodOnly, liveCount }: Required<ImportOptions>) {
     if (provider.isM3u) return importM3uProvider(this, provider)
     if (!this.services.isTvDevice) return importXtreamProvider(this, provider)
     return vodOnly ? importXtreamVodOnlyTv(this, provider, liveCount) : importXtreamProviderTv(this, provider)

@@ -4,7 +4,7 @@ export interface ImportState {
   /** Whose import runs, or was the last to. */
   providerId?: number | undefined
   isImporting: boolean
-  /** A quick refresh runs: the catalogue stays usable meanwhile. */
+  /** A quick refresh runs: the catalog stays usable meanwhile. */
   isSilentRefreshing: boolean
   /** 0 to 1, like the three of the kinds. */
   progress: number

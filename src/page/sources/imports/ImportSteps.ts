@@ -1,4 +1,4 @@
-import type { ImportedKind, IptvProvider, SyncStatus } from '../../../core/catalogue'
+import type { ImportedKind, IptvProvider, SyncStatus } from '../../../core/catalog'
 import type { Clock } from '../../../core/clock'
 import type { DataApi, ImportProgressEvent, SourcesApi } from '../../../device/api'
 import type { ImportedCatalog } from '../../data/ImportedCatalog'
@@ -35,7 +35,7 @@ export interface ImportOptions {
   liveCount?: number
 }
 
-/** What a start from the stored catalogue, and its quiet refresh, need besides. */
+/** What a start from the stored catalog, and its quiet refresh, need besides. */
 export interface ImportRunner extends ImportSteps {
   readonly isImporting: boolean
   readonly isTvDevice: boolean

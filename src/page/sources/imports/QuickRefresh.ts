@@ -1,12 +1,12 @@
-import type { ImportedKind, IptvProvider } from '../../../core/catalogue'
+import type { ImportedKind, IptvProvider } from '../../../core/catalog'
 import { logImport } from '../../../core/importLog'
 import type { AccountImport, TvStreamingImportResult } from '../../../device/api'
-import { incompleteCatalogue } from './ImportFailure'
+import { incompleteCatalog } from './ImportFailure'
 import type { ImportRunner } from './ImportSteps'
 import { missingKinds } from './restoreCatalog'
 import { withRetry } from './tvImport'
 
-/** Downloads the catalogue of an account again while the stored one stays in use. One at a time; never fails. */
+/** Downloads the catalog of an account again while the stored one stays in use. One at a time; never fails. */
 export class QuickRefresh {
   readonly #runner: ImportRunner
   #running?: Promise<void>
@@ -66,7 +66,7 @@ export class QuickRefresh {
     const isWhole = failed.length === 0
     await data.updateProvider(provider.id, {
       lastSyncStatus: isWhole ? 'ok' : 'partial',
-      lastSyncMessage: isWhole ? `Catálogo completado (${total} ítems).` : incompleteCatalogue(total),
+      lastSyncMessage: isWhole ? `Catálogo completado (${total} ítems).` : incompleteCatalog(total),
       channelCount: total,
       failedKinds: failed,
     })

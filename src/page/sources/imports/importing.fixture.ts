@@ -1,7 +1,7 @@
 import { autorun } from 'mobx'
 import { onTestFinished } from 'vitest'
 import { startWorld } from '../../../../test/world'
-import type { IptvProvider } from '../../../core/catalogue'
+import type { IptvProvider } from '../../../core/catalog'
 import { type Clock, systemClock } from '../../../core/clock'
 import type { ProviderData } from '../../../device/api'
 import { openImports } from '../../../device/sources/imports.fixture'

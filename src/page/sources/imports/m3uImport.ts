@@ -1,4 +1,4 @@
-import type { IptvProvider } from '../../../core/catalogue'
+import type { IptvProvider } from '../../../core/catalog'
 import { formatCompactCount } from '../../../core/compactCount'
 import { logImport } from '../../../core/importLog'
 import type { PlaylistError, PlaylistImport } from '../../../device/api'

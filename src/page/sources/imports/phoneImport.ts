@@ -1,8 +1,8 @@
-import type { ImportedKind, IptvProvider } from '../../../core/catalogue'
+import type { ImportedKind, IptvProvider } from '../../../core/catalog'
 import { formatCompactCount } from '../../../core/compactCount'
 import { logImport } from '../../../core/importLog'
 import type { AccountImport } from '../../../device/api'
-import { ImportFailure, incompleteCatalogue, incompleteCredentials } from './ImportFailure'
+import { ImportFailure, incompleteCatalog, incompleteCredentials } from './ImportFailure'
 import type { ImportSteps } from './ImportSteps'
 
 /** What differs between the kinds of an account: texts, fractions, and which bar moves. */
@@ -59,7 +59,7 @@ export async function importXtreamProvider(steps: ImportSteps, provider: IptvPro
 
   steps.setImportProgress('Aplicando lista completa…', 0.95)
   const total = await account.finish()
-  if (failed.length) await steps.recordSync(provider, 'partial', incompleteCatalogue(total), total, failed)
+  if (failed.length) await steps.recordSync(provider, 'partial', incompleteCatalog(total), total, failed)
   else await steps.recordSync(provider, 'ok', `Importación completada (${total} canales).`, total)
   await steps.showImportedList(provider)
   steps.update({ totalCount: total })

@@ -8,7 +8,7 @@ test.each([
   ['25 hours ago', { lastSyncAt: Date.now() - 25 * hour, lastSyncStatus: 'ok' as const }, true],
   ['never', { lastSyncAt: null, lastSyncStatus: null }, true],
   ['just now, but not to its end', { lastSyncAt: Date.now(), lastSyncStatus: 'importing' as const }, true],
-])('a catalogue that was imported %s starts at once', async (_when, sync, isRefreshed) => {
+])('a catalog that was imported %s starts at once', async (_when, sync, isRefreshed) => {
   const clock = new HastyClock()
   const { world, notifier, catalog, addAccount, data, synced } = await setUpImports({ clock })
   const account = await addAccount(world.account)
@@ -92,7 +92,7 @@ test.each([false, true])(
   },
 )
 
-test('playlists and empty catalogues are imported in full', async () => {
+test('playlists and empty catalogs are imported in full', async () => {
   const { world, notifier, addPlaylist, addAccount, data } = await setUpImports()
   for (const provider of [await addPlaylist(world.playlistUrl), await addAccount(world.account)]) {
     expect(await notifier.restoreCatalogFromDatabase(provider)).toBe(true)

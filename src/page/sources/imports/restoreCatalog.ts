@@ -1,9 +1,9 @@
-import type { ImportedKind, IptvProvider } from '../../../core/catalogue'
+import type { ImportedKind, IptvProvider } from '../../../core/catalog'
 import { logImport } from '../../../core/importLog'
 import type { ImportRunner } from './ImportSteps'
 
 const freshForMs = 24 * 60 * 60 * 1000
-/** The screens come first; only then is an old catalogue brought up to date. */
+/** The screens come first; only then is an old catalog brought up to date. */
 const quickRefreshDelayMs = 8_000
 
 /** Starts from what is stored: all of it, or the channels alone while the rest is imported. */
@@ -29,7 +29,7 @@ export async function restoreCatalogFromDatabase(runner: ImportRunner, provider:
   return runner.startImport(provider)
 }
 
-/** An import that failed or never came to its end leaves a catalogue that wants refreshing, however recent it is. */
+/** An import that failed or never came to its end leaves a catalog that wants refreshing, however recent it is. */
 export function isProviderFresh(provider: IptvProvider, now: number): boolean {
   return provider.failedKinds.length === 0 && isRecent(provider, now)
 }

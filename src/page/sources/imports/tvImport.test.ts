@@ -50,7 +50,7 @@ test('groups that the provider has given up are gone after the next import', asy
   expect(await data.getDistinctCategories(provider.id, 'movie')).toEqual(['Nuevo'])
 })
 
-test('an outage leaves the stored catalogue and never ends as "ok"', async () => {
+test('an outage leaves the stored catalog and never ends as "ok"', async () => {
   const { world, notifier, catalog, addAccount, data, synced } = await setUpTv()
   const provider = await addAccount(world.account)
   await notifier.startImport(provider)

@@ -1,8 +1,8 @@
-import type { ImportedKind, IptvProvider } from '../../../core/catalogue'
+import type { ImportedKind, IptvProvider } from '../../../core/catalog'
 import { formatCompactCount } from '../../../core/compactCount'
 import { logImport } from '../../../core/importLog'
 import type { AccountImport, ImportProgressEvent, TvStreamingImportResult } from '../../../device/api'
-import { ImportFailure, incompleteCatalogue, incompleteCredentials } from './ImportFailure'
+import { ImportFailure, incompleteCatalog, incompleteCredentials } from './ImportFailure'
 import type { ImportSteps } from './ImportSteps'
 
 const noChannels = 'No se encontraron canales live. Revisa las credenciales.'
@@ -98,7 +98,7 @@ async function finishTvImport(steps: ImportSteps, provider: IptvProvider, result
 
   const complete = failed.length === 0
   if (complete) await steps.recordSync(provider, 'ok', `Importación completada (${total} canales).`, total)
-  else await steps.recordSync(provider, 'partial', incompleteCatalogue(total), total, failed)
+  else await steps.recordSync(provider, 'partial', incompleteCatalog(total), total, failed)
 
   const fractions: Omit<ImportProgressEvent, 'overall' | 'message'> = {
     live: 1,

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { IptvProvider } from '../../../core/catalogue'
+import type { IptvProvider } from '../../../core/catalog'
 import { FirstListSetup } from './FirstListSetup'
 import type { ProviderFields } from './providerFields'
 

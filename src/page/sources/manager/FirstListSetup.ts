@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import { newProvider } from '../../../core/catalogue'
+import { newProvider } from '../../../core/catalog'
 import { logImport } from '../../../core/importLog'
 import type { DataApi } from '../../../device/api'
 import type { ImportNotifier } from '../imports/ImportNotifier'

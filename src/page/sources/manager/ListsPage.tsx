@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import type { IptvProvider } from '../../../core/catalogue'
+import type { IptvProvider } from '../../../core/catalog'
 import { relativeUpdateText } from '../../../core/time/dateText'
 import { LabeledDivider } from '../../ui/brand/LabeledDivider'
 import { type FocusNode, FocusTarget, onKeys, TvFocusHighlight } from '../../ui/focus'

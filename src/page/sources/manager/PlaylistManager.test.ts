@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { type IptvProvider, newProvider } from '../../../core/catalogue'
+import { type IptvProvider, newProvider } from '../../../core/catalog'
 import { openCatalog } from '../../data/catalog.fixture'
 import { SetupGateState } from '../SetupGateState'
 import { PlaylistManager } from './PlaylistManager'

@@ -1,5 +1,5 @@
 import { makeAutoObservable, runInAction } from 'mobx'
-import type { IptvProvider } from '../../../core/catalogue'
+import type { IptvProvider } from '../../../core/catalog'
 import { errorText, logImport } from '../../../core/importLog'
 import type { DataApi } from '../../../device/api'
 import type { CatalogState } from '../../data/CatalogState'

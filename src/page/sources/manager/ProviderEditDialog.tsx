@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import type { IptvProvider } from '../../../core/catalogue'
+import type { IptvProvider } from '../../../core/catalog'
 import { AppDialog } from '../../ui/dialogs'
 import { FocusNode } from '../../ui/focus'
 import { FormField } from '../../ui/forms/FormField'

@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import { responsibleUseVersion } from '../../../core/account/responsibleUse'
-import { type IptvProvider, newProvider } from '../../../core/catalogue'
+import { type IptvProvider, newProvider } from '../../../core/catalog'
 import {
   areFieldsComplete,
   emptyFields,

@@ -1,4 +1,4 @@
-import type { IptvProvider } from '../../../core/catalogue'
+import type { IptvProvider } from '../../../core/catalog'
 
 /** What a user writes about a list. Its kind decides which of the last four count. */
 export interface ProviderFields {

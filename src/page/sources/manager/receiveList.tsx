@@ -1,4 +1,4 @@
-import type { IptvProvider } from '../../../core/catalogue'
+import type { IptvProvider } from '../../../core/catalog'
 import type { PlatformApi } from '../../../device/api'
 import { TvPairingScreen } from '../../account/pairing/TvPairingScreen'
 import { openPage } from '../../ui/routes'

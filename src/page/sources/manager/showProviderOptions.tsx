@@ -1,4 +1,4 @@
-import type { IptvProvider } from '../../../core/catalogue'
+import type { IptvProvider } from '../../../core/catalog'
 import { TvSheetOptionRow } from '../../ui/dialogs'
 import { openSheet } from '../../ui/routes'
 import styles from './ListsPage.module.css'

@@ -20,7 +20,7 @@ interface Props {
   onSelect: () => void
 }
 
-/** Chooses a section of the catalogue. */
+/** Chooses a section of the catalog. */
 export function TvNavChip({
   label,
   name = label,

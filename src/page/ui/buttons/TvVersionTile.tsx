@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { versionQualityLabel } from '../../../core/titles/quality'
 import { type FocusNode, FocusTarget, onKeys } from '../focus'
 import styles from './TvVersionTile.module.css'

@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { TvVersionTile } from '../buttons'
 import type { FocusNode } from '../focus'
 import styles from './VersionStrip.module.css'

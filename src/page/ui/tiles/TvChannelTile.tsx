@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { Artwork } from '../artwork/Artwork'
 import { type FocusNode, FocusTarget } from '../focus'
 import { Icon } from '../icons/Icon'

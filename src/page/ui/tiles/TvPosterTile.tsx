@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { formatRemainingTime } from '../../../core/time/formatRemainingTime'
 import type { FocusNode } from '../focus'
 import { Icon } from '../icons/Icon'

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
-import type { StreamItem } from '../../../../core/catalogue'
+import type { StreamItem } from '../../../../core/catalog'
 import {
   addWhereToWatchUtm,
   buildProviderLink,
@@ -35,7 +35,7 @@ export const WatchProvidersSheet = observer(
     const { kind } = toWatch
     useEffect(() => {
       let isWanted = true
-      void lookUpCatalogueMatch(app, kind, title.title).then(found => isWanted && setCopy(found))
+      void lookUpCatalogMatch(app, kind, title.title).then(found => isWanted && setCopy(found))
       return () => {
         isWanted = false
       }
@@ -54,7 +54,7 @@ export const WatchProvidersSheet = observer(
         {title.title && <p className={styles.name}>{title.title}</p>}
         <div className={styles.copy}>
           {copy === undefined && <ProgressLine thickness={2} />}
-          {copy && <CatalogueMatchCard copy={copy} onOpen={() => close(copy)} />}
+          {copy && <CatalogMatchCard copy={copy} onOpen={() => close(copy)} />}
         </div>
         {providers.length > 0 ? (
           <div className={styles.providers}>
@@ -90,7 +90,7 @@ export const WatchProvidersSheet = observer(
 )
 
 /** First among the favourite groups, then in the whole list. */
-async function lookUpCatalogueMatch(
+async function lookUpCatalogMatch(
   { catalog }: AppObjects,
   kind: TitleToWatch['kind'],
   title: string,
@@ -103,7 +103,7 @@ async function lookUpCatalogueMatch(
   return item && { item, isConfirmed: false }
 }
 
-const CatalogueMatchCard = ({ copy, onOpen }: { copy: FoundCopy; onOpen: () => void }) => (
+const CatalogMatchCard = ({ copy, onOpen }: { copy: FoundCopy; onOpen: () => void }) => (
   <div className={styles.match} data-confirmed={copy.isConfirmed || undefined}>
     <Icon name={copy.isConfirmed ? 'success' : 'info'} size={22} />
     <div className={styles.texts}>

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
-import type { StreamItem } from '../../../../core/catalogue'
+import type { StreamItem } from '../../../../core/catalog'
 import { formatRemainingTime } from '../../../../core/time/formatRemainingTime'
 import { shownTitle } from '../../../../core/titles/shownTitle'
 import { isWatchFinished } from '../../../../core/watching/resume'
@@ -14,12 +14,12 @@ import { VersionStrip } from '../../../ui/posters/VersionStrip'
 import { ProgressRing } from '../../../ui/states/ProgressRing'
 import { useCatalog } from '../../../window/AppObjects'
 import { TvActionBar } from '../TvActionBar'
-import type { TvCatalogue } from '../TvCatalogueScreen'
+import type { TvLibrary } from '../TvLibraryScreen'
 import { useWatchRecords } from '../useWatchRecords'
 import styles from './TvMovieInfoPanel.module.css'
 
 interface Props {
-  catalogue: TvCatalogue
+  library: TvLibrary
   onPlay: (film: StreamItem) => void
   onDetails: (film: StreamItem) => void
 }
@@ -29,7 +29,7 @@ const restMs = 300
 
 /** Beside the films: the one that has the focus, what it is about, and how far it was watched. */
 export const TvMovieInfoPanel = observer((props: Props) => {
-  const film = props.catalogue.screen.selected
+  const film = props.library.screen.selected
   const metadata = useTitleMetadata(film && { item: film }, { restMs })
   if (!film) return <p className={styles.nothing}>Selecciona una película</p>
   return (
@@ -47,7 +47,7 @@ export const TvMovieInfoPanel = observer((props: Props) => {
       </div>
       <h2 className={styles.name}>{shownTitle(film.name)}</h2>
       <Tags film={film} metadata={metadata} />
-      {props.catalogue.screen.isOpened && <p className={styles.hint}>OK·OK → Detalles</p>}
+      {props.library.screen.isOpened && <p className={styles.hint}>OK·OK → Detalles</p>}
       <Watching {...props} film={film} />
       <h3 className={styles.title}>SINOPSIS</h3>
       <Synopsis metadata={metadata} />
@@ -69,8 +69,8 @@ const Tags = observer(({ film, metadata: { year, rating } }: TagsProps) => (
   </div>
 ))
 
-const Watching = observer(({ catalogue, film, onPlay, onDetails }: Props & { film: StreamItem }) => {
-  const { screen, focus } = catalogue
+const Watching = observer(({ library, film, onPlay, onDetails }: Props & { film: StreamItem }) => {
+  const { screen, focus } = library
   const { favorites } = useCatalog()
   const [details] = useState(() => new FocusNode('tv_preview_details'))
   const [play] = useState(() => new FocusNode('tv_preview_play'))

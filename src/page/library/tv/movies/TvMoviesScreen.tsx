@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { TvMovieTile } from '../../../ui/tiles/TvPosterTile'
 import { useAppObjects } from '../../../window/AppObjects'
-import { TvCatalogueScreen, useTvCatalogue } from '../TvCatalogueScreen'
+import { TvLibraryScreen, useTvLibrary } from '../TvLibraryScreen'
 import { movieWays } from './movieWays'
 import { TvMovieInfoPanel } from './TvMovieInfoPanel'
 
@@ -17,18 +17,18 @@ const hints = {
 /** The films on the TV. */
 export const TvMoviesScreen = () => {
   const app = useAppObjects()
-  const catalogue = useTvCatalogue('movies')
-  const [ways] = useState(() => movieWays(app, catalogue))
+  const library = useTvLibrary('movies')
+  const [ways] = useState(() => movieWays(app, library))
   return (
-    <TvCatalogueScreen
-      catalogue={catalogue}
+    <TvLibraryScreen
+      library={library}
       Tile={TvMovieTile}
       aspectRatio={2 / 3}
       onSelect={ways.select}
       onMenu={ways.openActions}
       hints={hints}
     >
-      <TvMovieInfoPanel catalogue={catalogue} onPlay={ways.play} onDetails={ways.openDetails} />
-    </TvCatalogueScreen>
+      <TvMovieInfoPanel library={library} onPlay={ways.play} onDetails={ways.openDetails} />
+    </TvLibraryScreen>
   )
 }

@@ -1,13 +1,13 @@
-import type { StreamItem } from '../../../../core/catalogue'
+import type { StreamItem } from '../../../../core/catalog'
 import { openTitleDetails } from '../../../details/openTitleDetails'
 import { startPlayback } from '../../../player/startPlayback'
 import type { AppObjects } from '../../../window/AppObjects'
 import { bilingual } from '../../../window/language'
 import { openActionSheet, SheetItemHeader } from '../TvActionSheet'
-import type { TvCatalogue } from '../TvCatalogueScreen'
+import type { TvLibrary } from '../TvLibraryScreen'
 
 /** What the TV's films lead to. The focus comes back to the film. */
-export function movieWays(app: AppObjects, { screen, focus }: TvCatalogue) {
+export function movieWays(app: AppObjects, { screen, focus }: TvLibrary) {
   const { favorites } = app.catalog
   const play = async (film: StreamItem) => {
     await startPlayback(app, { type: 'movie', film }, { from: 'whereLeft' })

@@ -1,6 +1,6 @@
 import { makeAutoObservable, observable, observableRef, reaction, runInAction, when } from 'mobx'
 import { seriesStreamUrlFor } from '../../../../core/addresses/seriesAddress'
-import { type SeriesEpisode, type StreamItem, streamItemKey } from '../../../../core/catalogue'
+import { type SeriesEpisode, type StreamItem, streamItemKey } from '../../../../core/catalog'
 import { Latest } from '../../../../core/latest'
 import type { EpisodePlace } from '../../../../core/player/episodes'
 import { sortedSeasonKeys } from '../../../../core/titles/seasons'
@@ -8,7 +8,7 @@ import { unfinishedEpisodePlace } from '../../../../core/watching/resume'
 import { SeriesSeasons } from '../../../details/SeriesSeasons'
 import { startPlayback } from '../../../player/startPlayback'
 import type { AppObjects } from '../../../window/AppObjects'
-import type { TvCatalogueState } from '../TvCatalogueState'
+import type { TvLibraryState } from '../TvLibraryState'
 
 /** Who only passes over a series asks its server for nothing. */
 const restMs = 400
@@ -21,11 +21,11 @@ export class SeriesPreview {
   /** Where the viewer has been in each series since the screen was opened. */
   private readonly places = observable.map<string, EpisodePlace>([], { deep: false })
   readonly #app: AppObjects
-  readonly #screen: TvCatalogueState
+  readonly #screen: TvLibraryState
   readonly #plays = new Latest()
   readonly #prefetches = new Latest()
 
-  constructor(app: AppObjects, screen: TvCatalogueState) {
+  constructor(app: AppObjects, screen: TvLibraryState) {
     this.#app = app
     this.#screen = screen
     makeAutoObservable<this, 'places'>(

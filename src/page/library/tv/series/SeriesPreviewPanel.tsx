@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { type RefObject, useEffect, useRef, useState } from 'react'
-import { additionalInfo, type StreamItem } from '../../../../core/catalogue'
+import { additionalInfo, type StreamItem } from '../../../../core/catalog'
 import { formatRemainingTime } from '../../../../core/time/formatRemainingTime'
 import { twoDigits } from '../../../../core/time/playbackTime'
 import { cleanEpisodeTitle } from '../../../../core/titles/seasons'
@@ -13,13 +13,13 @@ import { Icon } from '../../../ui/icons/Icon'
 import { VersionStrip } from '../../../ui/posters/VersionStrip'
 import { ProgressRing } from '../../../ui/states/ProgressRing'
 import { useCatalog } from '../../../window/AppObjects'
-import type { TvCatalogue } from '../TvCatalogueScreen'
+import type { TvLibrary } from '../TvLibraryScreen'
 import { lastWatchedLine } from './lastWatchedLine'
 import type { SeriesPreview } from './SeriesPreview'
 import styles from './SeriesPreviewPanel.module.css'
 
 interface Props {
-  catalogue: TvCatalogue
+  library: TvLibrary
   preview: SeriesPreview
   onPlay: (index: number) => void
   onDetails: (series: StreamItem) => void
@@ -27,12 +27,12 @@ interface Props {
 
 /** Beside the series: the one that has the focus, and the way to its episodes. */
 export const SeriesPreviewPanel = observer((props: Props) => {
-  const series = props.catalogue.screen.selected
+  const series = props.library.screen.selected
   const [details] = useState(() => new FocusNode('tv_series_preview_open'))
   const [chip] = useState(() => new FocusNode('tv_series_chip_0'))
   const chips = useRef<SeasonChips>(null)
-  const { catalogue, preview } = props
-  const { focus } = catalogue
+  const { library, preview } = props
+  const { focus } = library
   useEffect(() => {
     focus.enterPanel = () => {
       // Those of the series before may still be there.
@@ -48,7 +48,7 @@ export const SeriesPreviewPanel = observer((props: Props) => {
 
   if (!series) return <p className={styles.nothing}>Selecciona una serie</p>
   const focusBelowActions = () => {
-    if (catalogue.screen.versions.length > 1) focus.versions.nodeAt(0).focus()
+    if (library.screen.versions.length > 1) focus.versions.nodeAt(0).focus()
     else chips.current?.focusSelected()
   }
   return (
@@ -56,10 +56,10 @@ export const SeriesPreviewPanel = observer((props: Props) => {
       <Heading {...props} series={series} details={details} onDown={focusBelowActions} />
       <LastWatched preview={preview} />
       <VersionStrip
-        versions={catalogue.screen.versions}
+        versions={library.screen.versions}
         current={series}
         nodeFor={index => focus.versions.nodeAt(index)}
-        onSelect={catalogue.screen.selectVersion}
+        onSelect={library.screen.selectVersion}
         onUp={() => details.focus()}
         onDown={() => chips.current?.focusSelected()}
       />
@@ -76,7 +76,7 @@ interface PartProps extends Props {
 
 const Heading = observer(
   ({
-    catalogue,
+    library,
     series,
     details,
     onDetails,
@@ -102,7 +102,7 @@ const Heading = observer(
             label="Detalles"
             height={30}
             onSelect={() => onDetails(series)}
-            onLeft={() => catalogue.focus.focusGrid()}
+            onLeft={() => library.focus.focusGrid()}
             onRight={() => favorite.focus()}
             onDown={onDown}
           />
@@ -148,9 +148,9 @@ const LastWatched = observer(({ preview }: Pick<Props, 'preview'>) => {
 })
 
 /** Of the series, or of the episode that has the focus. */
-const Texts = observer(({ catalogue, preview, series }: PartProps) => {
+const Texts = observer(({ library, preview, series }: PartProps) => {
   const { episodes, place, seasons } = preview
-  const episode = catalogue.focus.zone === 'episodes' ? episodes[place.index] : undefined
+  const episode = library.focus.zone === 'episodes' ? episodes[place.index] : undefined
   const text = episode?.plot?.trim() || seasons?.info?.plot?.trim()
   return (
     <>
@@ -174,7 +174,7 @@ interface SeasonsProps extends PartProps {
   onUp: () => void
 }
 
-const Seasons = observer(({ catalogue, preview, series, onPlay, chip, chips, onUp }: SeasonsProps) => {
+const Seasons = observer(({ library, preview, series, onPlay, chip, chips, onUp }: SeasonsProps) => {
   const [firstEpisode] = useState(() => new FocusNode('tv_series_ep_0'))
   const { seasons, place, episodes } = preview
   if (!seasons || seasons.phase === 'loading') {
@@ -196,7 +196,7 @@ const Seasons = observer(({ catalogue, preview, series, onPlay, chip, chips, onU
           selected={place.seasonKey}
           firstNode={chip}
           onSelect={preview.selectSeason}
-          onLeft={() => catalogue.focus.focusGrid()}
+          onLeft={() => library.focus.focusGrid()}
           onUp={onUp}
           onDown={() => firstEpisode.focus()}
         />

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { TvSeriesTile } from '../../../ui/tiles/TvPosterTile'
 import { useAppObjects } from '../../../window/AppObjects'
 import { useSectionVisits } from '../../../window/SectionScope'
-import { TvCatalogueScreen, useTvCatalogue } from '../TvCatalogueScreen'
+import { TvLibraryScreen, useTvLibrary } from '../TvLibraryScreen'
 import { SeriesPreview } from './SeriesPreview'
 import { SeriesPreviewPanel } from './SeriesPreviewPanel'
 import { seriesWays } from './seriesWays'
@@ -29,15 +29,15 @@ const hints = {
 /** The series on the TV. */
 export const TvSeriesBrowserScreen = () => {
   const app = useAppObjects()
-  const catalogue = useTvCatalogue('series')
-  const { screen } = catalogue
+  const library = useTvLibrary('series')
+  const { screen } = library
   const [preview] = useState(() => new SeriesPreview(app, screen))
-  const [ways] = useState(() => seriesWays(app, catalogue, preview))
+  const [ways] = useState(() => seriesWays(app, library, preview))
   useEffect(() => preview.follow(), [preview])
   useSectionVisits({ onHidden: preview.leave })
   return (
-    <TvCatalogueScreen
-      catalogue={catalogue}
+    <TvLibraryScreen
+      library={library}
       Tile={TvSeriesTile}
       aspectRatio={2 / 3}
       onSelect={ways.select}
@@ -45,11 +45,11 @@ export const TvSeriesBrowserScreen = () => {
       hints={hints}
     >
       <SeriesPreviewPanel
-        catalogue={catalogue}
+        library={library}
         preview={preview}
         onPlay={ways.play}
         onDetails={ways.openDetails}
       />
-    </TvCatalogueScreen>
+    </TvLibraryScreen>
   )
 }

@@ -1,4 +1,4 @@
-import type { WatchHistory } from '../../../../core/catalogue'
+import type { WatchHistory } from '../../../../core/catalog'
 import { isWatchFinished } from '../../../../core/watching/resume'
 
 export interface LastWatchedLine {

@@ -1,12 +1,12 @@
-import type { StreamItem } from '../../../../core/catalogue'
+import type { StreamItem } from '../../../../core/catalog'
 import { openTitleDetails } from '../../../details/openTitleDetails'
 import type { AppObjects } from '../../../window/AppObjects'
 import { openActionSheet, SheetItemHeader } from '../TvActionSheet'
-import type { TvCatalogue } from '../TvCatalogueScreen'
+import type { TvLibrary } from '../TvLibraryScreen'
 import type { SeriesPreview } from './SeriesPreview'
 
 /** What the TV's series lead to. The focus comes back to the series. */
-export function seriesWays(app: AppObjects, { screen, focus }: TvCatalogue, preview: SeriesPreview) {
+export function seriesWays(app: AppObjects, { screen, focus }: TvLibrary, preview: SeriesPreview) {
   const { favorites } = app.catalog
   const openDetails = async (series: StreamItem) => {
     await openTitleDetails(app, series)

@@ -5,7 +5,7 @@ import { useCatalog } from '../../../window/AppObjects'
 import { ChosenTitles } from '../ChosenTitles'
 import type { ExploreState } from '../ExploreState'
 import { ResultsHeading } from '../ResultsHeading'
-import { CatalogueResultRow } from './CatalogueResultRow'
+import { CatalogResultRow } from './CatalogResultRow'
 import styles from './ExploreResultsView.module.css'
 import { PagedTitleRow, ResultsLoadingGrid } from './PagedTitleRow'
 
@@ -46,9 +46,9 @@ const VoiceResults = observer(({ explore }: { explore: ExploreState }) => {
   return (
     <div className={styles.rows} key={query}>
       <ResultsHeading explore={explore} />
-      <CatalogueResultRow title="📡  TV EN VIVO" items={live} />
-      <CatalogueResultRow title="🎬  PELÍCULAS" items={movies} />
-      <CatalogueResultRow title="📺  SERIES" items={series} />
+      <CatalogResultRow title="📡  TV EN VIVO" items={live} />
+      <CatalogResultRow title="🎬  PELÍCULAS" items={movies} />
+      <CatalogResultRow title="📺  SERIES" items={series} />
     </div>
   )
 })

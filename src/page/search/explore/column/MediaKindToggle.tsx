@@ -1,4 +1,4 @@
-import type { TitleKind } from '../../../../core/catalogue'
+import type { TitleKind } from '../../../../core/catalog'
 import { FocusTarget } from '../../../ui/focus'
 import { Icon } from '../../../ui/icons/Icon'
 import styles from './MediaKindToggle.module.css'

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import type { TitleKind } from '../../../../core/catalogue'
+import type { TitleKind } from '../../../../core/catalog'
 import { genres } from '../../../../core/discovery/genres'
 import type { TmdbItem } from '../../../../core/discovery/tmdbItem'
 import { useOwnCopy } from '../../../discovery/useIsOwned'

@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
-import { type StreamItem, streamItemKey } from '../../../../core/catalogue'
+import { type StreamItem, streamItemKey } from '../../../../core/catalog'
 import type { AiSearchResult } from '../../../../device/api'
-import { openCatalogueItem } from '../../../discovery/openCatalogueItem'
+import { openCatalogItem } from '../../../discovery/openCatalogItem'
 import type { ChannelZapList } from '../../../player/startPlayback'
 import { FocusTarget } from '../../../ui/focus'
 import { Icon } from '../../../ui/icons/Icon'
@@ -130,7 +130,7 @@ const ResultRow = ({ item, zapList }: { item: StreamItem; zapList: ChannelZapLis
     <FocusTarget
       label={item.name}
       className={styles.item}
-      onSelect={() => void openCatalogueItem(app, item, { channelList: zapList })}
+      onSelect={() => void openCatalogItem(app, item, { channelList: zapList })}
     >
       <span className={styles.kind}>
         <Icon name={kindIcon(item.type)} size={15} />

@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
-import { type StreamItem, streamItemKey } from '../../../../core/catalogue'
+import { type StreamItem, streamItemKey } from '../../../../core/catalog'
 import { shownTitle } from '../../../../core/titles/shownTitle'
-import { openCatalogueItem } from '../../../discovery/openCatalogueItem'
+import { openCatalogItem } from '../../../discovery/openCatalogItem'
 import { Icon } from '../../../ui/icons/Icon'
 import { ProgressRing } from '../../../ui/states/ProgressRing'
 import { StateMessage } from '../../../ui/states/StateMessage'
@@ -79,7 +79,7 @@ const Pick = ({ item }: { item: StreamItem }) => {
     <SearchSuggestionCard
       title={shownTitle(item.name)}
       picture={item.logo}
-      onSelect={() => void openCatalogueItem(app, item)}
+      onSelect={() => void openCatalogItem(app, item)}
     />
   )
 }

@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { type ContentKind, streamTypeOf, type WatchProgressRecord } from '../../../core/catalogue'
+import { type ContentKind, streamTypeOf, type WatchProgressRecord } from '../../../core/catalog'
 import type { ManualClock } from '../../../core/clock'
 import type { PreferenceValue } from '../../../core/preferences'
-import type { CatalogueSearch } from '../../../device/api'
+import type { CatalogSearch } from '../../../device/api'
 import { allGroups } from '../../data/CatalogSection'
 import { openCatalog } from '../../data/catalog.fixture'
-import { CatalogueScreenState } from './CatalogueScreenState'
+import { CatalogScreenState } from './CatalogScreenState'
 
 const channels = ['ES| Cine', 'ES| Deportes', 'FR Info'].flatMap(categoryName =>
   [1, 2].map(number => ({ name: `${categoryName.slice(4)} ${number}`, categoryName })),
@@ -36,13 +36,13 @@ async function openScreen({
     showGroupFilterManagerDialog: async () => ({ include: [], exclude: ['ES'] }),
     showGroupFilterFromGroupDialog: async () => undefined,
   }
-  const searchCatalogueWithAi = vi.fn<CatalogueSearch['searchCatalogueWithAi']>()
-  const search = { searchCatalogueWithAi }
-  const screen = new CatalogueScreenState(kind, { catalog, data, search, preferences, flags }, dialogs)
+  const searchCatalogWithAi = vi.fn<CatalogSearch['searchCatalogWithAi']>()
+  const search = { searchCatalogWithAi }
+  const screen = new CatalogScreenState(kind, { catalog, data, search, preferences, flags }, dialogs)
   onTestFinished(screen.follow())
   const shows = (...names: string[]) =>
     vi.waitFor(() => expect(screen.items.map(({ name }) => name)).toEqual(names))
-  return { ...opened, screen, shows, itemNamed, watch, searchCatalogueWithAi }
+  return { ...opened, screen, shows, itemNamed, watch, searchCatalogWithAi }
 }
 
 test.each([
@@ -153,14 +153,14 @@ test('the search beside the list looks everywhere, whatever tab is open, until o
 })
 
 test('a phrase is searched for once it is complete, and shows what it means until a tab is tapped', async () => {
-  const { screen, shows, itemNamed, searchCatalogueWithAi } = await openScreen({ kind: 'movies' })
+  const { screen, shows, itemNamed, searchCatalogWithAi } = await openScreen({ kind: 'movies' })
   const other = { ...itemNamed('Cine 1'), providerId: 99 }
   const movies = [itemNamed('nfo 1'), other]
-  searchCatalogueWithAi.mockResolvedValue({ result: { live: [], series: [], movies } })
+  searchCatalogWithAi.mockResolvedValue({ result: { live: [], series: [], movies } })
   await vi.waitFor(() => expect(screen.items).toHaveLength(6))
   screen.searchByPhrase()
   screen.runLibrarySearch('algo de risa')
-  expect([screen.items.length, searchCatalogueWithAi.mock.calls.length]).toEqual([6, 0])
+  expect([screen.items.length, searchCatalogWithAi.mock.calls.length]).toEqual([6, 0])
   screen.searchByPhrase()
   await shows('nfo 1')
   expect([screen.tab, screen.phrases.isOn]).toEqual(['all', true])

@@ -1,8 +1,8 @@
-import type { ContentKind } from '../../../core/catalogue'
+import type { ContentKind } from '../../../core/catalog'
 import type { UserPreferences } from '../../../core/userPreferences'
 
 /** What differs between the TV screens of channels, films and series before anything is chosen. */
-export interface TvCatalogueTraits {
+export interface TvLibraryTraits {
   /** Begins the labels of what can have the focus: of single places and of the rows, cells and versions. */
   label: string
   poolLabel: string
@@ -22,7 +22,7 @@ export interface TvCatalogueTraits {
 
 const counted = (one: string, many: string) => (count: number) => `${count} ${count === 1 ? one : many}`
 
-export const tvCatalogueTraits: Record<ContentKind, TvCatalogueTraits> = {
+export const tvLibraryTraits: Record<ContentKind, TvLibraryTraits> = {
   live: {
     label: 'tv_live',
     poolLabel: 'tv_live',

@@ -6,15 +6,15 @@ import { FocusNode } from '../../ui/focus'
 import { SearchField } from '../../ui/forms/SearchField'
 import { HeaderIconButton, MetallicTitle } from '../../ui/frame'
 import { useDeviceLayout, windowLayout } from '../../window/layout'
-import styles from './CatalogueHeader.module.css'
-import type { CatalogueScreenState } from './CatalogueScreenState'
-import { CatalogueTabs } from './CatalogueTabs'
+import styles from './CatalogHeader.module.css'
+import type { CatalogScreenState } from './CatalogScreenState'
+import { CatalogTabs } from './CatalogTabs'
 
 /** On a phone on its side every line counts. */
 export const hasTabsInHeader = (): boolean => windowLayout.height < 480
 
-/** Title and actions of a catalogue screen, or the search field in their place. */
-export const CatalogueHeader = observer(({ screen }: { screen: CatalogueScreenState }) => {
+/** Title and actions of a catalog screen, or the search field in their place. */
+export const CatalogHeader = observer(({ screen }: { screen: CatalogScreenState }) => {
   const { traits } = screen
   const { width } = useDeviceLayout()
   const [field] = useState(() => new FocusNode(`${screen.kind}_search`))
@@ -32,7 +32,7 @@ export const CatalogueHeader = observer(({ screen }: { screen: CatalogueScreenSt
     <header key="title" className={styles.header}>
       <div className={styles.title} data-tabs={hasTabsInHeader() || undefined}>
         <MetallicTitle text={traits.title} fontSize={width >= 760 ? 19 : 18} letterSpacing={1.8} />
-        {hasTabsInHeader() && <CatalogueTabs screen={screen} />}
+        {hasTabsInHeader() && <CatalogTabs screen={screen} />}
       </div>
       <MicrophoneButton voice={screen.voice} />
       <HeaderIconButton icon="search" tooltip={traits.searchTooltip} onSelect={openSearch} />
@@ -41,7 +41,7 @@ export const CatalogueHeader = observer(({ screen }: { screen: CatalogueScreenSt
   )
 })
 
-const HeaderSearch = observer(({ screen, node }: { screen: CatalogueScreenState; node: FocusNode }) => (
+const HeaderSearch = observer(({ screen, node }: { screen: CatalogScreenState; node: FocusNode }) => (
   <SearchField
     node={node}
     isPlain

@@ -1,23 +1,23 @@
 import { makeAutoObservable, reaction, runInAction, when } from 'mobx'
-import type { ContentKind, StreamItem } from '../../../core/catalogue'
+import type { ContentKind, StreamItem } from '../../../core/catalog'
 import { listPreference, type Preferences, textPreference } from '../../../core/preferences'
-import type { CatalogueSearch, DataApi } from '../../../device/api'
+import type { CatalogSearch, DataApi } from '../../../device/api'
 import { allGroups, type CatalogSection, type SectionFilter } from '../../data/CatalogSection'
 import type { CatalogState } from '../../data/CatalogState'
 import { type ImportFlags, importFlags } from '../../data/importFlags'
 import { VoiceInput } from '../../search/voice/VoiceInput'
 import { hapticMedium } from '../../ui/haptics'
 import type { ListPlace } from '../../ui/lists'
-import { CatalogueGroups } from '../groups/CatalogueGroups'
+import { CatalogGroups } from '../groups/CatalogGroups'
 import { groupFilterDialogs } from '../groups/groupFilterDialogs'
-import { type CatalogueTraits, catalogueTraits } from './catalogueTraits'
+import { type CatalogTraits, catalogTraits } from './catalogTraits'
 import { PhraseSearch } from './PhraseSearch'
 import { RecentItems } from './RecentItems'
 
-export interface CatalogueServices {
+export interface CatalogServices {
   catalog: CatalogState
   data: DataApi
-  search: CatalogueSearch
+  search: CatalogSearch
   preferences: Preferences
   flags?: ImportFlags
 }
@@ -29,10 +29,10 @@ export type LibrarySearchScope = 'all' | 'favorites'
 const groupNamesLimitMs = 3000
 
 /** What the phone and tablet screen of one kind shows: tab, group, search, and the groups beside it. */
-export class CatalogueScreenState {
+export class CatalogScreenState {
   readonly kind: ContentKind
-  readonly traits: CatalogueTraits
-  readonly groups: CatalogueGroups
+  readonly traits: CatalogTraits
+  readonly groups: CatalogGroups
   readonly recents: RecentItems
   readonly voice: VoiceInput
   /** Another way to search beside the list. */
@@ -57,15 +57,15 @@ export class CatalogueScreenState {
 
   constructor(
     kind: ContentKind,
-    { catalog, data, search, preferences, flags = importFlags }: CatalogueServices,
+    { catalog, data, search, preferences, flags = importFlags }: CatalogServices,
     dialogs = groupFilterDialogs,
   ) {
     this.kind = kind
-    this.traits = catalogueTraits[kind]
+    this.traits = catalogTraits[kind]
     this.#catalog = catalog
     this.#preferences = preferences
     this.#flags = flags
-    this.groups = new CatalogueGroups(kind, catalog, dialogs)
+    this.groups = new CatalogGroups(kind, catalog, dialogs)
     this.recents = new RecentItems(kind, catalog, data, preferences)
     this.voice = new VoiceInput(words => this.searchFor(words))
     this.phrases = new PhraseSearch(kind, search)
@@ -123,7 +123,7 @@ export class CatalogueScreenState {
   }
 
   /**
-   * Keeps the screen in step with the catalogue until the returned function is called; `isShown` tells whether the user
+   * Keeps the screen in step with the catalog until the returned function is called; `isShown` tells whether the user
    * sees it.
    */
   follow(isShown: () => boolean = () => true): () => void {
@@ -269,7 +269,7 @@ export class CatalogueScreenState {
     return { group, search, favoritesOnly }
   }
 
-  private show(view: CatalogueScreenState['view']) {
+  private show(view: CatalogScreenState['view']) {
     this.view = view
     this.libraryQuery = ''
     this.phrases.forget()

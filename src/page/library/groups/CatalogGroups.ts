@@ -1,5 +1,5 @@
 import { makeAutoObservable } from 'mobx'
-import type { ContentKind } from '../../../core/catalogue'
+import type { ContentKind } from '../../../core/catalog'
 import { mergeReorderedGroups } from '../../../core/groups/mergeReorderedGroups'
 import type { CatalogState } from '../../data/CatalogState'
 import { hapticLight, hapticMedium } from '../../ui/haptics'
@@ -8,7 +8,7 @@ import { replaceSnackBar } from '../../ui/routes'
 import { type GroupFilterDialogs, GroupFilterState } from './GroupFilterState'
 
 /** The groups of one kind as phones and tablets offer them: without those that the group filter hides. */
-export class CatalogueGroups {
+export class CatalogGroups {
   readonly filter: GroupFilterState
   search = ''
   readonly #kind: ContentKind

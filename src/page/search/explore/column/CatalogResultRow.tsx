@@ -1,8 +1,8 @@
 import { useState } from 'react'
-import { type StreamItem, streamItemKey } from '../../../../core/catalogue'
+import { type StreamItem, streamItemKey } from '../../../../core/catalog'
 import { shownTitle } from '../../../../core/titles/shownTitle'
 import { openTitleDetails } from '../../../details/openTitleDetails'
-import { openCatalogueItem } from '../../../discovery/openCatalogueItem'
+import { openCatalogItem } from '../../../discovery/openCatalogItem'
 import { Artwork } from '../../../ui/artwork/Artwork'
 import { FocusTarget } from '../../../ui/focus'
 import { Icon } from '../../../ui/icons/Icon'
@@ -10,13 +10,13 @@ import { MissingPicture } from '../../../ui/posters/missing'
 import { Poster } from '../../../ui/posters/Poster'
 import { useAppObjects } from '../../../window/AppObjects'
 import { kindIcon } from '../../kindIcon'
-import styles from './CatalogueResultRow.module.css'
+import styles from './CatalogResultRow.module.css'
 import { ResultsHeader, ShowMoreToggle } from './ShowMoreToggle'
 
 const firstCount = 12
 
 /** What a search has found of one kind, the best first. */
-export const CatalogueResultRow = ({ title, items }: { title: string; items: readonly StreamItem[] }) => {
+export const CatalogResultRow = ({ title, items }: { title: string; items: readonly StreamItem[] }) => {
   const [expanded, setExpanded] = useState(false)
   if (items.length === 0) return null
   const Tile = items[0]!.type === 'live' ? LiveResultTile : PosterResultTile
@@ -45,7 +45,7 @@ const LiveResultTile = ({ item }: { item: StreamItem }) => {
     <FocusTarget
       label={item.name}
       className={styles.channel}
-      onSelect={() => void openCatalogueItem(app, item, { entersHistory: false })}
+      onSelect={() => void openCatalogItem(app, item, { entersHistory: false })}
     >
       <div className={styles.logo}>
         <Artwork src={item.logo ?? undefined} fit="contain" fallback={<Icon name="live" size={24} />} />

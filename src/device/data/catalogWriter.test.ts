@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { newStreamItem } from '../../core/catalogue'
-import { CatalogueWriter } from './catalogueWriter'
+import { newStreamItem } from '../../core/catalog'
+import { CatalogWriter } from './catalogWriter'
 import { items, openTestStore, type TestStoreOptions } from './store.fixture'
 import { storeItems } from './storeItems.fixture'
 import { countStreamsByType, findStreamsPage, getStreamsByIds } from './streams'
@@ -8,7 +8,7 @@ import { retireUnfinishedImports } from './upkeep'
 
 async function openWriter(options?: TestStoreOptions) {
   const store = await openTestStore(options)
-  const writer = new CatalogueWriter(store.storeOptions)
+  const writer = new CatalogWriter(store.storeOptions)
   onTestFinished(() => writer.close())
   const names = () =>
     findStreamsPage(store.connection, { providerId: store.provider.id, type: 'movie', limit: 100 }).map(
@@ -19,8 +19,8 @@ async function openWriter(options?: TestStoreOptions) {
 
 test('the old list is shown until the new one is whole', async () => {
   const { writer, provider, names, connection } = await openWriter({ isTvDevice: true })
-  await storeItems(writer.replaceCatalogue(provider.id), items(2, { name: 'Old' }))
-  const arriving = writer.replaceCatalogue(provider.id)
+  await storeItems(writer.replaceCatalog(provider.id), items(2, { name: 'Old' }))
+  const arriving = writer.replaceCatalog(provider.id)
   const list = items(4001, { name: 'New' })
   await arriving.put(list)
   expect(names()).toEqual(['Old', 'Old'])
@@ -40,7 +40,7 @@ test('a failed import leaves the old list whole', async () => {
 test('a kind is replaced alone, and no items leave it as it was', async () => {
   const { writer, provider, connection } = await openWriter()
   const series = newStreamItem({ type: 'series', name: 'Serie', url: 'http://h/1', categoryName: 'S' })
-  await storeItems(writer.replaceCatalogue(provider.id), [...items(2), series])
+  await storeItems(writer.replaceCatalog(provider.id), [...items(2), series])
   await storeItems(writer.replaceKind(provider.id, 'movie'), items(3))
   await storeItems(writer.replaceKind(provider.id, 'movie'), [])
   expect(countStreamsByType(connection, provider.id)).toEqual({ live: 0, movie: 3, series: 1 })
@@ -63,13 +63,13 @@ test('items that arrive bit by bit appear together, or not at all', async () => 
 test('without room for two lists the old one goes first', async () => {
   const { writer, provider, names, connection } = await openWriter({ maxSizeMiB: 8 })
   const large = (name: string) => items(9000, { name, rawData: 'x'.repeat(500) })
-  await storeItems(writer.replaceCatalogue(provider.id), large('Old'))
-  await storeItems(writer.replaceCatalogue(provider.id), large('New'))
+  await storeItems(writer.replaceCatalog(provider.id), large('Old'))
+  await storeItems(writer.replaceCatalog(provider.id), large('New'))
   expect(countStreamsByType(connection, provider.id).movie).toBe(9000)
   expect(new Set(names())).toEqual(new Set(['New']))
 
   await expect(
-    storeItems(writer.replaceCatalogue(provider.id), items(20_000, { rawData: 'x'.repeat(500) })),
+    storeItems(writer.replaceCatalog(provider.id), items(20_000, { rawData: 'x'.repeat(500) })),
   ).rejects.toMatchObject({ code: 'SQLITE_FULL' })
 })
 
@@ -94,7 +94,7 @@ test('a provider that was deleted during its import stays deleted', async () => 
 
 test('the end of an import brings count and group names up to date', async () => {
   const { writer, provider, providers } = await openWriter()
-  await storeItems(writer.replaceCatalogue(provider.id), [...items(2), ...items(1, { type: 'live' })])
+  await storeItems(writer.replaceCatalog(provider.id), [...items(2), ...items(1, { type: 'live' })])
   expect(await writer.finishImport(provider.id)).toBe(3)
   expect(await providers.byId(provider.id)).toMatchObject({ channelCount: 3 })
 })

@@ -1,7 +1,7 @@
-import type { ContentKind } from '../../../core/catalogue'
+import type { ContentKind } from '../../../core/catalog'
 
 /** What differs between the phone and tablet screens of channels, films and series. */
-export interface CatalogueTraits {
+export interface CatalogTraits {
   title: string
   /** Of the row that leads back from a group to everything. */
   allGroupsLabel: string
@@ -44,7 +44,7 @@ const library = {
   namesViewMode: true,
 }
 
-export const catalogueTraits: Record<ContentKind, CatalogueTraits> = {
+export const catalogTraits: Record<ContentKind, CatalogTraits> = {
   live: {
     title: 'TV',
     allGroupsLabel: 'TODOS',

@@ -1,7 +1,7 @@
 /** What a provider offers, before it is put into the form of a list or an account. */
-export interface Catalogue {
+export interface Catalog {
   groups: Record<Kind, Group[]>
-  /** Iterables, so that large catalogues need not be held in memory. */
+  /** Iterables, so that large catalogs need not be held in memory. */
   channels: Iterable<Channel>
   films: Iterable<Film>
   shows: Iterable<Show>

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import type { ContentKind, StreamItem } from '../../../core/catalogue'
+import type { ContentKind, StreamItem } from '../../../core/catalog'
 import { FocusScope, onKeys } from '../../ui/focus'
 import { TwoPaneLayout } from '../../ui/frame'
 import type { TwoPaneMetrics } from '../../ui/frame/twoPaneMetrics'
@@ -11,16 +11,16 @@ import { useDeviceLayout, usesLandscapeLayout } from '../../window/layout'
 import { useSection } from '../../window/SectionScope'
 import { AllGroupsOverlay } from '../groups/AllGroupsOverlay'
 import { FavoriteGroupsOverlay } from '../groups/FavoriteGroupsOverlay'
-import { CatalogueHeader, hasTabsInHeader } from './CatalogueHeader'
-import { CatalogueItems, type GridShape } from './CatalogueItems'
-import styles from './CatalogueScreen.module.css'
-import { CatalogueScreenState } from './CatalogueScreenState'
-import { CatalogueTabs } from './CatalogueTabs'
+import { CatalogHeader, hasTabsInHeader } from './CatalogHeader'
+import { CatalogItems, type GridShape } from './CatalogItems'
+import styles from './CatalogScreen.module.css'
+import { CatalogScreenState } from './CatalogScreenState'
+import { CatalogTabs } from './CatalogTabs'
 import { EdgePanel, type EdgePanelPlace } from './EdgePanel'
 
-export interface CatalogueScreenProps {
-  /** From `useCatalogueScreen`. */
-  screen: CatalogueScreenState
+export interface CatalogScreenProps {
+  /** From `useCatalogScreen`. */
+  screen: CatalogScreenState
   /** One cell of the grid. It has the whole cell; a function that stays the same isn't called again for nothing. */
   tile: RenderItem<StreamItem>
   /** One line of the list that tablets offer in place of the grid. */
@@ -39,12 +39,12 @@ export interface CatalogueScreenProps {
   onBack?: (() => void) | undefined
 }
 
-/** The state behind a catalogue screen, in step with the catalogue while the screen is there. */
-export function useCatalogueScreen(kind: ContentKind): CatalogueScreenState {
+/** The state behind a catalog screen, in step with the catalog while the screen is there. */
+export function useCatalogScreen(kind: ContentKind): CatalogScreenState {
   const { catalog, device, preferences } = useAppObjects()
   const section = useSection()
   const { data, search } = device
-  const [screen] = useState(() => new CatalogueScreenState(kind, { catalog, data, search, preferences }))
+  const [screen] = useState(() => new CatalogScreenState(kind, { catalog, data, search, preferences }))
   useEffect(() => screen.follow(() => section?.isShown ?? true), [screen, section])
   return screen
 }
@@ -53,7 +53,7 @@ export function useCatalogueScreen(kind: ContentKind): CatalogueScreenState {
  * The frame that the phone and tablet screens of channels, films and series share: header with search, tabs, groups,
  * the list or grid, and a place for what is chosen.
  */
-export const CatalogueScreen = observer((props: CatalogueScreenProps) => {
+export const CatalogScreen = observer((props: CatalogScreenProps) => {
   const { screen } = props
   const { catalog } = useAppObjects()
   const { section, items, isRestored, showsRecents } = screen
@@ -71,14 +71,14 @@ export const CatalogueScreen = observer((props: CatalogueScreenProps) => {
         back: screen.openPanel ? screen.closePanel : screen.isSearchOpen ? screen.closeSearch : props.onBack,
       })}
     >
-      <CatalogueHeader screen={screen} />
+      <CatalogHeader screen={screen} />
       {isWaiting ? (
         <div className={styles.waiting}>
           <ProgressRing />
         </div>
       ) : (
         <div className={styles.body}>
-          <CatalogueBody {...props} />
+          <CatalogBody {...props} />
           <AllGroupsOverlay screen={screen} />
           <FavoriteGroupsOverlay screen={screen} />
         </div>
@@ -87,7 +87,7 @@ export const CatalogueScreen = observer((props: CatalogueScreenProps) => {
   )
 })
 
-const CatalogueBody = observer((props: CatalogueScreenProps) => {
+const CatalogBody = observer((props: CatalogScreenProps) => {
   const { screen, besideList, chosenPanel, chosenPanelPlace } = props
   if (usesLandscapeLayout(useDeviceLayout())) {
     return (
@@ -96,8 +96,8 @@ const CatalogueBody = observer((props: CatalogueScreenProps) => {
         left={besideList}
         right={metrics => (
           <div className={styles.column}>
-            <CatalogueTabs screen={screen} inPane />
-            <CatalogueItems {...props} showsList={screen.showsList} pane={metrics} />
+            <CatalogTabs screen={screen} inPane />
+            <CatalogItems {...props} showsList={screen.showsList} pane={metrics} />
           </div>
         )}
       />
@@ -106,8 +106,8 @@ const CatalogueBody = observer((props: CatalogueScreenProps) => {
   return (
     <EdgePanel place={chosenPanelPlace} content={chosenPanel}>
       <div className={styles.column}>
-        {!hasTabsInHeader() && <CatalogueTabs screen={screen} />}
-        <CatalogueItems {...props} showsList={false} />
+        {!hasTabsInHeader() && <CatalogTabs screen={screen} />}
+        <CatalogItems {...props} showsList={false} />
       </div>
     </EdgePanel>
   )

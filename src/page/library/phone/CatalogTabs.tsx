@@ -5,17 +5,17 @@ import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
 import { CrossFade } from '../../ui/motion'
 import { useDeviceLayout } from '../../window/layout'
-import type { CatalogueScreenState } from './CatalogueScreenState'
-import styles from './CatalogueTabs.module.css'
+import type { CatalogScreenState } from './CatalogScreenState'
+import styles from './CatalogTabs.module.css'
 
 interface Props {
-  screen: CatalogueScreenState
+  screen: CatalogScreenState
   /** Beside another pane: there the items can also be seen as a list. */
   inPane?: boolean
 }
 
-/** Where the items of a catalogue screen come from. Narrow windows keep the name of the first tab alone. */
-export const CatalogueTabs = observer(({ screen, inPane = false }: Props) => {
+/** Where the items of a catalog screen come from. Narrow windows keep the name of the first tab alone. */
+export const CatalogTabs = observer(({ screen, inPane = false }: Props) => {
   const isWide = useDeviceLayout().width >= 760
   const { tab } = screen
   const chip = (name: string, icon: IconName, selected: boolean, onSelect: () => void) => (
@@ -41,7 +41,7 @@ export const CatalogueTabs = observer(({ screen, inPane = false }: Props) => {
   )
 })
 
-const ViewSwitch = observer(({ screen }: { screen: CatalogueScreenState }) => {
+const ViewSwitch = observer(({ screen }: { screen: CatalogScreenState }) => {
   const { showsList, traits, toggleListView } = screen
   const tooltip = showsList ? 'Ver en cuadrícula' : 'Ver en lista'
   return (

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { type ComponentType, useCallback, useLayoutEffect, useRef } from 'react'
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { shownName } from '../../../core/titles/shownTitle'
 import { openPlaylistManager } from '../../sources/manager/openPlaylistManager'
 import { type FocusNode, FocusScope, onKeys } from '../../ui/focus'
@@ -11,9 +11,9 @@ import type { TvChannelTileProps } from '../../ui/tiles/TvChannelTile'
 import type { TvPosterTileProps } from '../../ui/tiles/TvPosterTile'
 import { useCatalog } from '../../window/AppObjects'
 import { confirmRemoveFromContinueWatching } from './confirmRemoveFromContinueWatching'
-import type { TvCatalogueFocus } from './TvCatalogueFocus'
-import styles from './TvCatalogueGrid.module.css'
-import type { TvCatalogueState } from './TvCatalogueState'
+import type { TvLibraryFocus } from './TvLibraryFocus'
+import styles from './TvLibraryGrid.module.css'
+import type { TvLibraryState } from './TvLibraryState'
 
 export interface TvGridProps {
   /** `TvChannelTile`, `TvMovieTile` or `TvSeriesTile`. */
@@ -26,8 +26,8 @@ export interface TvGridProps {
 }
 
 interface Props extends TvGridProps {
-  screen: TvCatalogueState
-  focus: TvCatalogueFocus
+  screen: TvLibraryState
+  focus: TvLibraryFocus
   columns: number
   tileWidth: number
 }
@@ -40,7 +40,7 @@ export const tileWidthOf = (gridWidth: number, columns: number) =>
 
 const stay = () => {}
 
-export const TvCatalogueGrid = observer(
+export const TvLibraryGrid = observer(
   ({ screen, focus, columns, tileWidth, Tile, aspectRatio, ...on }: Props) => {
     const { favorites } = useCatalog()
     const { onSelect, onMenu } = on
@@ -141,7 +141,7 @@ function useListKey(subject: string, isAtTop: () => boolean): number {
   return list.current.key
 }
 
-async function removeFromRecents(screen: TvCatalogueState, focus: TvCatalogueFocus, item: StreamItem) {
+async function removeFromRecents(screen: TvLibraryState, focus: TvLibraryFocus, item: StreamItem) {
   if (!(await confirmRemoveFromContinueWatching({ name: shownName(item) }))) return
   await screen.removeFromRecents(item)
   focus.focusGrid()

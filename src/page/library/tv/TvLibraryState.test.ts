@@ -1,18 +1,18 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { newStreamItem, streamTypeOf } from '../../../core/catalogue'
+import { newStreamItem, streamTypeOf } from '../../../core/catalog'
 import { ManualClock } from '../../../core/clock'
 import { userPreferencesKey } from '../../../core/userPreferences'
 import { allGroups } from '../../data/CatalogSection'
 import { openCatalog } from '../../data/catalog.fixture'
 import { groupChannelVariants } from './groupChannelVariants'
-import { TvCatalogueState } from './TvCatalogueState'
+import { TvLibraryState } from './TvLibraryState'
 import {
   gridColumnCount,
   tvCatalogGridWidth,
   tvCatalogGroupSidebarWidth,
   tvCatalogSidePanelWidth,
   tvLiveGridColumns,
-} from './tvCatalogueLayout'
+} from './tvLibraryLayout'
 
 const channels = ['ES| Cine', 'ES| Deportes', 'FR Info'].flatMap(categoryName =>
   [1, 2].map(number => ({ name: `${categoryName.split(' ')[1]} ${number}`, categoryName })),
@@ -44,7 +44,7 @@ async function openScreen({
     showGroupFilterManagerDialog: async () => ({ include: [], exclude: ['ES'] }),
     showGroupFilterFromGroupDialog: async () => undefined,
   }
-  const screen = new TvCatalogueState('live', { catalog, data, clock }, dialogs)
+  const screen = new TvLibraryState('live', { catalog, data, clock }, dialogs)
   onTestFinished(screen.follow())
   const shows = (...names: string[]) =>
     vi.waitFor(() => expect(screen.items.map(({ name }) => name)).toEqual(names))

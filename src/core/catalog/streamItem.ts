@@ -2,7 +2,7 @@
 export const streamTypes = ['live', 'movie', 'series', 'unknown'] as const
 export type StreamType = (typeof streamTypes)[number]
 
-/** The sections of the catalogue, in the words of the screens. */
+/** The sections of the catalog, in the words of the screens. */
 export type ContentKind = 'live' | 'movies' | 'series'
 
 /** What a details page shows. */
@@ -12,7 +12,7 @@ export function streamTypeOf(kind: ContentKind): StreamType {
   return kind === 'movies' ? 'movie' : kind
 }
 
-/** One catalogue entry of a provider: a channel, a film or a series. Times are milliseconds since the epoch. */
+/** One catalog entry of a provider: a channel, a film or a series. Times are milliseconds since the epoch. */
 export interface StreamItem {
   /** 0 until the item is stored. Changes with every import: `streamItemKey` is what names an item. */
   id: number

@@ -4,8 +4,8 @@ import type { TwoPaneMetrics } from '../../ui/frame'
 import { VirtualGrid, VirtualList } from '../../ui/lists'
 import { CrossFade } from '../../ui/motion'
 import { useWidth } from '../../ui/useWidth'
-import styles from './CatalogueItems.module.css'
-import type { CatalogueScreenProps } from './CatalogueScreen'
+import styles from './CatalogItems.module.css'
+import type { CatalogScreenProps } from './CatalogScreen'
 
 export interface GridShape {
   columns: number
@@ -21,7 +21,7 @@ export const columnsOfWidth = (width: number, widestCell: number, gap = 8): numb
   Math.max(1, Math.ceil((width + gap) / (widestCell + gap)))
 
 type Props = Pick<
-  CatalogueScreenProps,
+  CatalogScreenProps,
   'screen' | 'tile' | 'row' | 'rowHeight' | 'gridShape' | 'emptyState'
 > & {
   showsList: boolean
@@ -30,7 +30,7 @@ type Props = Pick<
 }
 
 /** What the open tab holds, as a grid or a list of any length. */
-export const CatalogueItems = observer((props: Props) => {
+export const CatalogItems = observer((props: Props) => {
   const { screen, showsList, pane, gridShape, emptyState } = props
   const place = useRef<HTMLDivElement>(null)
   const width = useWidth(() => place.current)

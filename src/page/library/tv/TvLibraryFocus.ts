@@ -1,16 +1,16 @@
 import { action, makeObservable, observable, when } from 'mobx'
-import type { StreamItem } from '../../../core/catalogue'
+import type { StreamItem } from '../../../core/catalog'
 import { FocusNode, FocusNodePool } from '../../ui/focus'
 import type { GroupPanelNodes } from '../groups/TvGroupPanel'
-import { type TvCatalogueState, tvBrowsePanels } from './TvCatalogueState'
+import { type TvLibraryState, tvBrowsePanels } from './TvLibraryState'
 
 /** Where the remote is, for the key hints. Only series have the last two. */
 export type TvFocusZone = 'sidebar' | 'toolbar' | 'grid' | 'preview' | 'seasons' | 'episodes'
 
 const modeLabels = { allGroups: 'all', favoriteGroups: 'my', favorites: 'fav', recents: 'recent' }
 
-/** The places of a TV catalogue screen that can have the focus, and the ways between them. */
-export class TvCatalogueFocus implements GroupPanelNodes {
+/** The places of a TV catalog screen that can have the focus, and the ways between them. */
+export class TvLibraryFocus implements GroupPanelNodes {
   zone: TvFocusZone = 'grid'
   /** In the order of the modes. */
   readonly modes: readonly FocusNode[]
@@ -27,9 +27,9 @@ export class TvCatalogueFocus implements GroupPanelNodes {
   readonly emptyAction: FocusNode
   /** Set by the panel beside the grid: its first place. */
   enterPanel: () => void = () => this.preview.focus()
-  readonly #screen: TvCatalogueState
+  readonly #screen: TvLibraryState
 
-  constructor(screen: TvCatalogueState) {
+  constructor(screen: TvLibraryState) {
     const { label, poolLabel } = screen.traits
     this.#screen = screen
     this.modes = tvBrowsePanels.map(panel => new FocusNode(`${label}_mode_${modeLabels[panel]}`))

@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../core/catalogue'
+import type { StreamItem } from '../../core/catalog'
 import { openTitleDetails } from '../details/openTitleDetails'
 import { type ChannelZapList, startPlayback } from '../player/startPlayback'
 import type { AppObjects } from '../window/AppObjects'
@@ -17,7 +17,7 @@ interface OpenOptions {
  * Opens what a search has found in the user's lists: a channel and a film (from its start) in the player, a series on its
  * page. Resolves when that is closed again.
  */
-export async function openCatalogueItem(
+export async function openCatalogItem(
   app: AppObjects,
   item: StreamItem,
   { channelList, entersHistory = true, returnsToOpener }: OpenOptions = {},

@@ -1,4 +1,4 @@
-import type { StreamItem, StreamType } from '../../core/catalogue'
+import type { StreamItem, StreamType } from '../../core/catalog'
 import type { Connection } from './connection'
 import { EditionWriter, type PreparedItems, storePrepared } from './editionWriter'
 import { deleteRetiredStreams } from './retiredStreams'
@@ -8,7 +8,7 @@ import { isDatabaseFullError } from './storeErrors'
  * Writes new items of some kinds of a provider beside the old ones and shows them all at once at the end. Only when
  * the store has no room for both do the old ones go as soon as the first new ones are there.
  */
-export class CatalogueReplacement {
+export class CatalogReplacement {
   written = 0
   readonly #connection: Connection
   readonly #providerId: number

@@ -1,5 +1,5 @@
-import { type StreamItem, type StreamType, streamTypes } from '../../core/catalogue'
-import { CatalogueReplacement } from './catalogueReplacement'
+import { type StreamItem, type StreamType, streamTypes } from '../../core/catalog'
+import { CatalogReplacement } from './catalogReplacement'
 import { Connection, type StoreOptions } from './connection'
 import { GroupNameCache } from './groupNameCache'
 import * as groups from './groups'
@@ -12,7 +12,7 @@ import { titlesInStore, writeTitleIndex } from './titleIndex'
  * What the import thread writes with, over a connection of its own. Every write is a short turn, so that progress
  * saves of the database thread come in between; searches and pages go on all the time. Stored items get their `id`.
  */
-export class CatalogueWriter {
+export class CatalogWriter {
   readonly #connection: Connection
   readonly #documents: string
   #remaining: Promise<unknown> = Promise.resolve()
@@ -29,12 +29,12 @@ export class CatalogueWriter {
   }
 
   /** Replaces everything of the provider while its items arrive. */
-  replaceCatalogue(providerId: number): ArrivingItems {
+  replaceCatalog(providerId: number): ArrivingItems {
     return this.#replaceWhileArriving(providerId, streamTypes)
   }
 
   #replaceWhileArriving(providerId: number, types: readonly StreamType[]): ArrivingItems {
-    const replacement = new CatalogueReplacement(this.#connection, providerId, types)
+    const replacement = new CatalogReplacement(this.#connection, providerId, types)
     return {
       get written() {
         return replacement.written

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { newProvider, newStreamItem, type StreamItem } from '../../core/catalogue'
+import { newProvider, newStreamItem, type StreamItem } from '../../core/catalog'
 import { openTitleDetails } from '../details/openTitleDetails'
 import { startPlayback } from '../player/startPlayback'
 import type { AppObjects } from '../window/AppObjects'
-import { openCatalogueItem } from './openCatalogueItem'
+import { openCatalogItem } from './openCatalogItem'
 
 vi.mock('../player/startPlayback', () => ({ startPlayback: vi.fn(async () => ({})) }))
 vi.mock('../details/openTitleDetails', () => ({ openTitleDetails: vi.fn(async () => {}) }))
@@ -27,25 +27,25 @@ const zapList = () => {
 beforeEach(() => void vi.clearAllMocks())
 
 test('a channel plays at once, and soon the viewer zaps through its group', async () => {
-  await openCatalogueItem(app, group[1]!)
+  await openCatalogItem(app, group[1]!)
   expect(zapList()?.label).toBe('ES | Noticias')
   await vi.waitFor(() => expect(names(zapList()?.channels)).toEqual(['Uno', 'Dos']))
 })
 
 test('the channels of a search come before those of the group; without a group there are none', async () => {
   const channelList = { label: 'Resultados', channels: [group[0]!] }
-  await openCatalogueItem(app, group[0]!, { channelList })
+  await openCatalogItem(app, group[0]!, { channelList })
   expect(zapList()).toBe(channelList)
   vi.clearAllMocks()
-  await openCatalogueItem(app, item('live', 'Solo', ' '))
+  await openCatalogItem(app, item('live', 'Solo', ' '))
   expect(zapList()).toBeUndefined()
 })
 
 test('a film begins at its start and a series shows its page', async () => {
-  await openCatalogueItem(app, item('movie', 'Marea'))
+  await openCatalogItem(app, item('movie', 'Marea'))
   expect(played()[0]!.options).toMatchObject({ from: 'start', entersHistory: false })
   const series = item('series', 'Puerto')
-  await openCatalogueItem(app, series)
+  await openCatalogItem(app, series)
   expect(openTitleDetails).toHaveBeenCalledExactlyOnceWith(app, series)
   expect(startPlayback).toHaveBeenCalledOnce()
 })

@@ -12,7 +12,7 @@ const posters = Object.values(samples).filter(({ logo }) => !logo || logo.starts
 const films = Array.from({ length: 100_000 }, (_, i) => ({ ...posters[i % posters.length]!, number: i }))
 
 /** A hundred thousand films, to feel how quickly the focus moves. */
-export const Catalogue = () => {
+export const Catalog = () => {
   const { tvLayout, width } = useDeviceLayout()
   const [nodes] = useState(() => new FocusNodePool('film'))
   const [favorites, setFavorites] = useState<ReadonlySet<number>>(new Set([2]))
@@ -23,7 +23,7 @@ export const Catalogue = () => {
     showSnackBar(next.has(number) ? 'Añadido a favoritos ❤️' : 'Eliminado de favoritos')
   }
   return (
-    <div className={styles.catalogue}>
+    <div className={styles.catalog}>
       <VirtualGrid items={films} columns={width < 600 ? 3 : 5} aspectRatio={2 / 3} nodes={nodes}>
         {(film, _, node) => {
           const begun = film.number % 7 === 0

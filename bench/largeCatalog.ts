@@ -1,4 +1,4 @@
-import { newStreamItem, type StreamItem, type StreamType } from '../src/core/catalogue'
+import { newStreamItem, type StreamItem, type StreamType } from '../src/core/catalog'
 import { type Random, seededRandom } from '../src/core/random'
 
 const syllables = 'la mo ri ten sa go nu ver del cor pi lu mar tes on ka fi ba ro den'.split(' ')
@@ -21,7 +21,7 @@ const sizes = {
 }
 
 /** 300,000 items as a large provider has them. */
-export function largeCatalogue(seed = 1): StreamItem[] {
+export function largeCatalog(seed = 1): StreamItem[] {
   const random = seededRandom(seed)
   const number = (below: number) => Math.floor(random() * below)
   const title = titleMaker(random)

@@ -1,21 +1,21 @@
 import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
-import { type ContentKind, type StreamItem, streamItemKey, streamItemKeys } from '../../../core/catalogue'
+import { type ContentKind, type StreamItem, streamItemKey, streamItemKeys } from '../../../core/catalog'
 import { type Clock, SingleTimer, systemClock } from '../../../core/clock'
 import type { DataApi } from '../../../device/api'
 import { allGroups, type CatalogSection, type SectionFilter } from '../../data/CatalogSection'
 import type { CatalogState } from '../../data/CatalogState'
-import { CatalogueGroups } from '../groups/CatalogueGroups'
+import { CatalogGroups } from '../groups/CatalogGroups'
 import type { GroupFilterDialogs } from '../groups/GroupFilterState'
 import { groupFilterDialogs } from '../groups/groupFilterDialogs'
 import { type FoldedItems, groupChannelVariants } from './groupChannelVariants'
-import { type TvCatalogueTraits, tvCatalogueTraits } from './tvCatalogueTraits'
+import { type TvLibraryTraits, tvLibraryTraits } from './tvLibraryTraits'
 import { WatchMarks } from './WatchMarks'
 
 /** The modes above the grid. The first two show the groups beside it. */
 export const tvBrowsePanels = ['allGroups', 'favoriteGroups', 'favorites', 'recents'] as const
 export type TvBrowsePanel = (typeof tvBrowsePanels)[number]
 
-export interface TvCatalogueServices {
+export interface TvLibraryServices {
   catalog: CatalogState
   data: DataApi
   clock?: Clock
@@ -27,10 +27,10 @@ const runMs = 200
 const noVersions: FoldedItems['versions'] = new Map()
 
 /** What the TV screen of one kind shows: mode, group, search, and the item that the panel beside the grid is about. */
-export class TvCatalogueState {
+export class TvLibraryState {
   readonly kind: ContentKind
-  readonly traits: TvCatalogueTraits
-  readonly groups: CatalogueGroups
+  readonly traits: TvLibraryTraits
+  readonly groups: CatalogGroups
   readonly marks: WatchMarks
   panel: TvBrowsePanel = 'allGroups'
   /** Counts only while groups are shown. */
@@ -45,22 +45,22 @@ export class TvCatalogueState {
   readonly #clock: Clock
   readonly #rest: SingleTimer
   #lastStep = { index: 0, time: 0 }
-  #beforePass?: Pick<TvCatalogueState, 'panel' | 'group' | 'search'> = undefined
+  #beforePass?: Pick<TvLibraryState, 'panel' | 'group' | 'search'> = undefined
   /** The group was chosen by the screen itself. */
   #isGuess = false
 
   constructor(
     kind: ContentKind,
-    { catalog, data, clock = systemClock }: TvCatalogueServices,
+    { catalog, data, clock = systemClock }: TvLibraryServices,
     dialogs: GroupFilterDialogs = groupFilterDialogs,
   ) {
     this.kind = kind
-    this.traits = tvCatalogueTraits[kind]
+    this.traits = tvLibraryTraits[kind]
     this.#catalog = catalog
     this.#data = data
     this.#clock = clock
     this.#rest = new SingleTimer(clock)
-    this.groups = new CatalogueGroups(kind, catalog, dialogs)
+    this.groups = new CatalogGroups(kind, catalog, dialogs)
     this.marks = new WatchMarks(kind, catalog, data)
     makeAutoObservable<this, 'place' | 'version'>(
       this,
@@ -159,7 +159,7 @@ export class TvCatalogueState {
     return (item && this.folded.versions.get(item)) ?? []
   }
 
-  /** Keeps the screen in step with the catalogue until the returned function is called. */
+  /** Keeps the screen in step with the catalog until the returned function is called. */
   follow(): () => void {
     const stops = [
       this.section.follow(() => this.wanted),
