@@ -64,6 +64,16 @@ test('the oldest record makes room for the 501st', async () => {
   expect(history.getRecentWatchHistory(connection)).toHaveLength(200)
 })
 
+test('what is watched while the clock is back in 1970 is the newest all the same', async () => {
+  const { connection, clock, save } = await openHistory()
+  clock.advance(1e12)
+  for (let i = 0; i < 500; i++) await save({ streamId: `${i}` })
+  clock.advance(-1e12)
+  for (const streamId of ['first', 'second']) await save({ streamId })
+  const newest = history.getRecentWatchHistoryByType(connection, 'movie', 3, 1)
+  expect(newest.map(record => record.streamId)).toEqual(['second', 'first', '499'])
+})
+
 test.each([
   ['94 %', { position: 94, duration: 100 }, [{ key: 'film', watchedFraction: 0.94, remainingSeconds: 6 }]],
   ['95 %', { position: 95, duration: 100 }, []],

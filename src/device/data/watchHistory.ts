@@ -32,23 +32,25 @@ export async function saveWatchProgress(connection: Connection, record: WatchPro
     duration: Math.floor(record.duration),
     type: typeNumber(record.type),
     isFinished: record.isFinished ? 1 : 0,
-    now: connection.clock.now(),
   }
   await connection.writeTxn(() => {
+    // The order tells what was watched last, also after the clock was wrong.
+    const newest = connection.get<{ at: number | null }>('SELECT max(updatedAt) AS at FROM WatchHistory')?.at
+    const updatedAt = Math.max(connection.clock.now(), (newest ?? 0) + 1)
     connection.run(
       `INSERT INTO WatchHistory (
          providerId, streamId, episodeId, seasonNumber, type, name, displayName, logo,
          lastPosition, totalDuration, isFinished, updatedAt
        ) VALUES (
          @providerId, @streamId, @episodeId, @seasonNumber, @type, @name, @displayName, @logo,
-         max(@position, 0), max(@duration, 0), @isFinished, @now
+         max(@position, 0), max(@duration, 0), @isFinished, @updatedAt
        )
        ON CONFLICT (providerId, streamId, episodeId) DO UPDATE SET
          seasonNumber = @seasonNumber, type = @type, name = @name, displayName = @displayName, logo = @logo,
          lastPosition = iif(@position >= 1, @position, lastPosition),
          totalDuration = iif(@duration >= 1, @duration, totalDuration),
-         isFinished = @isFinished, updatedAt = @now`,
-      values,
+         isFinished = @isFinished, updatedAt = @updatedAt`,
+      { ...values, updatedAt },
     )
     connection.run(
       `DELETE FROM WatchHistory WHERE id IN (SELECT id FROM WatchHistory ${newestFirst} LIMIT -1 OFFSET ${mostRecords})`,
