@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest'
-import { newStreamItem } from '../../core/catalog'
+import { newProvider, newStreamItem } from '../../core/catalog'
 import { CatalogWriter } from './catalogWriter'
 import { items, openTestStore, type TestStoreOptions } from './store.fixture'
 import { storeItems } from './storeItems.fixture'
@@ -60,17 +60,29 @@ test('items that arrive bit by bit appear together, or not at all', async () => 
   expect(names()).toEqual(['One', 'Two'])
 })
 
-test('without room for two lists the old one goes first', async () => {
-  const { writer, provider, names, connection } = await openWriter({ maxSizeMiB: 8 })
-  const large = (name: string) => items(9000, { name, rawData: 'x'.repeat(500) })
-  await storeItems(writer.replaceCatalog(provider.id), large('Old'))
-  await storeItems(writer.replaceCatalog(provider.id), large('New'))
-  expect(countStreamsByType(connection, provider.id).movie).toBe(9000)
-  expect(new Set(names())).toEqual(new Set(['New']))
+test('what has no room is refused, and the old list stays whole', async () => {
+  let freeBytes = 2 ** 30
+  const { writer, provider, providers, connection } = await openWriter({
+    maxSizeMiB: 8,
+    freeBytes: () => freeBytes,
+  })
+  const large = (count: number) => items(count, { rawData: 'x'.repeat(500) })
+  const stored = () => countStreamsByType(connection, provider.id).movie
+  const replace = (count: number) => storeItems(writer.replaceCatalog(provider.id), large(count))
+  await replace(8000)
+  // Old and new together are more than the store may hold in the end.
+  await replace(7000)
+  await writer.settled()
+  expect(stored()).toBe(7000)
 
-  await expect(
-    storeItems(writer.replaceCatalog(provider.id), items(20_000, { rawData: 'x'.repeat(500) })),
-  ).rejects.toMatchObject({ code: 'SQLITE_FULL' })
+  const second = await providers.save(newProvider({ isM3u: false, name: 'Otra' }, 1))
+  await expect(storeItems(writer.replaceCatalog(second.id), large(6000))).rejects.toMatchObject({
+    code: 'storeFull',
+  })
+  await expect(replace(40_000)).rejects.toMatchObject({ code: 'storeFull' })
+  freeBytes = 2 ** 20
+  await expect(replace(10)).rejects.toMatchObject({ code: 'diskFull' })
+  expect(stored()).toBe(7000)
 })
 
 test('an import whose items were taken for leftovers fails instead of showing a part', async () => {

@@ -1,5 +1,6 @@
 import Database from 'better-sqlite3'
 import { type Clock, sleep, systemClock } from '../../core/clock'
+import { freeBytesOnDisk } from './room'
 import { upgradeSchema } from './schema'
 import { isStoragePressureError, isTryAgainError } from './storeErrors'
 
@@ -13,10 +14,12 @@ const pressureWaitMs = 80
 
 export interface ConnectionOptions {
   file: string
+  /** For what stays. While a list is renewed the file may grow to twice as much. */
   maxSizeMiB: number
   /** TV devices have little memory: writes and deletions go in smaller pieces. */
   isTvDevice: boolean
   clock?: Clock
+  freeBytes?: (file: string) => number
 }
 
 /** All that a thread needs to work with the store. */
@@ -30,18 +33,25 @@ export class Connection {
   readonly db: Database.Database
   readonly isTvDevice: boolean
   readonly clock: Clock
+  readonly file: string
+  readonly limitBytes: number
+  readonly freeBytes: (file: string) => number
   readonly #statements = new Map<string, Database.Statement<unknown[]>>()
 
-  constructor({ file, maxSizeMiB, isTvDevice, clock = systemClock }: ConnectionOptions) {
+  constructor(options: ConnectionOptions) {
+    const { file, maxSizeMiB, isTvDevice, clock = systemClock, freeBytes = freeBytesOnDisk } = options
     this.isTvDevice = isTvDevice
     this.clock = clock
+    this.file = file
+    this.limitBytes = maxSizeMiB * mebibyte
+    this.freeBytes = freeBytes
     this.db = new Database(file)
     try {
       this.db.pragma(`page_size = ${pageSize}`)
       this.db.pragma('journal_mode = WAL')
       this.db.pragma('synchronous = NORMAL')
       const storedPageSize = this.db.pragma('page_size', { simple: true }) as number
-      this.db.pragma(`max_page_count = ${Math.floor((maxSizeMiB * mebibyte) / storedPageSize)}`)
+      this.db.pragma(`max_page_count = ${Math.floor((2 * this.limitBytes) / storedPageSize)}`)
       this.db.pragma('cache_size = -32000')
       this.db.pragma('temp_store = MEMORY')
       // Moving the journal into the store costs most when it is done often.

@@ -12,6 +12,7 @@ export interface TestStoreOptions {
   isTvDevice?: boolean
   maxSizeMiB?: number
   clock?: Clock
+  freeBytes?: () => number
 }
 
 /** A real store in a folder of its own, with one provider. */
