@@ -2,12 +2,15 @@ import { CatalogState } from '../data/CatalogState'
 import { SeriesInfoCache } from '../details/SeriesInfoCache'
 import { Downloads } from '../downloads/Downloads'
 import { AiStatus } from '../search/AiStatus'
+import { openExplore } from '../search/explore/openExplore'
+import { openSettings } from '../settings/openSettings'
 import { ImportNotifier } from '../sources/imports/ImportNotifier'
 import { SetupGateState } from '../sources/SetupGateState'
 import { XmlEpgService } from '../sources/XmlEpgService'
 import { closeToFirstPage } from '../ui/routes'
 import type { AppObjects } from '../window/AppObjects'
 import { windowLayout } from '../window/layout'
+import { serveSectionPages } from '../window/sectionPages'
 import type { AppBootstrap, StartedApp } from './AppBootstrap'
 import { BackgroundStart } from './BackgroundStart'
 import { SessionGate } from './SessionGate'
@@ -56,6 +59,8 @@ export function startApp({
     locale,
     setupGate,
   }
+
+  serveSectionPages({ discover: openExplore, settings: openSettings })
 
   const background = new BackgroundStart(objects, isTvDevice, {
     startWatchProgressSync: () => device.player.startWatchProgressSync(),

@@ -7,7 +7,7 @@ import { Latest } from '../../core/latest'
 import { log } from '../../core/log'
 import { overviewFromExtras } from '../../core/titles/extras'
 import type { DiscoveryApi } from '../../device/api'
-import { findTmdbId } from '../discovery/findTmdbId'
+import { findTmdbId } from './findTmdbId'
 
 /** An item of the user's lists, or a title of the metadata service that they may not have. */
 export type DescribedTitle = { item: StreamItem; tmdbId?: number } | { kind: TitleKind; tmdbId: number }

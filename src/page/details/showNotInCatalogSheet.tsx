@@ -1,8 +1,8 @@
-import { openExplore } from '../search/explore/openExplore'
 import { FormActionButton } from '../ui/forms/FormActionButton'
 import { openSheet, replaceSnackBar } from '../ui/routes'
 import type { AppObjects } from '../window/AppObjects'
 import { writeClipboard } from '../window/platform/clipboard'
+import { openDiscoverPage } from '../window/sectionPages'
 import styles from './showNotInCatalogSheet.module.css'
 
 /** For a title that none of the user's lists has: something like it may be there, or its name can be taken along. */
@@ -22,7 +22,7 @@ export async function showNotInCatalogSheet({ device }: Pick<AppObjects, 'device
     ),
     { radius: 18, background: '#121212', label: 'No está en tu catálogo' },
   )
-  if (choice === 'explore') await openExplore()
+  if (choice === 'explore') await openDiscoverPage()
   if (choice !== 'copy') return
   await writeClipboard(device.platform, title)
   replaceSnackBar('Título copiado al portapapeles.', { icon: 'success', durationMs: 4000 })

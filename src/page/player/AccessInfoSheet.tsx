@@ -1,10 +1,10 @@
-import { hasVpnServicePage, openVpnServicePage } from '../settings/openVpnServicePage'
 import { TvFocusHighlight } from '../ui/focus'
 import { Icon } from '../ui/icons/Icon'
 import type { IconName } from '../ui/icons/icons'
 import { openSheet } from '../ui/routes'
 import type { AppObjects } from '../window/AppObjects'
 import styles from './AccessInfoSheet.module.css'
+import { hasVpnServicePage, openVpnServicePage } from './openVpnServicePage'
 
 const benefits: readonly [IconName, string][] = [
   ['sync', 'Evitar filtros de tu operador'],

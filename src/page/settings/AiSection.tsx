@@ -3,8 +3,8 @@ import { geminiKeyPrefix } from '../../core/search/geminiKey'
 import { showAiKeySetupSheet } from '../search/showAiKeySetupSheet'
 import { showConfirmDialog } from '../ui/dialogs'
 import { replaceSnackBar } from '../ui/routes'
-import { SettingsSectionCard, SettingsSectionHeader } from '../ui/settings/SettingsCard'
-import { SettingsRow, SettingsSwitchRow } from '../ui/settings/SettingsRow'
+import { SettingsSectionCard, SettingsSectionHeader } from '../ui/rows/SettingsCard'
+import { SettingsRow, SettingsSwitchRow } from '../ui/rows/SettingsRow'
 import { type AppObjects, useAppObjects } from '../window/AppObjects'
 
 export const AiSection = observer(() => {

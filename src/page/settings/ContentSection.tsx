@@ -4,8 +4,8 @@ import { type GuidePanelMode, guidePanelMode, guidePanelModeKey } from '../live/
 import { ChoiceChip } from '../ui/chips/chips'
 import { AppDialog } from '../ui/dialogs'
 import { openDialog, replaceSnackBar } from '../ui/routes'
-import { SettingsSectionCard, SettingsSectionHeader } from '../ui/settings/SettingsCard'
-import { SettingsRow } from '../ui/settings/SettingsRow'
+import { SettingsSectionCard, SettingsSectionHeader } from '../ui/rows/SettingsCard'
+import { SettingsRow } from '../ui/rows/SettingsRow'
 import { type AppObjects, useAppObjects } from '../window/AppObjects'
 import styles from './settings.module.css'
 

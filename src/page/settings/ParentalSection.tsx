@@ -3,8 +3,8 @@ import { authenticateWithBiometrics, canUseBiometrics } from '../parental/authen
 import { refusePin, showParentalPinDialog } from '../parental/showParentalPinDialog'
 import { AppDialog } from '../ui/dialogs'
 import { openDialog, replaceSnackBar } from '../ui/routes'
-import { SettingsSectionCard, SettingsSectionHeader } from '../ui/settings/SettingsCard'
-import { SettingsRow, SettingsSwitchRow } from '../ui/settings/SettingsRow'
+import { SettingsSectionCard, SettingsSectionHeader } from '../ui/rows/SettingsCard'
+import { SettingsRow, SettingsSwitchRow } from '../ui/rows/SettingsRow'
 import { type AppObjects, useAppObjects } from '../window/AppObjects'
 
 /** The PIN before adult content. The catalog itself can always be seen. */

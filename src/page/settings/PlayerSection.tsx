@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import type { UserPreferences } from '../../core/userPreferences'
 import type { IconName } from '../ui/icons/icons'
-import { SettingsSectionCard, SettingsSectionHeader } from '../ui/settings/SettingsCard'
-import { SettingsSwitchRow } from '../ui/settings/SettingsRow'
+import { SettingsSectionCard, SettingsSectionHeader } from '../ui/rows/SettingsCard'
+import { SettingsSwitchRow } from '../ui/rows/SettingsRow'
 import { useCatalog } from '../window/AppObjects'
 import { useDeviceLayout } from '../window/layout'
 

@@ -1,14 +1,14 @@
 import { observer } from 'mobx-react-lite'
 import { useLayoutEffect } from 'react'
+import { FocusTarget, type KeyPress, TvFocusHighlight } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
 import {
   type Bilingual,
   keyPoints,
   texts,
   updateText,
   welcomeParagraphs,
-} from '../../account/declarationTexts'
-import { FocusTarget, type KeyPress, TvFocusHighlight } from '../../ui/focus'
-import { Icon } from '../../ui/icons/Icon'
+} from '../../ui/legal/declarationTexts'
 import { animateScrollTo, curves } from '../../ui/motion'
 import { type DeclarationReading, isTextNearEnd, type ScrollPlace } from './DeclarationReading'
 import { openFullDeclaration } from './FullDeclarationSheet'

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { FocusNode, FocusTarget, onKeys } from '../../ui/focus'
 import {
   attributionLine,
   type Bilingual,
@@ -6,8 +7,7 @@ import {
   metadataCredit,
   texts,
   versionNote,
-} from '../../account/declarationTexts'
-import { FocusNode, FocusTarget, onKeys } from '../../ui/focus'
+} from '../../ui/legal/declarationTexts'
 import { animateScrollTo } from '../../ui/motion'
 import { openSheet } from '../../ui/routes'
 import { bilingual } from '../../window/language'

@@ -3,9 +3,9 @@ import { newStreamItem, type StreamItem, type TitleKind } from '../../../core/ca
 import { ManualClock } from '../../../core/clock'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import type { WatchProviders } from '../../../core/discovery/watchProviders'
-import { SpokenPhrase } from '../../search/voice/SpokenPhrase'
-import { spokenVoice } from '../../search/voice/spokenVoice.fixture'
 import type { RemoteKey } from '../../ui/focus'
+import { SpokenPhrase } from '../../ui/voice/SpokenPhrase'
+import { spokenVoice } from '../../ui/voice/spokenVoice.fixture'
 import { TvWhereToWatch } from './TvWhereToWatch'
 
 const film = (id: string, media_type: TmdbItem['media_type'] = 'movie') =>

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
-import type { SpokenPhrase } from '../../search/voice/SpokenPhrase'
 import { KeyHintChip } from '../../ui/frame'
 import { Icon } from '../../ui/icons/Icon'
+import type { SpokenPhrase } from '../../ui/voice/SpokenPhrase'
 import styles from './VoiceCover.module.css'
 
 /** Stands over the whole screen while it listens. The keys stay with the screen. */

@@ -9,7 +9,7 @@ import { FormActionButton } from '../../ui/forms/FormActionButton'
 import { Icon } from '../../ui/icons/Icon'
 import { ReorderableList, SwipeRow } from '../../ui/lists'
 import { replaceSnackBar } from '../../ui/routes'
-import { SettingsSectionCard } from '../../ui/settings/SettingsCard'
+import { SettingsSectionCard } from '../../ui/rows/SettingsCard'
 import { type AppObjects, AppObjectsContext } from '../../window/AppObjects'
 import styles from '../gallery.module.css'
 

@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { showTvSearchInputDialog } from '../../search/tv/TvSearchInputDialog'
-import { ListeningSheet } from '../../search/voice/ListeningSheet'
-import { TextFilterField } from '../../search/voice/TextFilterField'
 import { FormActionButton } from '../../ui/forms/FormActionButton'
+import { showTvSearchInputDialog } from '../../ui/keyboard/TvSearchInputDialog'
 import { replaceSnackBar } from '../../ui/routes'
+import { ListeningSheet } from '../../ui/voice/ListeningSheet'
+import { TextFilterField } from '../../ui/voice/TextFilterField'
 import styles from '../gallery.module.css'
 import { told } from '../told'
 

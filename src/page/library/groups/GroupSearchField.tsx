@@ -1,8 +1,8 @@
 import { useState } from 'react'
-import { showTvSearchInputDialog } from '../../search/tv/TvSearchInputDialog'
 import { FocusNode, FocusTarget, onKeys } from '../../ui/focus'
 import { SearchField } from '../../ui/forms/SearchField'
 import { Icon } from '../../ui/icons/Icon'
+import { showTvSearchInputDialog } from '../../ui/keyboard/TvSearchInputDialog'
 import styles from './GroupSearchField.module.css'
 
 interface Props {

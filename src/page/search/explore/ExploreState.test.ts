@@ -6,7 +6,7 @@ import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { MoodClassifierKeyMissing } from '../../../core/moods'
 import type { AiSearchAnswer, MoodClassificationResult, MoodProgress } from '../../../device/api'
 import { snackBars } from '../../ui/routes/snackBar'
-import { spokenVoice } from '../voice/spokenVoice.fixture'
+import { spokenVoice } from '../../ui/voice/spokenVoice.fixture'
 import { ExploreState } from './ExploreState'
 
 const film = newStreamItem({ type: 'movie', name: 'Umbral', url: 'http://h/1', categoryName: 'Cine' })

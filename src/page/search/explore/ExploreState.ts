@@ -8,10 +8,10 @@ import { isMoodClassifierKeyMissing } from '../../../core/moods'
 import type { AiSearchResult, DiscoveryApi, SearchApi } from '../../../device/api'
 import { GenreTitles } from '../../discovery/genres/GenreTitles'
 import { replaceSnackBar } from '../../ui/routes'
+import { SpokenPhrase, type Voice } from '../../ui/voice/SpokenPhrase'
+import { voiceSearch } from '../../ui/voice/VoiceSearchService'
 import { SearchRun } from '../SearchRun'
 import { tellToWait } from '../tellToWait'
-import { SpokenPhrase, type Voice } from '../voice/SpokenPhrase'
-import { voiceSearch } from '../voice/VoiceSearchService'
 
 /** Searching the user's lists, or discovering titles beyond them. */
 export type SearchPanelMode = 'buscar' | 'descubrir'

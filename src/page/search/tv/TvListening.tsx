@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { Icon } from '../../ui/icons/Icon'
-import type { SpokenPhrase } from '../voice/SpokenPhrase'
+import type { SpokenPhrase } from '../../ui/voice/SpokenPhrase'
 import styles from './TvListening.module.css'
 
 /** Stands over the search while it listens. The keys stay with the screen below. */

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { TvKeyboard } from './TvKeyboard'
+import { TvKeyboard } from '../../ui/keyboard/TvKeyboard'
 import styles from './TvSearchKeyboard.module.css'
 import { layoutPages, searchKey, type TvSearchState } from './TvSearchState'
 

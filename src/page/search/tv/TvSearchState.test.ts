@@ -4,8 +4,8 @@ import { newStreamItem, type StreamItem } from '../../../core/catalog'
 import { ManualClock } from '../../../core/clock'
 import type { AiSearchAnswer, FavoriteGroupRequest } from '../../../device/api'
 import type { RemoteKey } from '../../ui/focus'
+import { spokenVoice } from '../../ui/voice/spokenVoice.fixture'
 import { FavoriteGroupSuggestions } from '../FavoriteGroupSuggestions'
-import { spokenVoice } from '../voice/spokenVoice.fixture'
 import { TvSearchState } from './TvSearchState'
 
 const item = (type: StreamItem['type'], name: string, categoryName = 'Varios') =>

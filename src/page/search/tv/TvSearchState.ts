@@ -3,12 +3,6 @@ import type { StreamItem } from '../../../core/catalog'
 import { type Clock, systemClock } from '../../../core/clock'
 import type { CatalogSearch } from '../../../device/api'
 import { FocusNode, type KeyHandler, type KeyPress, onKeys } from '../../ui/focus'
-import { replaceSnackBar } from '../../ui/routes'
-import type { AiStatus } from '../AiStatus'
-import type { FavoriteGroupSuggestions } from '../FavoriteGroupSuggestions'
-import type { ResultGroup } from '../groupResults'
-import { SearchRun } from '../SearchRun'
-import { SpokenPhrase, type Voice } from '../voice/SpokenPhrase'
 import {
   backspaceKey,
   clearKey,
@@ -17,9 +11,15 @@ import {
   letterRows,
   spaceKey,
   withoutLastCharacter,
-} from './KeyboardCursor'
+} from '../../ui/keyboard/KeyboardCursor'
+import type { TvSearchInputMode } from '../../ui/keyboard/TvSearchInputState'
+import { replaceSnackBar } from '../../ui/routes'
+import { SpokenPhrase, type Voice } from '../../ui/voice/SpokenPhrase'
+import type { AiStatus } from '../AiStatus'
+import type { FavoriteGroupSuggestions } from '../FavoriteGroupSuggestions'
+import type { ResultGroup } from '../groupResults'
+import { SearchRun } from '../SearchRun'
 import { type ResultColumn, ResultColumns } from './ResultColumns'
-import type { TvSearchInputMode } from './TvSearchInputState'
 import { movesOfZone } from './tvSearchMoves'
 
 export type TvSearchZone = 'header' | 'keyboard' | 'results' | 'suggestions'

@@ -1,7 +1,7 @@
-import { openSettings } from '../../settings/openSettings'
 import { FocusNode, FocusTarget } from '../../ui/focus'
 import { TextButton } from '../../ui/forms/TextButton'
 import { Icon } from '../../ui/icons/Icon'
+import { openSettingsPage } from '../../window/sectionPages'
 import styles from './AutoPasteBanner.module.css'
 
 const settings = new FocusNode('auth_autopaste_settings')
@@ -14,7 +14,7 @@ export const AutoPasteBanner = ({ isM3u, onHide }: { isM3u: boolean; onHide: () 
       <b>Autopegado activo</b>
       <p>Copia y vuelve a la app para completar campos automáticamente.</p>
       <p>Orden recomendado: {isM3u ? 'URL M3U.' : 'Servidor -> Usuario -> Contraseña.'}</p>
-      <TextButton label="Desactivar en Ajustes" onSelect={openSettings} node={settings} />
+      <TextButton label="Desactivar en Ajustes" onSelect={() => void openSettingsPage()} node={settings} />
     </div>
     <FocusTarget
       className={styles.hide}

@@ -1,6 +1,6 @@
 import { responsibleUseVersion } from '../../../core/account/responsibleUse'
-import { keyPoints, texts, versionChange } from '../../account/declarationTexts'
 import { AppDialog } from '../../ui/dialogs'
+import { keyPoints, texts, versionChange } from '../../ui/legal/declarationTexts'
 import { openDialog } from '../../ui/routes'
 import styles from './legalNotice.module.css'
 

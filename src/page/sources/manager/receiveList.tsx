@@ -1,7 +1,7 @@
 import type { IptvProvider } from '../../../core/catalog'
 import type { PlatformApi } from '../../../device/api'
-import { TvPairingScreen } from '../../account/pairing/TvPairingScreen'
 import { openPage } from '../../ui/routes'
+import { TvPairingScreen } from '../receive/TvPairingScreen'
 
 /** Opens the page on which a list arrives from a phone; answers the list once it is imported. */
 export type ReceiveList = () => Promise<IptvProvider | undefined>

@@ -8,14 +8,14 @@ import {
   titleToWatch,
   type WatchProviderOffer,
 } from '../../../../core/discovery/watchProviders'
+import { openWatchLink } from '../../../details/openWatchLink'
+import { WatchProviderChip } from '../../../details/WatchProviderChip'
 import { FocusTarget, TvFocusHighlight } from '../../../ui/focus'
 import { HeaderIconButton } from '../../../ui/frame'
 import { Icon } from '../../../ui/icons/Icon'
 import type { Close } from '../../../ui/routes'
 import { ProgressLine } from '../../../ui/states/ProgressLine'
 import { type AppObjects, useAppObjects } from '../../../window/AppObjects'
-import { openWatchLink } from '../../openWatchLink'
-import { WatchProviderChip } from '../../WatchProviderChip'
 import type { FoundTitle } from './WhereToWatchSearchSheet'
 import styles from './whereToWatch.module.css'
 

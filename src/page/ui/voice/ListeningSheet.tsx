@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite'
-import { FocusScope } from '../../ui/focus'
-import { FormActionButton } from '../../ui/forms/FormActionButton'
-import { hapticMedium, hapticSelection } from '../../ui/haptics'
-import { Icon } from '../../ui/icons/Icon'
-import { ProgressLine } from '../../ui/states/ProgressLine'
 import { bilingual } from '../../window/language'
+import { FocusScope } from '../focus'
+import { FormActionButton } from '../forms/FormActionButton'
+import { hapticMedium, hapticSelection } from '../haptics'
+import { Icon } from '../icons/Icon'
+import { ProgressLine } from '../states/ProgressLine'
 import styles from './ListeningSheet.module.css'
 
 interface Props {

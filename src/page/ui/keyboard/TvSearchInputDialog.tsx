@@ -1,4 +1,4 @@
-import { type Close, openDialog } from '../../ui/routes'
+import { type Close, openDialog } from '../routes'
 import { TvSearchInput } from './TvSearchInput'
 import styles from './TvSearchInputDialog.module.css'
 

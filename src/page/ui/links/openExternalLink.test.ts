@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
-import { routeStack } from '../ui/routes/routes'
-import { snackBars } from '../ui/routes/snackBar'
+import { routeStack } from '../routes/routes'
+import { snackBars } from '../routes/snackBar'
 import { openExternalLink } from './openExternalLink'
 
 afterEach(() => {

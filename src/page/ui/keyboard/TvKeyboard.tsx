@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
-import { Icon } from '../../ui/icons/Icon'
-import type { IconName } from '../../ui/icons/icons'
+import { Icon } from '../icons/Icon'
+import type { IconName } from '../icons/icons'
 import { backspaceKey, clearKey, type KeyboardCursor, spaceKey } from './KeyboardCursor'
 import styles from './TvKeyboard.module.css'
 

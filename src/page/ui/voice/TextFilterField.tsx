@@ -1,9 +1,9 @@
 import { observer } from 'mobx-react-lite'
-import { type FocusNode, FocusTarget, onKeys } from '../../ui/focus'
-import { SearchField } from '../../ui/forms/SearchField'
-import { hapticLight } from '../../ui/haptics'
-import { Icon } from '../../ui/icons/Icon'
 import { bilingual } from '../../window/language'
+import { type FocusNode, FocusTarget, onKeys } from '../focus'
+import { SearchField } from '../forms/SearchField'
+import { hapticLight } from '../haptics'
+import { Icon } from '../icons/Icon'
 import styles from './TextFilterField.module.css'
 
 interface Props {

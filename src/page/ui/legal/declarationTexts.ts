@@ -1,5 +1,5 @@
-import { responsibleUseVersion } from '../../core/account/responsibleUse'
-import type { IconName } from '../ui/icons/icons'
+import { responsibleUseVersion } from '../../../core/account/responsibleUse'
+import type { IconName } from '../icons/icons'
 
 /** A text in both languages. The declaration is read in a language of its own choice. */
 export type Bilingual = readonly [spanish: string, english: string]

@@ -1,6 +1,6 @@
-import { AppDialog } from '../ui/dialogs'
-import { TvFocusHighlight } from '../ui/focus'
-import { Icon } from '../ui/icons/Icon'
+import { AppDialog } from '../dialogs'
+import { TvFocusHighlight } from '../focus'
+import { Icon } from '../icons/Icon'
 import styles from './ExternalLinkDialog.module.css'
 
 interface Props {

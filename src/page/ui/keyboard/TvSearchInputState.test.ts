@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { ManualClock } from '../../../core/clock'
-import type { KeyPress, RemoteKey } from '../../ui/focus'
+import type { KeyPress, RemoteKey } from '../focus'
 import { spokenVoice } from '../voice/spokenVoice.fixture'
 import { TvSearchInputState } from './TvSearchInputState'
 

@@ -1,5 +1,5 @@
 import type { StreamItem } from '../../../core/catalog'
-import { showConfirmDialog } from '../../ui/dialogs'
+import { showConfirmDialog } from './'
 
 /** Asks before an item loses its place among what was watched. */
 export async function confirmRemoveFromContinueWatching({

@@ -1,6 +1,6 @@
-import type { PlatformApi } from '../../device/api'
-import { openDialog, showSnackBar } from '../ui/routes'
-import { writeClipboard } from '../window/platform/clipboard'
+import type { PlatformApi } from '../../../device/api'
+import { writeClipboard } from '../../window/platform/clipboard'
+import { openDialog, showSnackBar } from '../routes'
 import { ExternalLinkDialog } from './ExternalLinkDialog'
 
 interface App {

@@ -2,10 +2,10 @@ import { makeAutoObservable, runInAction } from 'mobx'
 import type { IptvProvider } from '../../../core/catalog'
 import { errorText } from '../../../core/importLog'
 import type { HandOversApi } from '../../../device/api'
-import type { ImportNotifier } from '../../sources/imports/ImportNotifier'
-import { importFailureReason } from '../../sources/listActions'
-import type { SetupGateState } from '../../sources/SetupGateState'
-import { ShownCode } from '../codes/ShownCode'
+import { ShownCode } from '../../account/codes/ShownCode'
+import type { ImportNotifier } from '../imports/ImportNotifier'
+import { importFailureReason } from '../listActions'
+import type { SetupGateState } from '../SetupGateState'
 
 export interface ReceptionServices {
   handOvers: Pick<HandOversApi, 'receiveList'>

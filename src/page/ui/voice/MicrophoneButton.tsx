@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { HeaderIconButton } from '../../ui/frame'
+import { HeaderIconButton } from '../frame'
 import styles from './MicrophoneButton.module.css'
 import type { VoiceInput } from './VoiceInput'
 

@@ -1,6 +1,6 @@
 import type { TitleToWatch, WatchProviderOffer } from '../../core/discovery/watchProviders'
+import { openExternalLink } from '../ui/links/openExternalLink'
 import type { AppObjects } from '../window/AppObjects'
-import { openExternalLink } from './openExternalLink'
 
 interface WatchLink {
   /** As `buildProviderLink` makes it. */

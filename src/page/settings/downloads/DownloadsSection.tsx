@@ -3,19 +3,19 @@ import {
   type DownloadAsset,
   formatByteSize,
   type OfflineDownloadStatus,
-} from '../../core/downloads/downloadAsset'
-import { errorText } from '../../core/importLog'
-import { versionTitle } from '../../core/titles/shownTitle'
-import { startPlayback } from '../player/startPlayback'
-import { FocusTarget } from '../ui/focus'
-import { Icon } from '../ui/icons/Icon'
-import type { IconName } from '../ui/icons/icons'
-import { replaceSnackBar } from '../ui/routes'
-import { SettingsSectionCard, SettingsSectionHeader } from '../ui/settings/SettingsCard'
-import { SettingsRow } from '../ui/settings/SettingsRow'
-import { ProgressLine } from '../ui/states/ProgressLine'
-import { type AppObjects, useAppObjects } from '../window/AppObjects'
-import styles from './downloads.module.css'
+} from '../../../core/downloads/downloadAsset'
+import { errorText } from '../../../core/importLog'
+import { versionTitle } from '../../../core/titles/shownTitle'
+import { startPlayback } from '../../player/startPlayback'
+import { FocusTarget } from '../../ui/focus'
+import { Icon } from '../../ui/icons/Icon'
+import type { IconName } from '../../ui/icons/icons'
+import { replaceSnackBar } from '../../ui/routes'
+import { SettingsSectionCard, SettingsSectionHeader } from '../../ui/rows/SettingsCard'
+import { SettingsRow } from '../../ui/rows/SettingsRow'
+import { ProgressLine } from '../../ui/states/ProgressLine'
+import { type AppObjects, useAppObjects } from '../../window/AppObjects'
+import styles from './DownloadsSection.module.css'
 
 const looks: Record<OfflineDownloadStatus, [label: string, icon: IconName, color: string]> = {
   queued: ['En cola', 'recents', 'rgb(255 255 255 / 70%)'],

@@ -1,6 +1,6 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import { log } from '../../../core/log'
-import { replaceSnackBar } from '../../ui/routes'
+import { replaceSnackBar } from '../routes'
 import { type VoiceSearchService, voiceSearch } from './VoiceSearchService'
 
 type Voice = Pick<VoiceSearchService, keyof VoiceSearchService>
