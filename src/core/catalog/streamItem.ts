@@ -32,7 +32,10 @@ export interface StreamItem {
   resolution: string | null
   bitrate: number | null
   currentProgram: string | null
+  /** The mark of its provider or import. Screens ask `isAdultItem`. */
   isAdultContent: boolean
+  /** The verdict on an item of which only a part is known: a download, something watched that has left its list. */
+  isAdultVerdict?: boolean
   isArabic: boolean
   isFavorite: boolean
   lastWatched: number | null

@@ -18,6 +18,10 @@ export interface WatchHistory {
   lastPosition: number
   totalDuration: number
   isFinished: boolean
+  /** Nothing of the series came after this episode. */
+  isLastEpisode: boolean
+  /** Whether it is for adults, as it was judged when it was watched: a record knows no group. Null in old ones. */
+  isAdult: boolean | null
   /** Milliseconds since the epoch. */
   updatedAt: number
 }
@@ -36,6 +40,9 @@ export interface WatchProgressRecord {
   position: number
   duration: number
   isFinished?: boolean
+  isLastEpisode?: boolean
+  /** Without it what is known stays. */
+  isAdult?: boolean
 }
 
 export interface ResumeEntry {

@@ -1,5 +1,5 @@
 import type { SeriesEpisode, StreamItem } from '../catalog'
-import { sortedSeasonKeys } from '../titles/seasons'
+import { isSpecials, sortedSeasonKeys } from '../titles/seasons'
 
 /** The episodes of a series by season, in the order of its server. */
 export type Seasons = Readonly<Record<string, readonly SeriesEpisode[]>>
@@ -28,10 +28,19 @@ export const seasonEpisodes = ({ seasons, seasonKey }: Pick<EpisodeQueue, 'seaso
 export const seasonNumberOf = (seasonKey: string): number =>
   /^\d+$/.test(seasonKey.trim()) ? Number(seasonKey) : 0
 
-/** The next one of the season, else the first of the next season that has any. */
-export function nextEpisodePlace({ seasons, seasonKey, index }: EpisodeQueue): EpisodePlace | undefined {
+/** Whether the story is over after this episode, as far as its server has it. */
+export const isLastEpisode = (queue: Pick<EpisodeQueue, 'seasons' | 'seasonKey' | 'index'>): boolean =>
+  !isSpecials(queue.seasonKey) && nextEpisodePlace(queue) === undefined
+
+/** The next one of the season, else the first of the next season that has any. Nothing leads into the specials. */
+export function nextEpisodePlace({
+  seasons,
+  seasonKey,
+  index,
+}: Pick<EpisodeQueue, 'seasons' | 'seasonKey' | 'index'>): EpisodePlace | undefined {
   if (index + 1 < seasonEpisodes({ seasons, seasonKey }).length) return { seasonKey, index: index + 1 }
   const keys = sortedSeasonKeys(seasons)
-  const next = keys.slice(keys.indexOf(seasonKey) + 1).find(key => seasons[key]!.length > 0)
+  const later = keys.slice(keys.indexOf(seasonKey) + 1)
+  const next = later.find(key => !isSpecials(key) && seasons[key]!.length > 0)
   return next === undefined ? undefined : { seasonKey: next, index: 0 }
 }

@@ -81,6 +81,8 @@ export interface PlaybackProgressContext {
   readonly displayName: string
   readonly type: 'movie' | 'series'
   readonly logo?: string | null
+  readonly isLastEpisode?: boolean
+  readonly isAdult?: boolean
 }
 
 /** Sent with every stream, exactly these and in this order. */

@@ -10,7 +10,8 @@ export interface ItemTexts {
 
 const adultWords = new Set(
   (
-    'adult adults adulto adulta adultos adultas xxx porn porno sextv erotic erotico erotica ' +
+    'adult adults adulto adulta adultos adultas adulte adultes adulti xxx porn porno sextv ' +
+    'erotic erotico erotica eroticos eroticas erotici erotiche erotik erotique erotiques ' +
     'xvideos onlyfans nsfw hardcore'
   ).split(' '),
 )
@@ -18,8 +19,8 @@ const adultWords = new Set(
 // Words that providers' own adult marks rest on by mistake: a private channel, a radio called "Hot".
 const softAdultWords = new Set(['privado', 'hot', 'mayores', 'sex'])
 
-// An 18 as a word of its own, as in "18+", "+18" or "18 +".
-const eighteen = /(^| )\+?\s*18(\s*\+)?( |$)/
+// An 18 as a word of its own, as in "18+", "+18", "18 +" or "18PLUS".
+const eighteen = /(^| )(\+|plus)?\s*18(\s*(\+|plus))?( |$)/
 
 const accents = /[áàäâãéèëêíìïîóòöôõúùüûñ]/g
 const lettersOver: Record<string, string> = {
@@ -36,7 +37,7 @@ for (const [base, letters] of Object.entries(lettersOver)) {
 }
 
 // Most texts of a large list hold none of these: one look settles them, before they are taken apart.
-const adultSigns = '18|adult|xxx|porn|sextv|erotic|xvideos|onlyfans|nsfw|hardcore'
+const adultSigns = '18|🔞|adult|xxx|porn|sextv|eroti|xvideos|onlyfans|nsfw|hardcore'
 const anyAdultSign = new RegExp(
   adultSigns.replace(/[aeioun]/g, base => `[${base}${lettersOver[base]}]`),
   'i',
@@ -46,6 +47,7 @@ const anyAdultSign = new RegExp(
 export function normalizeForAdultCheck(text: string): string {
   return text
     .toLowerCase()
+    .replaceAll('🔞', ' 18 ')
     .replace(accents, letter => baseLetter[letter]!)
     .replace(/[^a-z0-9+]+/g, ' ')
     .trim()
@@ -82,8 +84,12 @@ export function isAdultByFlagAndText(flagged: boolean, texts: ItemTexts): boolea
 
 /** Whether an item needs the parental check before it is opened or played. */
 export function isAdultItem(
-  item: Pick<StreamItem, 'name' | 'categoryName' | 'isAdultContent' | 'additionalInfoJson'>,
+  item: Pick<
+    StreamItem,
+    'name' | 'categoryName' | 'isAdultContent' | 'isAdultVerdict' | 'additionalInfoJson'
+  >,
 ): boolean {
+  if (item.isAdultVerdict !== undefined) return item.isAdultVerdict
   return isAdultByFlagAndText(item.isAdultContent, {
     name: item.name,
     categoryName: item.categoryName,

@@ -1,19 +1,15 @@
 import { expect, test } from 'vitest'
-import {
-  cleanEpisodeTitle,
-  episodeLabel,
-  seasonChipLabel,
-  seasonLabel,
-  sortedSeasonKeys,
-  sortedSeasonLabels,
-} from './seasons'
+import { cleanEpisodeTitle, episodeLabel, seasonChipLabel, seasonLabel, sortedSeasonKeys } from './seasons'
 
-test('a TV sorts seasons by their digits, phones by their names', () => {
-  const seasons = { 'Temporada 10': 0, Especiales: 0, 'Temporada 2': 0, '1': 0 }
-  expect(sortedSeasonKeys(seasons)).toEqual(['Especiales', '1', 'Temporada 2', 'Temporada 10'])
-  expect(sortedSeasonLabels(seasons)).toEqual(['1', 'Especiales', 'Temporada 2', 'Temporada 10'])
-  expect(sortedSeasonLabels({ '10': 0, '02': 0, '1': 0 })).toEqual(['1', '02', '10'])
-  expect(['01', ' Especiales ', ' '].map(seasonChipLabel)).toEqual(['T1', 'Especiales', '—'])
+test('seasons stand by their numbers, specials last', () => {
+  const seasons = { 'Temporada 10': 0, Especiales: 0, '0': 0, 'Temporada 2': 0, '01': 0 }
+  expect(sortedSeasonKeys(seasons)).toEqual(['01', 'Temporada 2', 'Temporada 10', '0', 'Especiales'])
+  expect(['01', ' Especiales ', '0', ' '].map(seasonChipLabel)).toEqual([
+    'T1',
+    'Especiales',
+    'Especiales',
+    '—',
+  ])
 })
 
 test.each([
@@ -44,6 +40,7 @@ test.each([
   ['_2_', 'Temporada 2'],
   [' - ', 'Sin temporada'],
   ['Especiales', 'Especiales'],
+  ['0', 'Especiales'],
 ])('season "%s" is called "%s"', (key, label) => expect(seasonLabel(key)).toBe(label))
 
 test('an episode without a number counts by its place', () => {
@@ -56,4 +53,5 @@ test('an episode without a number counts by its place', () => {
   })
   expect(episodeLabel('02', episode(7), 3)).toBe('T2 E7')
   expect(episodeLabel(' ', episode(0), 3)).toBe('T? E4')
+  expect(episodeLabel('0', episode(2), 3)).toBe('Especiales E2')
 })

@@ -1,29 +1,17 @@
 import type { SeriesEpisode } from '../catalog'
 
+const wholeNumber = /^[-+]?\d+$/
+const specials = 'Especiales'
 const numberIn = (key: string) => Number(key.replace(/\D/g, ''))
 
-/** The order of TV screens: by the digits alone, so "Especiales" comes first. */
+/** What belongs to no season: season 0, "Especiales". */
+export const isSpecials = (seasonKey: string): boolean => numberIn(seasonKey) === 0
+
+/** By their numbers, "Temporada 10" after "Temporada 2"; specials come last. */
 export function sortedSeasonKeys(seasons: object): string[] {
-  return Object.keys(seasons).sort((a, b) => numberIn(a) - numberIn(b))
-}
-
-/** The order of phone screens: numbers first, "Temporada 10" after "Temporada 2", "Especiales" by its name. */
-export function sortedSeasonLabels(seasons: object): string[] {
-  return Object.keys(seasons).sort(compareSeasonLabels)
-}
-
-const wholeNumber = /^[-+]?\d+$/
-const compareTexts = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0)
-
-function compareSeasonLabels(labelA: string, labelB: string): number {
-  const [a, b] = [labelA.trim(), labelB.trim()]
-  if (wholeNumber.test(a) && wholeNumber.test(b)) return Number(a) - Number(b)
-  const [endOfA, endOfB] = [/\d+$/.exec(a), /\d+$/.exec(b)]
-  if (endOfA && endOfB) {
-    const beginnings = [a.slice(0, endOfA.index), b.slice(0, endOfB.index)].map(text => text.toLowerCase())
-    return compareTexts(beginnings[0]!, beginnings[1]!) || Number(endOfA[0]) - Number(endOfB[0])
-  }
-  return compareTexts(a.toLowerCase(), b.toLowerCase())
+  return Object.keys(seasons).sort(
+    (a, b) => Number(isSpecials(a)) - Number(isSpecials(b)) || numberIn(a) - numberIn(b),
+  )
 }
 
 export const seasonCountText = (count: number) => `${count} ${count === 1 ? 'temporada' : 'temporadas'}`
@@ -31,6 +19,7 @@ export const seasonCountText = (count: number) => `${count} ${count === 1 ? 'tem
 /** "T2" for the season "2" or "02", else its name. */
 export function seasonChipLabel(key: string): string {
   const label = key.trim()
+  if (/^0+$/.test(label)) return specials
   return wholeNumber.test(label) ? `T${Number(label)}` : label || '—'
 }
 
@@ -38,16 +27,17 @@ export function seasonChipLabel(key: string): string {
 export function seasonLabel(key: string): string {
   const label = key.trim()
   const number = wholeNumber.test(label) ? label : /^(?:temporada|season|t|s)\s*0*(\d+)$/i.exec(label)?.[1]
-  if (number) return `Temporada ${Number(number)}`
+  if (number) return Number(number) === 0 ? specials : `Temporada ${Number(number)}`
   const words = label.replace(/[_\s-]+/g, ' ').trim()
   if (wholeNumber.test(words)) return `Temporada ${Number(words)}`
   return words || 'Sin temporada'
 }
 
-/** "T2 E5". An episode that its server gives no number counts by its place. */
+/** "T2 E5", "Especiales E1". An episode that its server gives no number counts by its place. */
 export function episodeLabel(seasonKey: string, episode: SeriesEpisode, index: number): string {
   const label = seasonKey.trim()
-  return `T${wholeNumber.test(label) ? Number(label) : label || '?'} E${shownEpisodeNumber(episode, index)}`
+  const season = isSpecials(label) && label ? seasonChipLabel(label) : `T${Number(label) || label || '?'}`
+  return `${season} E${shownEpisodeNumber(episode, index)}`
 }
 
 export const shownEpisodeNumber = ({ episodeNumber }: SeriesEpisode, index: number): number =>
@@ -87,3 +77,5 @@ export function ownEpisodeTitle(
   }
   return title.trim()
 }
+
+export { sortedSeasonKeys as sortedSeasonLabels }

@@ -12,6 +12,16 @@ test.each<[string, unknown, string[]]>([
   ['seasons with names', { 'Temporada 4': [{ id: 1 }], Extras: [{ id: 2 }] }, ['1: 2', '4: 1']],
   ['a season below zero', { 'Temporada 4': [{ id: 1, season: -1 }] }, ['4: 1']],
   ['a flat list', [{ id: 1, season_num: 2 }, { id: 2 }, { id: 3, info: { season: 2 } }], ['1: 2', '2: 1,3']],
+  ['specials', { 0: [{ id: 1, season: 0 }], 1: [{ id: 2, season: 0 }] }, ['0: 1', '1: 2']],
+  ['specials in a list', [{ id: 1, season: 0 }, { id: 2, season: 1 }, { id: 3 }], ['0: 1', '1: 2,3']],
+  [
+    'a series without numbers',
+    [
+      { id: 1, season: '0' },
+      { id: 2, season: 0 },
+    ],
+    ['1: 1,2'],
+  ],
   [
     'numbers as texts, one missing',
     [{ id: 1, episode_num: '10' }, { id: 2, episode_num: '9' }, { id: 3 }],

@@ -39,6 +39,11 @@ export function readSeriesInfo(
       for (const record of records.filter(isJsonObject)) add(seasonInMap(name, record), record)
     }
   }
+  // Who numbers nothing else means the first season, not specials.
+  if (seasons[0] && Object.keys(seasons).length === 1) {
+    seasons[1] = seasons[0]
+    delete seasons[0]
+  }
   for (const season of Object.values(seasons)) season.sort((a, b) => a.episodeNumber - b.episodeNumber)
   const about = isJsonObject(info) ? info : {}
   return {
@@ -58,15 +63,15 @@ function episodeOf(id: string, record: JsonObject): SeriesEpisode {
   }
 }
 
-/** Seasons are named "2" or "Temporada 2"; what has no number belongs to the first. */
+/** Seasons are named "2" or "Temporada 2", specials "0"; what has no number belongs to the first. */
 function seasonInMap(name: string, record: JsonObject): number {
   const season = readJsonInt(record.season)
-  return season > 0 ? season : Number(/\d+/.exec(name)?.[0]) || 1
+  return season > 0 ? season : Number(/\d+/.exec(name)?.[0] ?? 1)
 }
 
-function seasonInList(record: JsonObject): number {
-  const { season, season_num, season_number, info } = record
-  return (
-    [season, season_num, season_number, isJsonObject(info) && info.season].map(readJsonInt).find(Boolean) ?? 1
+function seasonInList({ season, season_num, season_number, info }: JsonObject): number {
+  const given = [season, season_num, season_number, isJsonObject(info) ? info.season : null].filter(
+    value => fieldText(value) !== '',
   )
+  return given.map(readJsonInt).find(Boolean) ?? (given.length > 0 ? 0 : 1)
 }

@@ -1,9 +1,39 @@
 import { expect, test } from 'vitest'
 import type { WatchHistory } from '../catalog'
-import { begunTitles } from './recentWatches'
+import { isAdultItem } from '../titles/adult'
+import { begunTitles, itemOfRecord } from './recentWatches'
 
 const record = (streamId: string, fields: Partial<WatchHistory> = {}) =>
-  ({ streamId, type: 'movie', lastPosition: 60, isFinished: false, updatedAt: 0, ...fields }) as WatchHistory
+  ({
+    streamId,
+    episodeId: '',
+    type: 'movie',
+    lastPosition: 60,
+    isFinished: false,
+    updatedAt: 0,
+    ...fields,
+  }) as WatchHistory
+
+const episode = (fields: Partial<WatchHistory>) =>
+  record('serie', { type: 'series', episodeId: '1', totalDuration: 1000, ...fields })
+
+test.each<[string, WatchHistory, boolean]>([
+  ['a film in its credits', record('film', { lastPosition: 960, totalDuration: 1000 }), false],
+  ['a film half way', record('film', { lastPosition: 500, totalDuration: 1000 }), true],
+  ['a series after one of its episodes', episode({ isFinished: true }), true],
+  ['a series in the credits of its last one', episode({ lastPosition: 960, isLastEpisode: true }), false],
+  ['a series in its last one', episode({ isLastEpisode: true }), true],
+])('%s is offered to go on with: %s', (_, watched, isOffered) => {
+  expect(begunTitles([watched], 9)).toHaveLength(isOffered ? 1 : 0)
+})
+
+test('what has left its list keeps the verdict on it, and without one it counts as adult', () => {
+  const isAdultOnceGone = (isAdult: boolean | null) =>
+    isAdultItem(
+      itemOfRecord({ key: 'http://a/1.mkv', watchedAt: 0, record: record('', { name: 'Hot', isAdult }) }),
+    )
+  expect([true, false, null].map(isAdultOnceGone)).toEqual([true, false, true])
+})
 
 test('each begun title is offered once, by its newest record, and only so many', () => {
   const history = [

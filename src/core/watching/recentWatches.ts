@@ -1,5 +1,6 @@
 import { newStreamItem, type StreamItem, type WatchHistory } from '../catalog'
 import { shownName } from '../titles/shownTitle'
+import { isWatchFinished } from './resume'
 
 /** An item that was watched, however often. */
 export interface RecentWatch {
@@ -9,6 +10,10 @@ export interface RecentWatch {
   /** The latest. */
   record: WatchHistory
 }
+
+/** A series stays until its last episode was seen. */
+const isOver = (record: WatchHistory): boolean =>
+  isWatchFinished(record) && (record.isLastEpisode || !record.episodeId.trim())
 
 /** Each watched item once, the latest first. The latest record says whether it is finished. */
 export function recentWatches(
@@ -20,7 +25,7 @@ export function recentWatches(
     const key = record.streamId.trim()
     if (key && !latest.has(key)) latest.set(key, { key, watchedAt: record.updatedAt, record })
   }
-  return [...latest.values()].filter(({ record }) => withFinished || !record.isFinished)
+  return [...latest.values()].filter(({ record }) => withFinished || !isOver(record))
 }
 
 /** What the homes offer to go on with. Channels have no position and always count. */
@@ -41,5 +46,7 @@ export function nameOfRecord({
 /** For an item that is no longer in the catalog: what its record knows of it. */
 export function itemOfRecord({ record, key }: RecentWatch): StreamItem {
   const { name, logo, type, providerId } = record
-  return newStreamItem({ name, logo, type, providerId, url: key, categoryName: '' })
+  // Old records can't tell.
+  const isAdultVerdict = record.isAdult ?? true
+  return newStreamItem({ name, logo, type, providerId, url: key, categoryName: '', isAdultVerdict })
 }

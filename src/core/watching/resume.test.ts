@@ -4,9 +4,8 @@ import {
   episodeToGoOnWith,
   filmResumeSeconds,
   isWatchFinished,
+  placeToOpen,
   recordResumeSeconds,
-  unfinishedEpisodePlace,
-  wasLeftAtEpisode,
 } from './resume'
 
 const record = (lastPosition: number, totalDuration = 1000, more = {}) => ({
@@ -55,39 +54,29 @@ test.each([
 })
 
 const episode = (id: string) => ({ id, title: '', episodeNumber: 0, containerExtension: 'mp4', plot: null })
-const seasons = { '10': [episode('101')], '2': [episode('21'), episode('22')], '3': [] }
+const seasons = { '0': [episode('1')], '10': [episode('101')], '2': [episode('21'), episode('22')], '3': [] }
 const left = (episodeId: string, lastPosition = 40) => record(lastPosition, 1000, { episodeId })
 
-test('a series goes on with the episode left last that is unfinished and still there', () => {
-  const place = episodeToGoOnWith(
-    [left(''), left('gone'), left('101', 950), left('21', 0), left(' 22 '), left('21')],
-    seasons,
-  )
-  expect(place).toEqual({ seasonKey: '2', index: 1 })
-  expect(episodeToGoOnWith([left('gone')], seasons)).toBeUndefined()
+test.each<[string, ReturnType<typeof left>[], [string, number] | undefined]>([
+  ['at the episode left half', [left('21'), left('22')], ['2', 0]],
+  ['at the next after the credits, not at an older one left half', [left('21', 950), left('101')], ['2', 1]],
+  ['over the end of a season', [left('22', 960)], ['10', 0]],
+  ['nowhere after the last', [left('101', 960), left('21')], undefined],
+  ['where the story was before the specials', [left('1', 960), left('21', 960)], ['2', 1]],
+  ['at an episode that is still there', [left(''), left('gone'), left(' 22 ')], ['2', 1]],
+  ['nowhere without one', [left('gone')], undefined],
+])('a series goes on %s', (_, history, place) => {
+  const goesOn = episodeToGoOnWith(history, seasons)
+  expect(goesOn && [goesOn.seasonKey, goesOn.index]).toEqual(place)
 })
 
 test.each([
-  ['half way', { episodeId: '22', seasonNumber: 2 }, { seasonKey: '2', index: 1 }, true],
+  ['where it goes on', { ...left('22', 960), seasonNumber: 2 }, { seasonKey: '10', index: 0 }],
+  ['at its end once all was seen', { ...left('101', 960), seasonNumber: 10 }, { seasonKey: '10', index: 0 }],
   [
-    'near its end',
-    { episodeId: '22', seasonNumber: 2, lastPosition: 960 },
-    { seasonKey: '2', index: 1 },
-    false,
+    'in the season whose episodes are new',
+    { ...left('old'), seasonNumber: 10 },
+    { seasonKey: '10', index: 0 },
   ],
-  [
-    'and then taken off the server',
-    { episodeId: '23', seasonNumber: 2 },
-    { seasonKey: '2', index: 0 },
-    false,
-  ],
-  ['in a season that is gone', { episodeId: '41', seasonNumber: 4 }, undefined, false],
-  ['without a season', { episodeId: '21', seasonNumber: 0 }, undefined, false],
-])('a series left at an episode %s opens there on the TV', (_, latest, place, goesOn) => {
-  const finished = { ...left('101'), seasonNumber: 10, isFinished: true }
-  const older = { ...left('101'), seasonNumber: 10 }
-  const history = [finished, { ...left(''), ...latest }, older]
-  expect(unfinishedEpisodePlace(history, seasons)).toEqual(place)
-  const shown = place && seasons[place.seasonKey as '2'][place.index]!
-  expect(shown !== undefined && wasLeftAtEpisode(history, shown.id)).toBe(goesOn)
-})
+  ['at its beginning without its season', { ...left('old'), seasonNumber: 4 }, { seasonKey: '2', index: 0 }],
+])('a series opens %s', (_, latest, place) => expect(placeToOpen([latest], seasons)).toEqual(place))

@@ -1,6 +1,6 @@
 import type { WatchHistory } from '../catalog'
-import type { EpisodePlace, Seasons } from '../player/episodes'
-import { sortedSeasonLabels } from '../titles/seasons'
+import { type EpisodePlace, nextEpisodePlace, type Seasons, seasonNumberOf } from '../player/episodes'
+import { isSpecials, sortedSeasonKeys } from '../titles/seasons'
 
 type Progress = Pick<WatchHistory, 'episodeId' | 'isFinished' | 'lastPosition' | 'totalDuration'>
 
@@ -51,42 +51,51 @@ export function episodeResumeSeconds(
   return alsoNearEnd || !isNearEnd(record) ? record.lastPosition : undefined
 }
 
-/** The episode with which phones go on: the one left last of those that can be resumed and that are still there. */
+/**
+ * The episode with which a series goes on: the one watched last or, once that is over, the next. Undefined after the
+ * last one, and for who has never begun.
+ */
 export function episodeToGoOnWith(
   newestFirst: readonly Progress[],
   seasons: Seasons,
 ): EpisodePlace | undefined {
-  const labels = sortedSeasonLabels(seasons)
-  for (const record of newestFirst.filter(canResume)) {
-    const id = record.episodeId.trim()
-    for (const seasonKey of id ? labels : []) {
-      const index = seasons[seasonKey]!.findIndex(episode => episode.id === id)
-      if (index >= 0) return { seasonKey, index }
-    }
+  for (const record of newestFirst) {
+    const place = placeOfEpisode(record, seasons)
+    if (!place) continue
+    if (!isWatchFinished(record)) return place
+    const next = nextEpisodePlace({ seasons, ...place })
+    // The story goes on where it was before the specials.
+    if (next || !isSpecials(place.seasonKey)) return next
   }
   return undefined
 }
 
-/** Where the TV opens a series: at its latest unfinished episode, or at least in that season. */
-export function unfinishedEpisodePlace(
+/** Where a series opens: where it goes on, else in the season that was watched last, else at its beginning. */
+export function placeToOpen(
   newestFirst: readonly (Progress & Pick<WatchHistory, 'seasonNumber'>)[],
   seasons: Seasons,
-): EpisodePlace | undefined {
-  const record = newestFirst.find(({ isFinished }) => !isFinished)
-  const seasonKey = String(record?.seasonNumber || '')
-  const episodes = seasons[seasonKey]
-  if (!record || !episodes) return undefined
-  return {
-    seasonKey,
-    index: Math.max(
-      0,
-      episodes.findIndex(({ id }) => id === record.episodeId.trim()),
-    ),
-  }
+): EpisodePlace {
+  const goesOn = episodeToGoOnWith(newestFirst, seasons)
+  if (goesOn) return goesOn
+  const [latest] = newestFirst
+  const place = latest && placeOfEpisode(latest, seasons)
+  if (place) return place
+  // Its server may have given the episodes new ids.
+  const keys = sortedSeasonKeys(seasons)
+  const seasonKey = keys.find(key => latest && seasonNumberOf(key) === latest.seasonNumber) ?? keys[0] ?? '1'
+  return { seasonKey, index: 0 }
 }
 
-/** Whether a series that the TV opens to go on does so with this episode: the one left last, before its end. */
-export function wasLeftAtEpisode(newestFirst: readonly Progress[], episode: string): boolean {
-  const record = newestFirst.find(({ isFinished }) => !isFinished)
-  return record !== undefined && record.episodeId.trim() === episode.trim() && canResume(record)
+function placeOfEpisode(record: Progress, seasons: Seasons): EpisodePlace | undefined {
+  const id = record.episodeId.trim()
+  for (const seasonKey of id ? Object.keys(seasons) : []) {
+    const index = seasons[seasonKey]!.findIndex(episode => episode.id === id)
+    if (index >= 0) return { seasonKey, index }
+  }
+  return undefined
 }
+
+export { placeToOpen as unfinishedEpisodePlace }
+
+export const wasLeftAtEpisode = (newestFirst: readonly Progress[], episode: string): boolean =>
+  newestFirst[0]?.episodeId.trim() === episode.trim() && canResume(newestFirst[0])

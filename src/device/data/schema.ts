@@ -110,8 +110,13 @@ const doneOnce = 'CREATE TABLE DoneOnce (name TEXT PRIMARY KEY) WITHOUT ROWID'
 /** As in "series,movie". */
 const failedKinds = `ALTER TABLE IptvProvider ADD COLUMN failedKinds TEXT NOT NULL DEFAULT ''`
 
+const watchedVerdicts = `
+  ALTER TABLE WatchHistory ADD COLUMN isLastEpisode INTEGER NOT NULL DEFAULT 0;
+  ALTER TABLE WatchHistory ADD COLUMN isAdult INTEGER;
+`
+
 /** Each brings a store from the version before to its own; the store remembers how many it has been through. */
-const versions = [firstVersion, foldedNames, doneOnce, failedKinds]
+const versions = [firstVersion, foldedNames, doneOnce, failedKinds, watchedVerdicts]
 
 export function upgradeSchema(db: Database.Database) {
   const versionOfStore = () => db.pragma('user_version', { simple: true }) as number

@@ -97,4 +97,15 @@ test('a series resumes its newest episode, an episode itself', async () => {
     ['serie', 80],
     ['7', 90],
   ])
+  await save({ ...episode, episodeId: '8', position: 96 })
+  expect(history.getResumeProgress(connection, ['serie'], 1)).toEqual([])
+})
+
+test('a record keeps the verdict on it when a later save brings none', async () => {
+  const { connection, save } = await openHistory()
+  await save({ isAdult: true })
+  await save({ position: 20 })
+  await save({ streamId: 'other' })
+  const verdicts = history.getRecentWatchHistory(connection).map(({ isAdult }) => isAdult)
+  expect(verdicts).toEqual([null, true])
 })

@@ -1,20 +1,22 @@
 import type { StreamType, WatchHistory, WatchProgressRecord } from '../../core/catalog'
+import { watchedPart } from '../../core/watching/resume'
 import type { ResumeProgress } from './api'
 import type { Connection } from './connection'
 import { typeNumber, typeOfNumber } from './streamRows'
 
 const mostRecords = 500
 const defaultLimit = 200
-/** From here on nobody resumes: what is left are the credits. */
-const watchedPercent = 95
 
-type WatchHistoryRow = Omit<WatchHistory, 'type' | 'isFinished'> & { type: number; isFinished: number }
+type Flag = 'isFinished' | 'isLastEpisode' | 'isAdult'
+type WatchHistoryRow = Omit<WatchHistory, 'type' | Flag> & { type: number } & Record<Flag, number | null>
 
 function records(connection: Connection, rest: string, ...values: unknown[]): WatchHistory[] {
   return connection.all<WatchHistoryRow>(`SELECT * FROM WatchHistory ${rest}`, ...values).map(row => ({
     ...row,
     type: typeOfNumber(row.type),
     isFinished: row.isFinished === 1,
+    isLastEpisode: row.isLastEpisode === 1,
+    isAdult: row.isAdult === null ? null : row.isAdult === 1,
   }))
 }
 
@@ -32,6 +34,8 @@ export async function saveWatchProgress(connection: Connection, record: WatchPro
     duration: Math.floor(record.duration),
     type: typeNumber(record.type),
     isFinished: record.isFinished ? 1 : 0,
+    isLastEpisode: record.isLastEpisode ? 1 : 0,
+    isAdult: record.isAdult === undefined ? null : Number(record.isAdult),
   }
   await connection.writeTxn(() => {
     // The order tells what was watched last, also after the clock was wrong.
@@ -40,16 +44,17 @@ export async function saveWatchProgress(connection: Connection, record: WatchPro
     connection.run(
       `INSERT INTO WatchHistory (
          providerId, streamId, episodeId, seasonNumber, type, name, displayName, logo,
-         lastPosition, totalDuration, isFinished, updatedAt
+         lastPosition, totalDuration, isFinished, isLastEpisode, isAdult, updatedAt
        ) VALUES (
          @providerId, @streamId, @episodeId, @seasonNumber, @type, @name, @displayName, @logo,
-         max(@position, 0), max(@duration, 0), @isFinished, @updatedAt
+         max(@position, 0), max(@duration, 0), @isFinished, @isLastEpisode, @isAdult, @updatedAt
        )
        ON CONFLICT (providerId, streamId, episodeId) DO UPDATE SET
          seasonNumber = @seasonNumber, type = @type, name = @name, displayName = @displayName, logo = @logo,
          lastPosition = iif(@position >= 1, @position, lastPosition),
          totalDuration = iif(@duration >= 1, @duration, totalDuration),
-         isFinished = @isFinished, updatedAt = @updatedAt`,
+         isFinished = @isFinished, isLastEpisode = @isLastEpisode, isAdult = coalesce(@isAdult, isAdult),
+         updatedAt = @updatedAt`,
       { ...values, updatedAt },
     )
     connection.run(
@@ -94,10 +99,10 @@ export function getRecentWatchHistoryForAllProviders(
 }
 
 export function getRecentWatchHistory(connection: Connection) {
-  return records(connection, `WHERE isFinished = 0 ${newestFirst} LIMIT ${defaultLimit}`)
+  return records(connection, `${newestFirst} LIMIT ${defaultLimit}`)
 }
 
-/** A key may name a stream or an episode. Of a series, whose episodes share its key, the newest record counts. */
+/** A key may name a stream or an episode. Of a series, whose episodes share its key, the newest record decides. */
 export function getResumeProgress(
   connection: Connection,
   keys: string[],
@@ -105,20 +110,15 @@ export function getResumeProgress(
 ): ResumeProgress[] {
   const wanted = new Set(keys.map(key => key.trim()).filter(Boolean))
   if (!wanted.size) return []
-  const found = new Map<string, ResumeProgress>()
-  for (const record of records(
-    connection,
-    `WHERE providerId = ? AND isFinished = 0 ${newestFirst}`,
-    providerId,
-  )) {
-    const { lastPosition, totalDuration } = record
-    if (totalDuration < 1 || lastPosition <= 0 || lastPosition * 100 >= totalDuration * watchedPercent)
-      continue
+  const newest = new Map<string, WatchHistory>()
+  for (const record of records(connection, `WHERE providerId = ? ${newestFirst}`, providerId)) {
     for (const key of [record.streamId, record.episodeId]) {
-      if (!wanted.has(key) || found.has(key)) continue
-      const watchedFraction = lastPosition / totalDuration
-      found.set(key, { key, watchedFraction, remainingSeconds: totalDuration - lastPosition })
+      if (wanted.has(key) && !newest.has(key)) newest.set(key, record)
     }
   }
-  return [...found.values()]
+  return Array.from(newest, ([key, record]) => {
+    const watchedFraction = watchedPart(record)
+    const remainingSeconds = record.totalDuration - record.lastPosition
+    return watchedFraction === undefined ? [] : [{ key, watchedFraction, remainingSeconds }]
+  }).flat()
 }
