@@ -1,0 +1,40 @@
+/** What providers write around a title, in any case. No title ends with one of these. */
+const sureLabels = new Set(
+  (
+    '4K 8K UHD FHD QHD FULLHD HD SD HDR HDR10 HDR10+ HEVC AVC H264 H265 X264 X265 XVID 10BIT 2160P 1440P 1080P 1080I ' +
+    '720P 576P 480P 360P REMUX BLURAY BLU-RAY BDRIP BRRIP DVDRIP WEBRIP WEB-DL WEBDL HDTV HDRIP HDCAM AAC AC3 EAC3 ' +
+    'DDP5 TRUEHD ATMOS ESP LATAM LATINO CASTELLANO VOS VOSE VOSI SUBTITULADO SUBTITULADA DOBLADO DOBLADA DUAL MULTI ' +
+    'MULTIAUDIO MULTISUB AUDIO ESPAÑOL SPANISH NETFLIX'
+  ).split(' '),
+)
+
+/** Countries, languages, platforms and rarer marks, in capitals alone: a title may end with "Sub" or "Es". */
+const capitalLabels = new Set(
+  (
+    'ES SPA CAST LAT MX ARG AR COL CHI PE BR PT POR EN ENG UK US USA GB CA AU IE FR FRA DE GER AT CH BE NL ITA GR ' +
+    'SE DK NO FI PL RO RU TR BG HR HU CZ SK RS MK AL UA IL IR AF PK IN KR JP CN TH PH VN KU VO VOSTFR VF SUB SUBS ' +
+    'DUB HQ LQ DV DVD TS AVI DTS NF AMZ AMZN HBO HTB DP DSN DSNP DISNEY DISNEY+ D+ ATV ATV+ APPLE+ VOD PELI PELIS ' +
+    'PELICULA PELICULAS SERIES EXTENDED UNCUT UNRATED REMASTERED'
+  ).split(' '),
+)
+
+/** Labels only where they are set apart: "Johnny English", "Mad Max", "Vanilla Sky" and "It" are titles. */
+const apartLabels = new Set(
+  'IT CAT ENGLISH WEB CAM MAX SKY PRIME APPLE CINE FILM MOVIE MOVIES SERIE 3D'.split(' '),
+)
+
+/** "ᴴᴰ" is "HD". */
+const plain = (word: string) => word.normalize('NFKC')
+
+export const isSureLabel = (word: string): boolean => sureLabels.has(plain(word).toUpperCase())
+
+export const isCapitalLabel = (word: string): boolean => capitalLabels.has(plain(word))
+
+/** Whether a text that is set apart holds nothing but labels: "4K-ES", "EN/FR", "Spanish Dual". */
+export function areLabels(text: string): boolean {
+  const words = text.split(/[\s/,.:|–]+|-(?!DL|RAY)/i).filter(Boolean)
+  return (
+    words.length > 0 &&
+    words.every(word => isSureLabel(word) || isCapitalLabel(word) || apartLabels.has(plain(word)))
+  )
+}

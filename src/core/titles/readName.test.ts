@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest'
+import { type NameReading, readName } from './readName'
+
+const read = (name: string) => {
+  const { labels, titleWithYear, ...reading } = readName(name)
+  return reading
+}
+const reading = (title: string, year?: number, season?: number, episode?: number) => ({
+  title,
+  ...(year && { year }),
+  ...(season && { season }),
+  ...(episode && { episode }),
+})
+
+test.each([
+  '|ES| Dune (2021) 4K',
+  'ES - Dune (2021)',
+  'ES| Dune (2021)',
+  '[ES] Dune [2021]',
+  '4K-ES - Dune (2021)',
+  'ES HD - NF - Dune (2021) FHD',
+  'MX: Netflix | Dune (2021) [Dual]',
+  '|ALB| Dune (2021)',
+  'Dune.2021.1080p.BluRay.DDP5.1.x264-GRP.mkv',
+  'Dune_(2021)_[4K].mp4',
+  'Dune 2021',
+  'Dune - 2021',
+  'ES: Dune HD 2021',
+  '(2021) Dune',
+  '★ Dune (2021) ᴴᴰ',
+  'Dune (2021) (Castellano) HD',
+  'Dune (2021) Audio Latino',
+  'Dune 4K (2021)',
+])('"%s" is Dune of 2021', name => expect(read(name)).toEqual(reading('Dune', 2021)))
+
+test.each([
+  ['1917 (2019)', reading('1917', 2019)],
+  ['1917', reading('1917')],
+  ['Blade Runner 2049 2017', reading('Blade Runner 2049', 2017)],
+  ['Wonder Woman 1984 (2020)', reading('Wonder Woman 1984', 2020)],
+  ['2001: Una odisea del espacio (1968)', reading('2001: Una odisea del espacio', 1968)],
+  ['ES - [REC] 2 (2009) HD', reading('[REC] 2', 2009)],
+  ['[REC]', reading('[REC]')],
+  ['IT: Capítulo dos (2019)', reading('IT: Capítulo dos', 2019)],
+  ['IT - Perfetti sconosciuti', reading('Perfetti sconosciuti')],
+  ['THE LAST OF US 4K', reading('THE LAST OF US')],
+  ['MAD MAX 1979 1080P', reading('MAD MAX', 1979)],
+  ['S.W.A.T.2017.1080p', reading('S.W.A.T', 2017)],
+  ['T2 Trainspotting', reading('T2 Trainspotting')],
+  ['4x4 (2019)', reading('4x4', 2019)],
+  ['CSI: Miami', reading('CSI: Miami')],
+  ['KR - 기생충 (2019) 4K', reading('기생충', 2019)],
+  ['El valle de Orza (2021) — Piloto', reading('El valle de Orza — Piloto', 2021)],
+  [' 4K ', reading('4K')],
+  ['', reading('')],
+])('the title in "%s" stays whole', (name, expected) => expect(read(name)).toEqual(expected))
+
+test.each([
+  ['NF - Dark S01 E02', reading('Dark', undefined, 1, 2)],
+  ['Dark: 1x05 - Verdades', reading('Dark', undefined, 1, 5)],
+  ['FR | Amélie | Temporada 2', reading('Amélie', undefined, 2)],
+  ['Juego de Tronos (2011) ~ T8 Latino', reading('Juego de Tronos', 2011, 8)],
+  ['The.Office.S02E10.2005.720p.HDTV', reading('The Office', undefined, 2, 10)],
+  ['The Office (US) (2005) [N] (Serie) 2ª Temporada', reading('The Office', 2005, 2)],
+])('season and episode in "%s"', (name, expected) => expect(read(name)).toEqual(expected))
+
+test('a bare year at the end may belong to the title', () => {
+  const withYear = (name: string) => readName(name).titleWithYear
+  expect(withYear('Verano 1993 HD')).toBe('Verano 1993')
+  expect(withYear('Dune HD 2021')).toBeUndefined()
+  expect(withYear('Verano 1993 (2017)')).toBeUndefined()
+})
+
+test('labels are kept for those who tell copies apart by them', () => {
+  const { labels }: NameReading = readName('4K-ES - Dune (2021) Latino [Dual]')
+  expect(labels).toEqual(['4K-ES', 'Latino', 'Dual'])
+})

@@ -1,0 +1,177 @@
+import { collapseBlanks } from './clean'
+import { areLabels, isCapitalLabel, isSureLabel } from './nameLabels'
+
+/** What the name of a film or series says. */
+export interface NameReading {
+  /** Without anything that providers write around it. */
+  title: string
+  year?: number
+  /** "Verano 1993": the title, if what stands at its end isn't its year. */
+  titleWithYear?: string
+  season?: number
+  episode?: number
+  /** Qualities, languages, platforms: "4K", "ES", "NF". */
+  labels: string[]
+}
+
+type Found = Omit<NameReading, 'title'>
+
+/** Later ones are titles: "Blade Runner 2049". */
+const year = String.raw`(19\d{2}|20[0-2]\d|203[0-5])`
+const wholeYear = new RegExp(String.raw`^\s*${year}\s*(?:[-–]\s*(?:\d{4})?\s*)?$`)
+const yearInBrackets = new RegExp(String.raw`\s*[([]\s*${year}\s*[)\]]\s*`)
+const yearAtEnd = new RegExp(String.raw`(?:^|[\s([])${year}[)\]]?$`)
+
+const separators = String.raw`[\s\-–—|:~·,]+`
+const outerSeparators = new RegExp(`^${separators}|${separators}$`, 'g')
+const lastSeparators = new RegExp(`${separators}$`)
+
+/** Reads a name as providers write it: "4K-ES - Dune (2021)", "Dune.2021.1080p.BluRay.x264", "|ES| Dark S01 E02". */
+export function readName(name: string): NameReading {
+  const found: Found = { labels: [] }
+  let rest = withoutLabelsInFront(withoutFileMarks(name), found)
+  if (/\d/.test(rest)) rest = withoutRelease(withoutEpisode(rest, found), found)
+  rest = withoutYearInside(withoutLabelsBehind(rest, found), found)
+  const title = collapseBlanks(rest).replace(outerSeparators, '') || rest.trim() || name.trim()
+  return { title, ...found }
+}
+
+const fileEnding = /\.(?:mkv|mp4|avi|ts|m3u8|mpe?g|m4v|mov|wmv|flv|webm)$/i
+/** Not those of "S.W.A.T." */
+const dotsForBlanks = /(?<!(?:^|[^\p{L}\p{N}])\p{L})\.(?=.)|\.(?=\p{L}{2}|\d)/gu
+
+function withoutFileMarks(name: string): string {
+  const text = name.normalize('NFC').trim().replace(fileEnding, '').replaceAll('_', ' ').trim()
+  return text.includes(' ') ? text : text.replace(dotsForBlanks, ' ')
+}
+
+const signsInFront = /^[\p{So}\p{Cf}\s•►»]+(?=.)/u
+const labelInFront =
+  /^\s*(?:\|([^|]{1,20})\||\[([^\]]{1,20})\]|\(([^)]{1,20})\)|([^|]{1,20}?)\s*\||([\p{L}\p{N}+ /-]{1,20}?)(?::|\s+[-–—](?=\s)|[-–—]\s|\s[-–—]))\s*(?=\S)/u
+const qualityInFront = /^(4K|UHD|FHD|HD)\s+(?=\S)/
+
+function withoutLabelsInFront(text: string, found: Found): string {
+  let rest = text.replace(signsInFront, '')
+  for (;;) {
+    const [front, bars, square, round, beforeBar, beforeSign] =
+      labelInFront.exec(rest) ?? qualityInFront.exec(rest) ?? []
+    if (front === undefined) return rest
+    const label = (bars ?? square ?? round ?? beforeBar ?? beforeSign ?? front).trim()
+    const after = rest.slice(front.length)
+    const inBrackets = wholeYear.exec(square ?? round ?? '')
+    if (inBrackets) found.year ??= Number(inBrackets[1])
+    // Between bars and in brackets any country may be named; a title may begin with "IT: " or "[REC]".
+    else if (
+      beforeSign ? !isLabelBeforeSign(label, front, after) : !isLabelSetApart(label, !!square || !!round)
+    )
+      return rest
+    else found.labels.push(label)
+    rest = after
+  }
+}
+
+const isLabelSetApart = (label: string, inBrackets: boolean) =>
+  areLabels(label.toUpperCase()) || (inBrackets ? /^\p{Lu}{2}$/u : /^\p{Lu}{2,4}$/u).test(label)
+
+const isLabelBeforeSign = (label: string, front: string, after: string) =>
+  areLabels(label) && !(label === 'IT' && (front.includes(':') || /^(?:cap[ií]tulo|chapter)\b/i.test(after)))
+
+const episodeMarks = [
+  /\b[ST](\d{1,2})[\s.,·-]*EP?\.?\s?(\d{1,4})\b/i,
+  /\b(\d{1,2})X(\d{2,4})\b/i,
+  /\b(?:temporada|season|saison|temp\.)\s*(\d{1,2})\b(?:[\s\-–|:,]*(?:ep?|episodi?[oe]|cap|cap[ií]tulo)\.?\s*(\d{1,4})\b)?/i,
+  /\b(\d{1,2})[ªº]\s*temporada\b/i,
+]
+
+/** What follows them is the episode's own title. */
+function withoutEpisode(text: string, found: Found): string {
+  for (const mark of episodeMarks) {
+    const match = mark.exec(text)
+    const before = match && text.slice(0, match.index).replace(lastSeparators, '')
+    if (!before) continue
+    found.season = Number(match[1])
+    if (match[2]) found.episode = Number(match[2])
+    return withoutTail(text, before, found)
+  }
+  return text
+}
+
+const releaseTag =
+  /[\s([](?:\d{3,4}[pi]|blu-?ray|bdrip|brrip|dvdrip|web-?rip|web-?dl|hdtv|hdrip|remux|hevc|[xh][. ]?26[45])(?![\p{L}\p{N}])/iu
+
+/** Releases are named "Dune 2021 1080p BluRay DDP5.1 x264-GROUP": nothing after the first tag belongs to the title. */
+function withoutRelease(text: string, found: Found): string {
+  const start = text.search(releaseTag)
+  return start > 0 ? withoutTail(text, text.slice(0, start), found) : text
+}
+
+function withoutTail(text: string, before: string, found: Found): string {
+  const tail = text.slice(before.length)
+  const inTail = yearInBrackets.exec(tail)
+  if (inTail) found.year ??= Number(inTail[1])
+  found.labels.push(...tail.split(/[\s()[\]|]+/).filter(isSureLabel))
+  return before
+}
+
+const loneSeason = /^[ST](\d{1,2})$/i
+const loneEpisode = /^EP?(\d{1,4})$/i
+
+function withoutLabelsBehind(text: string, found: Found): string {
+  let rest = text.trim()
+  const inFront = found.labels.length
+  for (;;) {
+    const end = rest.at(-1)
+    const opening = end === ')' ? '(' : end === ']' ? '[' : undefined
+    const start = rest.lastIndexOf(opening ?? ' ')
+    const beforeAll = rest.slice(0, Math.max(0, start)).trimEnd()
+    const before = beforeAll.replace(lastSeparators, '')
+    if (!before) return rest
+    const last = rest.slice(start + 1, opening && -1).trim()
+    const isApart = !!opening || before !== beforeAll
+    if (!readYear(last, rest, !!opening, found) && !readNumber(last, found)) {
+      if (!(opening ? isLabelInBrackets(last) : isLabelAtEnd(last, before, isApart))) return rest
+      // "Dune HD 2021": what stands before a label is no title's end.
+      delete found.titleWithYear
+      found.labels.splice(inFront, 0, last)
+    }
+    rest = before
+  }
+}
+
+function readYear(last: string, rest: string, inBrackets: boolean, found: Found): boolean {
+  const read = Number(wholeYear.exec(last)?.[1])
+  if (!read) return false
+  if (!inBrackets) {
+    // "Wonder Woman 1984 (2020)"
+    if (found.year && found.year !== read) return false
+    found.titleWithYear = rest
+  }
+  found.year ??= read
+  return true
+}
+
+function readNumber(last: string, found: Found): boolean {
+  const season = loneSeason.exec(last)?.[1]
+  const episode = loneEpisode.exec(last)?.[1]
+  if (season) found.season ??= Number(season)
+  if (episode) found.episode ??= Number(episode)
+  return !!(season || episode)
+}
+
+/** One or two letters are a mark of the provider, or a country. */
+const isLabelInBrackets = (text: string) => /^\p{L}{1,2}$/u.test(text) || areLabels(text.toUpperCase())
+
+const isLabelAtEnd = (word: string, before: string, isApart: boolean) =>
+  isSureLabel(word) ||
+  (isApart && areLabels(word)) ||
+  // "THE LAST OF US"
+  (isCapitalLabel(word) && (!/^\P{Ll}*\p{Lu}\P{Ll}*$/u.test(before) || yearAtEnd.test(before)))
+
+/** What follows it is said about the copy, unless a sign leads on: "Cosmos (2014) - Parte 2". */
+function withoutYearInside(text: string, found: Found): string {
+  const match = yearInBrackets.exec(text)
+  if (!match || match[0].length === text.length) return text
+  found.year ??= Number(match[1])
+  const [before, after] = [text.slice(0, match.index), text.slice(match.index + match[0].length)]
+  return before && /^[\p{L}\p{N}([]/u.test(after) ? before : `${before} ${after}`
+}

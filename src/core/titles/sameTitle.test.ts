@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import { readName } from './readName'
+import { type KnownTitle, titleAgreement, titleKey, titleKeys } from './sameTitle'
+
+test.each([
+  ['El Padrino: Parte II', 'EL PADRINO 2'],
+  ['El padrino', 'Padrino, El: Parte I'],
+  ['Harry Potter y las reliquias: Parte 1', 'Harry Potter & las Reliquias - Primera parte'],
+  ['Ocho apellidos vascos', '8 Apellidos Vascos'],
+  ['Spider-Man', 'Spiderman'],
+  ['Amélie', 'Ame\u0301lie'],
+  ['E.T.', 'ET'],
+  ['M*A*S*H', 'MASH'],
+  ['Alien³', 'Alien 3'],
+  ['Æon Flux', 'Aeon Flux'],
+])('"%s" and "%s" have one key', (a, b) => expect(titleKey(a)).toBe(titleKey(b)))
+
+test.each([
+  ['The King and I', 'The King'],
+  ['Rogue One', 'Rogue'],
+  ['V de Vendetta', '5 de Vendetta'],
+  ['WALL·E', 'The Wall'],
+  ['The', 'A'],
+  ['???', '!!!'],
+])('"%s" and "%s" have two', (a, b) => expect(titleKey(a)).not.toBe(titleKey(b)))
+
+const dune = { names: ['Dune'], year: 2021 }
+test.each<[string, KnownTitle, number]>([
+  ['Dune (2021)', dune, 4],
+  ['Dune (2020) 4K', dune, 3],
+  ['ES - Dune', dune, 2],
+  ['Dune (1984)', dune, 0],
+  ['Dune: Parte Dos', dune, 0],
+  ['Dune: Parte Dos (2021)', dune, 0],
+  ['Alien (1979)', { names: ['Alien, el octavo pasajero', 'Alien'], year: 1979 }, 4],
+  ['Matrix: Recargado (2003)', { names: ['Matrix'], year: 2003 }, 4],
+  ['Matrix: Recargado (2003)', { names: ['Matrix'], year: 1999 }, 0],
+  ['Matrix: Recargado', { names: ['Matrix'] }, 0],
+  ['Parasite (Gisaengchung) (2019)', { names: ['Parásitos', 'Gisaengchung'], year: 2019 }, 4],
+  ['Verano 1993', { names: ['Verano 1993'], year: 2017 }, 2],
+  ['Verano 1993', { names: ['Verano'], year: 2017 }, 0],
+  ['Verano 1993', { names: ['Verano'] }, 1],
+  ['House (2004)', { names: ['House of Cards'], year: 2013 }, 0],
+])('"%s" agrees with %j by %d', (name, known, expected) => {
+  const reading = readName(name)
+  expect(titleAgreement(reading, known)).toBe(expected)
+  // Whoever means a title finds it.
+  const wanted = known.names.flatMap(title => titleKeys({ title, year: known.year, labels: [] }))
+  if (expected) expect(titleKeys(reading).some(key => wanted.includes(key))).toBe(true)
+})
