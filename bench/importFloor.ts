@@ -46,6 +46,6 @@ async function accountItems(url: string): Promise<StreamItem[]> {
     groups: new Map(),
   })
   const items: StreamItem[] = []
-  for await (const batch of itemBatches((await http({ url })).body, read, 10_000)) items.push(...batch)
+  for await (const batch of itemBatches(await http({ url }), read, 10_000)) items.push(...batch)
   return items
 }

@@ -11,6 +11,8 @@ for (const [title, { account, playlistUrl }] of [
   ['A very large catalog', world.large],
   ['The flaws of real providers', world.messy],
   ['One connection, odd streams', world.rude],
+  ['An older panel', world.older],
+  ['An account that has ended', world.expired],
 ]) {
   console.log(`${title}
   M3U list  ${playlistUrl}

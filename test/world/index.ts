@@ -21,7 +21,7 @@ export interface Provider {
   playlistUrl: string
 }
 
-/** An ordinary provider, and three more of their own kind. */
+/** An ordinary provider, and more of their own kind. */
 export interface World extends WorldServer, Provider {
   /** Made from a seed, as large as anyone has it. */
   large: Provider
@@ -29,6 +29,10 @@ export interface World extends WorldServer, Provider {
   messy: Provider
   /** How many of them treat their viewers: see `Account` in xtream.ts and the oddities in rude.ts. */
   rude: Provider
+  /** Older panels: letters of one byte, lists as objects, channels as m3u8 alone. */
+  older: Provider
+  /** An account whose time is over. */
+  expired: Provider
   /** Settings for the movie-metadata service, the generative model and the cloud's functions. */
   metadata: { apiBase: string; imageBase: string; key: string }
   model: { base: string; key: string }
@@ -59,6 +63,8 @@ export async function startWorld({ port = 0, large }: WorldOptions = {}): Promis
     large: { user: 'grande', password: 'mar&sal', catalog: largeCatalog(size), gzipGuide: true },
     messy: { user: 'lío', password: 'a/b #1', catalog: evening, messy: true },
     rude: { user: 'solo', password: 'uno1', catalog: oddEvening, rude: true },
+    older: { user: 'abuela', password: 'radio1', catalog: evening, older: true },
+    expired: { user: 'ayer', password: 'fin1', catalog: evening, expired: true },
   } satisfies Record<string, Account>
 
   const server = await serve(
@@ -106,5 +112,7 @@ export async function startWorld({ port = 0, large }: WorldOptions = {}): Promis
     large: { ...provider(accounts.large), playlistUrl: `${server.origin}/large.m3u` },
     messy: provider(accounts.messy),
     rude: provider(accounts.rude),
+    older: provider(accounts.older),
+    expired: provider(accounts.expired),
   }
 }

@@ -1,8 +1,9 @@
 import { Readable } from 'node:stream'
 import { createGzip } from 'node:zlib'
-import type { Catalog } from './catalog'
+import type { Catalog, Film } from './catalog'
 import { xmltv } from './guide'
 import { messy, messyGuideEnd } from './messy'
+import { olderReply } from './older'
 import { playlistReply } from './playlist'
 import { categoryRecord, channelRecord, filmInfo, filmRecord, showInfo, showRecord } from './records'
 import { type Call, inBlocks, json, jsonType, type Reply, type Service } from './server'
@@ -21,6 +22,12 @@ export interface Account {
    * with a number.
    */
   rude?: boolean
+  /**
+   * An older panel: see older.ts. It sends channels as m3u8 alone, and film endings come with a dot or empty.
+   */
+  older?: boolean
+  /** Its time is over, though its lists still come. */
+  expired?: boolean
 }
 
 export type AccountService = (account: Account, call: Call) => Promise<Reply> | Reply
@@ -32,9 +39,10 @@ export function xtreamServices(accounts: Account[]): Record<string, Service> {
 
   const byQuery =
     (answer: AccountService, refused: Reply): Service =>
-    call => {
+    async call => {
       const account = loginOf(call.query.get('username'), call.query.get('password'))
-      return account ? answer(account, call) : refused
+      if (!account) return refused
+      return account.older ? olderReply(await answer(account, call)) : answer(account, call)
     }
 
   const byPath =
@@ -79,11 +87,12 @@ function guideReply({ catalog, gzipGuide, messy }: Account): Reply {
     : { headers: { 'Content-Type': 'application/xml' }, body: guide }
 }
 
-function playerApi({ user, password, catalog, messy, rude }: Account, { query, origin }: Call): Reply {
+function playerApi(account: Account, { query, origin }: Call): Reply {
+  const { catalog, messy, older } = account
   const { groups, channels, films, shows } = catalog
   switch (query.get('action')) {
     case null:
-      return json({ user_info: userInfo(user, password, rude ? 1 : 2), server_info: serverInfo(origin) })
+      return json({ user_info: userInfo(account), server_info: serverInfo(origin) })
     case 'get_live_categories':
       return json(groups.live.map(categoryRecord))
     case 'get_vod_categories':
@@ -93,7 +102,7 @@ function playerApi({ user, password, catalog, messy, rude }: Account, { query, o
     case 'get_live_streams':
       return list(channels, channel => channelRecord(channel, origin), messy)
     case 'get_vod_streams':
-      return list(films, film => filmRecord(film, origin), messy)
+      return list(films, film => ({ ...filmRecord(film, origin), ...(older && oddEnding(film)) }), messy)
     case 'get_series':
       return list(shows, show => showRecord(show, origin), messy)
     case 'get_vod_info': {
@@ -145,19 +154,21 @@ function messySeriesInfo({ info, episodes }: ReturnType<typeof showInfo>): Reply
   }
 }
 
-function userInfo(username: string, password: string, connections: number) {
+const oddEnding = ({ id, extension }: Film) => ({ container_extension: id % 2 ? '' : `.${extension}` })
+
+function userInfo({ user, password, rude, older, expired }: Account) {
   return {
-    username,
+    username: user,
     password,
     message: '',
     auth: 1,
-    status: 'Active',
-    exp_date: '1924991999',
+    status: expired ? 'Expired' : 'Active',
+    exp_date: expired ? '1765000000' : '1924991999',
     is_trial: '0',
     active_cons: '0',
     created_at: '1760000000',
-    max_connections: String(connections),
-    allowed_output_formats: ['m3u8', 'ts'],
+    max_connections: rude ? '1' : '2',
+    allowed_output_formats: older ? ['m3u8'] : ['m3u8', 'ts'],
   }
 }
 

@@ -1,3 +1,4 @@
+import { fileEnding } from '../addresses/fileEnding'
 import type { SeriesEpisode, SeriesInfo } from '../catalog'
 import { fieldText, isJsonObject, type JsonObject } from '../json'
 
@@ -58,7 +59,7 @@ function episodeOf(id: string, record: JsonObject): SeriesEpisode {
     id,
     title: fieldText(record.title) || 'Episodio',
     episodeNumber: readJsonInt(record.episode_num),
-    containerExtension: fieldText(record.container_extension) || 'mp4',
+    containerExtension: fileEnding(record.container_extension, 'mp4'),
     plot: isJsonObject(record.info) ? fieldText(record.info.plot) || null : null,
   }
 }

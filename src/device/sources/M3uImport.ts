@@ -3,6 +3,7 @@ import type { Account } from '../../core/addresses/accounts'
 import type { StreamItem, StreamType } from '../../core/catalog'
 import type { ArrivingItems, CatalogWriter } from '../data/catalogWriter'
 import { HttpError, type HttpResponse, http } from '../platform/http'
+import { textReader } from '../platform/textOfBytes'
 import type { PlaylistError, PlaylistImport } from './api'
 import { ImportRun } from './ImportRun'
 import { ListAccounts } from './ListAccounts'
@@ -76,7 +77,7 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
     })
     refuseUnlessPlaylist(response)
     const accounts = new ListAccounts(providerId, url, account)
-    const parser = new PlaylistParser(providerId, accounts)
+    const parser = new PlaylistParser(providerId, accounts, textReader(response.headers['content-type']))
     let received = 0
     for await (const bytes of response.body) {
       if (received === 0 && bytes[0] === lessThan) throw new Refusal('blocked', 'The answer is a web page')

@@ -65,9 +65,14 @@ test('pieces may end anywhere, inside letters and line ends too', () => {
   const text = '#EXTINF:-1 group-title="Películas",Ñandú\r\nhttp://a/1\r\n'.repeat(3)
   expect(parse(text, 1)).toEqual(parse(text))
   expect(parse(text).items).toHaveLength(3)
-  expect(
-    parse(Buffer.from([...Buffer.from('#EXTINF:-1,A'), 0xff, ...Buffer.from('\nhttp://a/1')])).items[0]?.name,
-  ).toBe('A\ufffd')
+})
+
+test('letters of one byte and of several may stand in one list', () => {
+  const line = (name: string, encoding: BufferEncoding) =>
+    Buffer.from(`#EXTINF:-1,${name}\nhttp://a/1\n`, encoding)
+  const cut = line('Año cortad\u00f3', 'utf8').filter(byte => byte !== 0xb3)
+  const list = Buffer.concat([line('Televisión', 'latin1'), line('España', 'utf8'), cut])
+  expect(parse(list, 4).items.map(item => item.name)).toEqual(['Televisión', 'España', 'Año cortad\ufffd'])
 })
 
 test('a list is known as one before its first line ends', () => {

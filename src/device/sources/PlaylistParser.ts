@@ -1,6 +1,7 @@
 import { type ImportedKind, newStreamItem, type StreamItem, setAdditionalInfo } from '../../core/catalog'
 import { isAdultByText } from '../../core/titles/adult'
 import { titleTagsOf } from '../../core/titles/tags'
+import { type TextOfBytes, textOfBytes } from '../platform/textOfBytes'
 import type { ListAccounts } from './ListAccounts'
 import { remembered } from './remembered'
 
@@ -29,14 +30,16 @@ export class PlaylistParser {
   readonly #providerId: number
   readonly #groupFacts = remembered(factsOfGroup)
   readonly #accounts: ListAccounts
+  readonly #textOf: TextOfBytes
   #folder = { address: '', hidden: '' }
   #unfinishedLine: Buffer[] = []
   #info = ''
   #hasEntries = false
 
-  constructor(providerId: number, accounts: ListAccounts) {
+  constructor(providerId: number, accounts: ListAccounts, textOf = textOfBytes) {
     this.#providerId = providerId
     this.#accounts = accounts
+    this.#textOf = textOf
   }
 
   push(bytes: Uint8Array) {
@@ -44,7 +47,7 @@ export class PlaylistParser {
     let start = 0
     for (let end = chunk.indexOf(lineFeed); end >= 0; end = chunk.indexOf(lineFeed, start)) {
       // Each line is a text of its own: a part of a longer one would keep all of that in memory.
-      if (this.#unfinishedLine.length === 0) this.#readLines(chunk.toString('utf8', start, end))
+      if (this.#unfinishedLine.length === 0) this.#readLines(this.#textOf(chunk, start, end))
       else this.#readLines(this.#joined(chunk.subarray(0, end)))
       start = end + 1
     }
@@ -77,7 +80,7 @@ export class PlaylistParser {
   }
 
   #joined(...rest: Buffer[]): string {
-    const line = Buffer.concat([...this.#unfinishedLine, ...rest]).toString()
+    const line = this.#textOf(Buffer.concat([...this.#unfinishedLine, ...rest]))
     this.#unfinishedLine = []
     return line
   }

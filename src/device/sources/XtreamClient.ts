@@ -3,7 +3,8 @@ import { type ImportedKind, textOf } from '../../core/catalog'
 import { logImport } from '../../core/importLog'
 import { fieldText, isJsonObject } from '../../core/json'
 import { StateError } from '../../core/stateError'
-import { HttpError, type HttpRequest, http } from '../platform/http'
+import { HttpError, type HttpRequest, type HttpResponse, http } from '../platform/http'
+import { textReader } from '../platform/textOfBytes'
 import { describeNetworkError } from './describeNetworkError'
 
 const listActions = { live: 'get_live_streams', movie: 'get_vod_streams', series: 'get_series' } as const
@@ -96,7 +97,7 @@ export class XtreamClient {
   async fetchExpiry(): Promise<number | null> {
     try {
       const response = await this.#get(this.#authUrl, { timeoutMs: 8000, maxBytes: largestAnswerBytes })
-      const answer = response.status < 300 ? JSON.parse(await response.text('utf-8')) : response.close()
+      const answer = response.status < 300 ? await jsonOf(response) : response.close()
       const info = isJsonObject(answer) && isJsonObject(answer.user_info) ? answer.user_info : {}
       const seconds = fieldText(info.exp_date)
       return /^0*[1-9]\d{0,11}$/.test(seconds) ? Number(seconds) * 1000 : null
@@ -122,9 +123,8 @@ export class XtreamClient {
         timeoutMs: 30_000,
         maxBytes: largestAnswerBytes,
       })
-      // Like the lists that name these groups by id: one odd character must not cost all of them.
-      const list = response.status === 200 ? JSON.parse(await response.text('utf-8')) : response.close()
-      if (Array.isArray(list)) return list
+      if (response.status === 200) return listIn(await jsonOf(response))
+      response.close()
     } catch (error) {
       this.#options.signal?.throwIfAborted()
       logImport(`⚠️ ${action}: ${describeNetworkError(error)}`)
@@ -132,10 +132,10 @@ export class XtreamClient {
     return []
   }
 
-  /** A list while it arrives. Fails with an `HttpError` when there is none. */
-  async openList(kind: ImportedKind, request: Partial<HttpRequest> = {}): Promise<AsyncIterable<Uint8Array>> {
+  /** A list while it arrives, as its body. Fails with an `HttpError` when there is none. */
+  async openList(kind: ImportedKind, request: Partial<HttpRequest> = {}): Promise<HttpResponse> {
     const response = await this.#get(this.#actionUrl(listActions[kind]), { ...listLimits, ...request })
-    if (response.status === 200) return response.body
+    if (response.status === 200) return response
     response.close()
     throw new HttpError('answer', `HTTP ${response.status}`)
   }
@@ -143,6 +143,19 @@ export class XtreamClient {
   #get(url: string, limits: Partial<HttpRequest>) {
     return http({ url, signal: this.#options.signal, ...limits })
   }
+}
+
+/** One odd character must not cost all the others. */
+async function jsonOf(response: HttpResponse): Promise<unknown> {
+  const textOf = textReader(response.headers['content-type'])
+  return JSON.parse(textOf(Buffer.from(await response.bytes())))
+}
+
+/** Some servers send a list as an object whose fields are numbers. */
+function listIn(answer: unknown): unknown[] {
+  if (Array.isArray(answer)) return answer
+  const isList = isJsonObject(answer) && Object.keys(answer).every(field => /^\d+$/.test(field))
+  return isList ? Object.values(answer) : []
 }
 
 /** Without doubles, in the order of the alphabet. */

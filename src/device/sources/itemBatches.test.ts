@@ -5,13 +5,19 @@ import { itemBatches } from './itemBatches'
 const itemOf = (record: unknown) =>
   record ? newStreamItem({ name: (record as { name: string }).name, url: '', categoryName: '' }) : null
 
-async function names(text: string, { pieceSize = 1 << 16, size = 4 } = {}) {
-  const bytes = Buffer.from(text)
+const answer = (body: AsyncIterable<Uint8Array>, type = '') => ({ body, headers: { 'content-type': type } })
+
+async function names(
+  text: string,
+  { pieceSize = 1 << 16, size = 4, encoding = 'utf8' as BufferEncoding, type = '' } = {},
+) {
+  const bytes = Buffer.from(text, encoding)
   async function* body() {
     for (let at = 0; at < bytes.length; at += pieceSize) yield bytes.subarray(at, at + pieceSize)
   }
   const batches: string[][] = []
-  for await (const items of itemBatches(body(), itemOf, size)) batches.push(items.map(item => item.name))
+  for await (const items of itemBatches(answer(body(), type), itemOf, size))
+    batches.push(items.map(item => item.name))
   return batches
 }
 
@@ -31,13 +37,38 @@ test('objects end where they end, wherever the pieces do', async () => {
   for (const pieceSize of [1, 2, 7, 1000]) expect(await names(list, { pieceSize, size: 9 })).toEqual([tricky])
 })
 
+test.each<[string, BufferEncoding, string]>([
+  ['of UTF-8', 'utf8', ''],
+  ['of UTF-8 under another name', 'utf8', 'text/html; charset=ISO-8859-1'],
+  ['of one byte', 'latin1', 'application/json; charset=utf-8'],
+  ['of one byte and called so', 'latin1', 'text/html; charset=iso-8859-1'],
+])('letters %s', async (_letters, encoding, type) => {
+  expect(await names('[{"name":"Televisión España"}]', { encoding, type, pieceSize: 5 })).toEqual([
+    ['Televisión España'],
+  ])
+})
+
+test('a list may come as an object whose fields are numbers', async () => {
+  expect(await names('{"0":{"name":"a"},"12":{"name":"b","info":{"x":1}}}', { pieceSize: 3 })).toEqual([
+    ['a', 'b'],
+  ])
+  expect(await names('{}')).toEqual([])
+})
+
 test.each(['[{"name":"a"},{"name":},{"name":"b"}]', '[{"name":"a"},"{"name":"b"}]'])(
   'a mistake costs no other object: %s',
   async list => expect(await names(list)).toEqual([['a', 'b']]),
 )
 
 test('a list that breaks off fails after its last whole object', async () => {
-  for (const text of ['[{"name":"a"},{"na', '[{"name":"a"},', '', '{"error":"busy"}', '<p>[]</p>']) {
+  for (const text of [
+    '[{"name":"a"},{"na',
+    '[{"name":"a"},',
+    '',
+    '{"error":"busy"}',
+    '{"user_info":{"name":"a"}}',
+    '<p>[]</p>',
+  ]) {
     await expect(names(text)).rejects.toThrow('broke off')
   }
 })
@@ -47,9 +78,9 @@ test.each(['{"name":"', 'no list'])('what never comes to an end is given up: %s'
     yield Buffer.from(`[{"name":"a"},${beginning}`)
     for (;;) yield Buffer.alloc(2 ** 20, 'x')
   }
-  await expect(itemBatches(endless(), itemOf, 1).next()).resolves.toMatchObject({ done: false })
+  await expect(itemBatches(answer(endless()), itemOf, 1).next()).resolves.toMatchObject({ done: false })
   const read = async () => {
-    for await (const _ of itemBatches(endless(), itemOf, 1));
+    for await (const _ of itemBatches(answer(endless()), itemOf, 1));
   }
   await expect(read()).rejects.toThrow('no list')
 })

@@ -1,5 +1,6 @@
 import type { StreamItem } from '../../core/catalog'
-import { HttpError } from '../platform/http'
+import { HttpError, type HttpResponse } from '../platform/http'
+import { textReader } from '../platform/textOfBytes'
 import { JsonObjectScanner } from './JsonObjectScanner'
 
 /** What goes on longer is something else, and may never end. */
@@ -7,7 +8,7 @@ const largestRecordBytes = 4 * 2 ** 20
 
 /** The items of a list while it arrives. Fails when it breaks off; what came before has been handed out. */
 export async function* itemBatches(
-  body: AsyncIterable<Uint8Array>,
+  { body, headers }: Pick<HttpResponse, 'body' | 'headers'>,
   itemOf: (record: unknown) => StreamItem | null,
   size: number,
 ): AsyncGenerator<StreamItem[]> {
@@ -15,7 +16,7 @@ export async function* itemBatches(
   const scanner = new JsonObjectScanner(json => {
     const item = itemOf(parsed(json))
     if (item) waiting.push(item)
-  })
+  }, textReader(headers['content-type']))
   for await (const bytes of body) {
     scanner.push(bytes)
     if (scanner.bytesWithoutEnd > largestRecordBytes)

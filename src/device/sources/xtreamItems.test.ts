@@ -18,6 +18,8 @@ test.each([
   ['live', { stream_id: 12 }, 'live/@7:user/@7:password/12.ts'],
   ['live', { stream_id: '12', container_extension: 'm3u8' }, 'live/@7:user/@7:password/12.m3u8'],
   ['movie', { stream_id: 12, container_extension: null }, 'movie/@7:user/@7:password/12.mp4'],
+  ['movie', { stream_id: 12, container_extension: ' ' }, 'movie/@7:user/@7:password/12.mp4'],
+  ['movie', { stream_id: 12, container_extension: '.mkv' }, 'movie/@7:user/@7:password/12.mkv'],
   ['series', { series_id: 12, container_extension: 'mkv' }, 'series/@7:user/@7:password/12.ts'],
 ] as const)('address of a %s record %o', (kind, record, path) => {
   expect(read(kind, record)?.url).toBe(`http://a:8080/${path}`)

@@ -1,4 +1,5 @@
 import { accountPlaceholders } from '../../core/addresses/accounts'
+import { fileEnding } from '../../core/addresses/fileEnding'
 import {
   type ImportedKind,
   newStreamItem,
@@ -87,7 +88,7 @@ export function xtreamItemReader(
 
     const categoryName =
       groups.get(fieldText(record, 'category_id')) ?? fieldText(record, 'category_name', reading.group)
-    const ending = kind === 'series' ? extension : fieldText(record, 'container_extension', extension)
+    const ending = kind === 'series' ? extension : fileEnding(record.container_extension, extension)
     const extras = reading.extras(record)
     const item = newStreamItem({
       name,

@@ -1,0 +1,29 @@
+/** Reads some of the bytes of an answer as text. */
+export type TextOfBytes = (bytes: Buffer, start?: number, end?: number) => string
+
+/**
+ * Providers send UTF-8 or the letters of older lists, whatever they call them: what makes sense as UTF-8 is UTF-8. What
+ * doesn't is in the charset that the server names, or else in that of western Europe.
+ */
+export function textReader(contentType = ''): TextOfBytes {
+  const older = olderDecoder(/charset\s*=\s*["']?([\w-]+)/i.exec(contentType)?.[1])
+  return (bytes, start = 0, end = bytes.length) => {
+    const text = bytes.toString('utf8', start, end)
+    return isOlder(text) ? older.decode(bytes.subarray(start, end)) : text
+  }
+}
+
+export const textOfBytes = textReader()
+
+/** Nothing but plain letters and broken ones: a name that was cut in the middle of a letter has whole ones, too. */
+const isOlder = (text: string) => text.includes('\ufffd') && !/[^\0-\x7f\ufffd]/.test(text)
+
+function olderDecoder(charset = 'windows-1252') {
+  const western = new TextDecoder('windows-1252')
+  try {
+    const named = new TextDecoder(charset)
+    return named.encoding.startsWith('utf') ? western : named
+  } catch {
+    return western
+  }
+}
