@@ -5,10 +5,10 @@ import { isSpecials, sortedSeasonKeys } from '../titles/seasons'
 type Progress = Pick<WatchHistory, 'episodeId' | 'isFinished' | 'lastPosition' | 'totalDuration'>
 
 /** 95 % of a known length. */
-const isNearEnd = ({ lastPosition, totalDuration }: Progress) =>
+const isNearEnd = ({ lastPosition, totalDuration }: Omit<Progress, 'episodeId'>) =>
   totalDuration >= 1 && lastPosition * 100 >= totalDuration * 95
 
-export function isWatchFinished(record: Progress | undefined): boolean {
+export function isWatchFinished(record: Omit<Progress, 'episodeId'> | undefined): boolean {
   return record !== undefined && (record.isFinished || isNearEnd(record))
 }
 

@@ -17,19 +17,21 @@ const context: PlaybackProgressContext = {
   type: 'movie',
 }
 
-function newSaver(first: Partial<PlaybackStateSnapshot> = {}) {
+function newSaver(first: Partial<PlaybackStateSnapshot> = {}, episodeId = '') {
   const saved: WatchProgressRecord[] = []
+  const marked: string[] = []
   let state = { ...newSnapshot('vod'), playing: true, durationMs: 600_000, ...first }
   const saver = new WatchProgressSaver(
-    context,
+    { ...context, episodeId },
     () => state,
     async record => void saved.push(record),
+    { isEpisodeWatched: id => marked.includes(id), toggleEpisodeWatched: async id => void marked.push(id) },
   )
   const at = (seconds: number, change: Partial<PlaybackStateSnapshot> = {}, force?: boolean) => {
     state = { ...state, positionMs: seconds * 1000, ...change }
     return saver.saveWatchProgressTick(force)
   }
-  return { saved, at }
+  return { saved, marked, at }
 }
 
 test('each second is saved once while it plays, and whenever it must be', async () => {
@@ -52,6 +54,15 @@ test.each([
   const { saved, at } = newSaver({ durationMs: duration * 1000 })
   await at(position)
   expect(saved).toMatchObject([{ isFinished }])
+})
+
+test('an episode counts as watched from its credits on, not when it was opened for a moment', async () => {
+  const { marked, at } = newSaver({}, 'e1')
+  await at(40)
+  expect(marked).toEqual([])
+  await at(570)
+  await at(590)
+  expect(marked).toEqual(['e1'])
 })
 
 test('a channel leaves no progress', async () => {

@@ -1,25 +1,32 @@
 import type { WatchProgressRecord } from '../../core/catalog'
 import type { PlaybackProgressContext, PlaybackStateSnapshot } from '../../core/player/playback'
+import { isWatchFinished } from '../../core/watching/resume'
 import type { DeviceApi } from '../../device/api'
+import type { Favorites } from '../data/Favorites'
 
 /** So near its end a film counts as finished. */
 const finishedSeconds = 5
+
+type EpisodeMarks = Pick<Favorites, 'isEpisodeWatched' | 'toggleEpisodeWatched'>
 
 /** Remembers how far a film or episode was watched; its screen decides how often. */
 export class WatchProgressSaver {
   readonly #context: PlaybackProgressContext
   readonly #state: () => PlaybackStateSnapshot
   readonly #save: (record: WatchProgressRecord) => Promise<void>
+  readonly #marks: EpisodeMarks
   #lastSavedSecond = -1
 
   constructor(
     context: PlaybackProgressContext,
     state: () => PlaybackStateSnapshot,
     save: (record: WatchProgressRecord) => Promise<void>,
+    marks: EpisodeMarks,
   ) {
     this.#context = context
     this.#state = state
     this.#save = save
+    this.#marks = marks
   }
 
   /** What comes next is saved even at the second that was saved last. */
@@ -36,7 +43,14 @@ export class WatchProgressSaver {
     if (!force && (!playing || position === this.#lastSavedSecond)) return
     this.#lastSavedSecond = position
     const isFinished = duration >= 1 && position >= duration - finishedSeconds
+    this.#markEpisode(isWatchFinished({ isFinished, lastPosition: position, totalDuration: duration }))
     await this.#save({ ...this.#context, position, duration, isFinished })
+  }
+
+  #markEpisode(isWatched: boolean) {
+    const { episodeId } = this.#context
+    if (!isWatched || !episodeId.trim() || this.#marks.isEpisodeWatched(episodeId)) return
+    void this.#marks.toggleEpisodeWatched(episodeId)
   }
 }
 

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { newProvider, newStreamItem, type WatchProgressRecord } from '../../core/catalog'
+import { newProvider, newStreamItem, type WatchHistory, type WatchProgressRecord } from '../../core/catalog'
+import { itemOfRecord } from '../../core/watching/recentWatches'
 import { showParentalPinDialog } from '../parental/showParentalPinDialog'
 import type { AppObjects } from '../window/AppObjects'
 import { windowLayout } from '../window/layout/windowLayout'
@@ -74,13 +75,20 @@ test.each([
   expect(entered).toMatchObject([
     { streamId: `${address}/3.ts`, episodeId: 'e1', seasonNumber: 2, displayName },
   ])
-  expect(opened()).toMatchObject([{ url: `${address}/e1.mp4`, title, watchedEpisodeId: 'e1', isLive: false }])
+  expect(opened()).toMatchObject([{ url: `${address}/e1.mp4`, title, isLive: false }])
 })
+
+const watchedAndGone = (isAdult: boolean | null) => {
+  const record = { name: 'Hot Secrets', type: 'movie', providerId: 7, isAdult } as WatchHistory
+  return itemOfRecord({ key: 'http://host/gone.mkv', watchedAt: 0, record })
+}
 
 test.each<[string, Playable]>([
   ['channel', { type: 'live', channel: { ...item('live', 'night'), isAdultContent: true } }],
   ['film', { type: 'movie', film: { ...item('movie', 'night'), isAdultContent: true } }],
-  ['download', { type: 'download', url: 'http://127.0.0.1/offline/1', title: 'Noche', isAdult: true }],
+  ['download', { type: 'download', url: 'http://127.0.0.1/offline/1', title: 'Hot Secrets', isAdult: true }],
+  ['title of the history that left its list', { type: 'movie', film: watchedAndGone(true) }],
+  ['title of an old history', { type: 'movie', film: watchedAndGone(null) }],
   ['series', { ...episode, series: { ...episode.series, isAdultContent: true } }],
 ])('an adult %s neither plays nor enters the history without the PIN', async (_, what) => {
   const locked = app()
@@ -92,7 +100,8 @@ test.each<[string, Playable]>([
 
   Object.assign(locked.catalog.parental, { isRightPin: async (pin: string) => pin === '1111' })
   await startPlayback(locked, what, { from: 'start' })
-  expect([opened().length, entered.length]).toEqual([1, what.type === 'download' ? 0 : 1])
+  expect(opened()).toHaveLength(1)
+  expect(entered).toMatchObject(what.type === 'download' ? [] : [{ isAdult: true }])
 })
 
 test('a download plays without history or progress', async () => {

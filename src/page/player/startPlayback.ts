@@ -12,6 +12,7 @@ import { log } from '../../core/log'
 import { type EpisodeQueue, type Seasons, seasonNumberOf } from '../../core/player/episodes'
 import type { PlaybackProgressContext } from '../../core/player/playback'
 import { formatPlaybackTime } from '../../core/time/playbackTime'
+import { isAdultItem } from '../../core/titles/adult'
 import { shownTitle } from '../../core/titles/shownTitle'
 import { episodeResumeSeconds, filmResumeSeconds } from '../../core/watching/resume'
 import { checkParentalForItem } from '../parental/checkParentalForItem'
@@ -113,7 +114,7 @@ async function prepare(
 ): Promise<PlayerInput | undefined> {
   if (what.type === 'download') {
     const { url, title, isAdult } = what
-    const item = newStreamItem({ url, name: title, categoryName: '', isAdultContent: isAdult })
+    const item = newStreamItem({ url, name: title, categoryName: '', isAdultVerdict: isAdult })
     return (await checkParentalForItem(app, item)) ? { url, title, isLive: false } : undefined
   }
   const title = titleOf(app, what)
@@ -145,13 +146,14 @@ function titleOf({ catalog }: AppObjects, what: Exclude<Playable, { type: 'downl
   const item = what.type === 'live' ? what.channel : what.type === 'movie' ? what.film : what.series
   const providerId = findProviderForItem(catalog.providers, item)?.id
   if (providerId === undefined) return undefined
-  const identity = { providerId, streamId: streamItemKey(item), name: item.name, logo: item.logo }
+  const { name, logo } = item
+  const identity = { providerId, streamId: streamItemKey(item), name, logo, isAdult: isAdultItem(item) }
   if (what.type === 'live') return channelTitle(what, identity)
   if (what.type === 'movie') return filmTitle(what, identity)
   return episodeTitle(what, identity, catalog.providers)
 }
 
-type Identity = Pick<PlaybackProgressContext, 'providerId' | 'streamId' | 'name' | 'logo'>
+type Identity = Pick<PlaybackProgressContext, 'providerId' | 'streamId' | 'name' | 'logo' | 'isAdult'>
 
 function channelTitle({ channel, zapList, playing }: Playable & { type: 'live' }, identity: Identity): Title {
   const { url, name, type } = channel

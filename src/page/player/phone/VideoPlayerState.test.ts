@@ -256,11 +256,19 @@ describe('the next episode', () => {
       {
         url: 'e2.mp4',
         title: 'Puerto — Marea 2',
-        watchedEpisodeId: 'e2',
         episodeQueue: { index: 1 },
         progressContext: { streamId: 'film', episodeId: 'e2', displayName: 'Marea 2' },
       },
     ])
+  })
+
+  test('may be the first of the next season', async () => {
+    const queue = episode.episodeQueue!
+    const seasons = { ...queue.seasons, 2: queue.seasons[1]!.slice(0, 1) }
+    const screen = await TestScreen.playing({ ...episode, episodeQueue: { ...queue, seasons, index: 1 } })
+    screen.player.tell({ positionMs: 595_000 })
+    await screen.wait(5)
+    expect(screen.nextInputs).toMatchObject([{ episodeQueue: { seasonKey: '2', index: 0 } }])
   })
 
   test('is offered once, and not after short episodes or the last one', async () => {
@@ -323,13 +331,6 @@ test('a film that has ended begins anew', async () => {
   screen.player.tell({ positionMs: 599_800, playing: false })
   await screen.state.playback.togglePlayPause()
   expect(screen.takeAsked()).toEqual(['seek 0', 'play'])
-})
-
-test('an episode counts as watched once it plays, not when it can’t be opened', async () => {
-  const broken = await TestScreen.playing({ ...episode, url: ' ' })
-  expect(broken.watchedEpisodes).toEqual(new Set())
-  const playing = await TestScreen.playing(episode)
-  expect(playing.watchedEpisodes).toEqual(new Set(['e1']))
 })
 
 test.each([595_000, 593_500])(

@@ -2,6 +2,7 @@ import type { StreamItem } from '../../../core/catalog'
 import {
   type EpisodePlace,
   type EpisodeQueue,
+  isLastEpisode,
   seasonEpisodes,
   seasonNumberOf,
 } from '../../../core/player/episodes'
@@ -32,8 +33,6 @@ export interface PlayerInput {
   playing?: ScreenPlayer | undefined
   zapList?: ChannelZapList
   episodeQueue?: EpisodeQueue
-  /** Marked as watched once it plays. */
-  watchedEpisodeId?: string
   /** Where a film or episode begins. */
   resumeSeconds?: number
   /** Leaving the TV player leads to the page that opened it, not to the section of what was playing. */
@@ -65,13 +64,13 @@ export function inputForEpisode(
     title: queue.titleFor(episode),
     isLive: false,
     episodeQueue: queue,
-    watchedEpisodeId: episode.id,
     ...(returnsToOpener && { returnsToOpener }),
     ...(progressContext && {
       progressContext: {
         ...progressContext,
         episodeId: episode.id,
         seasonNumber: seasonNumberOf(place.seasonKey),
+        isLastEpisode: isLastEpisode(queue),
         displayName: queue.displayNameFor(episode),
       },
     }),

@@ -127,7 +127,6 @@ const episodes: SeriesEpisode[] = [1, 2].map(number => ({
 }))
 export const episode: PlayerInput = {
   ...film,
-  watchedEpisodeId: 'e1',
   progressContext: { ...context, type: 'series', episodeId: 'e1', seasonNumber: 1 },
   episodeQueue: {
     series: channels[0]!,

@@ -260,7 +260,7 @@ describe('a series', () => {
     expect(screen.takeAsked()).toEqual([])
     await screen.wait(1, { frozen: true })
     expect(screen.takeAsked()).toEqual(['open e3.mp4'])
-    expect([...screen.watchedEpisodes]).toEqual(['e1', 'e2', 'e3'])
+    expect([...screen.watchedEpisodes]).toEqual(['e2'])
     expect(state.buttons.find(({ action }) => action === 'nextEpisode')?.enabled).toBe(false)
     screen.player.tell({ positionMs: 599_000 })
     expect(state.nextEpisode.countdown).toBeUndefined()

@@ -354,15 +354,13 @@ export class TvPlayerState {
 
   private onPlaying() {
     void this.tracks.load()
-    const { favorites } = this.#services.catalog
-    const id = this.input.watchedEpisodeId
-    if (id?.trim() && !favorites.isEpisodeWatched(id)) void favorites.toggleEpisodeWatched(id)
   }
 
   private newProgress() {
     const { progressContext: context, isLive } = this.input
     if (!context || isLive) return undefined
-    return new WatchProgressSaver(context, () => this.playback.reached, this.#services.saveWatchProgress)
+    const { saveWatchProgress, catalog } = this.#services
+    return new WatchProgressSaver(context, () => this.playback.reached, saveWatchProgress, catalog.favorites)
   }
 
   private async saveProgress(force = false) {
