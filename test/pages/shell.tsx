@@ -30,9 +30,7 @@ function TestSection({ name }: { name: string }) {
 }
 
 for (const section of new Set<Section>([...mainSections, ...tvSections])) {
-  // One has no screen yet.
-  if (section.id === 'settings') delete section.screen
-  else section.screen = async () => () => <TestSection name={section.id} />
+  section.screen = async () => () => <TestSection name={section.id} />
 }
 
 const stored = new URLSearchParams(location.search).get('section')

@@ -124,7 +124,7 @@ export class TelvaneCloud implements Cloud {
       ? this.#secrets.write(this.#secretKey, JSON.stringify(signedIn))
       : this.#secrets.remove(this.#secretKey)
     // Then the user is only known until the next start.
-    await kept.catch(error => log.error('[AuthService] The sign-in could not be kept:', error))
+    await kept.catch(error => log.error('[Account] The sign-in could not be kept:', error))
     if (this.#signedIn === signedIn) this.#userChanges.emit(this.currentUser)
   }
 

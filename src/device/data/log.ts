@@ -1,4 +1,4 @@
 import { log as programLog } from '../../core/log'
 export function log(text: string) {
-  programLog.debug(`[LocalDatabase] ${text}`)
+  programLog.debug(`[Database] ${text}`)
 }

@@ -51,11 +51,11 @@ export class PlayerProcess extends RpcTarget {
     this.#spare = spare
     try {
       await spare
-      if (!this.#hasStarted) log.info('[PlaybackEngineBootstrap] the media engine is ready')
+      if (!this.#hasStarted) log.info('[PlayerProcess] the media engine is ready')
       this.#hasStarted = true
     } catch (error) {
       if (this.#spare === spare) this.#spare = undefined
-      log.error('[PlaybackEngineBootstrap] init failed:', error)
+      log.error('[PlayerProcess] init failed:', error)
       throw error
     }
   }

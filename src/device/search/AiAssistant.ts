@@ -102,7 +102,7 @@ export class AiAssistant {
       const terms = searchTermsOf(await askModel(key, searchTermsQuestion(phrase), searchTermsTimeoutMs))
       if (terms.length) return { terms }
     } catch (error) {
-      log.debug(`[AIAssistantService] expandSearchTermsWithGemini fallback: ${error}`)
+      log.debug(`[AiAssistant] no related words: ${error}`)
     }
     return { terms: expandSearchTerms(phrase), isMakeshift: true }
   }

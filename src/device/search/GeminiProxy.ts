@@ -4,7 +4,7 @@ import type { Cloud } from '../account/cloud'
 
 const timeoutMs = 12_000
 
-const log = (text: string) => programLog.debug(`[GeminiProxyService] ${text}`)
+const log = (text: string) => programLog.debug(`[GeminiProxy] ${text}`)
 
 /** Asks the model through the cloud, for users without a key. */
 export class GeminiProxy {

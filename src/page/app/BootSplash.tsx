@@ -5,10 +5,10 @@ import { StateMessage } from '../ui/states/StateMessage'
 import styles from './start.module.css'
 
 interface Props {
-  errorMessage?: string | undefined
+  errorMessage?: string
   onRetry?: () => void
   /** Why it takes so long. */
-  notice?: string | undefined
+  notice?: string
 }
 
 /** The player is starting, or couldn't. The language isn't known yet. */

@@ -3,7 +3,7 @@ import { Artwork } from '../ui/artwork/Artwork'
 import styles from './DetailsBackdrop.module.css'
 
 interface Props {
-  picture?: string | undefined
+  picture?: string
   children: ReactNode
 }
 

@@ -22,7 +22,7 @@ interface Props {
   /** Beside something else: without a picture. */
   compact?: boolean
   /** For what may be kept on this device. */
-  download?: Download | undefined
+  download?: Download
 }
 
 interface Download {

@@ -39,7 +39,7 @@ test('a film is followed by others of its group, then by what the service names,
   expect(related.titles[1]?.item).toBeNull()
   expect(findTitles).toHaveBeenCalledTimes(1)
   for (const title of related.titles) await related.open(title)
-  expect(openTitleDetails).toHaveBeenCalledExactlyOnceWith(app, related.titles[0]!.item)
+  expect(openTitleDetails).toHaveBeenCalledExactlyOnceWith(related.titles[0]!.item)
   expect(showNotInCatalogSheet).toHaveBeenCalledExactlyOnceWith(app, 'Niebla sur')
 
   await store(provider.id, 'movie', [{ name: 'Niebla sur' }])
@@ -53,5 +53,5 @@ test('a film is followed by others of its group, then by what the service names,
   await new Promise(resolve => setTimeout(resolve, 20))
   expect(related.titles[0]?.item, 'not known, which is not the same as missing').toBeUndefined()
   await related.open(related.titles[0]!)
-  expect(openTitleDetails).toHaveBeenLastCalledWith(app, expect.objectContaining({ name: 'Niebla sur' }))
+  expect(openTitleDetails).toHaveBeenLastCalledWith(expect.objectContaining({ name: 'Niebla sur' }))
 })

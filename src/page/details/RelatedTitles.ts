@@ -82,7 +82,7 @@ export class RelatedTitles {
   async open({ title, item }: RelatedTitle) {
     if (!title) return
     const found = item === undefined ? await this.find(title) : item
-    if (found) await openTitleDetails(this.#app, found)
+    if (found) await openTitleDetails(found)
     else await showNotInCatalogSheet(this.#app, title)
   }
 

@@ -122,7 +122,7 @@ export class SeriesSeasons {
       if (known && info) seriesInfo.putSeriesInfo(key, info)
       if (isWanted() && (info || !known)) this.show(info ? 'loaded' : 'noAnswer', info ?? undefined)
     } catch (error) {
-      log.warn('[SeriesDetails] seasons:', error)
+      log.warn('[SeriesSeasons] seasons:', error)
       if (isWanted() && !known) this.show('failed')
     }
   }

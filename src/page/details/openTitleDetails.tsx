@@ -1,18 +1,13 @@
 import type { StreamItem } from '../../core/catalog'
 import { kindOfTmdbItem, type TmdbItem } from '../../core/discovery/tmdbItem'
 import { loadPage, openPage, pageFade, replacePage } from '../ui/routes'
-import type { AppObjects } from '../window/AppObjects'
 import { windowLayout } from '../window/layout'
 import { type TitleDetailsOptions, type TmdbTitleInfo, titlePages } from './titlePages'
 
 const pages = () => titlePages[windowLayout.layout.tvLayout ? 'tv' : 'phone']
 
 /** Shows the page of a film or series of the user's lists; resolves when it is closed again. */
-export async function openTitleDetails(
-  _app: AppObjects,
-  item: StreamItem,
-  options: TitleDetailsOptions = {},
-): Promise<void> {
+export async function openTitleDetails(item: StreamItem, options: TitleDetailsOptions = {}): Promise<void> {
   const { factsFirst, ...rest } = options
   const Page = await loadPage(() => {
     if (item.type !== 'series') return pages().movie()
@@ -30,7 +25,6 @@ interface TmdbTitleOptions {
 
 /** Shows the page of a title that the metadata service has told of, whether the user has it or not. */
 export async function openTmdbTitle(
-  _app: AppObjects,
   title: TmdbItem | TmdbTitleInfo,
   { replaces = false, item }: TmdbTitleOptions = {},
 ): Promise<void> {

@@ -66,7 +66,7 @@ test('a series opens where it was left; an old record of a row that is gone open
   ])
   await begun.load()
   expect(await begun.goOn(begun.titles[0]!)).toBe(true)
-  expect(vi.mocked(openTitleDetails).mock.calls[0]![2]).toEqual({ goOn: true })
+  expect(vi.mocked(openTitleDetails).mock.calls[0]![1]).toEqual({ goOn: true })
   expect(await begun.goOn(begun.titles[1]!)).toBe(false)
 })
 

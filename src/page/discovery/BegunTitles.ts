@@ -67,7 +67,7 @@ export class BegunTitles {
       await startPlayback(this.#app, { type: 'movie', film: item }, options)
     } else if (record.type === 'series') {
       const goOn = resumeSeconds !== undefined && (isTv || record.episodeId !== '')
-      await openTitleDetails(this.#app, item, { goOn })
+      await openTitleDetails(item, { goOn })
     }
     return true
   }

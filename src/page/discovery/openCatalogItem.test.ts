@@ -46,6 +46,6 @@ test('a film begins at its start and a series shows its page', async () => {
   expect(played()[0]!.options).toMatchObject({ from: 'start', entersHistory: false })
   const series = item('series', 'Puerto')
   await openCatalogItem(app, series)
-  expect(openTitleDetails).toHaveBeenCalledExactlyOnceWith(app, series)
+  expect(openTitleDetails).toHaveBeenCalledExactlyOnceWith(series)
   expect(startPlayback).toHaveBeenCalledOnce()
 })

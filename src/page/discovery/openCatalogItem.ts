@@ -6,7 +6,7 @@ import { groupZapList } from './groupZapList'
 
 interface OpenOptions {
   /** The channels among which the item was found; without them the viewer zaps through its group. */
-  channelList?: ChannelZapList | undefined
+  channelList?: ChannelZapList
   /** Whether a channel is then among those watched last. */
   entersHistory?: boolean
   /** On the TV a film then leads back here, and not to the films. */
@@ -22,7 +22,7 @@ export async function openCatalogItem(
   item: StreamItem,
   { channelList, entersHistory = true, returnsToOpener }: OpenOptions = {},
 ): Promise<void> {
-  if (item.type === 'series') return openTitleDetails(app, item)
+  if (item.type === 'series') return openTitleDetails(item)
   if (item.type === 'live') {
     const zapList = channelList ?? groupZapList(app, item)
     await startPlayback(app, { type: 'live', channel: item, zapList }, { entersHistory })

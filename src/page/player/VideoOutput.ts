@@ -15,7 +15,7 @@ export class VideoOutput {
   readonly #frames = new Worker(new URL('./frames.worker.ts', import.meta.url), { type: 'module' })
   /** For a `<video>`; without it, pictures are drawn on the canvas. */
   readonly stream?: MediaStream
-  #element?: HTMLVideoElement | HTMLCanvasElement | undefined
+  #element?: HTMLVideoElement | HTMLCanvasElement
   readonly #waiting: (() => void)[] = []
   readonly waitForFirstFrame = this.nextPicture()
   subtitle = ''

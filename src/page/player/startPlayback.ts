@@ -37,7 +37,7 @@ export type Playable =
       channel: StreamItem
       zapList?: ChannelZapList
       /** A preview's player that shows the channel: it goes on in the large one, which closes it. */
-      playing?: ScreenPlayer | undefined
+      playing?: ScreenPlayer
     }
   | { type: 'movie'; film: StreamItem }
   | {

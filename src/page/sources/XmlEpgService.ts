@@ -24,7 +24,7 @@ export class XmlEpgService {
   configureXmltvEpgUrl(providers: readonly IptvProvider[]) {
     const address = this.#isTvDevice ? undefined : providers.map(guideAddressOf).find(Boolean)
     if (address !== this.#address) {
-      log.info(`[XmlEpg] XmlEpgService: ${address ? 'EPG configurada' : 'EPG no disponible'}.`)
+      log.info(`[Guide] ${address ? 'EPG configurada' : 'EPG no disponible'}.`)
     }
     this.#address = address
   }

@@ -44,7 +44,7 @@ export class CloudGuide {
       const now = this.#now()
       return programmes.find(({ start, stop }) => start <= now && now < stop) ?? null
     } catch (error) {
-      log.warn(`[CloudEpg] ❌ "${guideId}": ${error}`)
+      log.warn(`[CloudGuide] ❌ "${guideId}": ${error}`)
       return null
     }
   }

@@ -123,5 +123,5 @@ export class GuideService extends RpcTarget implements GuideApi {
 }
 
 function log(message: string) {
-  programLog.info(`[XmlEpg] XmlEpgService: ${message}`)
+  programLog.info(`[Guide] ${message}`)
 }

@@ -5,7 +5,7 @@ interface Props {
   title: string
   subtitle?: string
   onBack: () => void
-  className?: string | undefined
+  className?: string
 }
 
 /** Over a page that was opened for one task. */

@@ -7,7 +7,6 @@ import { PageGuard } from '../../ui/routes/PageGuard'
 import { SectionContext, SectionScope, type SectionSwitch } from '../../window/SectionScope'
 import { loadedLater } from '../loadedLater'
 import { ProgressPage } from '../ProgressPage'
-import { SectionPlaceholder } from '../SectionPlaceholder'
 import styles from './SectionPages.module.css'
 import type { Section } from './sections'
 
@@ -46,7 +45,7 @@ const screens = new Map<Section, ReturnType<typeof loadedLater>>()
 
 function screenOf(section: Section) {
   let Screen = screens.get(section)
-  if (!Screen && section.screen) {
+  if (!Screen) {
     Screen = loadedLater(section.screen, <ProgressPage />)
     screens.set(section, Screen)
   }
@@ -61,7 +60,7 @@ function preloadWhenIdle(sections: readonly Section[]): () => void {
   const step = () => {
     const section = sections[next++]
     if (!section) return
-    screenOf(section)?.preload()
+    screenOf(section).preload()
     idle = requestIdleCallback(step, { timeout: 400 })
   }
   let idle = 0
@@ -83,7 +82,7 @@ interface PageProps {
 const SectionPage = observer(({ section, index, shell, node, fades }: PageProps) => {
   // The same elements each time: a shell that is drawn anew doesn't draw its screens.
   const [screen] = useState(() => {
-    const Screen = screenOf(section) ?? placeholderOf(section)
+    const Screen = screenOf(section)
     return (
       <SectionContext value={new SectionScope(shell, index)}>
         <PageGuard fallback={retry => <PageFailure retry={retry} />}>
@@ -113,6 +112,3 @@ const SectionPage = observer(({ section, index, shell, node, fades }: PageProps)
 /** Nothing is above a page without anything to focus: it holds the focus itself. */
 const moveUpFrom = (page: FocusNode) =>
   !page.hasFocus && followArrow(document.activeElement as HTMLElement, 'up')
-
-const placeholderOf = ({ icon, name }: Section) =>
-  observer(() => <SectionPlaceholder icon={icon} name={name()} />)

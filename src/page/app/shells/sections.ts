@@ -7,15 +7,9 @@ export interface Section {
   id: SectionId
   name(): string
   icon: IconName
-  /** Loads the screen's code, at its first visit. Without it a calm page with the name keeps the place. */
-  screen?(): Promise<ComponentType>
+  /** Loads the screen's code, at its first visit. */
+  screen(): Promise<ComponentType>
 }
-
-/*
- * The screens of both shells are put in here, each with one line:
- *
- *   screen: async () => (await import('../../live/LiveTvScreen')).LiveTvScreen,
- */
 
 /** Phone and tablet. The names are the same in both languages. */
 export const mainSections: readonly Section[] = [

@@ -7,7 +7,7 @@ import styles from './SimilarTitleCard.module.css'
 interface Props {
   title: string
   picture: string | null | undefined
-  onSelect?: (() => void) | undefined
+  onSelect?: () => void
   node: FocusNode
 }
 

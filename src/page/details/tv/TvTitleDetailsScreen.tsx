@@ -212,7 +212,7 @@ const Actions = observer(({ title, metadata: { trailerKey }, focus }: PartProps)
 
 /** A series leads to its seasons. Resolves when the viewer is back. */
 async function watchVersion(app: AppObjects, version: StreamItem, from: StartOptions['from'] = 'start') {
-  if (version.type === 'series') return openTitleDetails(app, version)
+  if (version.type === 'series') return openTitleDetails(version)
   if (!(await checkParentalForItem(app, version)) || !(await confirmUhdPlayback(version))) return
   const options = { from, entersHistory: false, returnsToOpener: true }
   await startPlayback(app, { type: 'movie', film: version }, options)
@@ -258,10 +258,9 @@ const Offers = observer(({ title: { versions, isSearching, offers } }: PartProps
 )
 
 const SimilarTitles = observer(({ title: { kind }, metadata, focus }: PartProps) => {
-  const app = useAppObjects()
   const { related } = metadata
   const isComing = metadata.isLoadingRelated && related.length === 0
-  const open = (title: TmdbItem) => void openTmdbTitle(app, title)
+  const open = (title: TmdbItem) => void openTmdbTitle(title)
   return (
     <Section heading={kind === 'movie' ? '🎬  SIMILARES' : '📺  SIMILARES'}>
       <div className={styles.similar}>

@@ -218,7 +218,6 @@ const Sections = observer((part: PartProps) => (
 const suggestionColumns = (width: number) => (width >= 980 ? 5 : width >= 420 ? 4 : width >= 280 ? 3 : 2)
 
 const Suggestions = observer(({ title: { info }, metadata }: PartProps) => {
-  const app = useAppObjects()
   const place = useRef<HTMLDivElement>(null)
   const columns = suggestionColumns(useWidth(() => place.current))
   const titles = metadata.related.map(tmdbTitleInfo).filter(({ tmdbId, title }) => tmdbId > 0 && title.trim())
@@ -244,7 +243,6 @@ const Suggestions = observer(({ title: { info }, metadata }: PartProps) => {
                   label: title.title,
                   onSelect: () =>
                     void openTmdbTitle(
-                      app,
                       { ...title, kind: info.kind, origin: info.origin },
                       { replaces: true },
                     ),

@@ -56,7 +56,7 @@ test('a film plays and a series shows its seasons, once however often it is pres
   expect(vi.mocked(startPlayback).mock.calls.map(([, what]) => what)).toEqual([
     { type: 'movie', film: film.copies[0] },
   ])
-  expect(vi.mocked(openTitleDetails).mock.calls.map(([, item]) => item)).toEqual([series.copies[0]])
+  expect(vi.mocked(openTitleDetails).mock.calls.map(([item]) => item)).toEqual([series.copies[0]])
   expect(series.isOpening).toBe(false)
 })
 

@@ -69,7 +69,7 @@ export class UnifiedTitle {
     if (this.isOpening) return
     this.isOpening = true
     try {
-      if (this.info.kind === 'series') await openTitleDetails(this.#app, copy)
+      if (this.info.kind === 'series') await openTitleDetails(copy)
       else await this.play(copy)
     } finally {
       runInAction(() => (this.isOpening = false))
@@ -89,7 +89,7 @@ export class UnifiedTitle {
     const find = async (name: string | undefined) => {
       if (!isWanted() || !name) return false
       const copies = await this.#app.catalog.titles.matchTitle(kind, name).catch(error => {
-        log.warn('[UnifiedDetails] catalog lookup:', error)
+        log.warn('[UnifiedTitle] catalog lookup:', error)
         return []
       })
       if (isWanted() && copies.length > 0) runInAction(() => (this.copies = copies))

@@ -21,7 +21,6 @@ import { CatalogSkeletonGrid } from '../../ui/states/CatalogSkeletonGrid'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { StateMessage } from '../../ui/states/StateMessage'
 import { useWidth } from '../../ui/useWidth'
-import { type AppObjects, useAppObjects } from '../../window/AppObjects'
 import { useHasMetadataKey } from '../useHasMetadataKey'
 import { useOwnCopy } from '../useIsOwned'
 import type { GenreBrowser } from './GenreBrowser'
@@ -124,7 +123,6 @@ interface TileProps {
 }
 
 const Tile = observer(({ title, node, onKey }: TileProps) => {
-  const app = useAppObjects()
   const date = title.release_date || title.first_air_date
   const copy = useOwnCopy(title)
   return (
@@ -136,15 +134,15 @@ const Tile = observer(({ title, node, onKey }: TileProps) => {
       owned={copy !== undefined}
       node={node}
       onKey={onKey}
-      onSelect={() => void openGenreTitle(app, title, copy)}
+      onSelect={() => void openGenreTitle(title, copy)}
     />
   )
 })
 
 /** Its page begins with what the user has of it. */
-async function openGenreTitle(app: AppObjects, title: TmdbItem, copy?: StreamItem) {
-  if (Number(title.id) > 0) await openTmdbTitle(app, title, copy && { item: copy })
-  else if (copy) await openTitleDetails(app, copy, { factsFirst: true })
+async function openGenreTitle(title: TmdbItem, copy?: StreamItem) {
+  if (Number(title.id) > 0) await openTmdbTitle(title, copy && { item: copy })
+  else if (copy) await openTitleDetails(copy, { factsFirst: true })
   else replaceSnackBar('No disponible — intenta buscar por texto', { durationMs: 2000 })
 }
 

@@ -114,7 +114,7 @@ const FavoritesRow = observer(({ kind }: RowProps) => {
           picture={item.logo}
           icon={kind === 'series' ? 'series' : 'movie'}
           width={width}
-          onSelect={() => void openTitleDetails(app, item)}
+          onSelect={() => void openTitleDetails(item)}
         />
       ))}
     </PosterRow>

@@ -37,7 +37,7 @@ export const HomeV3 = observer(() => {
     void app.device.platform.profile().then(({ locale }) => home.setRegion(tmdbDefaultRegion(locale)))
   }, [app, home])
 
-  const openTitle = (title: TmdbItem) => void openTmdbTitle(app, title)
+  const openTitle = (title: TmdbItem) => void openTmdbTitle(title)
   const playTrailer = async (title: TmdbItem) => {
     const key = await home.trailerKeyOf(title)
     if (key) await openTrailerDialog(app, key)
@@ -61,7 +61,7 @@ export const HomeV3 = observer(() => {
       {/* Nothing is pushed down by what was begun. */}
       {(begun.isLoaded || !showsBegun) && (
         <>
-          <WhereToWatchEntryTile onSelect={() => void openWhereToWatchSheet(app)} />
+          <WhereToWatchEntryTile onSelect={() => void openWhereToWatchSheet()} />
           <p className={styles.source}>Datos facilitados por TMDB · solo informativos</p>
           <div ref={strip}>
             <PlatformSelectorStrip home={home} onSelect={selectPlatform} />

@@ -65,7 +65,7 @@ function tvHome(app: AppObjects, shell: ShellScope | undefined) {
     news: new PlatformNews(discovery, { most: 12 }),
   }
   return new TvHomeState(rows, {
-    openTitle: title => openTmdbTitle(app, title),
+    openTitle: title => openTmdbTitle(title),
     openWhereToWatch: openTvWhereToWatch,
     confirmRemoval: ({ record }) => confirmRemoveFromContinueWatching({ name: nameOfRecord(record) }),
     focusTopNavigation: () => shell?.focusTopNavigation(),

@@ -8,7 +8,7 @@ import styles from './cards.module.css'
 interface CardProps {
   title: string
   picture: string | null | undefined
-  onSelect?: (() => void) | undefined
+  onSelect?: () => void
 }
 
 interface HomeCardProps extends CardProps {

@@ -36,7 +36,7 @@ export interface CatalogScreenProps {
   chosenPanel?: ReactNode
   chosenPanelPlace: EdgePanelPlace
   /** When neither groups nor search are open. */
-  onBack?: (() => void) | undefined
+  onBack?: () => void
 }
 
 /** The state behind a catalog screen, in step with the catalog while the screen is there. */

@@ -59,7 +59,7 @@ export const ChosenTitle = observer(({ item, metadata, nameLines = 2, ...props }
 interface NothingProps {
   icon: IconName
   title: string
-  text?: string | undefined
+  text?: string
 }
 
 /** In its place while there is none. */

@@ -43,7 +43,7 @@ export class LibraryChoice {
   }
 
   openDetails(item: StreamItem, options = {}) {
-    void openTitleDetails(this.#app, item, options)
+    void openTitleDetails(item, options)
   }
 
   close() {

@@ -36,8 +36,8 @@ export const SeriesGridTile = ({
 interface Kind {
   icon: 'movie' | 'series'
   nameLines: number
-  progress?: number | undefined
-  isWatching?: boolean | undefined
+  progress?: number
+  isWatching?: boolean
 }
 
 const LibraryPosterTile = ({ item, icon, nameLines, ...tile }: LibraryPosterTileProps & Kind) => {

@@ -13,8 +13,8 @@ export interface Control {
   /** It leads on from here: stands out a little more. */
   active?: boolean
   /** Shown in place of the icon. */
-  value?: string | undefined
-  color?: string | undefined
+  value?: string
+  color?: string
 }
 
 interface Props extends Control {

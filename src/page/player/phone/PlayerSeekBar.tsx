@@ -7,7 +7,7 @@ interface Props {
   /** The share that has been played. */
   value: number
   /** To a share of the whole. Absent while there is nothing to jump in. */
-  onSeek?: ((fraction: number) => void) | undefined
+  onSeek?: (fraction: number) => void
   /** A finger has come to it, or has left it. */
   onHoldChange: (held: boolean) => void
 }

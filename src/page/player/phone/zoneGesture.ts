@@ -3,9 +3,9 @@ import type { PointerEvent } from 'react'
 interface Handlers {
   onTap: () => void
   /** How far the finger has gone down since the last call; negative upwards. */
-  onVerticalDrag?: ((downPx: number) => void) | undefined
+  onVerticalDrag?: (downPx: number) => void
   /** Pixels a second at the end of a movement to the side; negative to the left. */
-  onSwipe?: ((speed: number) => void) | undefined
+  onSwipe?: (speed: number) => void
 }
 
 /** A finger that moved less has tapped. */
@@ -14,8 +14,8 @@ const speedOverMs = 100
 
 /** One finger or the mouse on a part of the picture: taps, drags up and down, swipes to the side. */
 export class ZoneGesture {
-  private start?: { x: number; y: number } | undefined
-  private direction?: 'vertical' | 'horizontal' | undefined
+  private start?: { x: number; y: number }
+  private direction?: 'vertical' | 'horizontal'
   private lastY = 0
   private recent: { x: number; at: number }[] = []
   handlers!: Handlers

@@ -8,7 +8,7 @@ import styles from './ChannelListPanel.module.css'
 
 interface Props {
   channels: readonly StreamItem[]
-  onNearEnd?: (() => void) | undefined
+  onNearEnd?: () => void
   /** Others follow when the end comes near. */
   hasMore: boolean
   currentChannel: StreamItem | undefined

@@ -16,11 +16,11 @@ export interface ChannelZapList {
   /** Loads the next ones. */
   loadMore?: () => Promise<void>
   /** Loads all that are left, while there are any: for who goes backwards from the first. */
-  loadAll?: (() => Promise<void>) | undefined
+  loadAll?: () => Promise<void>
   /** The group or view they were chosen from. */
   label: string
   /** Offered by the TV player: who chooses one leaves it for that group. */
-  favoriteGroups?: readonly string[] | undefined
+  favoriteGroups?: readonly string[]
 }
 
 /** What a player screen is opened with. */
@@ -30,7 +30,7 @@ export interface PlayerInput {
   isLive: boolean
   channel?: StreamItem
   /** Plays the channel already, in the small preview: its stream goes on here. */
-  playing?: ScreenPlayer | undefined
+  playing?: ScreenPlayer
   zapList?: ChannelZapList
   episodeQueue?: EpisodeQueue
   /** Where a film or episode begins. */

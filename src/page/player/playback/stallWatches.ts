@@ -43,7 +43,7 @@ function mayReload(state: PlaybackStateSnapshot): boolean {
 export class ChannelWatch {
   #positionMs = 0
   #movedAt: number
-  #recoveredAt?: number | undefined
+  #recoveredAt?: number
   #recoveries = 0
   readonly #playback: ScreenPlayback
   readonly #clock: Clock

@@ -1,8 +1,7 @@
 import type { StreamItem } from '../../../core/catalog'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { openTmdbTitle, tmdbTitleInfo } from '../../details/openTitleDetails'
-import type { AppObjects } from '../../window/AppObjects'
 
 /** Shows what the metadata service knows of a title, and the user's copy if there is one. */
-export const openGenreTitle = (app: AppObjects, title: TmdbItem, copy?: StreamItem): Promise<void> =>
-  openTmdbTitle(app, { ...tmdbTitleInfo(title), origin: 'ia' }, { item: copy ?? null })
+export const openGenreTitle = (title: TmdbItem, copy?: StreamItem): Promise<void> =>
+  openTmdbTitle({ ...tmdbTitleInfo(title), origin: 'ia' }, { item: copy ?? null })

@@ -5,7 +5,7 @@ import type { AppObjects } from '../../window/AppObjects'
 
 /** A channel or film plays, the film from where it was left; a series shows its facts. Resolves when it is closed. */
 export async function openSearchResult(app: AppObjects, item: StreamItem): Promise<void> {
-  if (item.type === 'series') return openTitleDetails(app, item, { factsFirst: true })
+  if (item.type === 'series') return openTitleDetails(item, { factsFirst: true })
   const what =
     item.type === 'movie'
       ? ({ type: 'movie', film: item } as const)

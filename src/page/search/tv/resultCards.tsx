@@ -12,7 +12,7 @@ interface CardProps {
   icon: IconName
   width?: number
   focused: boolean
-  onSelect?: (() => void) | undefined
+  onSelect?: () => void
 }
 
 /** A title in the results of the TV search. The screen draws its own cursor. */

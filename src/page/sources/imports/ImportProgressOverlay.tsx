@@ -16,9 +16,9 @@ interface Props {
   count?: number
   /** What the records are called, after their number. */
   unit?: string
-  kinds?: SectionFractions | undefined
+  kinds?: SectionFractions
   /** Lets the user go on with something else while the import does. */
-  onSendToBack?: (() => void) | undefined
+  onSendToBack?: () => void
 }
 
 /** Covers the screen around it and tells how far an import has got. */

@@ -2,7 +2,7 @@ import { action, makeObservable, observableRef } from 'mobx'
 
 export interface ImportState {
   /** Whose import runs, or was the last to. */
-  providerId?: number | undefined
+  providerId?: number
   isImporting: boolean
   /** A quick refresh runs: the catalog stays usable meanwhile. */
   isSilentRefreshing: boolean

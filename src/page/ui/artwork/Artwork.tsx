@@ -14,7 +14,7 @@ interface ArtworkProps {
    * How wide it is shown at most, where that is known before: to measure it, the browser has to lay out the page at once,
    * which is most of what a line costs that is scrolled into sight.
    */
-  shownWidth?: number | undefined
+  shownWidth?: number
   /** Stands here when there is no picture or it can't be loaded. */
   fallback?: ReactNode
 }

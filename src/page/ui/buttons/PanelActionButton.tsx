@@ -8,7 +8,7 @@ interface Props {
   icon: IconName
   label: string
   /** Absent: dimmed, and the remote passes over it. */
-  onSelect?: (() => void) | undefined
+  onSelect?: () => void
   /** Of the icon. */
   color?: string
 }

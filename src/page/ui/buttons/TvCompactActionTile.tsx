@@ -16,9 +16,9 @@ interface Props {
   onSelect: () => void
   /** Also for Back and Escape. */
   onLeft: () => void
-  onRight?: (() => void) | undefined
-  onUp?: (() => void) | undefined
-  onDown?: (() => void) | undefined
+  onRight?: () => void
+  onUp?: () => void
+  onDown?: () => void
 }
 
 /** A small action beside a preview: 34 high with a caption, or an icon of 30 × 30. */

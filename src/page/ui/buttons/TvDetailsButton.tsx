@@ -1,5 +1,5 @@
-import type { CSSProperties, ReactNode } from 'react'
-import { type FocusNode, FocusTarget, onKeys } from '../focus'
+import type { ReactNode } from 'react'
+import { type FocusNode, FocusTarget } from '../focus'
 import { Icon } from '../icons/Icon'
 import type { IconName } from '../icons/icons'
 import styles from './TvDetailsButton.module.css'
@@ -18,17 +18,7 @@ interface Props {
   active?: boolean
   enabled?: boolean
   width?: number
-  /** Below 9 the text is smaller too. */
-  radius?: number
   padding?: string
-  iconSize?: number
-  accentColor?: string
-  borderColor?: string
-  /** Also for Back and Escape. */
-  onLeft?: () => void
-  onRight?: () => void
-  onDown?: () => void
-  upTarget?: FocusNode
 }
 
 /** The buttons of a title's page on the TV. Disabled it can still hold the focus, but uses no key. */
@@ -42,44 +32,20 @@ export function TvDetailsButton({
   active = false,
   enabled = true,
   width,
-  radius = 9,
   padding = '10px 16px',
-  iconSize = radius >= 9 ? 16 : 15,
-  accentColor,
-  borderColor,
-  ...ways
 }: Props) {
-  const { onLeft, onRight, onDown, upTarget } = ways
-  const keys = onKeys({
-    left: onLeft,
-    escape: onLeft,
-    back: onLeft,
-    right: onRight,
-    down: onDown,
-    up: upTarget && (() => upTarget.focus()),
-  })
   const look = variant === 'primary' ? styles.primary : active ? styles.active : styles.secondary
   return (
     <FocusTarget
       node={node}
       onSelect={onSelect}
-      onKey={press => enabled && keys(press)}
       disabled={!enabled}
       className={`${styles.button} ${look}`}
-      style={
-        {
-          width,
-          padding,
-          borderRadius: radius,
-          fontSize: radius >= 9 ? 12 : 11,
-          '--own-accent': accentColor,
-          '--own-border': borderColor,
-        } as CSSProperties
-      }
+      style={{ width, padding }}
     >
       {children ?? (
         <>
-          {icon && <Icon name={icon} size={iconSize} />}
+          {icon && <Icon name={icon} size={16} />}
           <span className={styles.label}>{label}</span>
         </>
       )}

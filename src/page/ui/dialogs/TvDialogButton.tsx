@@ -5,7 +5,7 @@ import styles from './TvDialogButton.module.css'
 interface Props {
   label: string
   /** Absent: disabled. It can still be focused, but leaves all keys to what is around. */
-  onSelect?: (() => void) | undefined
+  onSelect?: () => void
   primary?: boolean
   /** Of the primary button; the accent when absent. */
   color?: string

@@ -8,14 +8,14 @@ type Attributes = Omit<HTMLAttributes<HTMLDivElement>, 'hidden'>
 
 interface Props extends Attributes {
   /** The screen's node for this scope: `node.focus()` returns to the child that had the focus last. */
-  node?: FocusNode | undefined
-  label?: string | undefined
+  node?: FocusNode
+  label?: string
   /** Keys that nothing inside has used up. */
-  onKey?: KeyHandler | undefined
+  onKey?: KeyHandler
   /** Kept but not shown: can't take the focus, keeps its state and its scroll positions. */
-  hidden?: boolean | undefined
+  hidden?: boolean
   /** An arrow that finds nothing further inside goes on to what is around. */
-  open?: boolean | undefined
+  open?: boolean
 }
 
 /**

@@ -17,7 +17,7 @@ interface Props
   /** Stands at 30 % of its scroller when focused. */
   ensureVisibleOnFocus?: boolean
   intensity?: TvFocusIntensity
-  className?: string | undefined
+  className?: string
 }
 
 const place = { alignment: 0.3, ms: 160, curve: curves.easeOut }

@@ -8,23 +8,23 @@ import { claimAutofocus, fillEmptyScope, rememberPlace } from './scopes'
 
 export interface FocusTargetOptions {
   /** The screen's own node, when it wants to move the focus here; otherwise a label is enough. */
-  node?: FocusNode | undefined
-  label?: string | undefined
+  node?: FocusNode
+  label?: string
   /** OK, Space, a click or a tap. */
-  onSelect?: (() => void) | undefined
+  onSelect?: () => void
   /** Which keys select, where it isn't OK and Space. */
-  selectKeys?: ((press: KeyPress) => boolean) | undefined
+  selectKeys?: (press: KeyPress) => boolean
   /** OK held for 650 ms, a finger or the mouse for 500 ms. `onSelect` then waits for the release. */
-  onLongPress?: (() => void) | undefined
+  onLongPress?: () => void
   /** Asked before `onSelect`, for every key. See `onKeys` for the usual table of keys. */
-  onKey?: KeyHandler | undefined
-  onFocusChange?: ((focused: boolean) => void) | undefined
+  onKey?: KeyHandler
+  onFocusChange?: (focused: boolean) => void
   /** Takes the focus when it appears, unless the viewer has already moved it. */
-  autofocus?: boolean | undefined
+  autofocus?: boolean
   /** Where it stands in its scroller when focused (0 start, 1 end). Without it, it is only kept in sight. */
-  scrollTo?: ({ alignment: number } & ScrollMotion) | undefined
+  scrollTo?: { alignment: number } & ScrollMotion
   /** Stays focusable, so that the remote can pass over it, but does nothing. */
-  disabled?: boolean | undefined
+  disabled?: boolean
 }
 
 /** Makes any element a place for the focus: spread the answer on it. `FocusTarget` is the same as a component. */

@@ -16,7 +16,7 @@ interface Props extends Pick<FocusTargetOptions, 'node' | 'onKey' | 'onFocusChan
   onClear?: () => void
   canClear?: boolean
   /** Its height, text size and frame, where they differ. */
-  className?: string | undefined
+  className?: string
   /** What stands after the text, such as a microphone. */
   children?: ReactNode
 }

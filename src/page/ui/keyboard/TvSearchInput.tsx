@@ -14,7 +14,7 @@ interface Props {
   openWithKeyboard: boolean
   /** Gets the text without blanks around it; an empty one is never handed over. */
   onSubmit: (text: string) => void
-  onClearFilter?: (() => void) | undefined
+  onClearFilter?: () => void
 }
 
 const pages: { page: TvKeyboardPage; label: string; icon: IconName }[] = [

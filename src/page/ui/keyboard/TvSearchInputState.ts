@@ -35,8 +35,8 @@ interface Options {
   openWithKeyboard: boolean
   onSubmit: (text: string) => void
   /** Only there when a search can be taken away. */
-  onClearFilter?: (() => void) | undefined
-  voice?: Voice | undefined
+  onClearFilter?: () => void
+  voice?: Voice
   clock?: Clock
 }
 

@@ -22,28 +22,28 @@ export interface VirtualCellsProps<Item> {
   /** Hand the node to the item's `FocusTarget`, and the arrows find it. */
   children: RenderItem<Item>
   /** The nodes of the items, when the screen wants to focus one: `nodes.nodeAt(500).focus()` also scrolls there. */
-  nodes?: FocusNodePool | undefined
+  nodes?: FocusNodePool
   /** The node of the whole: focusing it goes back to the last focused item. */
-  scope?: FocusNode | undefined
-  label?: string | undefined
-  gap?: number | undefined
+  scope?: FocusNode
+  label?: string
+  gap?: number
   /** Around all items: leave room for the glow of the focus. */
-  padding?: number | GridInsets | undefined
+  padding?: number | GridInsets
   /** Where an arrow leads that finds no further item. Without an entry it goes on to what is around. */
-  edges?: { [side in 'left' | 'right' | 'up' | 'down']?: (() => void) | undefined } | undefined
+  edges?: { [side in 'left' | 'right' | 'up' | 'down']?: (() => void) | undefined }
   /** Keys other than the arrows, and arrows before they move. */
-  onKey?: ((press: KeyPress, index: number) => boolean) | undefined
+  onKey?: (press: KeyPress, index: number) => boolean
   /**
    * A held Left or Right goes on moving, and held arrows lead out at the edges. On by default. With `inside` they
    * stop there: who runs back to the first row means that row.
    */
-  repeats?: boolean | 'inside' | undefined
-  onNearEnd?: (() => void) | undefined
-  nearEndPx?: number | undefined
+  repeats?: boolean | 'inside'
+  onNearEnd?: () => void
+  nearEndPx?: number
   /** Begins there and follows the viewer. Without it another shape of the cells may lead elsewhere. */
-  place?: ListPlace | undefined
-  className?: string | undefined
-  style?: CSSProperties | undefined
+  place?: ListPlace
+  className?: string
+  style?: CSSProperties
 }
 
 interface Props<Item> extends VirtualCellsProps<Item> {

@@ -4,9 +4,9 @@ import { VirtualCells, type VirtualCellsProps } from './VirtualCells'
 interface Props<Item> extends VirtualCellsProps<Item> {
   columns: number
   /** Width of a cell by its height. */
-  aspectRatio?: number | undefined
+  aspectRatio?: number
   /** In place of `aspectRatio`: a fixed height. */
-  cellHeight?: number | undefined
+  cellHeight?: number
 }
 
 /**

@@ -3,7 +3,7 @@ import type { PointerEvent } from 'react'
 export interface RowSwipeOptions {
   toward: 'left' | 'right'
   onSwiped: () => void
-  removes?: boolean | undefined
+  removes?: boolean
 }
 
 /** Smaller movements belong to a tap. */

@@ -9,7 +9,7 @@ interface Props {
   /** The new content also rises into its place, or grows to its size. */
   rise?: boolean
   grow?: boolean
-  className?: string | undefined
+  className?: string
 }
 
 interface Layer {

@@ -3,7 +3,7 @@ import styles from '../text.module.css'
 
 interface Props {
   lines: number
-  className?: string | undefined
+  className?: string
   children: ReactNode
 }
 

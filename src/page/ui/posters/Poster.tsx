@@ -10,7 +10,7 @@ export interface PosterProps {
   /** No wider picture is asked for, in pixels of the picture. */
   widest?: number
   /** How wide it is shown, where that is known before; see `Artwork`. */
-  shownWidth?: number | undefined
+  shownWidth?: number
   /** Stands in for a missing picture: `MissingPicture` or `MissingLetter`. */
   missing: ReactNode
   caption?: ReactNode
@@ -20,20 +20,20 @@ export interface PosterProps {
   topRight?: ReactNode
   bottomLeft?: ReactNode
   /** Watched part, 0 to 1. Nothing is drawn at 0. */
-  progress?: number | undefined
+  progress?: number
   /** Makes the poster a place for the focus. Without it the screen draws its cursor with `focused` and `held`. */
   target?: FocusTargetOptions
-  onSelect?: (() => void) | undefined
-  onDoubleClick?: (() => void) | undefined
-  focused?: boolean | undefined
+  onSelect?: () => void
+  onDoubleClick?: () => void
+  focused?: boolean
   /** OK is being held on the focused poster. */
-  held?: boolean | undefined
+  held?: boolean
   /** The one that a panel beside the list shows. */
-  chosen?: boolean | undefined
+  chosen?: boolean
   /** For screen readers, when the name stands outside of the poster. */
   name?: string
   /** The skin: sets the custom properties that Poster.module.css lists. */
-  className?: string | undefined
+  className?: string
   style?: CSSProperties
   children?: ReactNode
 }

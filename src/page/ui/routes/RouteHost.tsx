@@ -98,7 +98,7 @@ const RouteLayer = observer(({ route, node, inert, hidden }: LayerProps) => {
       node={node}
       data-layer
       data-closing={closing || undefined}
-      className={`${styles[kind]} ${kind === 'sidePanel' ? styles[look.side ?? 'right'] : ''}`}
+      className={styles[kind]}
       style={style}
       inert={inert}
       hidden={hidden}

@@ -8,7 +8,6 @@ export {
   openDialog,
   openPage,
   openSheet,
-  openSidePanel,
   pageFade,
   quickFade,
   replacePage,

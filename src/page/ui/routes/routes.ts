@@ -34,13 +34,9 @@ export interface SheetOptions extends OverlayOptions {
   background?: string
 }
 
-export interface SidePanelOptions extends OverlayOptions {
-  side?: 'left' | 'right'
-}
+export type RouteKind = 'page' | 'dialog' | 'sheet'
 
-export type RouteKind = 'page' | 'dialog' | 'sheet' | 'sidePanel'
-
-export interface RouteLook extends SheetOptions, SidePanelOptions {
+export interface RouteLook extends SheetOptions {
   fade: Fade
 }
 
@@ -185,13 +181,6 @@ export function openSheet<Result>(
   options: SheetOptions = {},
 ): Promise<Result | undefined> {
   return routeStack.open('sheet', { fade: slide, ...options }, render)
-}
-
-export function openSidePanel<Result>(
-  render: Render<Result>,
-  options: SidePanelOptions = {},
-): Promise<Result | undefined> {
-  return routeStack.open('sidePanel', { fade: slide, ...options }, render)
 }
 
 /** Told each time Back has closed something above the first page: for the shell that was to ignore the next Back. */

@@ -12,9 +12,9 @@ interface SettingsRowProps {
   /** At its end; a chevron unless said otherwise. */
   trailing?: ReactNode
   /** Absent: the row only tells something and can't be focused. */
-  onSelect?: (() => void) | undefined
+  onSelect?: () => void
   disabled?: boolean
-  node?: FocusNode | undefined
+  node?: FocusNode
   /** Of a row that switches something on and off. */
   checked?: boolean
   /** Of icon and title, where what it does can't be undone. */

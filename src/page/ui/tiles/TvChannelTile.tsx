@@ -11,15 +11,15 @@ export interface TvChannelTileProps extends TileActions {
   item: Pick<StreamItem, 'name' | 'logo'>
   node: FocusNode
   /** How wide the tile is, where that is known before. */
-  width?: number | undefined
+  width?: number
   isFavorite?: boolean
   /** Milliseconds since the epoch; absent for a channel that was never on. */
-  lastWatched?: number | null | undefined
-  onSelect?: (() => void) | undefined
-  onFocused?: (() => void) | undefined
-  onLongPressDefault?: (() => void) | undefined
+  lastWatched?: number | null
+  onSelect?: () => void
+  onFocused?: () => void
+  onLongPressDefault?: () => void
   /** Replaces the usual long press; the held tile then turns red, since something will be taken away. */
-  onLongPress?: (() => void) | undefined
+  onLongPress?: () => void
 }
 
 /** What the logo has of the tile's width. */

@@ -14,17 +14,17 @@ export interface TvPosterTileProps extends TileActions {
   item: Pick<StreamItem, 'name' | 'logo'>
   node: FocusNode
   /** How wide the tile is, where that is known before. */
-  width?: number | undefined
+  width?: number
   isFavorite?: boolean
   hasLastWatched?: boolean
   /** Watched part and time left; absent for what was never begun. */
-  progress?: number | undefined
-  remainingSeconds?: number | undefined
-  onSelect?: (() => void) | undefined
-  onFocused?: (() => void) | undefined
-  onLongPressDefault?: (() => void) | undefined
+  progress?: number
+  remainingSeconds?: number
+  onSelect?: () => void
+  onFocused?: () => void
+  onLongPressDefault?: () => void
   /** Replaces the usual long press; the held tile then turns red, since something will be taken away. */
-  onLongPress?: (() => void) | undefined
+  onLongPress?: () => void
 }
 
 const place = { alignment: 0.3, ms: 180, curve: curves.easeOut }

@@ -2,12 +2,12 @@ import type { KeyHandler, KeyPress, RemoteKey } from '../focus'
 
 export interface TileActions {
   /** The remote's Menu key. */
-  onMenu?: (() => void) | undefined
+  onMenu?: () => void
   /** Without them the arrows go on to the grid, which moves the focus. */
-  onLeft?: (() => void) | undefined
-  onRight?: (() => void) | undefined
+  onLeft?: () => void
+  onRight?: () => void
   /** Given to the tiles of the first row; elsewhere Up goes to the row above by itself. */
-  onUpFromFirstRow?: (() => void) | undefined
+  onUpFromFirstRow?: () => void
 }
 
 /**

@@ -1,11 +1,10 @@
 import { openTitleDetails } from '../../../details/openTitleDetails'
 import { openSheet } from '../../../ui/routes'
-import type { AppObjects } from '../../../window/AppObjects'
 import { type FoundCopy, WatchProvidersSheet } from './WatchProvidersSheet'
 import { type FoundTitle, WhereToWatchSearchSheet } from './WhereToWatchSearchSheet'
 
 /** From a title's name to the streaming services that have it, and to the user's own copy. */
-export async function openWhereToWatchSheet(app: AppObjects): Promise<void> {
+export async function openWhereToWatchSheet(): Promise<void> {
   const found = await openSheet<FoundTitle>(close => <WhereToWatchSearchSheet close={close} />, {
     label: '¿Dónde lo veo?',
   })
@@ -13,5 +12,5 @@ export async function openWhereToWatchSheet(app: AppObjects): Promise<void> {
   const copy = await openSheet<FoundCopy>(close => <WatchProvidersSheet {...found} close={close} />, {
     label: 'Dónde verlo',
   })
-  if (copy) await openTitleDetails(app, copy.item)
+  if (copy) await openTitleDetails(copy.item)
 }

@@ -14,7 +14,7 @@ export function movieWays(app: AppObjects, { screen, focus }: TvLibrary) {
     focus.focusItem(film)
   }
   const openDetails = async (film: StreamItem) => {
-    await openTitleDetails(app, film)
+    await openTitleDetails(film)
     focus.focusItem(film)
   }
   return {

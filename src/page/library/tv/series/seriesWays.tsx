@@ -9,7 +9,7 @@ import type { SeriesPreview } from './SeriesPreview'
 export function seriesWays(app: AppObjects, { screen, focus }: TvLibrary, preview: SeriesPreview) {
   const { favorites } = app.catalog
   const openDetails = async (series: StreamItem) => {
-    await openTitleDetails(app, series)
+    await openTitleDetails(series)
     focus.focusItem(series)
   }
   return {

@@ -9,7 +9,7 @@ interface Props {
   /** The rows are `prefix_0`, `prefix_1` … */
   prefix: string
   /** Has the focus when the rows appear. */
-  first?: number | undefined
+  first?: number
   nodes?: FocusNodePool
   onUp?: () => void
 }

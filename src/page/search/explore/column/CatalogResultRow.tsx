@@ -56,7 +56,6 @@ const LiveResultTile = ({ item }: { item: StreamItem }) => {
 }
 
 const PosterResultTile = ({ item }: { item: StreamItem }) => {
-  const app = useAppObjects()
   return (
     <div className={styles.title}>
       <Poster
@@ -65,7 +64,7 @@ const PosterResultTile = ({ item }: { item: StreamItem }) => {
         picture={item.logo}
         missing={<MissingPicture icon={kindIcon(item.type)} size={30} />}
         bottomLeft={item.qualityTag && <span className={styles.quality}>{item.qualityTag}</span>}
-        target={{ label: item.name, onSelect: () => void openTitleDetails(app, item) }}
+        target={{ label: item.name, onSelect: () => void openTitleDetails(item) }}
       />
       <span className={styles.name}>{shownTitle(item.name)}</span>
     </div>

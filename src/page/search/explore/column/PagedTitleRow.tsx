@@ -11,7 +11,6 @@ import { MissingPicture } from '../../../ui/posters/missing'
 import { Poster } from '../../../ui/posters/Poster'
 import { ProgressRing } from '../../../ui/states/ProgressRing'
 import { useWidth } from '../../../ui/useWidth'
-import { useAppObjects } from '../../../window/AppObjects'
 import { bilingual } from '../../../window/language'
 import { openGenreTitle } from '../openGenreTitle'
 import styles from './PagedTitleRow.module.css'
@@ -79,7 +78,6 @@ export const ResultsLoadingGrid = ({ title }: { title: string }) => {
 
 /** A title of the metadata service. What the user has is marked and opens at once. */
 const TmdbPosterCard = observer(({ title }: { title: TmdbItem }) => {
-  const app = useAppObjects()
   const copy = useOwnCopy(title)
   return (
     <div className={styles.card}>
@@ -99,9 +97,7 @@ const TmdbPosterCard = observer(({ title }: { title: TmdbItem }) => {
           label: title.title,
           onSelect: () => {
             hapticLight()
-            void (copy
-              ? openTitleDetails(app, copy, { tmdbId: Number(title.id) })
-              : openGenreTitle(app, title))
+            void (copy ? openTitleDetails(copy, { tmdbId: Number(title.id) }) : openGenreTitle(title))
           },
         }}
       />

@@ -6,7 +6,6 @@ import { useOwnCopy } from '../../../discovery/useIsOwned'
 import { FocusTarget } from '../../../ui/focus'
 import { Icon } from '../../../ui/icons/Icon'
 import { CatalogSkeletonGrid } from '../../../ui/states/CatalogSkeletonGrid'
-import { useAppObjects } from '../../../window/AppObjects'
 import { ChosenTitles } from '../ChosenTitles'
 import type { ExploreState } from '../ExploreState'
 import { openGenreTitle } from '../openGenreTitle'
@@ -114,7 +113,6 @@ const GenreGrid = observer(({ explore }: { explore: ExploreState }) => (
 const noPadding = { left: 0, top: 0, right: 0, bottom: 0 }
 
 const GenreTitle = observer(({ title }: { title: TmdbItem }) => {
-  const app = useAppObjects()
   const copy = useOwnCopy(title)
   return (
     <TmdbGridCard
@@ -122,7 +120,7 @@ const GenreTitle = observer(({ title }: { title: TmdbItem }) => {
       year={(title.release_date || title.first_air_date).slice(0, 4)}
       picture={title.poster_path}
       owned={copy !== undefined}
-      onSelect={() => void openGenreTitle(app, title, copy)}
+      onSelect={() => void openGenreTitle(title, copy)}
     />
   )
 })

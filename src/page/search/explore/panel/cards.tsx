@@ -7,7 +7,7 @@ import styles from './cards.module.css'
 interface CardProps {
   title: string
   picture: string | null | undefined
-  onSelect?: (() => void) | undefined
+  onSelect?: () => void
 }
 
 /** A title of the metadata service in the genre grid. */
