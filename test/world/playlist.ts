@@ -3,12 +3,6 @@ import { messyListHead } from './messy'
 import { type Call, inBlocks, type Reply } from './server'
 import type { Account } from './xtream'
 
-/**
- * In a list the group alone tells films and series from channels, so a channel group
- * must not be called after them.
- */
-const listGroupNames: Record<string, string> = { 'ES | Cine y series': 'ES | Ficción' }
-
 /** The account's catalog as an M3U list. */
 export function playlistReply(account: Account, { origin }: Call): Reply {
   return { headers: { 'Content-Type': 'audio/x-mpegurl' }, body: inBlocks(playlist(account, origin)) }
@@ -24,7 +18,7 @@ function* playlist({ user, password, catalog, messy, rude }: Account, origin: st
   if (messy) yield messyListHead
   for (const { id, name, groupId, logo, guideId } of catalog.channels) {
     const group = groupNames.get(groupId)!
-    yield entry(name, listGroupNames[group] ?? group, artAddress(origin, logo), guideId)
+    yield entry(name, group, artAddress(origin, logo), guideId)
     yield `${origin}/live/${login}/${id}${rude ? '' : '.ts'}\n`
   }
   for (const { id, name, groupId, about, extension } of catalog.films) {

@@ -61,6 +61,18 @@ test.each([
   expect(item).toMatchObject({ type, categoryName: group || 'General' })
 })
 
+test.each([
+  ['http://a:80/movie/eva/faro/12.mkv', 'NETFLIX', 'movie'],
+  ['http://a/series/eva/faro/13.mp4', 'PELIS', 'series'],
+  ['http://a/live/eva/faro/14.m3u8', 'CINE', 'live'],
+  ['http://a/eva/faro/15', 'CINE', 'live'],
+  ['http://a/eva/faro/16.ts', 'Series', 'live'],
+  ['http://a/eva/faro/17.mkv', 'VOD', 'movie'],
+  ['http://a/cine/18.ts', 'CINE', 'movie'],
+])('%s of the group "%s" is %s', (address, group, type) => {
+  expect(parse(`#EXTINF:-1 group-title="${group}",A\n${address}`).items[0]).toMatchObject({ type })
+})
+
 test('pieces may end anywhere, inside letters and line ends too', () => {
   const text = '#EXTINF:-1 group-title="Películas",Ñandú\r\nhttp://a/1\r\n'.repeat(3)
   expect(parse(text, 1)).toEqual(parse(text))

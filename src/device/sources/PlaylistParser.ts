@@ -10,6 +10,10 @@ const wordIn = (words: string) => new RegExp(`(?:^|[\\s|\\-_:[\\]])(?:${words})(
 const seriesGroup = wordIn('SERIES|EPISODES?|TV\\s?SHOWS?|TEMPORADAS?')
 const movieGroup = wordIn('MOVIES?|PEL[IÍ]CULAS?|PELIS|CINE|VOD|FILMS?')
 
+/** "/movie/USER/PASSWORD/12.mkv", and for channels "/USER/PASSWORD/12" or "12.ts". */
+const streamAddress =
+  /^https?:\/\/[^/?#]+\/(?:(live|movie|series)\/[^/?#]+\/[^/?#]+\/|[^/?#]+\/[^/?#]+\/\d+(?:\.ts|\.m3u8)?$)/i
+
 const lineFeed = 0x0a
 
 const attribute = (name: string) => new RegExp(`${name}="([^"]+)"`, 'i')
@@ -108,11 +112,12 @@ export class PlaylistParser {
     const categoryName = read(attributes.group) ?? 'General'
     const description = read(attributes.tvgDescription) ?? read(attributes.description)
     const { type, isAdult } = this.#groupFacts(categoryName)
+    const named = streamAddress.exec(address)
     const item = newStreamItem({
       name,
       categoryName,
       providerId: this.#providerId,
-      type,
+      type: named ? ((named[1]?.toLowerCase() ?? 'live') as ImportedKind) : type,
       url: this.#withoutAccount(address),
       logo: read(attributes.logo) ?? '',
       isAdultContent: isAdult || isAdultByText({ name, categoryName: '', description }),
