@@ -25,7 +25,8 @@ beforeAll(async () => {
   player = await startPlayer()
   window = await openPageOnDevice('TwoPlayers', player.address)
   await window.waitForFunction(() => 'players' in globalThis)
-}, 180_000)
+  // Streams that nobody has made yet take minutes on a busy machine.
+}, 600_000)
 
 afterAll(async () => {
   // With pictures still on their way: they must not keep the program from ending.

@@ -23,6 +23,8 @@ export interface MediaPlayer {
 }
 
 export interface LoadOptions {
+  /** Whose pictures these are, as the page knows it. */
+  stream: string
   isLive: boolean
   paused: boolean
   startMs?: number

@@ -69,6 +69,7 @@ test('a newer stream does not wait for a server that says nothing', async () => 
 test('a film begins where it is told, ends as finished and can be taken up again', async () => {
   const { media, seen } = await startMpv()
   await media.load(streamOf(world, 'movie/2001.mp4'), { ...film, paused: true, startMs: 300_000 })
+  expect(seen.durationMs).toBeCloseTo(600_000, -4)
   await vi.waitFor(() => expect(seen.positions.at(-1)).toBeCloseTo(300_000, -3), patience)
   expect(seen.playing).toBe(false)
 

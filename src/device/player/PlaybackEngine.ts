@@ -269,7 +269,12 @@ export class PlaybackEngine {
     const address = await this.#addressFor(session)
     if (request.aborted) return
     this.#tune(session)
-    await this.#media.load(address, { isLive: session.type === 'live', paused: startMs > 0, startMs })
+    await this.#media.load(address, {
+      stream: session.url,
+      isLive: session.type === 'live',
+      paused: startMs > 0,
+      startMs,
+    })
     this.#isOpen = true
     void this.#media.isSegmentList().then(isList => isList && segmentLists.add(session.url))
     await this.#restoreTracks()

@@ -10,7 +10,7 @@ export interface FrameSink {
   readonly room: number
   /** How large a picture it needs of a video of this size. */
   frameSize(video: FrameSize): FrameSize
-  show(jpeg: Buffer): void
+  show(jpeg: Buffer, stream: string): void
   /** Empty when nothing is said. */
   showSubtitle(text: string): void
 }
@@ -32,6 +32,9 @@ export class VideoRenderer {
   /** The sink has not seen the newest picture. */
   #due = false
   #disposed = false
+  /** The engine hands out its last picture again and again while it opens another stream: nobody wants to see it. */
+  #isHeld = false
+  #stream = ''
   #sink?: FrameSink
   #subtitle = ''
   video: FrameSize = { width: 0, height: 0 }
@@ -61,6 +64,19 @@ export class VideoRenderer {
     this.#sink?.showSubtitle(text)
   }
 
+  /** From now on pictures belong to this stream; there are none until `release`. */
+  holdFor(stream: string) {
+    this.#stream = stream
+    this.#isHeld = true
+  }
+
+  /** The stream has come to its first picture. */
+  release() {
+    if (!this.#isHeld) return
+    this.#isHeld = false
+    this.refresh()
+  }
+
   /** Shows the present picture anew: the sink is ready again, or needs another size. */
   refresh() {
     if (this.#disposed) return
@@ -85,27 +101,32 @@ export class VideoRenderer {
       return
     }
     this.#due = false
+    const stream = this.#stream
     buffer.fit(this.#sink!.frameSize(this.video))
     await new Promise(resolve => this.#mpv.render.async(this.#context, buffer.parameters, resolve))
-    this.#deliver(buffer)
+    this.#deliver(buffer, stream)
   }
 
   #isSinkFree() {
     const inWork = bufferCount - this.#idle.length
     return (
-      this.#sink !== undefined && this.#sink.room > inWork && this.video.width > 0 && this.video.height > 0
+      !this.#isHeld &&
+      this.#sink !== undefined &&
+      this.#sink.room > inWork &&
+      this.video.width > 0 &&
+      this.video.height > 0
     )
   }
 
   /** Packing goes on beside the rendering of the next picture; the order stays. */
-  #deliver(buffer: FrameBuffer) {
+  #deliver(buffer: FrameBuffer, stream: string) {
     const packed = buffer.pack()
     const before = this.#lastShown
     this.#lastShown = Promise.all([packed, before]).then(
       ([jpeg]) => {
         this.#idle.push(buffer)
         if (this.#disposed) return
-        this.#sink?.show(jpeg)
+        this.#sink?.show(jpeg, stream)
         this.sinkReady()
       },
       error => {

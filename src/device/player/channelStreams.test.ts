@@ -19,8 +19,8 @@ test.each([
   const { media, seen } = await startMpvForChannels()
   onTestFinished(world.spoil(file.split('/')[1]!, fault))
   await media.load(streamOf(world, file), live)
-  // More than the broken connection brought.
-  await vi.waitFor(() => expect(seen.frames).toBeGreaterThan(75), patience)
+  // More than the broken connection brought. A busy machine leaves pictures out, but no time.
+  await vi.waitFor(() => expect(seen.positions.at(-1)).toBeGreaterThan(3000), patience)
   expect(seen).toMatchObject({ playing: true, completed: 0 })
 })
 
@@ -31,7 +31,7 @@ test.each(['1001.m3u8', '1001'])(
     const asked = world.requests.length
     await media.load(streamOf(world.rude, `live/${file}`), live)
     expect(await media.isSegmentList()).toBe(true)
-    await vi.waitFor(() => expect(seen.frames).toBeGreaterThan(150), patience)
+    await vi.waitFor(() => expect(seen.positions.at(-1)).toBeGreaterThan(6000), patience)
     expect(world.requests.length - asked).toBeLessThan(30)
   },
 )

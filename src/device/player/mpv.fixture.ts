@@ -6,8 +6,8 @@ import { MpvPlayer } from './MpvPlayer'
 
 /** For a machine that has much else to do. */
 export const patience = { timeout: 20_000, interval: 50 }
-export const live = { isLive: true, paused: false }
-export const film = { isLive: false, paused: false }
+export const live = { stream: 'channel', isLive: true, paused: false }
+export const film = { stream: 'film', isLive: false, paused: false }
 
 export function streamOf({ account: { server, user, password } }: Provider, file: string) {
   return `${server}/${file.replace('/', `/${user}/${password}/`)}`

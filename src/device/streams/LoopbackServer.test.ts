@@ -7,14 +7,13 @@ import { StreamTokens } from './StreamTokens'
 import { sendBytes } from './sendBytes'
 
 const mebibyte = 1 << 20
-const size = 40 * mebibyte
 
 /** Each mebibyte is filled with its number. */
 class Numbers implements ByteSource {
-  readonly size = size
+  size = 4 * mebibyte
   readonly type = 'video/mp4'
   taken = 0
-  failsAt = size
+  failsAt = Number.POSITIVE_INFINITY
 
   async *read({ start, end }: { start: number; end: number }) {
     for (let at = start; at <= end; ) {
@@ -52,7 +51,8 @@ const rangeOf = async (range: string) => {
 }
 
 test('whoever holds the token gets the whole or a part', async () => {
-  expect(await rangeOf('')).toEqual([200, null, size, 0, 39])
+  const { size } = film
+  expect(await rangeOf('')).toEqual([200, null, size, 0, 3])
   const across = `bytes=${mebibyte - 1}-${mebibyte}`
   expect(await rangeOf(across)).toEqual([206, `${across.replace('=', ' ')}/${size}`, 2, 0, 1])
   expect(await rangeOf(`bytes=${size}-`)).toEqual([416, `bytes */${size}`, 0, undefined, undefined])
@@ -68,9 +68,10 @@ test('a page cannot read it under a name of its own', async () => {
 })
 
 test('a player that does not read holds up nobody, and little is read for it', async () => {
+  film.size = 40 * mebibyte
   const idle = await fetch(address)
   onTestFinished(() => idle.body!.cancel())
-  expect(await rangeOf('bytes=0-0')).toEqual([206, `bytes 0-0/${size}`, 1, 0, 0])
+  expect(await rangeOf('bytes=0-0')).toEqual([206, `bytes 0-0/${film.size}`, 1, 0, 0])
   await new Promise(resolve => setTimeout(resolve, 200))
   expect(film.taken).toBeLessThan(15)
 })
