@@ -84,7 +84,7 @@ test('the hero takes titles of the service and of the cloud', () => {
     tmdbId: 7,
     mediaType: 'movie',
     year: '2019',
-    ratingLabel: '★ 7.3',
+    rating: '7.3',
   })
   expect(
     parseTrendingItem({
@@ -103,7 +103,7 @@ test('the hero takes titles of the service and of the cloud', () => {
     backdrop: 'b',
     poster: 'p',
     year: '99',
-    ratingLabel: '★ 8',
+    rating: '8',
     genre: 'Drama',
   })
   expect(['0', 'abc', ''].map(id => parseTrendingItem({ id, title: 'Norte' }))).toEqual([

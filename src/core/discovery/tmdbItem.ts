@@ -1,5 +1,6 @@
-import { type StreamItem, type TitleKind, textOf } from '../catalog'
+import { type TitleKind, textOf } from '../catalog'
 import { isJsonObject } from '../json'
+import { ratingText } from '../titles/ratingText'
 
 /** A title in a list of the metadata service. Every value is a text, empty when the service gives none. */
 export interface TmdbItem {
@@ -81,12 +82,8 @@ export interface TrendingEntry {
   overview: string
   genre: string
   year: string
-  /** "★ 7.3" */
-  ratingLabel: string
-  /** The user's own copy, once it is looked up. */
-  catalogItem: StreamItem | null
-  /** Up to three streaming services, once they are looked up. */
-  labels: string[]
+  /** "7.3" */
+  rating?: string
 }
 
 /** From a title of a list, or one in the form that the cloud uses; undefined when it has no id or title. */
@@ -106,13 +103,6 @@ export function parseTrendingItem(item: TmdbItem | Record<string, string>): Tren
     overview: text('overview'),
     genre: text('genre'),
     year: date.slice(0, 4),
-    ratingLabel: `★ ${ratingText(text('vote_average', 'rating'))}`,
-    catalogItem: null,
-    labels: [],
+    rating: ratingText(text('vote_average', 'rating')),
   }
-}
-
-function ratingText(rating: string): string {
-  const value = rating.includes('.') ? Number(rating) : Number.NaN
-  return Number.isNaN(value) ? rating : value.toFixed(1)
 }

@@ -81,7 +81,6 @@ export interface StreamData {
   countStreamsByType(providerId: number): Promise<StreamCounts>
   /** Up to 50 channels, 50 films and 50 series. */
   getHomeSampleStreams(providerId: number): Promise<StreamItem[]>
-  getFavoriteStreams(providerId: number, type: StreamType): Promise<StreamItem[]>
   /** One page of a section: group by group, inside a group in the order of the list. */
   findStreamsPage(page: StreamsPageRequest): Promise<StreamItem[]>
   /** Items of one kind of all providers: the favourites first, and what came last before the rest. */

@@ -129,10 +129,6 @@ export class DataService extends RpcTarget implements DataApi {
     return streams.getHomeSampleStreams(this.#connection, providerId)
   }
 
-  async getFavoriteStreams(providerId: number, type: StreamType) {
-    return streams.getFavoriteStreams(this.#connection, providerId, type)
-  }
-
   async findStreamsPage(page: StreamsPageRequest) {
     try {
       return streams.findStreamsPage(this.#connection, page)

@@ -128,13 +128,15 @@ test('items are found by id and by address, whatever import they are from', asyn
 })
 
 test('favourites are marked by address or by id', async () => {
+  const favorites = () =>
+    streams.getHomeSampleStreams(connection, providerId).flatMap(item => (item.isFavorite ? [item.name] : []))
   const list = [film('a'), film('b'), film('c')]
   const { connection, providerId } = await storeWith(list)
   await streams.markFavoriteStreams(connection, providerId, ['http://h/c', '12'])
   await streams.setStreamFavorite(connection, list[0]!.id, true)
-  expect(namesOf(streams.getFavoriteStreams(connection, providerId, 'movie'))).toEqual(['a', 'c'])
+  expect(favorites()).toEqual(['a', 'c'])
   await streams.setStreamFavorite(connection, list[0]!.id, false)
-  expect(namesOf(streams.getFavoriteStreams(connection, providerId, 'movie'))).toEqual(['c'])
+  expect(favorites()).toEqual(['c'])
 })
 
 test('the sample holds up to fifty of each kind', async () => {

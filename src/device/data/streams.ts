@@ -77,17 +77,6 @@ export function getHomeSampleStreams(connection: Connection, providerId: number)
   )
 }
 
-export function getFavoriteStreams(
-  connection: Connection,
-  providerId: number,
-  type: StreamType,
-): StreamItem[] {
-  const edition = currentEdition(connection, providerId, type)
-  if (edition === undefined) return []
-  const condition = 'isFavorite = 1 AND StreamItem.id BETWEEN ? AND ? ORDER BY StreamItem.id'
-  return streams(connection, condition, ...numbersOf(edition))
-}
-
 export function findStreamsPage(connection: Connection, page: StreamsPageRequest): StreamItem[] {
   const edition = currentEdition(connection, page.providerId, page.type)
   if (edition === undefined) return []

@@ -4,7 +4,7 @@ import { CatalogReplacement } from './catalogReplacement'
 import type { Connection } from './connection'
 import { deleteRetiredStreams } from './retiredStreams'
 import { items, openTestStore, type TestStoreOptions } from './store.fixture'
-import { getFavoriteStreams, queryItemsByTerms } from './streams'
+import { getHomeSampleStreams, queryItemsByTerms } from './streams'
 import { clearPersonalLibraryRecords, retireUnfinishedImports, runDatabaseMigrations } from './upkeep'
 import { getRecentWatchHistory, saveWatchProgress } from './watchHistory'
 
@@ -65,10 +65,8 @@ test('the personal library goes, the catalog stays', async () => {
   await replacement.finish()
   await saveWatchProgress(connection, film)
   expect(await clearPersonalLibraryRecords(connection, false)).toBe(true)
-  expect([getRecentWatchHistory(connection), getFavoriteStreams(connection, provider.id, 'movie')]).toEqual([
-    [],
-    [],
-  ])
+  const favorites = getHomeSampleStreams(connection, provider.id).filter(item => item.isFavorite)
+  expect([getRecentWatchHistory(connection), favorites]).toEqual([[], []])
   expect(rowsOf(connection)).toBe(7000)
 })
 

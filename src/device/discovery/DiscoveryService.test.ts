@@ -43,14 +43,6 @@ test('a list that could not be had is asked for again, an empty one is not', asy
   expect(await discovery.discoverByGenrePage('movie', 28)).toMatchObject({ totalPages: 5 })
 })
 
-test('random picks come from one list, mixed and not too many', async () => {
-  const { discovery } = await startDiscovery()
-  const picks = await discovery.randomTrendingPicks()
-  expect(picks.length).toBeGreaterThan(3)
-  expect(picks.length).toBeLessThanOrEqual(18)
-  expect(new Set(picks.map(({ media_type }) => media_type)).size).toBe(1)
-})
-
 test('details are kept, unknown titles asked for again', async () => {
   const { discovery, asked } = await startDiscovery()
   expect(await discovery.fetchTmdbDetails('series', 5019)).toMatchObject({

@@ -52,10 +52,6 @@ export class DiscoveryService extends RpcTarget implements DiscoveryApi {
     return this.#lists.fetchTmdbList(name)
   }
 
-  async randomTrendingPicks() {
-    return this.#lists.randomTrendingPicks()
-  }
-
   async discoverByGenrePage(kind: TitleKind, genreId: number, { region, page }: GenrePageOptions = {}) {
     return this.#lists.discoverByGenrePage(kindOf(kind), idOf(genreId), {
       region: textOrNone(region),

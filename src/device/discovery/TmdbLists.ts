@@ -1,7 +1,6 @@
 import type { TitleKind } from '../../core/catalog'
 import { mediaTypeOf, type TmdbItem, tmdbItemOf } from '../../core/discovery/tmdbItem'
 import { isJsonObject, type JsonObject } from '../../core/json'
-import { type Random, shuffled } from '../../core/random'
 import { cleanMovieTitle } from '../../core/titles/clean'
 import type { GenrePageOptions, TmdbListName, TmdbPage } from './api'
 import type { KeptAnswers } from './KeptAnswers'
@@ -25,13 +24,6 @@ const lists: Record<TmdbListName, ListRequest> = {
   airingTodaySeries: { kind: 'series', path: '/tv/airing_today', withRegion: true },
 }
 
-const listsToPickFrom: TmdbListName[] = [
-  'trendingMoviesWeek',
-  'trendingSeriesWeek',
-  'upcomingMovies',
-  'airingTodaySeries',
-]
-
 /** Lists of titles as the metadata service has them. An empty answer is kept, a missing one is asked for again. */
 export class TmdbLists {
   readonly #client: TmdbClient
@@ -47,15 +39,6 @@ export class TmdbLists {
       const { kind, path, withRegion } = lists[name]
       return this.#kept.get(`list ${name}`, () => this.items(kind, path, { withRegion }))
     })
-  }
-
-  async randomTrendingPicks(random: Random = Math.random): Promise<TmdbItem[]> {
-    for (let tries = 0; tries < 2; tries++) {
-      const name = listsToPickFrom[Math.floor(random() * listsToPickFrom.length)]!
-      const items = await this.fetchTmdbList(name)
-      if (items.length > 0) return shuffled(items, random).slice(0, 18)
-    }
-    return []
   }
 
   discoverByGenrePage(

@@ -4,8 +4,6 @@ import { makeAutoObservable } from 'mobx'
 export class ImportFlags {
   /** While set, the catalog state loads no sections: their rows are being replaced. */
   isImportRunning = false
-  /** Set only on TV devices; start-up work that can wait does so until it clears. */
-  isTvImportRunning = false
   /** Grows after each successful import; catalog screens then go back to all groups and reload. */
   catalogRevision = 0
 
@@ -13,14 +11,12 @@ export class ImportFlags {
     makeAutoObservable(this, {}, { autoBind: true })
   }
 
-  begin(isTvDevice: boolean) {
+  begin() {
     this.isImportRunning = true
-    this.isTvImportRunning = isTvDevice
   }
 
   end() {
     this.isImportRunning = false
-    this.isTvImportRunning = false
   }
 
   catalogChanged() {

@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { findProviderForItem, type StreamItem, streamItemKey, type TitleKind } from '../../core/catalog'
 import { Latest } from '../../core/latest'
 import { log } from '../../core/log'
+import { ratingText } from '../../core/titles/ratingText'
 import { versionTitle } from '../../core/titles/shownTitle'
 import type { AppObjects } from '../window/AppObjects'
 import { openTitleDetails } from './openTitleDetails'
@@ -13,7 +14,7 @@ export interface RelatedTitle {
   title: string
   picture: string | null
   /** "7.3", empty when unknown. */
-  vote: string
+  vote?: string
   /** What the user has of it: null when nothing, undefined while that isn't known. */
   item: StreamItem | null | undefined
 }
@@ -65,7 +66,6 @@ export class RelatedTitles {
         key: streamItemKey(item),
         title: versionTitle(item.name),
         picture: item.logo,
-        vote: '',
         item,
       }))
     }
@@ -73,7 +73,7 @@ export class RelatedTitles {
       key: id,
       title: title.trim(),
       picture: poster_path,
-      vote: vote_average.trim(),
+      vote: ratingText(vote_average),
       item: this.owned.get(title.trim()),
     }))
   }

@@ -58,6 +58,20 @@ test("the provider's own texts fill the gaps", async () => {
   expect(metadata).toMatchObject({ ...own, seasonCount: 0, rating: '7' })
 })
 
+test.each([
+  [{ xtream_rating: '6.826', year: '2018' }, '6.8', '2018'],
+  [{ xtream_rating: '0', rating_5based: '3.5', release_date: '1999-01-02' }, '7', '1999'],
+  [{ rating: 'N/A', year: 'N/A' }, undefined, undefined],
+  [{ rating: '0', vote_average: '8,25', year: '0000' }, '8.3', undefined],
+])(
+  'what a provider tells in %j is shown as a vote and a year, or not at all',
+  async (extras, rating, year) => {
+    const metadata = new TitleMetadata((await startDiscovery()).discovery)
+    void metadata.show({ item: titleItem('Xyzzy', { additionalInfoJson: JSON.stringify(extras) }) })
+    expect([metadata.rating, metadata.year]).toEqual([rating, year])
+  },
+)
+
 test('an answer for the title before is dropped, and a title that is only passed asks for nothing', async () => {
   const { discovery, world, asked } = await startDiscovery()
   const clock = new ManualClock()

@@ -6,6 +6,7 @@ import type { TmdbItem } from '../../core/discovery/tmdbItem'
 import { Latest } from '../../core/latest'
 import { log } from '../../core/log'
 import { overviewFromExtras } from '../../core/titles/extras'
+import { ratingText } from '../../core/titles/ratingText'
 import type { DiscoveryApi } from '../../device/api'
 import { findTmdbId } from './findTmdbId'
 
@@ -72,15 +73,15 @@ export class TitleMetadata {
   }
 
   get year(): string | undefined {
-    const own = this.firstExtra('year', 'release_date', 'releaseDate', 'first_air_date')
-    return this.details?.year || own?.slice(0, 4)
+    const own = () => this.firstExtra('year', 'release_date', 'releaseDate', 'first_air_date')
+    return this.details?.year || own()?.match(/^(19|20)\d\d/)?.[0]
   }
 
   /** "7.3", or "7" when it is a whole number. */
   get rating(): string | undefined {
-    const average = this.details?.voteAverage
-    if (!average) return this.firstExtra('rating', 'vote_average', 'xtream_rating', 'rating_5based')
-    return Number.isInteger(average) ? String(average) : average.toFixed(1)
+    const own = ['rating', 'vote_average', 'xtream_rating'].map(key => ratingText(this.extras?.[key]))
+    const outOfFive = Number(this.extras?.rating_5based)
+    return ratingText(this.details?.voteAverage) ?? own.find(Boolean) ?? ratingText(outOfFive * 2)
   }
 
   /** The service's poster; the item's own logo is for the screen to fall back on, as it comes in any shape. */

@@ -21,7 +21,6 @@ interface Props {
   onDown: () => void
   /** Without it Up goes to what is above. */
   onUp?: () => void
-  onFocused?: () => void
   /** For a panel beside a grid. */
   compact?: boolean
   ref?: Ref<SeasonChips>
@@ -65,9 +64,7 @@ export const TvSeasonChipRow = ({ seasons, selected, firstNode, compact = false,
             up: on.onUp,
           })}
           onFocusChange={focused => {
-            if (!focused) return
-            if (key !== selected) on.onSelect(key)
-            on.onFocused?.()
+            if (focused && key !== selected) on.onSelect(key)
           }}
         >
           {seasonChipLabel(key)}

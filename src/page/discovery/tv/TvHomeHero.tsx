@@ -70,7 +70,7 @@ const Texts = ({ title }: { title: TmdbItem }) => {
       <div className={styles.facts}>
         {entry.genre && <MetaChip>{entry.genre}</MetaChip>}
         {entry.year && <MetaChip>{entry.year}</MetaChip>}
-        {title.vote_average && <MetaChip tone="accent">{entry.ratingLabel}</MetaChip>}
+        {entry.rating && <MetaChip tone="accent">★ {entry.rating}</MetaChip>}
       </div>
       <p className={styles.overview}>{entry.overview}</p>
     </div>

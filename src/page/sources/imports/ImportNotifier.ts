@@ -160,7 +160,7 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
       `startImport type=${type} tv=${isTvDevice} vodOnly=${vodOnly} live=${liveCount} id=${provider.id} name=${provider.name}`,
     )
     const startedAt = this.clock.now()
-    this.flags.begin(isTvDevice)
+    this.flags.begin()
     this.resetImportState()
     this.update({
       providerId: provider.id,

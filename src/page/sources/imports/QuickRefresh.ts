@@ -134,7 +134,7 @@ export class QuickRefresh {
     const runner = this.#runner
     const { catalog, data } = runner
     logImport(`🔄 Reintento VOD/series TV para "${provider.name}"`)
-    runner.flags.begin(false)
+    runner.flags.begin()
     try {
       const result = withRetry(first, await account.streamVodAndSeries())
       const { series, vod, failed, total } = result
