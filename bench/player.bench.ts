@@ -1,6 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
 import type { Page } from 'playwright-core'
+import { DownloadsHost } from '../src/device/downloads/DownloadsHost'
 import type { Accounts } from '../src/device/platform/accounts'
 import { MpvCore } from '../src/device/player/libmpv'
 import { StreamsHost } from '../src/device/streams/StreamsHost'
@@ -85,7 +86,7 @@ async function measureFilmStart() {
   const world = await startWorld()
   const { server, user, password } = world.account
   const direct = `${server}/movie/${user}/${password}/2001.mp4`
-  const streams = new StreamsHost(noAccounts)
+  const streams = new StreamsHost(noAccounts, new DownloadsHost('', noAccounts))
   const core = await MpvCore.start({ vo: 'null', ao: 'null', idle: 'yes', config: 'no' })
   let film = await streams.openFilm(direct)
   const throughRelay = async () => {

@@ -7,9 +7,10 @@ export class Turns {
     this.#free = atOnce
   }
 
-  async run<T>(job: () => Promise<T>): Promise<T> {
+  /** Who no longer wants to wait ends the signal, and fails with its reason. */
+  async run<T>(job: () => Promise<T>, signal?: AbortSignal): Promise<T> {
     if (this.#free > 0) this.#free--
-    else await new Promise<void>(resolve => this.#waiting.push(resolve))
+    else await this.#turn(signal)
     try {
       return await job()
     } finally {
@@ -17,5 +18,20 @@ export class Turns {
       if (next) next()
       else this.#free++
     }
+  }
+
+  #turn(signal?: AbortSignal): Promise<void> {
+    return new Promise((resolve, reject) => {
+      const begin = () => {
+        signal?.removeEventListener('abort', leave)
+        resolve()
+      }
+      const leave = () => {
+        this.#waiting = this.#waiting.filter(other => other !== begin)
+        reject(signal!.reason)
+      }
+      this.#waiting.push(begin)
+      signal?.addEventListener('abort', leave, { once: true })
+    })
   }
 }

@@ -1,13 +1,15 @@
 import { RpcTarget } from 'capnweb'
 import type { Accounts } from '../platform/accounts'
 import { relay, startThread } from '../platform/remote'
-import type { DownloadedItem, DownloadsApi, DownloadsChange } from './api'
+import type { DownloadedItem, DownloadsApi, DownloadsChange, OfflineSession } from './api'
 import type { DownloadsThread } from './DownloadsThread'
 
 /** Keeps the thread of the downloads, which starts with the first need of it. */
 export class DownloadsHost extends RpcTarget implements DownloadsApi {
   readonly #folder: string
   readonly #accounts: Accounts
+  /** The addresses of what is being watched, each as often as it is open. */
+  #watched: string[] = []
   #thread?: ReturnType<typeof startThread<DownloadsThread>>
 
   constructor(folder: string, accounts: Accounts) {
@@ -45,11 +47,32 @@ export class DownloadsHost extends RpcTarget implements DownloadsApi {
     return this.#service().runOfflineProxyDiagnostics(assetId)
   }
 
+  /** Without downloads, as on a TV, nothing is kept, and nobody is asked. */
+  async openKeptFilm(url: string): Promise<OfflineSession | undefined> {
+    return (await this.#thread?.service.openKeptFilm(url)) as unknown as OfflineSession | undefined
+  }
+
+  /** Downloads of the same account let go of their provider until the answer is disposed. */
+  async giveWayTo(url: string): Promise<Disposable> {
+    this.#watched = [...this.#watched, url]
+    await this.#tellWatched()
+    return {
+      [Symbol.dispose]: () => {
+        this.#watched = this.#watched.toSpliced(this.#watched.indexOf(url), 1)
+        void this.#tellWatched()
+      },
+    }
+  }
+
   async stop() {
     const thread = this.#thread
     if (!thread) return
     await Promise.resolve(thread.service.close()).catch(() => {})
     await thread.stop()
+  }
+
+  async #tellWatched() {
+    await Promise.resolve(this.#thread?.service.giveWayTo(this.#watched)).catch(() => {})
   }
 
   #service() {
@@ -62,6 +85,7 @@ export class DownloadsHost extends RpcTarget implements DownloadsApi {
       })
       this.#thread = thread
       Promise.resolve(thread.service.takeAccounts(this.#accounts)).catch(() => {})
+      void this.#tellWatched()
     }
     return this.#thread.service
   }

@@ -40,6 +40,18 @@ export class DownloadsThread extends RpcTarget implements DownloadsApi {
     return this.#manager.deleteDownload(String(assetId))
   }
 
+  /** The addresses of what is being watched. */
+  giveWayTo(watched: string[]) {
+    this.#manager.way.giveWayTo(watched)
+  }
+
+  /** Undefined for what isn't kept here. */
+  async openKeptFilm(url: string): Promise<OfflineSession | undefined> {
+    await this.#manager.initDownloads()
+    const asset = this.#manager.findKeptFilm(url)
+    return asset && this.openOfflineSession(asset.assetId)
+  }
+
   async openOfflineSession(assetId: string): Promise<OfflineSession> {
     const { playUrl, token } = await this.#server.openOfflineSession(String(assetId))
     return new Session(playUrl, () => this.#server.endSession(token))

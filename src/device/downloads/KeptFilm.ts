@@ -4,7 +4,7 @@ import type { DownloadAsset } from '../../core/downloads/downloadAsset'
 import { isJsonObject } from '../../core/json'
 import { readIfThere } from '../platform/files'
 import type { ByteRange, ByteSource } from '../streams/ByteSource'
-import type { ManifestChunk } from './downloadToChunks'
+import type { ManifestChunk } from './FilmPart'
 
 export type MissingPart = 'manifest_missing' | 'manifest_chunks_missing' | 'asset_empty'
 

@@ -1,23 +1,32 @@
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { createServer, type ServerResponse } from 'node:http'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { type Clock, systemClock } from '../../core/clock'
+import type { DownloadAsset } from '../../core/downloads/downloadAsset'
 import type { DownloadedItem } from './api'
-import { chunkBytes } from './downloadToChunks'
+import { chunkBytes } from './FilmPart'
 import { OfflineDownloadManager } from './OfflineDownloadManager'
 import { OfflineServer } from './OfflineServer'
 import { runOfflineProxyDiagnostics } from './runOfflineProxyDiagnostics'
 
 const film = Buffer.from(Array.from({ length: 2 * chunkBytes + 5 }, (_, i) => (i / 4096) % 251))
 
-let answer: (response: ServerResponse) => void
+let answer: (response: ServerResponse, request: IncomingMessage) => void
+/** How many streams the provider sends, and the most it has sent at once. */
+let streams: { now: number; most: number }
 let origin: string
 let root: string
 beforeEach(async ({ onTestFinished }) => {
   answer = response => response.writeHead(200, { 'content-length': film.length }).end(film)
-  const server = createServer((_, response) => answer(response)).listen(0, '127.0.0.1')
+  streams = { now: 0, most: 0 }
+  const server = createServer((request, response) => {
+    streams.most = Math.max(streams.most, ++streams.now)
+    response.once('close', () => streams.now--)
+    answer(response, request)
+  }).listen(0, '127.0.0.1')
   await new Promise(resolve => server.once('listening', resolve))
   origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   root = mkdtempSync(join(tmpdir(), 'downloads-'))
@@ -39,14 +48,35 @@ const itemNamed = (name: string, fields = {}): DownloadedItem => ({
   ...fields,
 })
 
+/** A minute is over in a tenth of a second. */
+const hurried: Clock = {
+  now: () => Date.now() * 600,
+  after: (delayMs, action) => systemClock.after(delayMs / 600, action),
+  every: (intervalMs, action) => systemClock.every(intervalMs / 600, action),
+}
+
+/** As servers with ranges do. */
+function sendRest(response: ServerResponse, request: IncomingMessage, whole = film) {
+  const start = Number(/\d+/.exec(request.headers.range ?? '0'))
+  const range = { 'content-range': `bytes ${start}-${whole.length - 1}/${whole.length}` }
+  response.writeHead(start ? 206 : 200, { 'content-length': whole.length - start, ...(start && range) })
+  return whole.subarray(start)
+}
+
 async function open() {
-  const manager = new OfflineDownloadManager(root)
+  const manager = new OfflineDownloadManager(root, hurried)
   await manager.initDownloads()
   onTestFinished(() => manager.close())
   const ids = () => readdirSync(root).filter(name => !name.startsWith('catalog'))
   const only = () => manager.findDownloadById(ids()[0]!)!
   const ends = (status: string) => vi.waitFor(() => expect(only().status).toBe(status), 5000)
-  return { manager, only, ends, ids }
+  const assets = new Map<string, DownloadAsset>()
+  await manager.onDownloadsChange(change => {
+    if ('changed' in change) assets.set(change.changed.title, change.changed)
+    if ('deleted' in change)
+      for (const [title, { assetId }] of assets) if (assetId === change.deleted) assets.delete(title)
+  })
+  return { manager, only, ends, ids, assets }
 }
 
 test('a film is kept in pieces, known by its list and address, and served like one file', async () => {
@@ -124,9 +154,118 @@ test('cancelled and started again at once, only the new run writes', async () =>
   await manager.cancelDownload(only().assetId)
   expect(only().status).toBe('cancelled')
   expect(await manager.retryDownload(only().assetId)).toBe('started')
-  expect(only().status).toBe('downloading')
+  expect(only().status).toBe('queued')
   await ends('completed')
   expect(only()).toMatchObject({ downloadedBytes: film.length, lastError: null })
+})
+
+const keptFilm = (assetId: string) => {
+  const pieces = readdirSync(join(root, assetId)).filter(name => name.startsWith('chunk_'))
+  return Buffer.concat(pieces.sort().map(name => readFileSync(join(root, assetId, name))))
+}
+
+const statusesOf = (assets: Map<string, DownloadAsset>) => Array.from(assets.values(), ({ status }) => status)
+
+test.each([
+  ['goes on at the same byte', true, 1.3],
+  ['reads over what it has, from a server without ranges', false, 3],
+])('a connection that breaks all the time %s', async (_, hasRanges, cost) => {
+  let sent = 0
+  let room = 300_000
+  answer = (response, request) => {
+    if (!hasRanges) request.headers.range = undefined
+    if (!hasRanges) room += 700_000
+    const rest = sendRest(response, request).subarray(0, room)
+    sent += rest.length
+    response.write(rest, () => setTimeout(() => response.destroy(), 5))
+  }
+  const { manager, only, ends } = await open()
+  await manager.startDownload(itemNamed('Marea'))
+  await ends('completed')
+  expect(keptFilm(only().assetId).equals(film)).toBe(true)
+  expect(sent).toBeLessThan(cost * film.length)
+})
+
+test('a retry after a restart asks for the rest, and for everything when the film has changed', async () => {
+  answer = (response, request) => {
+    response.write(sendRest(response, request).subarray(0, 1.5 * chunkBytes))
+  }
+  const first = await open()
+  for (const name of ['Marea', 'Puerto']) {
+    await first.manager.startDownload(itemNamed(name, { providerId: name.length }))
+  }
+  const halves = () => [...first.assets.values()].filter(asset => asset.downloadedBytes >= chunkBytes)
+  await vi.waitFor(() => expect(halves()).toHaveLength(2))
+  await first.manager.close()
+
+  const other = Buffer.from(film.map(byte => byte ^ 1))
+  let sent = 0
+  answer = (response, request) => {
+    const rest = sendRest(response, request, request.url === '/Puerto.mp4' ? other : film)
+    if (request.url === '/Marea.mp4') sent += rest.length
+    response.end(rest)
+  }
+  const again = await open()
+  for (const { assetId } of first.assets.values()) {
+    expect(await again.manager.retryDownload(assetId)).toBe('started')
+  }
+  await vi.waitFor(() => expect(statusesOf(again.assets)).toEqual(['completed', 'completed']), 5000)
+  for (const { assetId, title } of again.assets.values()) {
+    expect(keptFilm(assetId).equals(title === 'Puerto' ? other : film)).toBe(true)
+  }
+  expect(sent).toBeLessThan(0.6 * film.length)
+})
+
+test('a list sends one film at a time, and a refusal after the last one is waited out', async () => {
+  let isFree = true
+  answer = response => {
+    if (!isFree) return response.writeHead(403).end()
+    isFree = false
+    response.writeHead(200, { 'content-length': film.length }).end(film)
+    // The provider counts the stream for a while longer.
+    response.once('close', () => setTimeout(() => (isFree = true), 10))
+  }
+  const { manager, assets } = await open()
+  for (const name of ['Marea', 'Puerto', 'Faro']) await manager.startDownload(itemNamed(name))
+  await vi.waitFor(() => expect(statusesOf(assets)).toEqual(['completed', 'completed', 'completed']), 5000)
+  expect(streams.most).toBe(1)
+})
+
+test('one that waits for its turn can be cancelled and deleted at once', async () => {
+  answer = response => response.writeHead(200).write(film.subarray(0, 9))
+  const { manager, assets } = await open()
+  for (const name of ['Marea', 'Puerto']) await manager.startDownload(itemNamed(name))
+  await vi.waitFor(() => expect(statusesOf(assets)).toEqual(['downloading', 'queued']))
+  await manager.deleteDownload(assets.get('Puerto')!.assetId)
+  expect(statusesOf(assets)).toEqual(['downloading'])
+})
+
+test('what is watched of the same account goes first; then the download goes on at the same byte', async () => {
+  answer = (response, request) => {
+    const rest = sendRest(response, request)
+    response.write(rest.subarray(0, 100_000))
+    if (request.headers.range) response.end(rest.subarray(100_000))
+  }
+  const { manager, only, ends } = await open()
+  await manager.startDownload(itemNamed('Marea'))
+  await vi.waitFor(() => expect(only().downloadedBytes).toBe(100_000))
+  manager.way.giveWayTo(['http://other.example/live/1.ts'])
+  expect(streams.now).toBe(1)
+  manager.way.giveWayTo([`${origin}/live/1.ts`])
+  await vi.waitFor(() => expect([streams.now, only().status]).toEqual([0, 'queued']))
+  await new Promise(resolve => setTimeout(resolve, 50))
+  expect(streams.now).toBe(0)
+  manager.way.giveWayTo([])
+  await ends('completed')
+  expect(keptFilm(only().assetId).equals(film)).toBe(true)
+})
+
+test('a film larger than the disk is refused before it begins', async () => {
+  answer = response => response.writeHead(200, { 'content-length': 1e15 }).write(film)
+  const { manager, only, ends } = await open()
+  await manager.startDownload(itemNamed('Marea'))
+  await ends('failed')
+  expect(only()).toMatchObject({ downloadedBytes: 0, lastError: 'No queda espacio en el dispositivo.' })
 })
 
 test('a film that is asked for twice at once comes once, and says so when the player was closed meanwhile', async () => {

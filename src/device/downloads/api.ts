@@ -6,7 +6,7 @@ export interface DownloadsApi {
   /** Tells all downloads first, then each that has changed or gone. */
   onDownloadsChange(listener: (change: DownloadsChange) => void): Promise<Disposable>
   startDownload(item: DownloadedItem): Promise<OfflineStartOutcome>
-  /** From the first byte again. */
+  /** Goes on where it stopped. */
   retryDownload(assetId: string): Promise<OfflineStartOutcome>
   /** What has come so far stays until the next try. */
   cancelDownload(assetId: string): Promise<void>

@@ -11,7 +11,7 @@ import {
 import { PrematureEnds } from '../../core/player/prematureEnds'
 import { StateError } from '../../core/stateError'
 import { Turns } from '../../core/turns'
-import type { FilmRelay, RelayedFilm } from '../streams/api'
+import type { FilmRelay, Watched } from '../streams/api'
 import { engineTuning } from './engineTuning'
 import type { MediaPlayer, TrackKind } from './MediaPlayer'
 import { SegmentLists } from './segmentLists'
@@ -36,6 +36,12 @@ const seekToleranceMs = 4000
 /** A jump may have to wait for its server; what is told of the position until then is not to be trusted. */
 const jumpSettlesMs = 10_000
 
+interface OpenStream {
+  url: string
+  relay: Watched
+  address(): Promise<string>
+}
+
 /**
  * One player for any number of streams, one after another. It tells what happens as snapshots and decides nothing but
  * to open again a film that broke off.
@@ -51,7 +57,7 @@ export class PlaybackEngine {
   readonly #prematureEnds: PrematureEnds
   #newestRequest = new AbortController()
   #session?: PlaybackSession
-  #film?: { url: string; relay: RelayedFilm }
+  #stream?: OpenStream
   /** Since the present address last played. */
   #failures = 0
   #lastJump?: { toMs: number; at: number }
@@ -216,7 +222,7 @@ export class PlaybackEngine {
     this.#media.events = undefined
     this.#publish({ health: 'disposed' })
     this.#listeners.clear()
-    await Promise.all([this.#media.dispose(), this.#closeFilm()])
+    await Promise.all([this.#media.dispose(), this.#closeStream()])
   }
 
   async #open(session: PlaybackSession, request: AbortSignal) {
@@ -257,7 +263,7 @@ export class PlaybackEngine {
       if (!request.aborted) this.#fail(failure)
     } finally {
       request.removeEventListener('abort', stopWaiting)
-      if (this.#disposed) await this.#closeFilm()
+      if (this.#disposed) await this.#closeStream()
     }
   }
 
@@ -286,15 +292,24 @@ export class PlaybackEngine {
 
   /** A film that is opened anew keeps its relay, which knows it. Any other stream waits until the provider is free. */
   async #addressFor({ type, url }: PlaybackSession) {
-    if (this.#film?.url !== url) await this.#closeFilm()
-    if (type === 'live' || !/^https?:/i.test(url)) return this.#addressOnTheWire(url)
-    this.#film ??= { url, relay: await this.#films.openFilm(url) }
-    return this.#film.relay.address()
+    if (this.#stream?.url !== url) await this.#closeStream()
+    if (!/^https?:/i.test(url)) return this.#addressOnTheWire(url)
+    this.#stream ??= await this.#openAtProvider(type, url)
+    return this.#stream.address()
   }
 
-  async #closeFilm() {
-    const relay = this.#film?.relay
-    this.#film = undefined
+  async #openAtProvider(type: PlaybackSession['type'], url: string): Promise<OpenStream> {
+    if (type === 'live') {
+      const relay = await this.#films.openChannel(url)
+      return { url, relay, address: () => this.#addressOnTheWire(url) }
+    }
+    const relay = await this.#films.openFilm(url)
+    return { url, relay, address: () => relay.address() }
+  }
+
+  async #closeStream() {
+    const relay = this.#stream?.relay
+    this.#stream = undefined
     // Its thread may have died, and then it is closed.
     await relay?.close().catch(() => {})
     ;(relay as Partial<Disposable> | undefined)?.[Symbol.dispose]?.()
@@ -334,7 +349,7 @@ export class PlaybackEngine {
   }
 
   #fail(failure: unknown) {
-    void this.#closeFilm()
+    void this.#closeStream()
     const details = maskUrlCredentials(failure instanceof Error ? failure.message : String(failure))
     const error = { message: 'Error al abrir media', details }
     const isLive = this.#session?.type === 'live'

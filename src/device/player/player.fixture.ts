@@ -22,6 +22,10 @@ class TestRelay implements FilmRelay {
 
   constructor(private readonly addressOnTheWire: (url: string) => Promise<string>) {}
 
+  async openChannel() {
+    return { close: async () => {} }
+  }
+
   async openFilm(url: string) {
     this.asked.push(`open ${url}`)
     return {

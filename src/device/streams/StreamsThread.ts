@@ -8,7 +8,7 @@ import { StreamTokens } from './StreamTokens'
 import { sendBytes } from './sendBytes'
 
 /** What the thread serves that stands between the media engine and the providers of films. */
-export class StreamsThread extends RpcTarget implements FilmRelay {
+export class StreamsThread extends RpcTarget implements Pick<FilmRelay, 'openFilm'> {
   readonly #films = new StreamTokens<ProviderFilm>()
   readonly #server = LoopbackServer.start({
     film: async ({ request, response, path }) => {
