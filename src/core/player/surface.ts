@@ -6,10 +6,11 @@ export type SurfaceMessage =
   | 'shown'
 
 /** Besides pictures, which are bytes. */
-export interface SurfaceText {
+export type SurfaceText =
   /** Empty when nothing is said. */
-  subtitle: string
-}
+  | { subtitle: string }
+  /** Whose pictures follow: the address as the page has asked for it. */
+  | { stream: string }
 
 export interface FrameSize {
   readonly width: number

@@ -15,6 +15,7 @@ export class SurfaceLine implements FrameSink {
   readonly #socket: WebSocket
   #surface?: FrameSize & { cover: boolean }
   #underWay = 0
+  #stream?: string
 
   constructor(socket: WebSocket, renderer: VideoRenderer) {
     this.#socket = socket
@@ -42,16 +43,22 @@ export class SurfaceLine implements FrameSink {
     return frameSizeFor(video, this.#surface)
   }
 
-  show(jpeg: Buffer) {
+  show(jpeg: Buffer, stream: string) {
+    if (stream !== this.#stream) this.#tell({ stream })
+    this.#stream = stream
     this.#underWay++
     this.#socket.send(jpeg)
   }
 
   showSubtitle(subtitle: string) {
-    this.#socket.send(JSON.stringify({ subtitle } satisfies SurfaceText))
+    this.#tell({ subtitle })
   }
 
   close() {
     this.#socket.close()
+  }
+
+  #tell(text: SurfaceText) {
+    this.#socket.send(JSON.stringify(text))
   }
 }

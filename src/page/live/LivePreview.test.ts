@@ -26,17 +26,19 @@ function newPreview(
   const create = async () => {
     let state = newSnapshot()
     let title = ''
+    const output = { stream: '' }
     return {
       get state() {
         return state
       },
-      output: { waitForFirstFrame: Promise.resolve() },
+      output,
       async open(session: PlaybackSession) {
         title = session.title
         log.push(`open ${title}`)
         const answer = answers[title]
         if (answer !== 'error') await answer
         state = { ...state, health: answer === 'error' ? 'error' : 'ready' }
+        output.stream = session.url
       },
       async dispose() {
         const closing = title
@@ -164,7 +166,7 @@ test('a preview waits until the stream before it is closed, because the account 
   const create = async () =>
     ({
       state: { ...newSnapshot(), health: 'ready' },
-      output: { waitForFirstFrame: Promise.resolve() },
+      output: { stream: 'http://tv.example/alba' },
       open: async () => void log.push('open'),
       dispose: async () => {},
     }) as unknown as PlayerController

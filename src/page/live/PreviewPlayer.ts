@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable, observableRef, runInAction, when } from 'mobx'
 import { type Clock, sleep, systemClock, withTimeout } from '../../core/clock'
 import { Latest } from '../../core/latest'
 import type { DeviceApi } from '../../device/api'
@@ -68,7 +68,7 @@ export class PreviewPlayer {
       if (!isWanted()) return
       await withTimeout(this.#clock, openLimitMs, player.open({ type: 'live', title, url }))
       if (player.state.health !== 'ready') throw new Error('The stream has failed')
-      await Promise.race([player.output.waitForFirstFrame, sleep(this.#clock, firstPictureLimitMs)])
+      await Promise.race([when(() => player!.output.stream === url), sleep(this.#clock, firstPictureLimitMs)])
       if (isWanted()) runInAction(() => (this.opening = 'playing'))
     } catch {
       if (isWanted()) this.close('failed', player?.state.error?.message)

@@ -1,8 +1,9 @@
 import { action, makeObservable, observable } from 'mobx'
-import type { SurfaceMessage, SurfaceText } from '../../core/player/surface'
+import type { SurfaceMessage } from '../../core/player/surface'
 
 export type FramesRequest = { address: string; track?: WritableStream<VideoFrame> } | { size: SurfaceMessage }
-export type FramesReport = SurfaceText | { bitmap: ImageBitmap } | 'drawn'
+/** A canvas gets the picture itself. */
+export type FramesReport = { subtitle: string } | { drawn: string; bitmap?: ImageBitmap }
 
 /** Chromium's way to make a stream of pictures; other browsers get a canvas. */
 interface TrackGenerator extends MediaStreamTrack {
@@ -14,11 +15,11 @@ declare const MediaStreamTrackGenerator: (new (init: { kind: 'video' }) => Track
 export class VideoOutput {
   readonly #frames = new Worker(new URL('./frames.worker.ts', import.meta.url), { type: 'module' })
   /** For a `<video>`; without it, pictures are drawn on the canvas. */
-  readonly stream?: MediaStream
+  readonly video?: MediaStream
   #element?: HTMLVideoElement | HTMLCanvasElement
-  readonly #waiting: (() => void)[] = []
-  readonly waitForFirstFrame = this.nextPicture()
   subtitle = ''
+  /** The address whose picture is to be seen; empty before the first. */
+  stream = ''
 
   constructor(readonly id: string) {
     this.#frames.onmessage = ({ data }: MessageEvent<FramesReport>) => this.receive(data)
@@ -26,10 +27,10 @@ export class VideoOutput {
     if (typeof MediaStreamTrackGenerator === 'undefined') this.#send({ address })
     else {
       const track = new MediaStreamTrackGenerator({ kind: 'video' })
-      this.stream = new MediaStream([track])
+      this.video = new MediaStream([track])
       this.#send({ address, track: track.writable }, [track.writable])
     }
-    makeObservable(this, { subtitle: observable, receive: action })
+    makeObservable(this, { subtitle: observable, stream: observable, receive: action })
   }
 
   /** How much of the screen shows it: no larger picture is made. */
@@ -41,7 +42,7 @@ export class VideoOutput {
   drawOn(element: HTMLVideoElement | HTMLCanvasElement): () => void {
     if (element instanceof HTMLVideoElement) {
       element.poster = stillOf(this.#element)
-      element.srcObject = this.stream!
+      element.srcObject = this.video!
     }
     this.#element = element
     return () => {
@@ -50,11 +51,6 @@ export class VideoOutput {
       this.leavePictureInPicture()
       this.#element = undefined
     }
-  }
-
-  /** Resolves when the next picture is drawn. */
-  nextPicture(): Promise<void> {
-    return new Promise(resolve => this.#waiting.push(resolve))
   }
 
   get canEnterPictureInPicture(): boolean {
@@ -80,21 +76,16 @@ export class VideoOutput {
 
   dispose() {
     this.#frames.terminate()
-    for (const track of this.stream?.getTracks() ?? []) track.stop()
+    for (const track of this.video?.getTracks() ?? []) track.stop()
   }
 
   receive(report: FramesReport) {
-    if (report === 'drawn') return this.#drawn()
     if ('subtitle' in report) {
       this.subtitle = report.subtitle
       return
     }
-    this.#draw(report.bitmap)
-    this.#drawn()
-  }
-
-  #drawn() {
-    for (const resolve of this.#waiting.splice(0)) resolve()
+    if (report.bitmap) this.#draw(report.bitmap)
+    this.stream = report.drawn
   }
 
   #draw(bitmap: ImageBitmap) {

@@ -23,7 +23,7 @@ export const VideoView = observer(({ output, fit }: { output: VideoOutput; fit: 
 
   return (
     <div ref={view} className={styles.view}>
-      {output.stream ? (
+      {output.video ? (
         <video
           ref={picture}
           className={styles.picture}

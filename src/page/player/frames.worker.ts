@@ -1,5 +1,5 @@
 import { log } from '../../core/log'
-import type { SurfaceMessage } from '../../core/player/surface'
+import type { SurfaceMessage, SurfaceText } from '../../core/player/surface'
 import type { FramesReport, FramesRequest } from './VideoOutput'
 
 /**
@@ -27,6 +27,7 @@ let socket: WebSocket | undefined
 let frames: WritableStreamDefaultWriter<VideoFrame> | undefined
 let lastDrawn = Promise.resolve()
 let size: SurfaceMessage | undefined
+let stream = ''
 
 self.onmessage = ({ data }: MessageEvent<FramesRequest>) => {
   if ('size' in data) {
@@ -43,8 +44,10 @@ function connect(address: string) {
   socket.binaryType = 'arraybuffer'
   socket.onopen = () => size && tell(size)
   socket.onmessage = ({ data }: MessageEvent<ArrayBuffer | string>) => {
-    if (typeof data === 'string') report(JSON.parse(data))
-    else receive(data)
+    if (typeof data !== 'string') return receive(data, stream)
+    const text = JSON.parse(data) as SurfaceText
+    if ('stream' in text) stream = text.stream
+    else report(text)
   }
   // The player process has died: its successor will know this player again.
   socket.onclose = () => setTimeout(connect, reconnectDelayMs, address)
@@ -55,10 +58,10 @@ function tell(message: SurfaceMessage) {
 }
 
 /** Pictures are unpacked side by side and drawn in order. */
-function receive(jpeg: ArrayBuffer) {
+function receive(jpeg: ArrayBuffer, stream: string) {
   const unpacked = frames ? unpack(jpeg) : createImageBitmap(new Blob([jpeg]))
   lastDrawn = Promise.all([unpacked, lastDrawn])
-    .then(([picture]) => draw(picture))
+    .then(([picture]) => draw(picture, stream))
     .catch(error => log.warn('A picture was lost:', error))
     .then(() => tell('shown'))
 }
@@ -77,10 +80,10 @@ async function unpack(jpeg: ArrayBuffer): Promise<VideoFrame> {
   return image
 }
 
-async function draw(picture: VideoFrame | ImageBitmap) {
-  if (picture instanceof ImageBitmap) return report({ bitmap: picture }, [picture])
+async function draw(picture: VideoFrame | ImageBitmap, stream: string) {
+  if (picture instanceof ImageBitmap) return report({ drawn: stream, bitmap: picture }, [picture])
   const now = new VideoFrame(picture, { timestamp: performance.now() * 1000 })
   picture.close()
   await frames!.write(now)
-  report('drawn')
+  report({ drawn: stream })
 }

@@ -59,7 +59,7 @@ export const VideoPlayerScreen = observer(({ input, onEpisode, onClose, onGone }
       </FocusTarget>
       {playback.errorText ? (
         <ErrorView player={player} text={playback.errorText} onClose={onClose} />
-      ) : !playback.isReady || !playback.hasPicture ? (
+      ) : !playback.hasBegun ? (
         <LoadingView player={player} onClose={onClose} />
       ) : (
         playback.isBuffering && <BufferingRing />

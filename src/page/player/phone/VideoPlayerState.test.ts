@@ -194,6 +194,18 @@ describe('zapping', () => {
   })
 })
 
+test('no picture of the channel before is seen under the new name; radio has none, and plays without a ring', async () => {
+  const screen = await TestScreen.playing(onAir)
+  const { playback, zapping } = screen.state
+  expect(playback).toMatchObject({ hasPicture: true, hasBegun: true })
+  screen.player.hasPictures = false
+  await zapping.switchChannel(channels[1]!)
+  await screen.wait(1)
+  expect(playback).toMatchObject({ isReady: true, hasPicture: false, hasBegun: false })
+  await screen.wait(1)
+  expect(playback).toMatchObject({ hasPicture: false, hasBegun: true })
+})
+
 test('what is said of a channel stays there while it is tried again, until it plays or the viewer tries', async () => {
   const screen = await TestScreen.playing(onAir)
   const { playback } = screen.state

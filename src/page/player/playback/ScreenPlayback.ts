@@ -35,8 +35,8 @@ export class ScreenPlayback {
   rate = 1
   muted = false
   volume: number
-  /** A picture of the present stream has been drawn: until then the one before must not be seen. */
-  hasPicture = false
+  /** The stream plays long enough to have shown a picture, if it has any: radio has none. */
+  private hasHadTime = false
   isClosed = false
   private ownError?: string = undefined
   /** What was said of a channel that has failed: it stays there while the channel is tried again. */
@@ -78,8 +78,10 @@ export class ScreenPlayback {
       crashedAt: false,
     })
     const stillTimer = new SingleTimer(services.clock)
+    const pictureTimer = new SingleTimer(services.clock)
     this.stopFollowing = [
       () => stillTimer.stop(),
+      () => pictureTimer.stop(),
       reaction(
         () => this.snapshot,
         ({ positionMs, health, error, recovering }) => {
@@ -99,8 +101,12 @@ export class ScreenPlayback {
         },
       ),
       reaction(
-        () => this.isReady,
-        isReady => isReady && void this.waitForPicture(),
+        () => this.isReady && !this.hasPicture,
+        isAwaited => {
+          if (isAwaited)
+            pictureTimer.start(longestPictureWaitMs, () => runInAction(() => (this.hasHadTime = true)))
+          else pictureTimer.stop()
+        },
       ),
       reaction(
         () => this.snapshot.error?.isCrash,
@@ -124,6 +130,16 @@ export class ScreenPlayback {
 
   get isReady(): boolean {
     return this.snapshot.health === 'ready'
+  }
+
+  /** What is to be seen belongs to the present stream, and not to the one before. */
+  get hasPicture(): boolean {
+    return this.url !== '' && this.player?.output.stream === this.url
+  }
+
+  /** It plays, for the eye or for the ear alone. */
+  get hasBegun(): boolean {
+    return this.isReady && (this.hasPicture || this.hasHadTime)
   }
 
   get isBuffering(): boolean {
@@ -170,7 +186,6 @@ export class ScreenPlayback {
     }
     this.player = playing
     this.hasOpened = true
-    this.hasPicture = true
     void playing.setVolume(this.volume)
     return true
   }
@@ -206,7 +221,7 @@ export class ScreenPlayback {
     this.title = title
     this.ownError = undefined
     this.channelError = undefined
-    this.hasPicture = false
+    this.hasHadTime = false
     return hadFailed
   }
 
@@ -217,7 +232,7 @@ export class ScreenPlayback {
     const { player } = this
     this.player = undefined
     this.hasOpened = false
-    this.hasPicture = false
+    this.hasHadTime = false
     this.ownError = undefined
     try {
       await player?.dispose().catch(error => {
@@ -297,13 +312,6 @@ export class ScreenPlayback {
     }
     runInAction(() => (this.player = player))
     return true
-  }
-
-  private async waitForPicture() {
-    const { player, url } = this
-    // Radio has none.
-    await Promise.race([player?.output.nextPicture(), sleep(this.services.clock, longestPictureWaitMs)])
-    if (player === this.player && url === this.url) runInAction(() => (this.hasPicture = true))
   }
 
   private async open(positionMs: number) {

@@ -1,4 +1,4 @@
-import { action, makeObservable, observableRef } from 'mobx'
+import { action, makeObservable, observable, observableRef } from 'mobx'
 import {
   newStreamItem,
   type SeriesEpisode,
@@ -19,11 +19,13 @@ import type { PlayerInput } from './playerInput'
 /** A player without an engine: streams open at once unless told otherwise, and time moves as the test says. */
 export class FakePlayer {
   state = newSnapshot()
-  readonly output = {
-    nextPicture: async () => {},
+  readonly output = observable({
+    stream: '',
     enterPictureInPicture: async () => (this.isInPicture = this.allowsPictureInPicture),
     leavePictureInPicture: () => (this.isInPicture = false),
-  }
+  })
+  /** Radio has none. */
+  hasPictures = true
   allowsPictureInPicture = true
   isInPicture = false
 
@@ -33,6 +35,7 @@ export class FakePlayer {
 
   tell(change: Partial<PlaybackStateSnapshot>, before = this.state) {
     this.state = { ...before, ...change }
+    if (this.hasPictures && this.state.health === 'ready') this.output.stream = this.state.url
   }
 
   async open({ url, title, type, startPositionMs = 0, ...rest }: PlaybackSession) {

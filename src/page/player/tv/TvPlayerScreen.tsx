@@ -80,7 +80,7 @@ export const TvPlayerScreen = observer(({ input, onClose, onGone }: Props) => {
       ) : (
         <>
           <TvPlayerOverlay player={player} />
-          {(!playback.isReady || !playback.hasPicture || playback.isBuffering) && <TvPlayerLoading />}
+          {(!playback.hasBegun || playback.isBuffering) && <TvPlayerLoading />}
         </>
       )}
       {nextEpisode.countdown !== undefined && (

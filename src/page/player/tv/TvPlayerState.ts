@@ -164,7 +164,7 @@ export class TvPlayerState {
         () => channelWatch.reset(),
       ),
       reaction(
-        () => playback.isReady && playback.hasPicture && playback.url,
+        () => playback.hasBegun && playback.url,
         isPlaying => isPlaying && !playback.isLive && this.onPlaying(),
       ),
     ]
