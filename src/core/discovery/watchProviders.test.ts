@@ -44,7 +44,7 @@ test('each service is named once, with all its offers', () => {
 test.each([
   [{ ES: { link: 'es' }, US: { link: 'us' } }, 'es'],
   [{ FR: { link: 'fr' }, US: { link: 'us' } }, 'us'],
-  [{ FR: { link: 'fr' }, DE: { link: 'de' } }, 'fr'],
+  [{ FR: { link: 'fr' }, DE: { link: 'de' } }, undefined],
   [{ ES: {} }, ''],
   [{}, undefined],
   [null, undefined],

@@ -43,7 +43,8 @@ const listNames: Record<OfferKind, string> = {
 }
 
 /**
- * The offers in the first of these regions that has any, else in any region; undefined when there are none at all.
+ * The offers in the first of these regions that has any; undefined when there are none. What can be watched elsewhere
+ * helps nobody.
  * Fails for an answer that isn't one.
  */
 export function readWatchProviders(
@@ -53,8 +54,8 @@ export function readWatchProviders(
 ): WatchProviders | undefined {
   const results = isJsonObject(answer) ? answer.results : undefined
   if (!isJsonObject(results)) return undefined
-  const entry = [...regions.map(region => results[region]).filter(isJsonObject), Object.values(results)[0]][0]
-  if (!isJsonObject(entry)) return undefined
+  const entry = regions.map(region => results[region]).find(isJsonObject)
+  if (!entry) return undefined
 
   const offersOf = (kind: OfferKind) => recordsIn(entry[listNames[kind]])
   const kindsOf = new Map<number, Set<OfferKind>>()

@@ -83,6 +83,8 @@ export interface StreamData {
   getHomeSampleStreams(providerId: number): Promise<StreamItem[]>
   /** One page of a section: group by group, inside a group in the order of the list. */
   findStreamsPage(page: StreamsPageRequest): Promise<StreamItem[]>
+  /** What the provider has added last, each title once and none for adults: for who comes to see what is new. */
+  findLatestAdditions(providerId: number, type: StreamType, limit: number): Promise<StreamItem[]>
   /** Items of one kind of all providers: the favourites first, and what came last before the rest. */
   findNewestStreams(type: StreamType, limit: number): Promise<StreamItem[]>
   /**

@@ -15,6 +15,7 @@ import type { Connection } from './connection'
 import { allCurrentEditions } from './editions'
 import { GroupNameCache } from './groupNameCache'
 import * as groups from './groups'
+import { findLatestAdditions } from './latestAdditions'
 import { log } from './log'
 import { Providers } from './providers'
 import { deleteRetiredStreams } from './retiredStreams'
@@ -137,6 +138,10 @@ export class DataService extends RpcTarget implements DataApi {
       if (isCorruptStoreError(error)) await this.#providers.update(page.providerId, damagedItems)
       throw error
     }
+  }
+
+  findLatestAdditions(providerId: number, type: StreamType, limit: number) {
+    return findLatestAdditions(this.#connection, providerId, type, limit)
   }
 
   async findNewestStreams(type: StreamType, limit: number) {

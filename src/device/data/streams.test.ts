@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { additionalInfo, newProvider, newStreamItem, type StreamItem } from '../../core/catalog'
 import { CatalogWriter } from './catalogWriter'
+import { findLatestAdditions } from './latestAdditions'
 import { items, openTestStore } from './store.fixture'
 import { storeItems } from './storeItems.fixture'
 import * as streams from './streams'
@@ -164,6 +165,29 @@ test('of all lists together the favourites come first, then the newest', async (
   expect(newest(4)).toEqual(['d', 'a', 'f', 'e'])
   expect(newest(1)).toEqual(['d'])
   expect(newest(9)).toHaveLength(6)
+})
+
+test('what a provider has added last comes once each, the rest from the end of its list', async () => {
+  const added = (name: string, time: number, fields = {}) =>
+    film(name, {
+      logo: 'http://h/p.jpg',
+      additionalInfoJson: JSON.stringify({ added: `${time}` }),
+      ...fields,
+    })
+  const { connection, providerId } = await storeWith([
+    added('Norte (2020)', 300),
+    added('Faro', 100),
+    added('4K-ES - Norte (2020)', 200),
+    added('Sin cartel', 400, { logo: null }),
+    added('XXX', 500, { isAdultContent: true }),
+    film('Antes', { logo: 'http://h/p.jpg' }),
+    film('Luego', { logo: 'http://h/p.jpg' }),
+  ])
+  const found = async (limit: number) =>
+    (await findLatestAdditions(connection, providerId, 'movie', limit)).map(({ name }) => name)
+  expect(await found(9)).toEqual(['Norte (2020)', 'Faro', 'Luego', 'Antes'])
+  expect(await found(1)).toEqual(['Norte (2020)'])
+  expect(await findLatestAdditions(connection, providerId, 'series', 9)).toEqual([])
 })
 
 test('new extras join the old ones', async () => {

@@ -26,10 +26,14 @@ export class DailyRow<Item> {
     makeObservable(this, { items: observableRef, isLoading: observable })
   }
 
-  /** Without an answer what is there stays. */
   async refresh() {
+    if (!isSameDay(this.#clock.now(), this.#loadedAt)) await this.load()
+  }
+
+  /** Without an answer what is there stays. */
+  async load() {
+    if (this.#isAsking) return
     const now = this.#clock.now()
-    if (this.#isAsking || isSameDay(now, this.#loadedAt)) return
     this.#isAsking = true
     const items = await this.#load().catch(error => {
       log.warn('[Home] row:', error)

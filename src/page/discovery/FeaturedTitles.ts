@@ -1,10 +1,10 @@
 import { action, computed, makeObservable, observable, observableRef, runInAction } from 'mobx'
 import { type Clock, SingleTimer, systemClock } from '../../core/clock'
 import { mixTitles } from '../../core/discovery/mixTitles'
-import type { TmdbItem } from '../../core/discovery/tmdbItem'
 import { seededRandom } from '../../core/random'
 import { isSameDay } from '../../core/time/dateText'
-import type { DiscoveryApi, TmdbListName } from '../../device/api'
+import type { TmdbListName } from '../../device/api'
+import type { HomeLists, HomeTitle } from './HomeLists'
 
 interface Options {
   most: number
@@ -16,13 +16,13 @@ interface Options {
 
 /** The large titles on top of a home, which follow each other while somebody sees them. */
 export class FeaturedTitles {
-  titles: readonly TmdbItem[] = []
+  titles: readonly HomeTitle[] = []
   index = 0
   /** Nothing is known yet. */
   isLoading = true
   /** Takes the next title into sight, where that is more than a new index. */
   moveTo = (index: number) => this.show(index)
-  readonly #discovery: Pick<DiscoveryApi, 'fetchTmdbList'>
+  readonly #lists: Pick<HomeLists, 'fetchTmdbList'>
   readonly #options: Options
   readonly #clock: Clock
   readonly #timer: SingleTimer
@@ -30,8 +30,8 @@ export class FeaturedTitles {
   #loadedAt = 0
   #isAsking = false
 
-  constructor(discovery: Pick<DiscoveryApi, 'fetchTmdbList'>, options: Options, clock = systemClock) {
-    this.#discovery = discovery
+  constructor(lists: Pick<HomeLists, 'fetchTmdbList'>, options: Options, clock = systemClock) {
+    this.#lists = lists
     this.#options = options
     this.#clock = clock
     this.#timer = new SingleTimer(clock)
@@ -44,7 +44,7 @@ export class FeaturedTitles {
     })
   }
 
-  get current(): TmdbItem | undefined {
+  get current(): HomeTitle | undefined {
     return this.titles[this.index]
   }
 
@@ -71,7 +71,7 @@ export class FeaturedTitles {
     this.#isAsking = true
     const now = this.#clock.now()
     const [movies, series] = await Promise.all(
-      featuredLists(now).map(name => this.#discovery.fetchTmdbList(name).catch(() => [])),
+      featuredLists(now).map(name => this.#lists.fetchTmdbList(name).catch(() => [])),
     )
     this.#isAsking = false
     const titles = mixTitles(movies!, series!, this.#options.most, seededRandom(now))

@@ -1,10 +1,13 @@
 import { StateMessage } from '../ui/states/StateMessage'
-import { useHasMetadataKey } from './useHasMetadataKey'
 
 /** Where a home has no large titles to show. */
 export const NoFeaturedTitles = () =>
-  useHasMetadataKey() ? (
-    <StateMessage icon="offline" title="No hay contenido destacado" />
+  navigator.onLine ? (
+    <StateMessage icon="movie" title="No hay contenido destacado" />
   ) : (
-    <StateMessage icon="movie" title="No hay contenido destacado" text="Falta la clave de TMDB" />
+    <StateMessage
+      icon="offline"
+      title="No hay contenido destacado"
+      text="Sin conexión a internet. Comprueba tu red."
+    />
   )

@@ -1,13 +1,12 @@
 import { makeObservable, observable, observableRef, runInAction } from 'mobx'
 import { type Clock, SingleTimer, systemClock, withTimeout } from '../../core/clock'
 import { providerIdForRegion, type StreamingPlatform } from '../../core/discovery/streamingPlatforms'
-import type { TmdbItem } from '../../core/discovery/tmdbItem'
 import { Latest } from '../../core/latest'
 import { log } from '../../core/log'
 import { isSameDay } from '../../core/time/dateText'
-import type { DiscoveryApi } from '../../device/api'
+import type { HomeLists, HomeTitle } from './HomeLists'
 
-type Discovery = Pick<DiscoveryApi, 'loadPlatformNewsDaily' | 'fetchTmdbList'>
+type Lists = Pick<HomeLists, 'loadPlatformNewsDaily' | 'fetchTmdbList'>
 
 interface Options {
   most: number
@@ -22,9 +21,9 @@ const graceMs = 200
 /** What is new today on the streaming service that the viewer has chosen. */
 export class PlatformNews {
   platform: StreamingPlatform | undefined = undefined
-  titles: readonly TmdbItem[] = []
+  titles: readonly HomeTitle[] = []
   isLoading = false
-  readonly #discovery: Discovery
+  readonly #lists: Lists
   readonly #options: Options
   readonly #clock: Clock
   readonly #loads = new Latest()
@@ -32,8 +31,8 @@ export class PlatformNews {
   #region = ''
   #loadedAt = 0
 
-  constructor(discovery: Discovery, options: Options, clock = systemClock) {
-    this.#discovery = discovery
+  constructor(lists: Lists, options: Options, clock = systemClock) {
+    this.#lists = lists
     this.#options = options
     this.#clock = clock
     this.#grace = new SingleTimer(clock)
@@ -65,14 +64,17 @@ export class PlatformNews {
     this.#loadedAt = news.length > 0 ? now : 0
   }
 
-  /** Asks again for what is missing, or from yesterday. */
-  async refresh() {
-    if (this.platform && !this.isLoading && !isSameDay(this.#loadedAt, this.#clock.now()))
-      await this.show(this.platform, this.#region)
+  async reload() {
+    if (this.platform) await this.show(this.platform, this.#region)
   }
 
-  async #newsOf(watchProviderId: number): Promise<TmdbItem[]> {
-    const news = this.#discovery.loadPlatformNewsDaily(watchProviderId, this.#region)
+  /** Asks again for what is missing, or from yesterday. */
+  async refresh() {
+    if (!this.isLoading && !isSameDay(this.#loadedAt, this.#clock.now())) await this.reload()
+  }
+
+  async #newsOf(watchProviderId: number): Promise<HomeTitle[]> {
+    const news = this.#lists.loadPlatformNewsDaily(watchProviderId, this.#region)
     const titles = await withTimeout(this.#clock, longestWaitMs, news).catch(error => {
       log.warn('[HomeV3] Error fetching novedades:', error)
       return []
@@ -80,5 +82,5 @@ export class PlatformNews {
     return titles.slice(0, this.#options.most).filter(({ id, title }) => Number(id) > 0 && title)
   }
 
-  #trending = () => this.#discovery.fetchTmdbList('trendingMoviesWeek').catch(() => [])
+  #trending = () => this.#lists.fetchTmdbList('trendingMoviesWeek').catch(() => [])
 }

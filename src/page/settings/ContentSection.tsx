@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useHasMetadataKey } from '../discovery/useHasMetadataKey'
 import { CategoryFiltersSection } from '../library/groups/CategoryFiltersSection'
 import { type GuidePanelMode, guidePanelMode, guidePanelModeKey } from '../live/guidePanelMode'
 import { ChoiceChip } from '../ui/chips/chips'
@@ -18,6 +19,7 @@ const modes: { mode: GuidePanelMode; label: string; text: string }[] = [
 export const ContentSection = observer(() => {
   const { preferences, catalog } = useAppObjects()
   const current = guidePanelMode(preferences)
+  const hasMetadataKey = useHasMetadataKey()
   return (
     <>
       <SettingsSectionHeader title="Contenido" />
@@ -49,6 +51,13 @@ export const ContentSection = observer(() => {
           subtitle="Elimina todos los filtros de categorías aplicados en Live, Películas y Series"
           onSelect={() => void confirmResetGroupFilters(catalog)}
         />
+        {!hasMetadataKey && (
+          <SettingsRow
+            icon="infoOutline"
+            title="Sinopsis, tráilers y dónde ver cada título"
+            subtitle="Llegan con una clave gratuita de TMDB: inicia la app con TELVANE_TMDB_KEY"
+          />
+        )}
       </SettingsSectionCard>
     </>
   )

@@ -1,5 +1,9 @@
-import { useState } from 'react'
+import { when } from 'mobx'
+import { useEffect, useState } from 'react'
+import { importFlags } from '../../data/importFlags'
+import { useAppObjects } from '../../window/AppObjects'
 import { useDeviceLayout } from '../../window/layout'
+import { openSection } from '../../window/SectionScope'
 import { MainShell } from './MainShell'
 import type { ShellPlace } from './sections'
 import { TvShell } from './TvShell'
@@ -10,5 +14,22 @@ export const AppShell = () => {
   const { tvLayout } = useDeviceLayout()
   const [place] = useState<ShellPlace>({})
   useCatalogRestore()
+  useChannelsFirst(place)
   return tvLayout ? <TvShell place={place} /> : <MainShell place={place} />
+}
+
+/** Who has just brought a list of channels alone finds nothing on the home: the channels open. */
+function useChannelsFirst(place: ShellPlace) {
+  const { overview } = useAppObjects().catalog
+  useEffect(() => {
+    if (importFlags.catalogRevision === 0) return
+    return when(
+      () => overview.isLoaded,
+      () => {
+        const count = (kind: 'live' | 'movies' | 'series') => overview.of(kind).count
+        const hasTitles = count('movies') + count('series') > 0
+        if ((place.section ?? 'home') === 'home' && !hasTitles && count('live') > 0) openSection('live')
+      },
+    )
+  }, [overview, place])
 }

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useLayoutEffect, useRef } from 'react'
-import type { TmdbItem } from '../../../core/discovery/tmdbItem'
+import { openTrailerDialog } from '../../details/openTrailerDialog'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
@@ -8,21 +8,20 @@ import type { IconName } from '../../ui/icons/icons'
 import { animateScrollTo, curves } from '../../ui/motion'
 import { MissingPicture } from '../../ui/posters/missing'
 import { ProgressRing } from '../../ui/states/ProgressRing'
-import type { FeaturedTitles } from '../FeaturedTitles'
+import { useAppObjects } from '../../window/AppObjects'
+import type { HomeTitle } from '../HomeLists'
 import { NoFeaturedTitles } from '../NoFeaturedTitles'
+import { openHomeTitle } from '../openHomeTitle'
 import styles from './FeaturedCarousel.module.css'
-
-interface Props {
-  featured: FeaturedTitles
-  onDetails: (title: TmdbItem) => void
-  onTrailer: (title: TmdbItem) => void
-}
+import type { HomeState } from './HomeState'
 
 const turnMs = 500
 
 /** Large titles side by side. They turn by themselves, or with a finger. */
-export const FeaturedCarousel = observer(({ featured, onDetails, onTrailer }: Props) => {
+export const FeaturedCarousel = observer(({ home }: { home: HomeState }) => {
+  const app = useAppObjects()
   const pager = useRef<HTMLDivElement>(null)
+  const { featured, trailerKey } = home
   const { titles, index, current } = featured
 
   useEffect(() => {
@@ -32,6 +31,7 @@ export const FeaturedCarousel = observer(({ featured, onDetails, onTrailer }: Pr
   useLayoutEffect(() => {
     pager.current?.scrollTo({ left: 0, behavior: 'instant' })
   }, [titles])
+  useEffect(() => void (current && home.lookForTrailer(current)), [home, current])
 
   if (!current) {
     return (
@@ -60,13 +60,25 @@ export const FeaturedCarousel = observer(({ featured, onDetails, onTrailer }: Pr
               key={`${title.media_type}${title.id}`}
               title={title}
               active={i === index}
-              onSelect={i === index ? undefined : () => pager.current && turnTo(pager.current, i)}
+              onSelect={() =>
+                i === index ? openHomeTitle(title) : pager.current && turnTo(pager.current, i)
+              }
             />
           ))}
         </div>
         <div className={styles.actions}>
-          <FeaturedActionButton icon="play" label="Trailer" onSelect={() => onTrailer(current)} />
-          <FeaturedActionButton icon="infoOutline" label="Más detalles" onSelect={() => onDetails(current)} />
+          <FeaturedActionButton
+            icon="infoOutline"
+            label="Más detalles"
+            onSelect={() => void openHomeTitle(current)}
+          />
+          {trailerKey && (
+            <FeaturedActionButton
+              icon="play"
+              label="Trailer"
+              onSelect={() => void openTrailerDialog(app, trailerKey)}
+            />
+          )}
         </div>
       </div>
       <PageDots count={titles.length} current={index} />
@@ -85,10 +97,9 @@ function turnTo(pager: HTMLElement, index: number) {
 }
 
 interface CardProps {
-  title: TmdbItem
+  title: HomeTitle
   active: boolean
-  /** On the edge of a neighbour. */
-  onSelect: (() => void) | undefined
+  onSelect: () => void
 }
 
 const FeaturedCard = ({ title, active, onSelect }: CardProps) => {

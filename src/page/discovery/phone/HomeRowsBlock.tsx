@@ -1,20 +1,18 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { type StreamItem, streamItemKey } from '../../../core/catalog'
-import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { shownTitle } from '../../../core/titles/shownTitle'
 import { openTitleDetails } from '../../details/openTitleDetails'
 import { ChoiceChip } from '../../ui/chips/chips'
 import { useAppObjects } from '../../window/AppObjects'
 import styles from './HomeRowsBlock.module.css'
 import type { HomeState } from './HomeState'
-import { PosterRow, PosterSkeletons, TmdbPoster, usePosterWidth } from './PosterRow'
+import { HomePoster, PosterRow, PosterSkeletons, usePosterWidth } from './PosterRow'
 import { pickFavoriteGroupItems } from './pickFavoriteGroupItems'
 import { TitledPoster } from './TitledPoster'
 
 interface Props {
   home: HomeState
-  onOpen: (title: TmdbItem) => void
 }
 
 const texts = {
@@ -31,7 +29,7 @@ const texts = {
 }
 
 /** A row of films and one of series: what everybody watches, or picks from the user's favourite groups. */
-export const HomeRowsBlock = observer(({ home, onOpen }: Props) => (
+export const HomeRowsBlock = observer(({ home }: Props) => (
   <div>
     <div className={styles.modes}>
       <ChoiceChip
@@ -39,7 +37,7 @@ export const HomeRowsBlock = observer(({ home, onOpen }: Props) => (
         label="mode_trending"
         onSelect={() => home.setRowsMode('trending')}
       >
-        🎬 Tendencias
+        {home.lists.hasKey === false ? '🎬 Novedades' : '🎬 Tendencias'}
       </ChoiceChip>
       <ChoiceChip
         selected={home.rowsMode === 'discover'}
@@ -49,22 +47,18 @@ export const HomeRowsBlock = observer(({ home, onOpen }: Props) => (
         ✨ Descubre
       </ChoiceChip>
     </div>
-    <HomeMoviesRow home={home} onOpen={onOpen} />
-    <HomeSeriesRow home={home} onOpen={onOpen} />
+    <HomeMoviesRow home={home} />
+    <HomeSeriesRow home={home} />
   </div>
 ))
 
 const HomeMoviesRow = (props: Props) => <HomeRow {...props} kind="movies" />
 const HomeSeriesRow = (props: Props) => <HomeRow {...props} kind="series" />
 
-const HomeRow = observer(({ kind, home, onOpen }: RowProps & Props) => (
+const HomeRow = observer(({ kind, home }: RowProps & Props) => (
   <section className={styles.section}>
     <h2 className={styles.heading}>{texts[kind].heading}</h2>
-    {home.rowsMode === 'trending' ? (
-      <TrendingRow kind={kind} home={home} onOpen={onOpen} />
-    ) : (
-      <FavoritesRow kind={kind} />
-    )}
+    {home.rowsMode === 'trending' ? <TrendingRow kind={kind} home={home} /> : <FavoritesRow kind={kind} />}
   </section>
 ))
 
@@ -72,7 +66,7 @@ interface RowProps {
   kind: 'movies' | 'series'
 }
 
-const TrendingRow = observer(({ kind, home, onOpen }: RowProps & Props) => {
+const TrendingRow = observer(({ kind, home }: RowProps & Props) => {
   const { items, isLoading } = home.trending[kind]
   if (items.length === 0) {
     return isLoading ? <PosterSkeletons /> : <p className={styles.nothing}>{texts[kind].noTrending}</p>
@@ -80,7 +74,7 @@ const TrendingRow = observer(({ kind, home, onOpen }: RowProps & Props) => {
   return (
     <PosterRow>
       {items.map(title => (
-        <TmdbPoster key={title.id} title={title} onOpen={onOpen} />
+        <HomePoster key={title.id} title={title} />
       ))}
     </PosterRow>
   )

@@ -1,10 +1,11 @@
 import { action, makeObservable, observable, observableRef, runInAction } from 'mobx'
-import type { StreamingPlatform } from '../../../core/discovery/streamingPlatforms'
-import { kindOfTmdbItem, type TmdbItem } from '../../../core/discovery/tmdbItem'
+import { platformsForRegion, type StreamingPlatform } from '../../../core/discovery/streamingPlatforms'
+import { kindOfTmdbItem } from '../../../core/discovery/tmdbItem'
 import { Latest } from '../../../core/latest'
 import type { DiscoveryApi } from '../../../device/api'
 import { DailyRow } from '../DailyRow'
 import { FeaturedTitles } from '../FeaturedTitles'
+import type { HomeLists, HomeTitle } from '../HomeLists'
 import { PlatformNews } from '../PlatformNews'
 
 /** The rows of the phone and tablet home: what everybody watches, or picks from the user's favourite groups. */
@@ -16,34 +17,48 @@ const minute = 60_000
 export class HomeState {
   readonly featured: FeaturedTitles
   readonly news: PlatformNews
-  readonly trending: Record<'movies' | 'series', DailyRow<TmdbItem>>
+  readonly trending: Record<'movies' | 'series', DailyRow<HomeTitle>>
   rowsMode: HomeRowsMode = 'trending'
   /** Empty until the device has told where it is. */
   region = ''
+  /** Of a YouTube video about the large title that is shown. */
+  trailerKey?: string = undefined
   /** Of the platforms, by their ids. */
   logos: Record<number, string> = {}
+  readonly lists: HomeLists
   readonly #discovery: DiscoveryApi
   readonly #trailers = new Latest()
 
-  constructor(discovery: DiscoveryApi) {
+  constructor(discovery: DiscoveryApi, lists: HomeLists) {
     this.#discovery = discovery
-    this.featured = new FeaturedTitles(discovery, { most: 10, stepMs: 8000, refreshMs: 30 * minute })
-    this.news = new PlatformNews(discovery, { most: 24, orTrending: true })
+    this.lists = lists
+    this.featured = new FeaturedTitles(lists, { most: 10, stepMs: 8000, refreshMs: 30 * minute })
+    this.news = new PlatformNews(lists, { most: 24, orTrending: true })
     this.trending = {
-      movies: new DailyRow(() => discovery.fetchTmdbList('trendingMoviesWeek')),
-      series: new DailyRow(() => discovery.fetchTmdbList('airingTodaySeries')),
+      movies: new DailyRow(() => lists.fetchTmdbList('trendingMoviesWeek')),
+      series: new DailyRow(() => lists.fetchTmdbList('airingTodaySeries')),
     }
     makeObservable(this, {
       rowsMode: observable,
       region: observable,
       logos: observableRef,
+      trailerKey: observable,
       setRegion: action,
       setRowsMode: action,
     })
   }
 
+  /** The country decides which platforms there are; the first one shows its news. */
   setRegion(region: string) {
     this.region = region
+    void this.news.show(platformsForRegion('phone', region)[0], region)
+  }
+
+  /** The user's list, which fills the home, has other items. */
+  reload = () => {
+    void this.featured.load()
+    void this.trending.movies.load()
+    void this.trending.series.load()
   }
 
   setRowsMode(mode: HomeRowsMode) {
@@ -56,18 +71,19 @@ export class HomeState {
     void this.news.show(platform === this.news.platform ? undefined : platform, this.region)
   }
 
-  /** Of a YouTube video. Who has gone elsewhere meanwhile doesn't want it any more. */
-  async trailerKeyOf(title: TmdbItem): Promise<string | null> {
+  /** Learns whether there is a trailer of the title that is shown. */
+  async lookForTrailer(title: HomeTitle) {
     const isWanted = this.#trailers.begin()
+    runInAction(() => (this.trailerKey = undefined))
+    if (title.own) return
     const key = await this.#discovery
       .fetchTrailerKey(kindOfTmdbItem(title), Number(title.id))
       .catch(() => null)
-    return isWanted() ? key : null
+    if (isWanted()) runInAction(() => (this.trailerKey = key || undefined))
   }
 
   setSeen(isSeen: boolean) {
     this.featured.setSeen(isSeen)
-    if (!isSeen) this.#trailers.end()
   }
 
   refresh() {

@@ -2,9 +2,6 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
 import { tmdbDefaultRegion } from '../../../core/discovery/locale'
 import type { StreamingPlatform } from '../../../core/discovery/streamingPlatforms'
-import type { TmdbItem } from '../../../core/discovery/tmdbItem'
-import { openTmdbTitle } from '../../details/openTitleDetails'
-import { openTrailerDialog } from '../../details/openTrailerDialog'
 import { TmdbAttribution } from '../../ui/brand/TmdbAttribution'
 import { FocusTarget } from '../../ui/focus'
 import { MetallicTitle } from '../../ui/frame'
@@ -13,6 +10,7 @@ import { animateScrollTo, curves } from '../../ui/motion'
 import { useAppObjects } from '../../window/AppObjects'
 import { useDeviceLayout, usesLandscapeLayout } from '../../window/layout'
 import { BegunTitles } from '../BegunTitles'
+import { HomeLists } from '../HomeLists'
 import { useHomeSight } from '../useHomeSight'
 import { ContinueWatchingRow } from './ContinueWatchingRow'
 import { FeaturedCarousel } from './FeaturedCarousel'
@@ -26,22 +24,18 @@ import { openWhereToWatchSheet } from './whereToWatch/openWhereToWatchSheet'
 export const HomeV3 = observer(() => {
   const app = useAppObjects()
   const layout = useDeviceLayout()
-  const [home] = useState(() => new HomeState(app.device.discovery))
+  const [home] = useState(() => new HomeState(app.device.discovery, new HomeLists(app)))
   const page = useRef<HTMLDivElement>(null)
   const strip = useRef<HTMLDivElement>(null)
   const [begun] = useState(() => new BegunTitles(app, { isTv: false, most: 12 }))
   const showsBegun = usesLandscapeLayout(layout)
   useHomeSight(home)
   useEffect(() => begun.follow(), [begun])
+  useEffect(() => home.lists.followOwnList(home.reload), [home])
   useEffect(() => {
     void app.device.platform.profile().then(({ locale }) => home.setRegion(tmdbDefaultRegion(locale)))
   }, [app, home])
 
-  const openTitle = (title: TmdbItem) => void openTmdbTitle(title)
-  const playTrailer = async (title: TmdbItem) => {
-    const key = await home.trailerKeyOf(title)
-    if (key) await openTrailerDialog(app, key)
-  }
   const selectPlatform = (platform: StreamingPlatform) => {
     home.selectHomePlatform(platform)
     requestAnimationFrame(() => {
@@ -56,19 +50,23 @@ export const HomeV3 = observer(() => {
       <header className={styles.header}>
         <MetallicTitle text="INICIO" fontSize={layout.width >= 760 ? 19 : 18} letterSpacing={1.8} />
       </header>
-      <FeaturedCarousel featured={home.featured} onDetails={openTitle} onTrailer={playTrailer} />
+      <FeaturedCarousel home={home} />
       {showsBegun && <ContinueWatchingRow begun={begun} />}
       {/* Nothing is pushed down by what was begun. */}
       {(begun.isLoaded || !showsBegun) && (
         <>
-          <WhereToWatchEntryTile onSelect={() => void openWhereToWatchSheet()} />
-          <p className={styles.source}>Datos facilitados por TMDB · solo informativos</p>
-          <div ref={strip}>
-            <PlatformSelectorStrip home={home} onSelect={selectPlatform} />
-          </div>
-          <PlatformNewsSection home={home} onOpen={openTitle} />
-          <HomeRowsBlock home={home} onOpen={openTitle} />
-          <TmdbAttribution />
+          {home.lists.hasKey && (
+            <>
+              <WhereToWatchEntryTile onSelect={() => void openWhereToWatchSheet()} />
+              <p className={styles.source}>Datos facilitados por TMDB · solo informativos</p>
+              <div ref={strip}>
+                <PlatformSelectorStrip home={home} onSelect={selectPlatform} />
+              </div>
+              <PlatformNewsSection home={home} />
+            </>
+          )}
+          <HomeRowsBlock home={home} />
+          {home.lists.hasKey && <TmdbAttribution />}
         </>
       )}
     </div>

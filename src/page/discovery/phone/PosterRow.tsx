@@ -1,8 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
-import { kindOfTmdbItem, type TmdbItem } from '../../../core/discovery/tmdbItem'
+import { kindOfTmdbItem } from '../../../core/discovery/tmdbItem'
 import { hapticLight } from '../../ui/haptics'
 import { useDeviceLayout } from '../../window/layout'
+import type { HomeTitle } from '../HomeLists'
+import { openHomeTitle } from '../openHomeTitle'
 import { useIsOwned } from '../useIsOwned'
 import styles from './PosterRow.module.css'
 import { TitledPoster } from './TitledPoster'
@@ -25,16 +27,26 @@ export const PosterSkeletons = () => (
 
 export const usePosterWidth = (): number => (useDeviceLayout().width >= 700 ? 140 : 120)
 
-/** A title of the metadata service, with a mark when the user's lists hold it. */
-export const TmdbPoster = observer(
-  ({ title, onOpen }: { title: TmdbItem; onOpen: (title: TmdbItem) => void }) => (
-    <TitledPoster
-      title={title.title}
-      picture={title.poster_path}
-      icon={kindOfTmdbItem(title)}
-      width={usePosterWidth()}
-      owned={useIsOwned(title)}
-      onSelect={() => onOpen(title)}
-    />
-  ),
+interface TitleProps {
+  title: HomeTitle
+  owned?: boolean
+}
+
+/** A title of the metadata service has a mark when the user's lists hold it. */
+export const HomePoster = ({ title }: TitleProps) =>
+  title.own ? <PosterOfTitle title={title} /> : <TmdbPoster title={title} />
+
+const TmdbPoster = observer(({ title }: TitleProps) => (
+  <PosterOfTitle title={title} owned={useIsOwned(title)} />
+))
+
+const PosterOfTitle = ({ title, owned }: TitleProps) => (
+  <TitledPoster
+    title={title.title}
+    picture={title.poster_path}
+    icon={kindOfTmdbItem(title)}
+    width={usePosterWidth()}
+    owned={owned}
+    onSelect={() => void openHomeTitle(title)}
+  />
 )

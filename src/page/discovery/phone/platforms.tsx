@@ -4,12 +4,11 @@ import {
   providerIdForRegion,
   type StreamingPlatform,
 } from '../../../core/discovery/streamingPlatforms'
-import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { FocusTarget } from '../../ui/focus'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import type { HomeState } from './HomeState'
-import { PosterRow, TmdbPoster } from './PosterRow'
+import { HomePoster, PosterRow } from './PosterRow'
 import styles from './platforms.module.css'
 
 interface StripProps {
@@ -57,13 +56,8 @@ const PlatformChip = ({ name, logo, selected, onSelect }: ChipProps) => (
   </FocusTarget>
 )
 
-interface NewsProps {
-  home: HomeState
-  onOpen: (title: TmdbItem) => void
-}
-
 /** What is new on the chosen service. */
-export const PlatformNewsSection = observer(({ home, onOpen }: NewsProps) => {
+export const PlatformNewsSection = observer(({ home }: { home: HomeState }) => {
   const { platform, titles, isLoading } = home.news
   if (!platform) return <p className={styles.prompt}>Toca una plataforma para ver sus novedades</p>
   if (titles.length === 0) {
@@ -83,7 +77,7 @@ export const PlatformNewsSection = observer(({ home, onOpen }: NewsProps) => {
     <div className={styles.news}>
       <PosterRow key={platform.id}>
         {titles.map(title => (
-          <TmdbPoster key={`${title.media_type}${title.id}`} title={title} onOpen={onOpen} />
+          <HomePoster key={`${title.media_type}${title.id}`} title={title} />
         ))}
       </PosterRow>
       <p className={styles.caption}>

@@ -49,8 +49,11 @@ export const TvHomeHero = observer(({ home }: { home: TvHomeState }) => {
 
 /** Those of the next title are loaded before it comes. */
 const TvHomeHeroBackdrop = ({ title, isAhead }: { title: TmdbItem; isAhead?: boolean }) => (
-  <div className={styles.pictures} data-ahead={isAhead}>
-    <Artwork src={title.backdrop_path.replace('/t/p/w1280/', '/t/p/w780/')} widest={2560} />
+  <div className={styles.pictures} data-ahead={isAhead} data-poster={!title.backdrop_path || undefined}>
+    <Artwork
+      src={(title.backdrop_path || title.poster_path).replace('/t/p/w1280/', '/t/p/w780/')}
+      widest={2560}
+    />
     <div className={styles.shade} />
     {title.poster_path && (
       <div className={styles.poster}>

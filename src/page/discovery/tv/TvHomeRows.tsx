@@ -4,6 +4,7 @@ import { kindOfTmdbItem, posterUrlW342, type TmdbItem } from '../../../core/disc
 import { nameOfRecord, type RecentWatch } from '../../../core/watching/recentWatches'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { windowLayout } from '../../window/layout'
+import type { HomeTitle } from '../HomeLists'
 import { useIsOwned } from '../useIsOwned'
 import { type AiPick, reasonOf } from './aiPicks'
 import { TvHomeAiPickCard, TvHomeContinueCard, TvHomeNewsCard } from './cards'
@@ -106,8 +107,14 @@ export const PicksRow = observer(({ home }: Props) => {
   return (
     <section className={styles.section}>
       <TvHomeSectionHeader home={home} zones={['picks']}>
-        <h2>{'🤖  IA RECOMIENDA'}</h2>
-        <span className={styles.personal}>✦ Personalizado para ti</span>
+        {home.rows.lists.hasKey === false ? (
+          <h2>{'🎬  CINE'}</h2>
+        ) : (
+          <>
+            <h2>{'🤖  IA RECOMIENDA'}</h2>
+            <span className={styles.personal}>✦ Personalizado para ti</span>
+          </>
+        )}
       </TvHomeSectionHeader>
       <Row zone="picks" height={1.5 * width + 52} gap={10}>
         {picks.length === 0 && <Waiting color="rgb(139 92 246 / 40%)" />}
@@ -121,7 +128,7 @@ export const PicksRow = observer(({ home }: Props) => {
 
 const PickCard = observer(({ pick, home, index, width }: CardProps & { pick: AiPick }) => {
   const { title, poster_path } = pick.title
-  const isOwned = useIsOwned(pick.title)
+  const isOwned = useIsOwned(pick.title) && !pick.title.own
   return (
     <TvHomeAiPickCard
       title={title}
@@ -137,29 +144,15 @@ const PickCard = observer(({ pick, home, index, width }: CardProps & { pick: AiP
 })
 
 export const NewsSection = observer(({ home }: Props) => {
-  const { titles, isLoading, platform } = home.rows.news
+  const { news, lists } = home.rows
+  const { titles, isLoading, platform } = news
   const width = tvHomeSizes(windowLayout).news
   return (
     <section className={styles.section}>
       <TvHomeSectionHeader home={home} zones={['platforms', 'news']}>
-        <h2>{'🔔  NOVEDADES EN STREAMING'}</h2>
+        <h2>{lists.hasKey === false ? '📺  SERIES' : '🔔  NOVEDADES EN STREAMING'}</h2>
       </TvHomeSectionHeader>
-      <p className={styles.source}>Datos facilitados por TMDB · solo informativos</p>
-      <div className={styles.platforms} data-zone="platforms">
-        {home.platforms.map(({ id, name, color }, index) => (
-          <div
-            key={id}
-            role="button"
-            className={styles.platform}
-            style={id === platform?.id ? { background: color } : undefined}
-            aria-pressed={id === platform?.id}
-            data-focused={home.isAt('platforms', index) || undefined}
-            onClick={() => home.tap('platforms', index)}
-          >
-            {name}
-          </div>
-        ))}
-      </div>
+      {lists.hasKey && <Platforms home={home} />}
       <Row zone="news" height={1.5 * width + 36} gap={8}>
         {titles.length === 0 &&
           (isLoading ? (
@@ -175,13 +168,34 @@ export const NewsSection = observer(({ home }: Props) => {
   )
 })
 
-const NewsCard = observer(({ title, home, index, width }: CardProps & { title: TmdbItem }) => (
+const Platforms = observer(({ home }: Props) => (
+  <>
+    <p className={styles.source}>Datos facilitados por TMDB · solo informativos</p>
+    <div className={styles.platforms} data-zone="platforms">
+      {home.platforms.map(({ id, name, color }, index) => (
+        <div
+          key={id}
+          role="button"
+          className={styles.platform}
+          style={id === home.rows.news.platform?.id ? { background: color } : undefined}
+          aria-pressed={id === home.rows.news.platform?.id}
+          data-focused={home.isAt('platforms', index) || undefined}
+          onClick={() => home.tap('platforms', index)}
+        >
+          {name}
+        </div>
+      ))}
+    </div>
+  </>
+))
+
+const NewsCard = observer(({ title, home, index, width }: CardProps & { title: HomeTitle }) => (
   <TvHomeNewsCard
     title={title.title}
     picture={posterUrlW342(title.poster_path)}
     width={width}
     focused={home.isAt('news', index)}
-    owned={useIsOwned(title)}
+    owned={useIsOwned(title) && !title.own}
     onSelect={() => home.tap('news', index)}
   />
 ))

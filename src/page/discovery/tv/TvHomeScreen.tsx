@@ -2,7 +2,6 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { tmdbDefaultRegion } from '../../../core/discovery/locale'
 import { nameOfRecord } from '../../../core/watching/recentWatches'
-import { openTmdbTitle } from '../../details/openTitleDetails'
 import { confirmRemoveFromContinueWatching } from '../../ui/dialogs/confirmRemoveFromContinueWatching'
 import { FocusTarget, type ShellScope, useShellScope } from '../../ui/focus'
 import { type AppObjects, useAppObjects } from '../../window/AppObjects'
@@ -10,6 +9,8 @@ import { useSectionVisits } from '../../window/SectionScope'
 import { BegunTitles } from '../BegunTitles'
 import { DailyRow } from '../DailyRow'
 import { FeaturedTitles } from '../FeaturedTitles'
+import { HomeLists } from '../HomeLists'
+import { openHomeTitle } from '../openHomeTitle'
 import { openTvWhereToWatch } from '../openTvWhereToWatch'
 import { PlatformNews } from '../PlatformNews'
 import { useHomeSight } from '../useHomeSight'
@@ -29,6 +30,7 @@ export const TvHomeScreen = observer(() => {
   useHomeSight(home)
   useSectionVisits({ onShownAgain: home.refreshHeroOnHomeReturn })
   useEffect(() => home.rows.begun.follow(), [home])
+  useEffect(() => home.rows.lists.followOwnList(home.reload), [home])
   useEffect(() => {
     void app.device.platform.profile().then(({ locale }) => home.setRegion(tmdbDefaultRegion(locale)))
   }, [app, home])
@@ -48,7 +50,7 @@ export const TvHomeScreen = observer(() => {
             <BegunRow home={home} />
             <PicksRow home={home} />
             <NewsSection home={home} />
-            <WhereToWatchSection home={home} />
+            {home.rows.lists.hasKey && <WhereToWatchSection home={home} />}
           </>
         )}
       </div>
@@ -57,15 +59,17 @@ export const TvHomeScreen = observer(() => {
 })
 
 function tvHome(app: AppObjects, shell: ShellScope | undefined) {
-  const { discovery, data } = app.device
+  const { data } = app.device
+  const lists = new HomeLists(app)
   const rows = {
-    hero: new FeaturedTitles(discovery, { most: 6, stepMs: 6000 }),
+    lists,
+    hero: new FeaturedTitles(lists, { most: 6, stepMs: 6000 }),
     begun: new BegunTitles(app, { isTv: true, most: 18 }),
-    picks: new DailyRow(() => loadAiPicks({ discovery, data }), hasBothKinds),
-    news: new PlatformNews(discovery, { most: 12 }),
+    picks: new DailyRow(() => loadAiPicks({ lists, data }), hasBothKinds),
+    news: new PlatformNews(lists, { most: 12 }),
   }
   return new TvHomeState(rows, {
-    openTitle: title => openTmdbTitle(title),
+    openTitle: openHomeTitle,
     openWhereToWatch: openTvWhereToWatch,
     confirmRemoval: ({ record }) => confirmRemoveFromContinueWatching({ name: nameOfRecord(record) }),
     focusTopNavigation: () => shell?.focusTopNavigation(),

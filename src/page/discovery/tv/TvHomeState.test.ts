@@ -26,6 +26,7 @@ function openHome({ begun = ['a', 'b', 'c'], titles = ['1', '2', '3'], isLoading
           rows.begun.titles = rows.begun.titles.filter(other => other.key !== key)
         }),
     }),
+    lists: { hasKey: true },
     picks: observable({ items: titles.map(id => ({ title: title(id) })), isLoading }),
     news: observable({
       titles: titles.map(title),

@@ -1,11 +1,11 @@
 import { computed, makeAutoObservable, runInAction } from 'mobx'
 import { platformsForRegion, type StreamingPlatform } from '../../../core/discovery/streamingPlatforms'
-import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import type { RecentWatch } from '../../../core/watching/recentWatches'
 import { type KeyPress, SelectKeyLongPress } from '../../ui/focus'
 import type { BegunTitles } from '../BegunTitles'
 import type { DailyRow } from '../DailyRow'
 import type { FeaturedTitles } from '../FeaturedTitles'
+import type { HomeLists, HomeTitle } from '../HomeLists'
 import type { PlatformNews } from '../PlatformNews'
 import type { TvWhereToWatchOptions } from '../whereToWatch/TvWhereToWatchScreen'
 import type { AiPick } from './aiPicks'
@@ -15,6 +15,7 @@ export const tvHomeZones = ['hero', 'begun', 'picks', 'platforms', 'news', 'wher
 export type TvHomeZone = (typeof tvHomeZones)[number]
 
 interface Rows {
+  lists: HomeLists
   hero: FeaturedTitles
   begun: BegunTitles
   picks: DailyRow<AiPick>
@@ -22,7 +23,7 @@ interface Rows {
 }
 
 interface Ways {
-  openTitle(title: TmdbItem): unknown
+  openTitle(title: HomeTitle): unknown
   openWhereToWatch(options: TvWhereToWatchOptions): unknown
   confirmRemoval(watch: RecentWatch): Promise<boolean | undefined>
   focusTopNavigation(): void
@@ -63,7 +64,7 @@ export class TvHomeState {
   }
 
   get platforms(): readonly StreamingPlatform[] {
-    return this.region ? platformsForRegion('tv', this.region) : []
+    return this.region && this.rows.lists.hasKey ? platformsForRegion('tv', this.region) : []
   }
 
   /** A row that has become empty gives the cursor to the one above. */
@@ -90,7 +91,7 @@ export class TvHomeState {
   /** The country decides which services there are. */
   setRegion(region: string) {
     this.region = region
-    void this.rows.news.show(this.platforms[0], region)
+    void this.rows.news.show(platformsForRegion('tv', region)[0], region)
   }
 
   setSeen(isSeen: boolean) {
@@ -102,6 +103,13 @@ export class TvHomeState {
     void hero.refresh()
     void picks.refresh()
     void news.refresh()
+  }
+
+  /** The user's list, which fills the home, has other items. */
+  reload() {
+    void this.rows.hero.load()
+    void this.rows.picks.load()
+    void this.rows.news.reload()
   }
 
   refreshHeroOnHomeReturn() {
@@ -231,7 +239,7 @@ export class TvHomeState {
       picks: picks.items.length,
       platforms: this.platforms.length,
       news: news.titles.length,
-      whereToWatch: 2,
+      whereToWatch: this.rows.lists.hasKey ? 2 : 0,
     }
     return counts[zone]
   }

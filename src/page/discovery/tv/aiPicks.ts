@@ -2,28 +2,31 @@ import type { WatchHistory } from '../../../core/catalog'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { type Random, shuffled } from '../../../core/random'
 import { nameOfRecord, recentWatches } from '../../../core/watching/recentWatches'
-import type { DataApi, DiscoveryApi } from '../../../device/api'
+import type { DataApi } from '../../../device/api'
+import type { HomeLists, HomeTitle } from '../HomeLists'
 
 export interface AiPick {
-  title: TmdbItem
+  title: HomeTitle
   reason: string
   reasonKind: 'because' | 'trending' | 'new'
 }
 
 interface Services {
-  discovery: Pick<DiscoveryApi, 'fetchTmdbList'>
+  lists: Pick<HomeLists, 'fetchTmdbList' | 'hasKey'>
   data: Pick<DataApi, 'getRecentWatchHistory'>
 }
 
 const mostPicks = 9
+const justAdded = { reason: '✦ Recién añadida', reasonKind: 'new' } as const
 
 /** "IA RECOMIENDA": what everybody watches this week, with reasons taken from what the viewer has watched. */
-export async function loadAiPicks({ discovery, data }: Services): Promise<AiPick[]> {
+export async function loadAiPicks({ lists, data }: Services): Promise<AiPick[]> {
   const [movies, series, history] = await Promise.all([
-    discovery.fetchTmdbList('trendingMoviesWeek'),
-    discovery.fetchTmdbList('trendingSeriesWeek'),
+    lists.fetchTmdbList('trendingMoviesWeek'),
+    lists.fetchTmdbList('trendingSeriesWeek'),
     data.getRecentWatchHistory().catch(() => []),
   ])
+  if (lists.hasKey === false) return movies.map(title => ({ title, ...justAdded }))
   return aiPicksOf([...movies.slice(0, 6), ...series.slice(0, 6)], history, Math.random)
 }
 
@@ -53,9 +56,7 @@ export function aiPicksOf(
 
 /** What the viewer's lists hold is news to them rather than a trend. */
 export function reasonOf({ reason, reasonKind }: AiPick, isOwned: boolean): Omit<AiPick, 'title'> {
-  return isOwned && reason === 'En tendencia'
-    ? { reason: '✦ Recién añadida', reasonKind: 'new' }
-    : { reason, reasonKind }
+  return isOwned && reason === 'En tendencia' ? justAdded : { reason, reasonKind }
 }
 
 const shortened = (name: string) => {

@@ -1,0 +1,56 @@
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import type { StreamItem, StreamType } from '../../core/catalog'
+import { readName } from '../../core/titles/readName'
+import { titleKey } from '../../core/titles/sameTitle'
+import type { Connection } from './connection'
+import { currentEdition, numbersOf } from './editions'
+import { getStreamsByIds } from './streams'
+
+interface Addition {
+  id: number
+  added: number
+}
+
+const rowsPerTurn = 10_000
+/** A title may stand in the list in many qualities. */
+const copies = 6
+
+/**
+ * What a provider has added last, each title once; where it doesn't say when, the end of its list. Other questions get
+ * their answers in between.
+ */
+export async function findLatestAdditions(
+  connection: Connection,
+  providerId: number,
+  type: StreamType,
+  limit: number,
+): Promise<StreamItem[]> {
+  const edition = currentEdition(connection, providerId, type)
+  if (edition === undefined) return []
+  const [first, last] = numbersOf(edition)
+  const wanted = limit * copies
+  let latest: Addition[] = []
+  for (let before = last + 1; ; ) {
+    const rows = connection.all<Addition>(
+      `SELECT id, ifnull(CAST(json_extract(additionalInfoJson, '$.added') AS INTEGER), 0) AS added FROM StreamItem
+       WHERE id >= ? AND id < ? AND logo <> '' AND isAdultContent = 0 ORDER BY id DESC LIMIT ?`,
+      first,
+      before,
+      rowsPerTurn,
+    )
+    latest = [...latest, ...rows].sort((a, b) => b.added - a.added || b.id - a.id).slice(0, wanted)
+    if (rows.length < rowsPerTurn) break
+    before = rows.at(-1)!.id
+    await nextTurn()
+  }
+  const items = getStreamsByIds(
+    connection,
+    latest.map(({ id }) => id),
+  )
+  const titles = new Map<string, StreamItem>()
+  for (const item of items) {
+    const key = titleKey(readName(item.name).title)
+    if (!titles.has(key)) titles.set(key, item)
+  }
+  return [...titles.values()].slice(0, limit)
+}

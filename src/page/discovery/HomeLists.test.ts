@@ -1,0 +1,54 @@
+import { observable, runInAction } from 'mobx'
+import { expect, test, vi } from 'vitest'
+import { newStreamItem, type StreamType } from '../../core/catalog'
+import { HomeLists } from './HomeLists'
+
+function openHome(hasKey: boolean) {
+  const latest = vi.fn(async (_: number, type: StreamType) =>
+    ['ES - Norte (2020) 4K', 'XXX: Norte'].map((name, i) =>
+      newStreamItem({
+        id: i + 1,
+        type,
+        name,
+        url: `http://h/${i}`,
+        categoryName: '',
+        logo: 'http://h/p.jpg',
+      }),
+    ),
+  )
+  const catalog = observable({ activeProviderId: 1 as number | undefined, edition: '1:1' })
+  const discovery = {
+    hasMetadataKey: async () => hasKey,
+    fetchTmdbList: vi.fn(async () => []),
+    loadPlatformNewsDaily: vi.fn(async () => []),
+  }
+  const lists = new HomeLists({ catalog, device: { data: { findLatestAdditions: latest }, discovery } })
+  return { lists, catalog, latest, discovery }
+}
+
+test('without a key the home shows what the list has got last, and asks for it once until there are other items', async () => {
+  const { lists, catalog, latest, discovery } = openHome(false)
+  const films = await lists.fetchTmdbList('trendingMoviesWeek')
+  expect(films).toMatchObject([{ title: 'Norte', media_type: 'movie', poster_path: 'http://h/p.jpg' }])
+  expect(films[0]!.own?.url).toBe('http://h/0')
+  await lists.fetchTmdbList('airingTodaySeries')
+  expect(latest).toHaveBeenCalledTimes(2)
+  expect(discovery.fetchTmdbList).not.toHaveBeenCalled()
+
+  const onChange = vi.fn()
+  const stop = lists.followOwnList(onChange)
+  runInAction(() => (catalog.edition = '1:2'))
+  expect(onChange).toHaveBeenCalledOnce()
+  await lists.fetchTmdbList('trendingMoviesWeek')
+  expect(latest).toHaveBeenCalledTimes(4)
+  stop()
+})
+
+test('with a key the list is not asked, whatever happens to it', async () => {
+  const { lists, catalog, latest } = openHome(true)
+  await lists.fetchTmdbList('trendingMoviesWeek')
+  const onChange = vi.fn()
+  lists.followOwnList(onChange)
+  runInAction(() => (catalog.edition = '1:2'))
+  expect([latest.mock.calls, onChange.mock.calls]).toEqual([[], []])
+})
