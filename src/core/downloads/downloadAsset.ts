@@ -1,4 +1,4 @@
-import type { StreamType } from '../catalog'
+import type { SeriesEpisode, SeriesInfo, StreamType } from '../catalog'
 
 export type OfflineDownloadStatus = 'queued' | 'downloading' | 'completed' | 'failed' | 'cancelled'
 
@@ -24,6 +24,27 @@ export interface DownloadAsset {
   lastError: string | null
   /** What the parental lock has to know, when the list may be gone already. */
   readonly isAdult: boolean
+  /** Null for films, and for what was kept before this was noted. */
+  readonly episode: KeptEpisode | null
+}
+
+/** An episode as its server listed it: without a connection nobody else can tell. */
+export interface KeptEpisode extends SeriesEpisode {
+  /** The `streamItemKey` of its series. */
+  seriesKey: string
+  seasonKey: string
+}
+
+/** The seasons of a series as far as they are kept on this device. */
+export function keptSeasons(downloads: Iterable<DownloadAsset>, series: string): SeriesInfo['seasons'] {
+  const seasons: SeriesInfo['seasons'] = {}
+  for (const { status, episode } of downloads) {
+    if (status !== 'completed' || episode?.seriesKey !== series) continue
+    const { seriesKey, seasonKey, ...listed } = episode
+    seasons[seasonKey] = [...(seasons[seasonKey] ?? []), listed]
+  }
+  for (const season of Object.values(seasons)) season.sort((a, b) => a.episodeNumber - b.episodeNumber)
+  return seasons
 }
 
 export type OfflineStartOutcome =

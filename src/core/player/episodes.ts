@@ -14,6 +14,8 @@ export interface EpisodePlace {
 export interface EpisodeQueue extends EpisodePlace {
   readonly series: StreamItem
   readonly seasons: Seasons
+  /** Only what is kept on this device is known of it. */
+  readonly isPartial?: boolean
   readonly urlFor: (episode: SeriesEpisode) => string
   /** Above the picture. */
   readonly titleFor: (episode: SeriesEpisode) => string
@@ -29,8 +31,9 @@ export const seasonNumberOf = (seasonKey: string): number =>
   /^\d+$/.test(seasonKey.trim()) ? Number(seasonKey) : 0
 
 /** Whether the story is over after this episode, as far as its server has it. */
-export const isLastEpisode = (queue: Pick<EpisodeQueue, 'seasons' | 'seasonKey' | 'index'>): boolean =>
-  !isSpecials(queue.seasonKey) && nextEpisodePlace(queue) === undefined
+export const isLastEpisode = (
+  queue: Pick<EpisodeQueue, 'seasons' | 'seasonKey' | 'index' | 'isPartial'>,
+): boolean => !queue.isPartial && !isSpecials(queue.seasonKey) && nextEpisodePlace(queue) === undefined
 
 /** The next one of the season, else the first of the next season that has any. Nothing leads into the specials. */
 export function nextEpisodePlace({

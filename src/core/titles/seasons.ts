@@ -77,5 +77,3 @@ export function ownEpisodeTitle(
   }
   return title.trim()
 }
-
-export { sortedSeasonKeys as sortedSeasonLabels }

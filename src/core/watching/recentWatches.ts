@@ -11,8 +11,8 @@ export interface RecentWatch {
   record: WatchHistory
 }
 
-/** A series stays until its last episode was seen. */
-const isOver = (record: WatchHistory): boolean =>
+/** A series is over when its last episode was seen. */
+export const isOver = (record: WatchHistory): boolean =>
   isWatchFinished(record) && (record.isLastEpisode || !record.episodeId.trim())
 
 /** Each watched item once, the latest first. The latest record says whether it is finished. */

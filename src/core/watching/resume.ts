@@ -94,8 +94,3 @@ function placeOfEpisode(record: Progress, seasons: Seasons): EpisodePlace | unde
   }
   return undefined
 }
-
-export { placeToOpen as unfinishedEpisodePlace }
-
-export const wasLeftAtEpisode = (newestFirst: readonly Progress[], episode: string): boolean =>
-  newestFirst[0]?.episodeId.trim() === episode.trim() && canResume(newestFirst[0])

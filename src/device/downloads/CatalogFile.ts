@@ -1,6 +1,6 @@
 import { copyFile } from 'node:fs/promises'
-import type { DownloadAsset, OfflineDownloadStatus } from '../../core/downloads/downloadAsset'
-import { isJsonObject } from '../../core/json'
+import type { DownloadAsset, KeptEpisode, OfflineDownloadStatus } from '../../core/downloads/downloadAsset'
+import { fieldText, isJsonObject } from '../../core/json'
 import { log } from '../../core/log'
 import { localTime, timeOfLocal } from '../../core/time/localTime'
 import { readIfThere, StateFile } from '../platform/files'
@@ -60,7 +60,7 @@ export class CatalogFile {
 
   #written(asset: DownloadAsset) {
     const { assetId, title, sourceUrl, streamType, streamId, providerId, status } = asset
-    const { expectedBytes, downloadedBytes, progress, chunkCount, lastError, isAdult } = asset
+    const { expectedBytes, downloadedBytes, progress, chunkCount, lastError, isAdult, episode } = asset
     const directoryPath = this.#folderOf(assetId)
     return {
       assetId,
@@ -80,6 +80,7 @@ export class CatalogFile {
       chunkCount,
       lastError,
       isAdult,
+      episode,
     }
   }
 }
@@ -117,6 +118,22 @@ function read(record: Record<string, unknown>): DownloadAsset | undefined {
     chunkCount: whole('chunkCount', 0),
     lastError: record.lastError == null ? null : text('lastError'),
     isAdult: record.isAdult === true,
+    episode: readEpisode(record.episode),
   }
   return isSound ? asset : undefined
+}
+
+export function readEpisode(value: unknown): KeptEpisode | null {
+  if (!isJsonObject(value)) return null
+  const { seriesKey, seasonKey, id, title, episodeNumber, containerExtension, plot } = value
+  if (!fieldText(seriesKey) || !fieldText(seasonKey) || !fieldText(id)) return null
+  return {
+    seriesKey: fieldText(seriesKey),
+    seasonKey: fieldText(seasonKey),
+    id: fieldText(id),
+    title: fieldText(title),
+    episodeNumber: Math.trunc(Number(episodeNumber)) || 0,
+    containerExtension: fieldText(containerExtension),
+    plot: fieldText(plot) || null,
+  }
 }

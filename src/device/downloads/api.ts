@@ -1,5 +1,5 @@
 import type { StreamItem } from '../../core/catalog'
-import type { DownloadAsset, OfflineStartOutcome } from '../../core/downloads/downloadAsset'
+import type { DownloadAsset, KeptEpisode, OfflineStartOutcome } from '../../core/downloads/downloadAsset'
 
 /** Films and episodes kept on this device. They go on coming while no window is open. */
 export interface DownloadsApi {
@@ -22,6 +22,7 @@ export type DownloadsChange = { all: DownloadAsset[] } | { changed: DownloadAsse
 export interface DownloadedItem extends Pick<StreamItem, 'id' | 'name' | 'url' | 'type' | 'providerId'> {
   /** Of an episode its series tells: the name of an episode may hold any number. */
   isAdult: boolean
+  episode?: KeptEpisode
 }
 
 export interface OfflineSession extends Disposable {

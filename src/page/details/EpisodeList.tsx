@@ -33,9 +33,10 @@ export const EpisodeList = observer(({ seasons, episodes, picture, compact, onPa
   const app = useAppObjects()
   const isDownloadOffered = onPage && canDownloadItem(series, app.catalog.providers)
   const downloadOf = (episode: SeriesEpisode) => {
+    const { seasonKey } = seasons
     const item = isDownloadOffered && episodeItem(app, series, episode)
-    if (!item) return undefined
-    return { item, start: () => void downloadEpisode(app, series, episode) }
+    if (!item || seasonKey === undefined) return undefined
+    return { item, start: () => void downloadEpisode(app, series, seasonKey, episode) }
   }
   useLayoutEffect(() => {
     if (!onPage || !list.current) return

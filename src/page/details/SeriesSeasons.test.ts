@@ -25,12 +25,14 @@ const infoOf = (...seasons: string[]): SeriesInfo => ({
   ),
 })
 
+const address = 'http://host/series/u/p/5.ts'
+
 /** A series whose server answers when it is told to. */
-function openSeries({ isM3u = false, left = '' } = {}) {
+function openSeries({ isM3u = false, left = '', kept = '' } = {}) {
   vi.mocked(startPlayback).mockClear()
   const answers: ((info: SeriesInfo | null) => void)[] = []
   const fetch = () => new Promise<SeriesInfo | null>(resolve => answers.push(resolve))
-  const history = { left }
+  const history = { left, lastPosition: 40 }
   const recents = observable({ watchHistoryRevision: 0 })
   const app = {
     catalog: { providers: [{ ...newProvider({ isM3u, name: 'Casa' }), id: 7 }], recents },
@@ -43,7 +45,7 @@ function openSeries({ isM3u = false, left = '' } = {}) {
                 {
                   episodeId: history.left,
                   seasonNumber: 2,
-                  lastPosition: 40,
+                  lastPosition: history.lastPosition,
                   totalDuration: 100,
                 } as WatchHistory,
               ]
@@ -51,10 +53,13 @@ function openSeries({ isM3u = false, left = '' } = {}) {
       },
     },
     seriesInfo: new SeriesInfoCache(fetch),
+    downloads: {
+      newestFirst: [{ status: 'completed', episode: { seriesKey: address, seasonKey: '2', id: kept } }],
+    },
   } as unknown as AppObjects
   const series = newStreamItem({
     name: 'Dark',
-    url: 'http://host/series/u/p/5.ts',
+    url: address,
     categoryName: 'Series',
     type: 'series',
     providerId: 7,
@@ -65,18 +70,33 @@ function openSeries({ isM3u = false, left = '' } = {}) {
     answers.shift()!(info)
     await new Promise(resolve => setTimeout(resolve))
   }
-  const watched = (episode: string) => {
-    history.left = episode
+  const watched = (episode: string, lastPosition = 40) => {
+    Object.assign(history, { left: episode, lastPosition })
     runInAction(() => recents.watchHistoryRevision++)
   }
   return { app, series, seasons, answer, watched, leave: seasons.follow(), asked: answers }
 }
 
+test('a series opens where it goes on, also after the end of a season', async () => {
+  const { seasons, answer, watched, leave } = openSeries({ left: '102' })
+  onTestFinished(leave)
+  watched('102', 96)
+  await answer(infoOf('1', '2', '10'))
+  await vi.waitFor(() => expect([seasons.seasonKey, seasons.whereLeft]).toEqual(['2', 'T2 E1']))
+  watched('1002', 96)
+  await vi.waitFor(() => expect([seasons.seasonKey, seasons.whereLeft]).toEqual(['10', undefined]))
+})
+
 test('a server that gives no answer can be asked again, and the season stays', async () => {
-  const { seasons, answer, leave } = openSeries()
+  const { seasons, answer, leave } = openSeries({ kept: '201' })
   onTestFinished(leave)
   await answer(null)
-  expect([seasons.phase, seasons.seasonKey, seasons.canPlay]).toEqual(['noAnswer', undefined, false])
+  // What is kept on this device needs no server.
+  expect([seasons.phase, seasons.seasonKey, seasons.episodes.map(({ id }) => id)]).toEqual([
+    'noAnswer',
+    '2',
+    ['201'],
+  ])
   void seasons.load()
   await answer(infoOf('10', '2'))
   expect([seasons.phase, seasons.seasonKeys, seasons.seasonKey]).toEqual(['loaded', ['2', '10'], '2'])

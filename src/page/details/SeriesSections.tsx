@@ -12,7 +12,7 @@ import styles from './SeriesSections.module.css'
 /** The seasons to choose from. Their place is kept while they load. */
 export const SeasonsSection = observer(({ seasons }: { seasons: SeriesSeasons }) => {
   const { phase, seasonKeys } = seasons
-  if (phase !== 'loaded' && phase !== 'loading') return null
+  if (phase !== 'loaded' && phase !== 'loading' && !seasonKeys.length) return null
   return (
     <section>
       <h2 className={styles.heading}>TEMPORADAS</h2>
@@ -97,6 +97,10 @@ const SeasonEpisodeCount = ({ season, count }: { season: string; count: number }
 type ShownEpisodes = EpisodesProps & Pick<SeriesSeasons, 'phase' | 'episodes'>
 
 const Episodes = ({ seasons, phase, episodes, picture, compact }: ShownEpisodes) => {
+  // Without an answer those that are kept on this device.
+  const list = episodes.length > 0 && (
+    <EpisodeList seasons={seasons} episodes={episodes} picture={picture} compact={compact} onPage />
+  )
   switch (phase) {
     case 'loading':
       return (
@@ -114,27 +118,26 @@ const Episodes = ({ seasons, phase, episodes, picture, compact }: ShownEpisodes)
     case 'noAnswer':
     case 'failed':
       return (
-        <StateMessage
-          error
-          icon="error"
-          title={
-            phase === 'failed'
-              ? 'Error al cargar detalles del servidor.'
-              : 'No se pudo obtener la información de la serie.'
-          }
-          text={
-            phase === 'failed'
-              ? 'Comprueba la conexión o inténtalo de nuevo.'
-              : 'El servidor no respondió, la respuesta está vacía o el JSON no es válido.'
-          }
-          action={{ label: 'Reintentar', icon: 'refresh', onSelect: () => void seasons.load() }}
-        />
+        <>
+          {list}
+          <StateMessage
+            error
+            icon="error"
+            title={
+              phase === 'failed'
+                ? 'Error al cargar detalles del servidor.'
+                : 'No se pudo obtener la información de la serie.'
+            }
+            text={
+              phase === 'failed'
+                ? 'Comprueba la conexión o inténtalo de nuevo.'
+                : 'El servidor no respondió, la respuesta está vacía o el JSON no es válido.'
+            }
+            action={{ label: 'Reintentar', icon: 'refresh', onSelect: () => void seasons.load() }}
+          />
+        </>
       )
     case 'loaded':
-      return episodes.length ? (
-        <EpisodeList seasons={seasons} episodes={episodes} picture={picture} compact={compact} onPage />
-      ) : (
-        <StateMessage icon="series" title="No hay episodios disponibles" />
-      )
+      return list || <StateMessage icon="series" title="No hay episodios disponibles" />
   }
 }

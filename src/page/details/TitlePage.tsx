@@ -241,15 +241,19 @@ const TrailerButton = observer(({ metadata: { trailerKey }, seasons }: Props) =>
 /** Films are kept as a whole, series episode by episode. */
 const DownloadButton = observer(({ item, seasons }: Props) => {
   const app = useAppObjects()
-  const { isOffered, isPreparing, start } = useDownload(item)
+  const { isOffered, isPreparing, isDownloaded, start } = useDownload(item)
   if (!isOffered) return null
-  const openSeason = seasons && (() => void openSeasonDownloadSheet(app, seasons))
+  if (seasons) {
+    const openSeason = () => void openSeasonDownloadSheet(app, seasons)
+    const onSelect = seasons.phase === 'loading' ? undefined : openSeason
+    return <FormActionButton variant="outlined" icon="download" label="DESCARGAR..." onSelect={onSelect} />
+  }
   return (
     <FormActionButton
       variant="outlined"
-      icon="download"
-      label={seasons ? 'DESCARGAR...' : isPreparing ? 'PREPARANDO...' : 'DESCARGAR'}
-      onSelect={openSeason ?? start}
+      icon={isDownloaded ? 'success' : 'download'}
+      label={isDownloaded ? 'DESCARGADA' : isPreparing ? 'PREPARANDO...' : 'DESCARGAR'}
+      onSelect={start}
     />
   )
 })

@@ -66,8 +66,7 @@ export class BegunTitles {
       const options = { from: resumeSeconds ?? 'start', entersHistory: false, returnsToOpener: true } as const
       await startPlayback(this.#app, { type: 'movie', film: item }, options)
     } else if (record.type === 'series') {
-      const goOn = resumeSeconds !== undefined && (isTv || record.episodeId !== '')
-      await openTitleDetails(item, { goOn })
+      await openTitleDetails(item, { goOn: true })
     }
     return true
   }

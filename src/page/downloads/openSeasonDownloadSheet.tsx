@@ -28,7 +28,7 @@ export async function openSeasonDownloadSheet(app: AppObjects, season: Season) {
     close => <SeasonDownloadSheet series={series} episodes={episodes} label={label} onChosen={close} />,
     { radius: 20, background: '#131313', label },
   )
-  if (chosen) await downloadEpisode(app, series, chosen)
+  if (chosen) await downloadEpisode(app, series, seasonKey, chosen)
 }
 
 interface Props extends Pick<Season, 'series' | 'episodes'> {

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { buildEpisodeUrl, parseXtreamSeriesUrl, seriesStreamUrlFor } from '../../core/addresses/seriesAddress'
-import type { SeriesEpisode, StreamItem } from '../../core/catalog'
+import { type SeriesEpisode, type StreamItem, streamItemKey } from '../../core/catalog'
 import type { OfflineStartOutcome } from '../../core/downloads/downloadAsset'
 import { errorText } from '../../core/importLog'
 import { isAdultItem } from '../../core/titles/adult'
@@ -33,6 +33,7 @@ export function useDownload(item: StreamItem) {
   }
   return {
     isOffered: canDownloadItem(item, app.catalog.providers),
+    isDownloaded: app.downloads.isDownloaded(item),
     isPreparing,
     start: isPreparing ? undefined : () => void start(),
   }
@@ -56,14 +57,23 @@ export function episodeItem(
 }
 
 /** Starts the download of one episode and tells what became of it. */
-export async function downloadEpisode(app: AppObjects, series: StreamItem, episode: SeriesEpisode) {
+export async function downloadEpisode(
+  app: AppObjects,
+  series: StreamItem,
+  seasonKey: string,
+  episode: SeriesEpisode,
+) {
   const item = episodeItem(app, series, episode)
   if (!item || !canDownloadItem(series, app.catalog.providers)) return
   if (!(await ensureDownloadDisclaimerAccepted(app.preferences))) return
   const title = cleanEpisodeTitle(episode.title, episode.episodeNumber, series.name)
   await startDownload(
     app,
-    { ...item, isAdult: isAdultItem(series) },
+    {
+      ...item,
+      isAdult: isAdultItem(series),
+      episode: { ...episode, seriesKey: streamItemKey(series), seasonKey },
+    },
     {
       started: `Descarga iniciada: ${title}`,
       alreadyDownloading: 'Este episodio ya se está descargando.',

@@ -48,6 +48,8 @@ export type Playable =
       seasonKey: string
       /** Among the episodes of that season. */
       index: number
+      /** There may be more than is known now. */
+      isPartial?: boolean
     }
   /** What the viewer has downloaded. It has no progress. */
   | { type: 'download'; url: string; title: string; isAdult: boolean }
@@ -183,7 +185,7 @@ function filmTitle({ film }: Playable & { type: 'movie' }, identity: Identity): 
 }
 
 function episodeTitle(
-  { series, seasons, seasonKey, index }: Playable & { type: 'episode' },
+  { series, seasons, seasonKey, index, isPartial }: Playable & { type: 'episode' },
   identity: Identity,
   providers: readonly IptvProvider[],
 ): Title | undefined {
@@ -196,6 +198,7 @@ function episodeTitle(
     seasons,
     seasonKey,
     index,
+    ...(isPartial && { isPartial }),
     urlFor: ({ id, containerExtension }) => buildEpisodeUrl(address, id, containerExtension),
     ...texts,
   }

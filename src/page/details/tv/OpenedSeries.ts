@@ -1,8 +1,7 @@
 import { makeAutoObservable, observableRef, when } from 'mobx'
 import type { SeriesEpisode, SeriesInfo, StreamItem } from '../../../core/catalog'
 import type { EpisodePlace } from '../../../core/player/episodes'
-import { sortedSeasonKeys } from '../../../core/titles/seasons'
-import { unfinishedEpisodePlace, wasLeftAtEpisode } from '../../../core/watching/resume'
+import { placeToOpen } from '../../../core/watching/resume'
 import { type Playable, startPlayback } from '../../player/startPlayback'
 import type { AppObjects } from '../../window/AppObjects'
 import { SeriesSeasons } from '../SeriesSeasons'
@@ -29,11 +28,11 @@ export class OpenedSeries {
     const leave = this.#seasons.follow()
     let frame = 0
     const stop = when(
-      () => !this.#isWaiting,
+      () => this.#seasons.phase !== 'loading',
       () => {
         this.showWhereLeft()
         // The viewer sees where it goes on, and comes back to it.
-        if (this.#goOn && this.wasLeftHere) frame = requestAnimationFrame(this.playSelected)
+        if (this.#goOn && this.goesOnHere) frame = requestAnimationFrame(this.playSelected)
       },
     )
     return () => {
@@ -44,7 +43,7 @@ export class OpenedSeries {
   }
 
   get isLoading(): boolean {
-    return this.#isWaiting || (this.info !== undefined && !this.chosen)
+    return this.#seasons.phase === 'loading' || (this.info !== undefined && !this.chosen)
   }
 
   /** Undefined as long as it loads, and when nobody can tell. */
@@ -93,20 +92,11 @@ export class OpenedSeries {
     return this.#seasons.phase === 'noSeasons'
   }
 
-  get #isWaiting(): boolean {
-    const { phase, history } = this.#seasons
-    return phase === 'loading' || (phase === 'loaded' && !history)
-  }
-
-  private get wasLeftHere(): boolean {
-    if (this.isOneEpisode) return true
-    const episode = this.episodes[this.place.index]
-    return episode !== undefined && wasLeftAtEpisode(this.#seasons.history ?? [], episode.id)
+  private get goesOnHere(): boolean {
+    return this.isOneEpisode || this.#seasons.toGoOnWith !== undefined
   }
 
   private showWhereLeft() {
-    const { seasons = {} } = this.info ?? {}
-    const first = { seasonKey: sortedSeasonKeys(seasons)[0] ?? '1', index: 0 }
-    this.chosen = unfinishedEpisodePlace(this.#seasons.history ?? [], seasons) ?? first
+    this.chosen = placeToOpen(this.#seasons.history ?? [], this.info?.seasons ?? {})
   }
 }

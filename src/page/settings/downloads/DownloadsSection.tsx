@@ -7,6 +7,7 @@ import {
 import { errorText } from '../../../core/importLog'
 import { versionTitle } from '../../../core/titles/shownTitle'
 import { startPlayback } from '../../player/startPlayback'
+import { showConfirmDialog } from '../../ui/dialogs'
 import { FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
@@ -15,6 +16,7 @@ import { SettingsSectionCard, SettingsSectionHeader } from '../../ui/rows/Settin
 import { SettingsRow } from '../../ui/rows/SettingsRow'
 import { ProgressLine } from '../../ui/states/ProgressLine'
 import { type AppObjects, useAppObjects } from '../../window/AppObjects'
+import { bilingual } from '../../window/language'
 import styles from './DownloadsSection.module.css'
 
 const looks: Record<OfflineDownloadStatus, [label: string, icon: IconName, color: string]> = {
@@ -32,6 +34,14 @@ export const DownloadsSection = observer(() => {
   const app = useAppObjects()
   const { isReady, newestFirst } = app.downloads
   const clearCompletedDownloads = async () => {
+    const isMeant = await showConfirmDialog({
+      title: 'Limpiar descargas completadas',
+      message: 'Elimina archivos locales ya descargados',
+      cancel: bilingual('Cancelar', 'Cancel'),
+      confirm: bilingual('Eliminar', 'Delete'),
+      destructive: true,
+    })
+    if (!isMeant) return
     for (const { assetId, status } of newestFirst) {
       if (status === 'completed') await app.device.downloads.deleteDownload(assetId)
     }

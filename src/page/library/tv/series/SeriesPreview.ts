@@ -3,8 +3,7 @@ import { seriesStreamUrlFor } from '../../../../core/addresses/seriesAddress'
 import { type SeriesEpisode, type StreamItem, streamItemKey } from '../../../../core/catalog'
 import { Latest } from '../../../../core/latest'
 import type { EpisodePlace } from '../../../../core/player/episodes'
-import { sortedSeasonKeys } from '../../../../core/titles/seasons'
-import { unfinishedEpisodePlace } from '../../../../core/watching/resume'
+import { placeToOpen } from '../../../../core/watching/resume'
 import { SeriesSeasons } from '../../../details/SeriesSeasons'
 import { startPlayback } from '../../../player/startPlayback'
 import type { AppObjects } from '../../../window/AppObjects'
@@ -62,8 +61,7 @@ export class SeriesPreview {
     const known = seasons?.info?.seasons ?? {}
     const own = seasons && this.places.get(streamItemKey(seasons.series))
     if (own && own.seasonKey in known) return own
-    const first = { seasonKey: sortedSeasonKeys(known)[0] ?? '1', index: 0 }
-    return unfinishedEpisodePlace(seasons?.history ?? [], known) ?? first
+    return placeToOpen(seasons?.history ?? [], known)
   }
 
   /** Of the season that is shown. */
@@ -99,9 +97,7 @@ export class SeriesPreview {
     if (!seasons) return false
     const isWanted = this.#plays.begin()
     if (seasons.phase !== 'loaded') void seasons.load()
-    await when(
-      () => this.seasons !== seasons || (seasons.phase !== 'loading' && seasons.history !== undefined),
-    )
+    await when(() => this.seasons !== seasons || seasons.phase !== 'loading')
     if (!isWanted() || this.seasons !== seasons || !this.isLoaded) return false
     await this.play()
     return true

@@ -8,10 +8,10 @@ export interface LastWatchedLine {
   remainingSeconds?: number
 }
 
-/** The episode that was left last. How far is told only where its length is known. */
+/** The episode that was left last, unless it is over. How far is told only where its length is known. */
 export function lastWatchedLine(newestFirst: readonly WatchHistory[]): LastWatchedLine | undefined {
-  const record = newestFirst.find(record => !isWatchFinished(record))
-  if (!record?.displayName) return undefined
+  const [record] = newestFirst
+  if (!record?.displayName || isWatchFinished(record)) return undefined
   const { displayName: label, lastPosition, totalDuration } = record
   if (totalDuration < 1 || lastPosition < 1) return { label }
   return {
