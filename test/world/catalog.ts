@@ -1,3 +1,5 @@
+import type { ClipVariant } from './clips'
+
 /** What a provider offers, before it is put into the form of a list or an account. */
 export interface Catalog {
   groups: Record<Kind, Group[]>
@@ -28,8 +30,9 @@ export interface Channel {
   adult?: boolean
   /** Shown behind the logo. */
   picture: string
-  /** From one codec to another, a while after somebody has tuned in. */
-  changesCodec?: boolean
+  /** Goes on in another way a while after somebody has tuned in. */
+  changesTo?: ClipVariant
+  variant?: ClipVariant
   hasTeletext?: boolean
 }
 

@@ -11,9 +11,21 @@ export interface Scene {
   tone: number
   /** Lines of the picture. */
   height: number
-  /** H.264 unless given. */
-  codec?: 'hevc'
+  variant?: ClipVariant
 }
+
+/** Ways to send the same clip, and what ffmpeg needs for them. */
+const variants = {
+  hevc: ['-c:v', 'libx265'],
+  /** Under other numbers. */
+  otherTracks: ['-mpegts_start_pid', '512'],
+  /** Every other line of two pictures at once. */
+  interlaced: ['-flags', '+ildct+ilme'],
+  /** A kind of sound that the tables of a channel don't describe. */
+  latm: ['-mpegts_flags', 'pat_pmt_at_frames+latm'],
+}
+
+export type ClipVariant = keyof typeof variants
 
 /** The size that a name promises. No more than 1080 lines: making a larger clip takes too long. */
 export function heightOf(name: string): number {
@@ -32,7 +44,7 @@ const lettering = `fontfile=${font}:fontcolor=white:shadowx=2:shadowy=2`
 
 /** A scene as MPEG-TS, in Spanish and English. A player can begin at each of its `entries`. */
 export function sceneClip(scene: Scene, entries = 10): Promise<string> {
-  const { name, picture, logo, tone, height, codec } = scene
+  const { name, picture, logo, tone, height, variant } = scene
   const distance = String(clipPictures / entries)
   const size = '1280:720:force_original_aspect_ratio'
   const graph = [
@@ -59,12 +71,14 @@ export function sceneClip(scene: Scene, entries = 10): Promise<string> {
     ...(logo ? ['-i', join(artFolder, logo)] : []),
     ...['-filter_complex', graph.join(';'), '-map', '[picture]', '-map', '1:a', '-map', '2:a'],
     ...['-metadata:s:a:0', 'language=spa', '-metadata:s:a:1', 'language=eng'],
-    ...['-t', String(clipSeconds), '-c:v', codec === 'hevc' ? 'libx265' : 'libx264'],
+    ...['-t', String(clipSeconds), '-c:v', 'libx264'],
     ...['-preset', 'superfast', '-crf', '28', '-bf', '0'],
     ...['-g', distance, '-keyint_min', distance, '-sc_threshold', '0'],
     ...['-c:a', 'aac', '-b:a', '64k', '-f', 'mpegts'],
     // One block of sound to a packet, and the tables before each key picture: that is where parts are cut.
-    ...['-pes_payload_size', '0', '-mpegts_flags', 'pat_pmt_at_frames', 'scene.ts'],
+    ...['-pes_payload_size', '0', '-mpegts_flags', 'pat_pmt_at_frames'],
+    ...(variant ? variants[variant] : []),
+    'scene.ts',
   ])
 }
 

@@ -15,29 +15,32 @@ const secondsOnAir = () => (Date.now() - startedAt) / 1000
 /** The channel from now on, for as long as someone watches. */
 export async function liveStream(channel: Channel): Promise<Reply> {
   const clip = await endlessClip(channel)
-  const next = channel.changesCodec ? await endlessClip(channel, 'hevc') : undefined
-  return { headers: { 'Content-Type': 'video/mp2t' }, body: partsFromNow(clip, next) }
+  const next = channel.changesTo && (await endlessClip(channel, channel.changesTo))
+  const at = changeAt.get(channel.id) ?? Number.NEGATIVE_INFINITY
+  if (next && secondsOnAir() - at > changeSeconds[1])
+    changeAt.set(channel.id, secondsOnAir() + changeSeconds[0])
+  const clipNow = () => (next && secondsOnAir() > changeAt.get(channel.id)! ? next : clip)
+  return { headers: { 'Content-Type': 'video/mp2t' }, body: partsFromNow(clipNow) }
 }
 
-/** Between the first codec and the second, and the time until it goes back to the first. */
-const codecSeconds = [8, 120] as const
-let codecChangeAt = Number.NEGATIVE_INFINITY
+/** Until it changes, and then until it goes back. */
+const changeSeconds = [8, 120] as const
+const changeAt = new Map<number, number>()
 
-async function* partsFromNow(clip: EndlessClip, otherCodec?: EndlessClip) {
-  if (otherCodec && secondsOnAir() - codecChangeAt > codecSeconds[1])
-    codecChangeAt = secondsOnAir() + codecSeconds[0]
-  for (let n = Math.floor(secondsOnAir() / clip.partSeconds); ; n++) {
-    const early = n * clip.partSeconds - leadSeconds - secondsOnAir()
+async function* partsFromNow(clipNow: () => EndlessClip) {
+  const { partSeconds } = clipNow()
+  for (let n = Math.floor(secondsOnAir() / partSeconds); ; n++) {
+    const early = n * partSeconds - leadSeconds - secondsOnAir()
     if (early > 0) await wait(early * 1000, undefined, { ref: false })
-    yield (otherCodec && secondsOnAir() > codecChangeAt ? otherCodec : clip).part(n)
+    yield clipNow().part(n)
   }
 }
 
 const partsPerSegment = 2
 const segmentsInList = 5
 
-/** The channel as an HLS list of its latest segments; `address` is put before their numbers. */
-export async function liveSegments(channel: Channel, address: string): Promise<Reply> {
+/** The channel as an HLS list of its latest segments; `address` is put before their numbers, `ending` behind. */
+export async function liveSegments(channel: Channel, address: string, ending: string): Promise<Reply> {
   const { partSeconds } = await endlessClip(channel)
   const seconds = partSeconds * partsPerSegment
   const newest = Math.floor((secondsOnAir() + leadSeconds) / seconds) - 1
@@ -47,7 +50,7 @@ export async function liveSegments(channel: Channel, address: string): Promise<R
     '#EXT-X-VERSION:3',
     `#EXT-X-TARGETDURATION:${Math.ceil(seconds)}`,
     `#EXT-X-MEDIA-SEQUENCE:${numbers[0]}`,
-    ...numbers.map(number => `#EXTINF:${seconds.toFixed(3)},\n${address}${number}.ts`),
+    ...numbers.map(number => `#EXTINF:${seconds.toFixed(3)},\n${address}${number}.${ending}`),
   ]
   return { headers: { 'Content-Type': 'application/vnd.apple.mpegurl' }, body: `${lines.join('\n')}\n` }
 }
@@ -62,13 +65,13 @@ export async function liveSegment(channel: Channel, number: number): Promise<Rep
 const clips = new Map<string, Promise<EndlessClip>>()
 
 function endlessClip(
-  { id, name, picture, logo, hasTeletext }: Channel,
-  codec?: 'hevc',
+  { id, name, picture, logo, hasTeletext, variant: usual }: Channel,
+  variant = usual,
 ): Promise<EndlessClip> {
-  const key = `${name} ${codec}`
+  const key = `${name} ${variant}`
   let clip = clips.get(key)
   if (!clip) {
-    clip = sceneClip({ name, picture, logo, tone: 200 + (id % 24) * 20, height: heightOf(name), codec })
+    clip = sceneClip({ name, picture, logo, tone: 200 + (id % 24) * 20, height: heightOf(name), variant })
       .then(path => readFile(path))
       .then(bytes => new EndlessClip(hasTeletext ? withTeletext(bytes, 'Se oye el mar') : bytes))
     clips.set(key, clip)

@@ -14,8 +14,11 @@ const oddFilms = (
 ).map(([name, oddity], i): Film => ({ ...film!, id: 2901 + i, extension: 'mp4', name, oddity }))
 
 const oddChannels: Channel[] = [
-  { ...channel!, id: 1901, name: 'Cambia de códec', changesCodec: true },
+  { ...channel!, id: 1901, name: 'Cambia de códec', changesTo: 'hevc' },
   { ...channel!, id: 1902, name: 'Teletexto', hasTeletext: true },
+  { ...channel!, id: 1903, name: 'Cambia de pistas', changesTo: 'otherTracks' },
+  { ...channel!, id: 1904, name: 'Cambia de líneas', changesTo: 'interlaced' },
+  { ...channel!, id: 1905, name: 'Otro sonido', variant: 'latm' },
 ]
 
 /** The catalog of the rude provider. */

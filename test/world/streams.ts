@@ -18,7 +18,7 @@ export const channelStream: AccountService = async ({ catalog, user, password, r
   if (rude && !extension)
     return { status: 302, headers: { Location: `${call.origin}/live/${login}/${id}.m3u8` } }
   if (extension !== 'm3u8') return liveStream(channel)
-  const list = await liveSegments(channel, `${call.origin}/hls/${login}/${id}/`)
+  const list = await liveSegments(channel, `${call.origin}/hls/${login}/${id}/`, rude ? 'png' : 'ts')
   return { ...list, endsWithConnection: rude }
 }
 

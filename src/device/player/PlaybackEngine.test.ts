@@ -184,3 +184,25 @@ test('a film whose reload fails keeps its place for the next one', async () => {
   await player.reload()
   expect(player.media.loads.at(-1)).toMatchObject({ startMs: 70_000 })
 })
+
+test('a film that is left while it is being taken up again costs nothing else', async () => {
+  const player = new TestPlayer()
+  Object.assign(player.media, { ignoredSeeks: 99, durationMs: 5_400_000 })
+  void player.open({ ...film, startPositionMs: 90_000 })
+  await player.clock.advanceSettled(500)
+  player.media.breakOff(60_000)
+  // A rejection that nobody catches would end the whole process, and fails this test.
+  await player.dispose()
+  await player.clock.advanceSettled(5000)
+  expect(player.opened).toHaveLength(1)
+})
+
+test('a film behind a certificate that nobody vouches for says so', async () => {
+  const player = new TestPlayer()
+  player.films.openFilm = async () => ({
+    address: () => Promise.reject(new Error('Handshake error in client (certificate not accepted)')),
+    close: async () => {},
+  })
+  await player.open(film)
+  expect(player.state.error?.message).toContain('El servidor puede tener un certificado inválido')
+})

@@ -121,9 +121,10 @@ export class PlaybackSupervisor {
     const { health, playing, buffering } = this.#engine.current
     if (health !== 'ready' || !playing || this.#isHeld() || this.#isWithin('freezeReload', reloadSpacingMs))
       return false
+    // A channel that has ended will not move again: no need to wait and see.
+    if (this.#engine.hasLiveEnded) return true
     if (buffering) return isLive && stuckMs >= longestWaitMs
-    // A channel that its server has ended will not move again: no need to wait and see.
-    return stuckMs >= (isLive ? this.#liveFreezeMs : vodFreezeMs) || this.#engine.hasLiveEnded
+    return stuckMs >= (isLive ? this.#liveFreezeMs : vodFreezeMs)
   }
 
   async #reload(session: PlaybackSession, reason: PlaybackRecoveryReason) {

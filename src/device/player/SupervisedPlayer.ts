@@ -97,23 +97,23 @@ export class SupervisedPlayer extends RpcTarget implements Omit<PlayerController
   }
 
   audioTracks() {
-    return this.#engine.tracks('audio')
+    return this.#engine.tracks.list('audio')
   }
 
   subtitleTracks() {
-    return this.#engine.tracks('subtitle')
+    return this.#engine.tracks.list('subtitle')
   }
 
   selectAudioTrack(id: string) {
-    return this.#engine.selectTrack('audio', id)
+    return this.#engine.tracks.select('audio', id)
   }
 
   selectSubtitleTrack(id: string) {
-    return this.#engine.selectTrack('subtitle', id)
+    return this.#engine.tracks.select('subtitle', id)
   }
 
   subtitlesOff() {
-    return this.#engine.subtitlesOff()
+    return this.#engine.tracks.subtitlesOff()
   }
 
   dispose() {

@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { startWorld, type World } from '../../../test/world'
 import { madeStreams } from '../../../test/world/madeStreams'
-import { live, patience, startMpvForChannels, streamOf } from './mpv.fixture'
+import { MpvCore } from './libmpv'
+import { live, patience, startChannelPlayer, startMpvForChannels, streamOf } from './mpv.fixture'
 
 vi.setConfig({ testTimeout: 60_000 })
 
@@ -35,3 +36,31 @@ test.each(['1001.m3u8', '1001'])(
     expect(world.requests.length - asked).toBeLessThan(30)
   },
 )
+
+test('sound that the tables of a channel do not describe is found, and from then on at once', async () => {
+  const { player } = await startChannelPlayer()
+  const url = streamOf(world.rude, 'live/1905.ts')
+  const asked = world.requests.length
+  for (const opened of [2, 3]) {
+    await player.open({ type: 'live', url, title: 'Otro sonido' })
+    expect(await player.audioTracks()).toHaveLength(2)
+    expect(world.requests).toHaveLength(asked + opened)
+  }
+})
+
+test('a channel that goes on under other tracks is followed there', async () => {
+  const { player, seen } = await startChannelPlayer()
+  await player.open({ type: 'live', url: streamOf(world.rude, 'live/1903.ts'), title: 'Cambia de pistas' })
+  // It changes after eight seconds, and the engine alone would wait for half a minute.
+  await vi.waitFor(() => expect(seen.frames).toBeGreaterThan(15 * 25), patience)
+})
+
+test('lines that a channel begins to send apart are put together', async () => {
+  const told = vi.spyOn(MpvCore.prototype, 'command')
+  onTestFinished(() => told.mockRestore())
+  const { media, seen } = await startMpvForChannels()
+  await media.load(streamOf(world.rude, 'live/1904.ts'), live)
+  await vi.waitFor(() => expect(seen.frames).toBeGreaterThan(25), patience)
+  expect(told).not.toHaveBeenCalledWith('set', 'deinterlace', 'yes')
+  await vi.waitFor(() => expect(told).toHaveBeenCalledWith('set', 'deinterlace', 'yes'), patience)
+})

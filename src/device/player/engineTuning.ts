@@ -10,7 +10,8 @@ const reconnecting = 'reconnect=1,reconnect_streamed=1,reconnect_on_network_erro
 export function engineTuning(
   type: PlaybackContentType,
   isTvDevice: boolean,
-  isEndless = type === 'live',
+  /** What is known of the address by now. */
+  { isList = false, isSoundless = false } = {},
 ): [property: string, value: string][] {
   const choose = (vod: string, liveOnTv: string, live: string) =>
     type === 'vod' ? vod : isTvDevice ? liveOnTv : live
@@ -23,10 +24,10 @@ export function engineTuning(
     ['demuxer-max-bytes', choose(isTvDevice ? '96MiB' : '150MiB', '12MiB', '50MiB')],
     ['demuxer-max-back-bytes', choose(isTvDevice ? '32MiB' : '100MiB', '5MiB', '25MiB')],
     ['demuxer-readahead-secs', choose('40', '3', '8')],
-    ['stream-lavf-o', isEndless ? reconnecting : ''],
+    ['stream-lavf-o', type === 'live' && !isList ? reconnecting : ''],
     ...(type === 'vod' ? ([['hr-seek', 'yes']] satisfies [string, string][]) : []),
     ['hwdec', 'auto-copy-safe'],
     // A channel's own tables name its tracks. Looking into them takes a second where a provider sends in real time.
-    ['demuxer-lavf-probe-info', type === 'live' ? 'nostreams' : 'auto'],
+    ['demuxer-lavf-probe-info', type === 'live' && !isSoundless ? 'nostreams' : 'auto'],
   ]
 }

@@ -18,7 +18,9 @@ export class FakeMedia implements MediaPlayer {
   durationMs = 0
   /** Some servers begin at the start whatever is asked, and jump only at a later try. */
   ignoredSeeks = 0
-  available: MediaTrack[] = []
+  available: MediaTrack[] = [
+    { kind: 'audio', id: '1', title: '', language: '', selected: true, isPicture: false },
+  ]
   selected: Partial<Record<TrackKind, string>> = {}
   volume = 100
   rate = 1

@@ -3,6 +3,8 @@ import type { Provider } from '../../../test/world'
 import { engineTuning } from './engineTuning'
 import type { MediaPlayerEvents } from './MediaPlayer'
 import { MpvPlayer } from './MpvPlayer'
+import { PlaybackEngine } from './PlaybackEngine'
+import { SupervisedPlayer } from './SupervisedPlayer'
 
 /** For a machine that has much else to do. */
 export const patience = { timeout: 20_000, interval: 50 }
@@ -49,4 +51,21 @@ export async function startMpvForChannels() {
   const started = await startMpv()
   for (const [property, value] of engineTuning('live', false)) await started.media.set(property, value)
   return started
+}
+
+/** The whole player for channels, on the real media engine. */
+export async function startChannelPlayer() {
+  const { media, seen } = await startMpv()
+  const engine = new PlaybackEngine({
+    media,
+    isTvDevice: false,
+    addressOnTheWire: async url => url,
+    films: {
+      openChannel: async () => ({ close: async () => {} }),
+      openFilm: () => Promise.reject(new Error('Channels alone')),
+    },
+  })
+  const player = new SupervisedPlayer({ engine, isTvDevice: false, onState: () => {} })
+  onTestFinished(() => player.dispose())
+  return { player, seen }
 }

@@ -108,15 +108,16 @@ test('a refusal at first may be about the stream before; a film that is not ther
   const late = await openFilm('2901.mp4')
   expect(await late.read(0, 10)).toBe(true)
   await late.film.close()
-  const missing = await openFilm('9.mp4')
-  expect(await missing.read(0, 10)).toBe('404')
+  await expect(openFilm('9.mp4')).rejects.toThrow('404')
   expect(requests().map(({ status }) => status)).toEqual([403, 206, 404])
 })
 
-test('a list of parts is left to the engine', async () => {
+test.each([
+  ['live/1001.m3u8', '#EXTM3U\n#EXT-X-VERSION:3'],
+  ['movie/5.php', '<?xml version="1.0"?>\n<!-- made -->\n<MPD profiles="urn:mpeg:dash">'],
+])('a list of parts is left to the engine, which finds them beside it: %s', async (file, body) => {
+  onTestFinished(world.spoil(file.split('/')[1]!, { status: 200, body }))
   const { server, user, password } = world.account
-  const list = `${server}/live/${user}/${password}/1001.m3u8`
-  const film = await streams.openFilm(list)
-  const answer = await fetch(await film.address(), { redirect: 'manual' })
-  expect([answer.status, answer.headers.get('location')]).toEqual([302, list])
+  const list = `${server}/${file.replace('/', `/${user}/${password}/`)}`
+  expect(await (await streams.openFilm(list)).address()).toBe(list)
 })

@@ -16,7 +16,7 @@ const shortestPauseMs = 500
 const longestPauseMs = 4000
 
 /** The provider answered, but not with a film. */
-export class Refusal extends Error {
+class Refusal extends Error {
   override name = 'Refusal'
 
   constructor(readonly status: number) {
@@ -57,12 +57,12 @@ export class ProviderFilm implements ByteSource {
   }
 
   /** Finds out what it is. Fails with a `Refusal`, or with an `HttpError` when there is no answer. */
-  async open(signal: AbortSignal) {
+  async open() {
     if (this.#isThere) return
-    const piece = await this.#pieceAt(0, AbortSignal.any([signal, this.#closed.signal]))
-    this.isPlaylist = Buffer.from(piece ?? [])
-      .subarray(0, 10)
-      .includes('#EXTM3U')
+    const piece = await this.#pieceAt(0, this.#closed.signal)
+    // Some begin with a mark for the order of their bytes.
+    const head = Buffer.from(piece ?? []).toString('latin1', 0, 1000)
+    this.isPlaylist = /^.{0,4}#EXTM3U|^[^\0]*<MPD[\s>]/s.test(head)
     if (this.isPlaylist) this.#disconnect()
   }
 

@@ -1,9 +1,8 @@
 import { RpcTarget } from 'capnweb'
-import { log } from '../../core/log'
 import { type Accounts, takeAccountsFrom } from '../platform/accounts'
 import type { FilmRelay, RelayedFilm } from './api'
 import { LoopbackServer, sendError } from './LoopbackServer'
-import { ProviderFilm, Refusal } from './ProviderFilm'
+import { ProviderFilm } from './ProviderFilm'
 import { StreamTokens } from './StreamTokens'
 import { sendBytes } from './sendBytes'
 
@@ -13,18 +12,8 @@ export class StreamsThread extends RpcTarget implements Pick<FilmRelay, 'openFil
   readonly #server = LoopbackServer.start({
     film: async ({ request, response, path }) => {
       const film = this.#films.subjectOf(path[0]!)
-      if (!film) return sendError(response, 401, 'invalid_session')
-      const gone = new AbortController()
-      response.once('close', () => gone.abort())
-      try {
-        await film.open(gone.signal)
-      } catch (error) {
-        log.warn('[StreamsThread] film:', error instanceof Error ? error.message : error)
-        return sendError(response, error instanceof Refusal ? error.status : 502, 'no_film')
-      }
-      // The engine reads a list better by itself: its parts lie elsewhere.
-      if (film.isPlaylist) response.writeHead(302, { location: await film.wireAddress() }).end()
-      else await sendBytes(request, response, film)
+      if (film) await sendBytes(request, response, film)
+      else sendError(response, 401, 'invalid_session')
     },
   })
 
@@ -35,28 +24,39 @@ export class StreamsThread extends RpcTarget implements Pick<FilmRelay, 'openFil
   async openFilm(url: string): Promise<RelayedFilm> {
     const { origin } = await this.#server
     // A film that is kept on this device.
-    if (/^http:\/\/127\.0\.0\.1:\d+\/offline\//.test(url)) return new OpenFilm(url, async () => {})
+    if (/^http:\/\/127\.0\.0\.1:\d+\/offline\//.test(url))
+      return new OpenFilm(
+        async () => url,
+        async () => {},
+      )
     const film = new ProviderFilm(url)
     const token = this.#films.issue(film)
-    return new OpenFilm(`${origin}/film/${token}`, () => {
-      this.#films.revoke(token)
-      return film.close()
-    })
+    return new OpenFilm(
+      async () => {
+        await film.open()
+        // The engine reads a list better by itself: its parts lie beside it.
+        return film.isPlaylist ? film.wireAddress() : `${origin}/film/${token}`
+      },
+      () => {
+        this.#films.revoke(token)
+        return film.close()
+      },
+    )
   }
 }
 
 class OpenFilm extends RpcTarget implements RelayedFilm {
-  readonly #address: string
+  readonly #address: () => Promise<string>
   readonly #close: () => Promise<void>
 
-  constructor(address: string, close: () => Promise<void>) {
+  constructor(address: () => Promise<string>, close: () => Promise<void>) {
     super()
     this.#address = address
     this.#close = close
   }
 
-  async address() {
-    return this.#address
+  address() {
+    return this.#address()
   }
 
   close() {

@@ -2,7 +2,7 @@
 export interface FilmRelay {
   /** Tells that a channel is being watched, until it is closed. The engine opens it by its own address. */
   openChannel(url: string): Promise<Watched>
-  /** Nothing is asked of the provider before the engine asks for the film. The address may hold account placeholders. */
+  /** Nothing is asked of the provider before the film's address is asked for. The address may hold account placeholders. */
   openFilm(url: string): Promise<RelayedFilm>
 }
 
@@ -12,6 +12,9 @@ export interface Watched {
 }
 
 export interface RelayedFilm extends Watched {
-  /** What the engine opens. It holds for this film, until it is closed. */
+  /**
+   * What the engine opens: it holds for this film, until it is closed. Fails with the reason when its provider doesn't
+   * send it; closing the film ends the wait.
+   */
   address(): Promise<string>
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { SegmentLists } from './segmentLists'
+import { KnownStreams } from './knownStreams'
 
 test.each([
   ['http://tv.example:8080/live/@7:user/@7:password/2?x=1.ts', true],
@@ -7,7 +7,7 @@ test.each([
   ['http://other.example/live/@7:user/@7:password/2', false],
   ['http://other.example/live/2.M3U8?token=5', true],
 ])('one number of a server gave a list: %s', (url, isList) => {
-  const lists = new SegmentLists()
-  lists.add('http://tv.example:8080/live/@7:user/@7:password/1')
-  expect(lists.has(url)).toBe(isList)
+  const streams = new KnownStreams()
+  streams.addList('http://tv.example:8080/live/@7:user/@7:password/1')
+  expect(streams.isList(url)).toBe(isList)
 })
