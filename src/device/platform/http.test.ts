@@ -3,7 +3,7 @@ import { createServer as createTlsServer } from 'node:https'
 import { type AddressInfo, createServer as createSocketServer, type Server, type Socket } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { gzipSync } from 'node:zlib'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { takeAccountsFrom } from './accounts'
 import { testCertificate, testKey } from './certificate.fixture'
 import { type HttpRequest, http } from './http'
@@ -223,4 +223,16 @@ test('an answer that is no JSON is not quoted in the error', async () => {
   const url = await serve((_request, answer) => answer.end('password=secret'))
   const error = await (await http({ url })).json().catch(error => error)
   expect(String(error)).toBe('HttpException: Unexpected character in the answer')
+})
+
+test('the system’s proxy leads to the outside, and this machine is asked directly', async () => {
+  const proxy = await serveRaw(socket => socket.end('HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nproxy'))
+  const own = await serveRaw(socket => socket.end('HTTP/1.1 200 OK\r\nContent-Length: 3\r\n\r\nown'))
+  vi.stubEnv('http_proxy', proxy.url)
+  onTestFinished(() => void vi.unstubAllEnvs())
+  // Each limit has connections of its own, and only new ones look for a proxy.
+  const ask = async (url: string) => (await http({ url, connectTimeoutMs: 4321 })).text()
+  expect(await ask('http://tv.example/get.php?type=m3u')).toBe('proxy')
+  expect(proxy.requests[0]).toMatch(/^GET http:\/\/tv\.example\/get\.php\?type=m3u HTTP/)
+  expect(await ask(own.url)).toBe('own')
 })

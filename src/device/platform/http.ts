@@ -1,10 +1,11 @@
 import { pipeline, Readable } from 'node:stream'
 import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib'
-import { Agent, type Dispatcher, request as send } from 'undici'
+import { type Dispatcher, EnvHttpProxyAgent, request as send } from 'undici'
 import { decoded } from '../../core/addresses/accounts'
 import { addressOnTheWire } from './accounts'
 import { lookupHost } from './hostLookup'
 import { HttpError, httpErrorFrom, timedOut } from './httpError'
+import { withoutProxy } from './proxy'
 
 export { HttpError } from './httpError'
 
@@ -119,12 +120,15 @@ class Exchange {
   }
 }
 
-const agents = new Map<number, Agent>()
+const agents = new Map<number, Dispatcher>()
 
-function agentFor(connectTimeoutMs: number): Agent {
+function agentFor(connectTimeoutMs: number): Dispatcher {
   let agent = agents.get(connectTimeoutMs)
   if (!agent) {
-    agent = new Agent({
+    agent = new EnvHttpProxyAgent({
+      noProxy: withoutProxy,
+      // Many proxies open tunnels for https alone.
+      proxyTunnel: false,
       connect: { timeout: connectTimeoutMs, lookup: lookupHost },
       // Half of the world's lists are far away: the usual quarter of a second for each address of a host is too short.
       autoSelectFamily: true,
