@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads'
+import { titleOfItem } from '../src/core/titles/copies'
 import { CatalogWriter } from '../src/device/data/catalogWriter'
 import { storeItems } from '../src/device/data/storeItems.fixture'
 import { fillStore } from './filledStore'
@@ -65,12 +66,12 @@ const reads: Measurement[] = [
     async measure() {
       const { data, providerId, items } = await filledStore()
       const films = items.filter(item => item.type === 'movie')
-      const titles = Array.from({ length: 60 }, (_, i) => films[i * 3001]!.name)
+      const titles = Array.from({ length: 60 }, (_, i) => titleOfItem(films[i * 3001]!))
       const request = { providerId, type: 'movie', titles } as const
       const first = await timed(() => data.findTitles(request))
       return {
         ms: await median(() => data.findTitles(request)),
-        note: `goal: 50 ms; first time ${first.toFixed()} ms`,
+        note: `goal: 5 ms; first time ${first.toFixed()} ms`,
       }
     },
   },

@@ -11,7 +11,6 @@ const root = fileURLToPath(new URL('..', import.meta.url))
 const deviceEntries = {
   main: 'src/device/main.ts',
   database: 'src/device/data/database.ts',
-  titles: 'src/device/data/titleThread.ts',
   artwork: 'src/device/platform/artworkProcess.ts',
   player: 'src/device/player/player.ts',
   downloads: 'src/device/downloads/thread.ts',

@@ -1,5 +1,6 @@
 import type { TitleKind } from '../catalog'
 import { fieldText, isJsonObject, type JsonObject } from '../json'
+import { type KnownTitle, knownTitle } from '../titles/sameTitle'
 import type { TmdbImageUrl } from './tmdbItem'
 
 /** What the metadata service knows of one title. */
@@ -25,6 +26,12 @@ export interface TmdbDetails {
   /** Series only. */
   seasonCount?: number
   episodeCount?: number
+}
+
+/** What an opener knew of a title, and what the service adds. */
+export const titleWithDetails = ({ names, year }: KnownTitle, details?: TmdbDetails): KnownTitle => {
+  const all = knownTitle([...names, details?.title, details?.originalTitle], details?.year)
+  return { ...all, year: year ?? all.year }
 }
 
 /** Numbers may come as texts. */

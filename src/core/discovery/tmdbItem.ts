@@ -1,6 +1,7 @@
 import { type TitleKind, textOf } from '../catalog'
 import { isJsonObject } from '../json'
 import { ratingText } from '../titles/ratingText'
+import { type KnownTitle, knownTitle } from '../titles/sameTitle'
 
 /** A title in a list of the metadata service. Every value is a text, empty when the service gives none. */
 export interface TmdbItem {
@@ -28,6 +29,14 @@ export const kindOfTmdbItem = ({ media_type }: Pick<TmdbItem, 'media_type'>): Ti
 
 /** In the words of the metadata service, also in its addresses. */
 export const mediaTypeOf = (kind: TitleKind): TmdbItem['media_type'] => (kind === 'movie' ? 'movie' : 'tv')
+
+/** What the user's lists are asked for it with: the same everywhere, so that a row and a page never disagree. */
+export const titleOfTmdbItem = ({
+  title,
+  original_title,
+  release_date,
+  first_air_date,
+}: TmdbItem): KnownTitle => knownTitle([title, original_title], release_date || first_air_date)
 
 export type TmdbImageSize = 'w300' | 'w500' | 'w780' | 'w1280' | 'original'
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readName } from './readName'
-import { type KnownTitle, titleAgreement, titleKey, titleKeys } from './sameTitle'
+import { type KnownTitle, possibleTitles, titleAgreement, titleKey, titleKeys } from './sameTitle'
 
 test.each([
   ['El Padrino: Parte II', 'EL PADRINO 2'],
@@ -45,6 +45,6 @@ test.each<[string, KnownTitle, number]>([
   const reading = readName(name)
   expect(titleAgreement(reading, known)).toBe(expected)
   // Whoever means a title finds it.
-  const wanted = known.names.flatMap(title => titleKeys({ title, year: known.year, labels: [] }))
-  if (expected) expect(titleKeys(reading).some(key => wanted.includes(key))).toBe(true)
+  const wanted = titleKeys(known.names)
+  if (expected) expect(titleKeys(possibleTitles(reading)).some(key => wanted.includes(key))).toBe(true)
 })

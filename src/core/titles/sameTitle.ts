@@ -7,6 +7,12 @@ export interface KnownTitle {
   year?: number
 }
 
+/** From what a service tells: empty names and dates count as none. */
+export function knownTitle(names: readonly (string | undefined)[], date = ''): KnownTitle {
+  const own = names.map(name => name?.trim() ?? '').filter(Boolean)
+  return { names: [...new Set(own)], year: Number(/^\d{4}/.exec(date)?.[0]) || undefined }
+}
+
 const numberWords = [
   'i uno one primera primero first',
   'ii dos two segunda segundo second',
@@ -91,40 +97,52 @@ function partKeys(title: string): string[] {
 
 const numbersIn = (key: string) => key.match(/\d+/g)?.join() ?? ''
 
-/** Under which keys a name is found. Whoever means the same title has at least one of them. */
-export function titleKeys({ title, titleWithYear, year }: NameReading): string[] {
-  const keys = [titleKey(title)]
-  if (titleWithYear) keys.push(titleKey(titleWithYear))
-  if (year) keys.push(...partKeys(title))
-  return [...new Set(keys)]
-}
+/** Under which keys titles are found. Those that may mean the same have one of them in common. */
+export const titleKeys = (titles: readonly string[]): string[] => [
+  ...new Set(titles.flatMap(title => [titleKey(title), ...partKeys(title)])),
+]
+
+/** What a name may mean. */
+export const possibleTitles = ({ title, titleWithYear }: NameReading): string[] =>
+  titleWithYear ? [title, titleWithYear] : [title]
 
 /** How sure it is that a name means a title: 0 is another one, 4 the same of the same year. */
 export type TitleAgreement = 0 | 1 | 2 | 3 | 4
 
-/** Films and series never mean each other: compare only within one kind. */
-export function titleAgreement(name: NameReading, known: KnownTitle): TitleAgreement {
-  const { title, titleWithYear, year } = name
-  const whole = titleWithYear ? agreement({ names: [titleWithYear] }, known) : 0
-  const short = agreement({ names: [title], year }, known)
-  // "Verano 1993" is hardly "Verano" for who knows no year.
-  return Math.max(whole, short === 2 && titleWithYear ? 1 : short) as TitleAgreement
+export interface Comparison {
+  agreement: TitleAgreement
+  /** That of the name: none if "Verano 1993" is all title. */
+  year?: number
 }
 
-function agreement(a: KnownTitle, b: KnownTitle): TitleAgreement {
-  const distance = a.year && b.year ? Math.abs(a.year - b.year) : undefined
-  if (distance !== undefined && distance > 1) return 0
-  const pairs = a.names.flatMap(one => b.names.map(other => [one, other] as const))
-  if (pairs.some(([one, other]) => titleKey(one) === titleKey(other)))
-    return distance === undefined ? 2 : distance ? 3 : 4
-  return distance === 0 &&
-    pairs.some(([one, other]) => hasSecondName(one, other) || hasSecondName(other, one))
-    ? 4
-    : 0
+/** Films and series never mean each other: compare only within one kind. */
+export const titleAgreement = (name: NameReading, known: KnownTitle): TitleAgreement =>
+  comparerWith(known)(name).agreement
+
+/** For whoever compares many names with one title. */
+export function comparerWith(known: KnownTitle): (name: NameReading) => Comparison {
+  const names = known.names.map(title => ({ title, key: titleKey(title) }))
+  const compare = (title: string, year?: number): Comparison => {
+    const distance = known.year && year && Math.abs(known.year - year)
+    if (distance && distance > 1) return { agreement: 0 }
+    const own = { title, key: titleKey(title) }
+    if (names.some(({ key }) => key === own.key))
+      return { agreement: distance === undefined ? 2 : distance ? 3 : 4, year }
+    const isAlsoCalled = names.some(name => hasSecondName(name, own) || hasSecondName(own, name))
+    return { agreement: distance === 0 && isAlsoCalled ? 4 : 0, year }
+  }
+  return ({ title, titleWithYear, year }) => {
+    const short = compare(title, year)
+    if (!titleWithYear) return short
+    const whole = compare(titleWithYear)
+    // "Verano 1993" is hardly "Verano" for who knows no year.
+    if (short.agreement === 2) short.agreement = 1
+    return whole.agreement > short.agreement ? whole : short
+  }
 }
+
+type KeyedTitle = { title: string; key: string }
 
 /** A subtitle, or the title in another language. "Kill Bill: Vol. 2" is no longer form of "Kill Bill". */
-function hasSecondName(longer: string, shorter: string): boolean {
-  const key = titleKey(shorter)
-  return numbersIn(titleKey(longer)) === numbersIn(key) && partKeys(longer).includes(key)
-}
+const hasSecondName = (longer: KeyedTitle, { key }: KeyedTitle): boolean =>
+  longer.key.includes(key) && numbersIn(longer.key) === numbersIn(key) && partKeys(longer.title).includes(key)

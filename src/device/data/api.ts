@@ -7,6 +7,7 @@ import type {
   WatchHistory,
   WatchProgressRecord,
 } from '../../core/catalog'
+import type { KnownTitle } from '../../core/titles/sameTitle'
 
 /** The way to the store: `init` first, everything else is refused until then. */
 export interface DatabaseApi {
@@ -68,7 +69,7 @@ export interface GroupData {
   getDistinctCategories(providerId: number, type: StreamType): Promise<string[]>
   /** Forgets the group names kept in memory. */
   invalidateCategoryCache(providerId: number, type?: StreamType): Promise<void>
-  /** Reads the group names kept on disk, and begins to prepare the titles for lookups. */
+  /** Reads the group names kept on disk. */
   restoreCategoryCacheForProvider(providerId: number): Promise<void>
 }
 
@@ -126,9 +127,9 @@ export interface TermSearch {
 
 /** From a title to the user's own items. Many titles are one call. */
 export interface TitleData {
-  /** For each title the items that match it, best first. */
+  /** For each title its copies, best first. */
   matchTitles(request: TitleLookup): Promise<StreamItem[][]>
-  /** For each title the one best match. */
+  /** For each title the best copy. */
   findTitles(request: TitleLookup): Promise<(StreamItem | null)[]>
   /** What a search field of a section shows. */
   searchSection(request: SectionSearch): Promise<StreamItem[]>
@@ -137,7 +138,7 @@ export interface TitleData {
 export interface TitleLookup {
   providerId: number
   type: 'movie' | 'series'
-  titles: string[]
+  titles: KnownTitle[]
   /** Only items of these groups. */
   groups?: string[]
 }

@@ -6,7 +6,6 @@ import * as groups from './groups'
 import { log } from './log'
 import { deleteRetiredStreams } from './retiredStreams'
 import { countStreamsByType } from './streams'
-import { titlesInStore, writeTitleIndex } from './titleIndex'
 
 /**
  * What the import thread writes with, over a connection of its own. Every write is a short turn, so that progress
@@ -71,10 +70,6 @@ export class CatalogWriter {
     const names = new GroupNameCache(this.#documents)
     names.readFrom(this.#connection, providerId)
     await names.save(providerId)
-    if (!this.#connection.isTvDevice) {
-      const titles = titlesInStore(this.#connection, providerId)
-      this.#afterwards(() => writeTitleIndex(this.#documents, providerId, titles))
-    }
     return total
   }
 

@@ -19,9 +19,10 @@ import { findLatestAdditions } from './latestAdditions'
 import { log } from './log'
 import { Providers } from './providers'
 import { deleteRetiredStreams } from './retiredStreams'
+import { searchSection } from './sectionSearch'
 import { isCorruptStoreError } from './storeErrors'
 import * as streams from './streams'
-import { type PrepareTables, Titles } from './titles'
+import { Titles } from './titles'
 import * as upkeep from './upkeep'
 import * as history from './watchHistory'
 
@@ -36,15 +37,17 @@ export class DataService extends RpcTarget implements DataApi {
   readonly #providers: Providers
   readonly #groupNames: GroupNameCache
   readonly #titles: Titles
+  readonly #documents: string
   readonly #historyListeners = new Listeners<number>()
   #historyRevision = 0
 
-  constructor(connection: Connection, secrets: Secrets, documents: string, prepareTitles?: PrepareTables) {
+  constructor(connection: Connection, secrets: Secrets, documents: string) {
     super()
     this.#connection = connection
+    this.#documents = documents
     this.#providers = new Providers(connection, new AccountStore(secrets))
     this.#groupNames = new GroupNameCache(documents)
-    this.#titles = new Titles(connection, documents, prepareTitles)
+    this.#titles = new Titles(connection)
   }
 
   getAllProviders() {
@@ -82,7 +85,6 @@ export class DataService extends RpcTarget implements DataApi {
   async deleteProviderWithStreams(id: number) {
     await this.#providers.remove(id)
     await this.#groupNames.remove(id)
-    await this.#titles.remove(id)
     this.#historyChanged()
     // Nobody sees these rows any more, so nobody has to wait for them.
     deleteRetiredStreams(this.#connection).catch(error => log(`the rest goes at the next start: ${error}`))
@@ -106,8 +108,6 @@ export class DataService extends RpcTarget implements DataApi {
 
   async restoreCategoryCacheForProvider(providerId: number) {
     await this.#groupNames.restore(providerId)
-    // Whoever looks at a catalog will soon look for titles in it.
-    this.#titles.prepare(providerId).catch(error => log(`titles of provider ${providerId}: ${error}`))
   }
 
   async getStreamById(id: number) {
@@ -186,8 +186,8 @@ export class DataService extends RpcTarget implements DataApi {
     return this.#titles.best(lookup)
   }
 
-  searchSection(search: SectionSearch) {
-    return this.#titles.searchSection(search)
+  async searchSection(search: SectionSearch) {
+    return searchSection(this.#connection, search)
   }
 
   async saveWatchProgress(record: WatchProgressRecord) {
@@ -231,6 +231,12 @@ export class DataService extends RpcTarget implements DataApi {
 
   async runDatabaseMigrations() {
     await upkeep.runDatabaseMigrations(this.#connection)
+    try {
+      await upkeep.removeOldTitleFiles(this.#documents)
+      await this.#titles.prepareAll()
+    } catch (error) {
+      log(`titles are prepared when they are asked for: ${error}`)
+    }
   }
 
   async clearPersonalLibraryRecords(wasDone: boolean) {

@@ -14,9 +14,11 @@ export async function deleteRetiredStreams(connection: Connection): Promise<numb
   let deleted = 0
   for (const { id } of connection.all<{ id: number }>(`SELECT id FROM Edition WHERE state = 'retired'`)) {
     try {
-      deleted += await deleteStreamsOfEdition(connection, id)
+      deleted += await deleteInTurns(connection, itemsOfEdition, ...numbersOf(id))
+      await deleteTitleKeys(connection, id)
       await connection.writePatiently(() => {
         connection.run('DELETE FROM StreamGroup WHERE id BETWEEN ? AND ?', ...numbersOf(id))
+        connection.run('DELETE FROM TitleKey WHERE editionId = ?', id)
         connection.run('DELETE FROM Edition WHERE id = ?', id)
       })
     } catch (error) {
@@ -28,16 +30,21 @@ export async function deleteRetiredStreams(connection: Connection): Promise<numb
   return deleted
 }
 
-/** Under pressure the turns get smaller, down to single rows. */
-async function deleteStreamsOfEdition(connection: Connection, edition: number) {
-  const sql = `DELETE FROM StreamItem WHERE id IN
-    (SELECT id FROM StreamItem WHERE id BETWEEN ? AND ? ORDER BY id LIMIT ?)`
+export function deleteTitleKeys(connection: Connection, edition: number) {
+  const sql = `DELETE FROM TitleKey WHERE editionId = ? AND (keyHash, itemNumber) IN
+    (SELECT keyHash, itemNumber FROM TitleKey WHERE editionId = ? LIMIT ?)`
+  return deleteInTurns(connection, sql, edition, edition)
+}
+
+const itemsOfEdition = `DELETE FROM StreamItem WHERE id IN
+  (SELECT id FROM StreamItem WHERE id BETWEEN ? AND ? ORDER BY id LIMIT ?)`
+
+/** The last value of the statement is how many rows may go. Under pressure the turns get smaller, down to single rows. */
+async function deleteInTurns(connection: Connection, sql: string, ...values: number[]) {
   let deleted = 0
   for (let size = turnSize; ; ) {
     try {
-      const { changes } = await connection.writePatiently(() =>
-        connection.run(sql, ...numbersOf(edition), size),
-      )
+      const { changes } = await connection.writePatiently(() => connection.run(sql, ...values, size))
       if (!changes) return deleted
       deleted += changes
     } catch (error) {

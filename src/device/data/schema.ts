@@ -115,8 +115,23 @@ const watchedVerdicts = `
   ALTER TABLE WatchHistory ADD COLUMN isAdult INTEGER;
 `
 
+/**
+ * From a title's key to the items that have it (see `titleKeys.ts`). It begins with the edition, so each import adds to
+ * the end. `titleKeyVersion` tells by which reading of names an edition got its keys; 0 is none yet.
+ */
+const titleKeys = `
+  CREATE TABLE TitleKey (
+    editionId INTEGER NOT NULL,
+    keyHash INTEGER NOT NULL,
+    itemNumber INTEGER NOT NULL,
+    year INTEGER,
+    PRIMARY KEY (editionId, keyHash, itemNumber)
+  ) WITHOUT ROWID;
+  ALTER TABLE Edition ADD COLUMN titleKeyVersion INTEGER NOT NULL DEFAULT 0;
+`
+
 /** Each brings a store from the version before to its own; the store remembers how many it has been through. */
-const versions = [firstVersion, foldedNames, doneOnce, failedKinds, watchedVerdicts]
+const versions = [firstVersion, foldedNames, doneOnce, failedKinds, watchedVerdicts, titleKeys]
 
 export function upgradeSchema(db: Database.Database) {
   const versionOfStore = () => db.pragma('user_version', { simple: true }) as number

@@ -12,10 +12,11 @@ export const groupKey = (categoryName: string) => categoryName.trim().toLowerCas
 export const nameKey = (name: string) => foldAccents(name.normalize().toLowerCase())
 
 /** A short number for an address: few share one, so an index of them is small and still finds the address. */
-export function addressHash(url: string): number {
-  const address = url.trim()
+export const addressHash = (url: string): number => textHash(url.trim())
+
+export function textHash(text: string): number {
   let hash = 0x811c9dc5
-  for (let i = 0; i < address.length; i++) hash = Math.imul(hash ^ address.charCodeAt(i), 0x01000193)
+  for (let i = 0; i < text.length; i++) hash = Math.imul(hash ^ text.charCodeAt(i), 0x01000193)
   return hash | 0
 }
 

@@ -1,3 +1,5 @@
+import { readdir, rm } from 'node:fs/promises'
+import { join } from 'node:path'
 import type { Connection } from './connection'
 import { numbersOf } from './editions'
 import { log } from './log'
@@ -30,6 +32,12 @@ export async function runDatabaseMigrations(connection: Connection) {
   } catch (error) {
     log(`background migrations failed (non-fatal): ${(error as Error).stack ?? error}`)
   }
+}
+
+/** Earlier versions kept all titles of a list in files beside the store. */
+export async function removeOldTitleFiles(documents: string) {
+  const names = (await readdir(documents)).filter(name => /^title_(?:index|table)_\d+\./.test(name))
+  await Promise.all(names.map(name => rm(join(documents, name), { force: true })))
 }
 
 /** The note lies beside what was cleared: so neither can be lost without the other. */

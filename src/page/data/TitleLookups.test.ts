@@ -1,10 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { newProvider, newStreamItem } from '../../core/catalog'
+import type { KnownTitle } from '../../core/titles/sameTitle'
 import type { TitleLookup } from '../../device/api'
 import { ProvidersState } from './ProvidersState'
 import { TitleLookups } from './TitleLookups'
 
-const itemFor = (title: string) => newStreamItem({ name: `${title} 4K`, url: title, categoryName: 'Cine' })
+const named = (name: string) => ({ names: [name] })
+const itemFor = ({ names: [name = ''] }: KnownTitle) =>
+  newStreamItem({ name: `${name} 4K`, url: name, categoryName: 'Cine' })
 
 async function openLookups() {
   const provider = { ...newProvider({ isM3u: false, name: 'Casa', isActive: true }), id: 7 }
@@ -19,20 +22,20 @@ async function openLookups() {
 
 test('the titles of a whole screen are one request, and none the next time', async () => {
   const { providers, data, lookups } = await openLookups()
-  expect(await lookups.findTitle('movie', 'Dark City')).toBeNull()
-  expect(await lookups.matchTitle('movie', 'Dark City')).toEqual([])
+  expect(await lookups.findTitle('movie', named('Dark City'))).toBeNull()
+  expect(await lookups.matchTitle('movie', named('Dark City'))).toEqual([])
   await providers.reload()
 
-  const titles = Array.from({ length: 60 }, (_, index) => `Film ${index}`)
+  const titles = Array.from({ length: 60 }, (_, index) => named(`Film ${index}`))
   const find = () => Promise.all(titles.map(title => lookups.findTitle('movie', title)))
-  expect((await find()).map(item => item?.name)).toEqual(titles.map(title => `${title} 4K`))
+  expect((await find()).map(item => item?.name)).toEqual(titles.map(title => `${title.names[0]} 4K`))
   await find()
   expect(data.findTitles.mock.calls).toEqual([[{ providerId: 7, type: 'movie', titles }]])
 
   await Promise.all([
-    lookups.findTitle('series', 'Film 1'),
-    lookups.findTitle('movie', 'Film 1', ['Cine']),
-    lookups.findTitle('movie', ' '),
+    lookups.findTitle('series', named('Film 1')),
+    lookups.findTitle('movie', named('Film 1'), ['Cine']),
+    lookups.findTitle('movie', { names: [] }),
   ])
   expect(data.findTitles).toHaveBeenCalledTimes(3)
 
@@ -45,6 +48,6 @@ test('a lookup that failed is made again', async () => {
   const { providers, data, lookups } = await openLookups()
   await providers.reload()
   data.matchTitles.mockRejectedValueOnce(new Error('busy'))
-  await expect(lookups.matchTitle('series', 'Dark')).rejects.toThrow('busy')
-  expect(await lookups.matchTitle('series', 'Dark')).toEqual([itemFor('Dark')])
+  await expect(lookups.matchTitle('series', named('Dark'))).rejects.toThrow('busy')
+  expect(await lookups.matchTitle('series', named('Dark'))).toEqual([itemFor(named('Dark'))])
 })

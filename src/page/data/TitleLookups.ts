@@ -1,4 +1,5 @@
 import type { StreamItem, TitleKind } from '../../core/catalog'
+import type { KnownTitle } from '../../core/titles/sameTitle'
 import type { TitleData, TitleLookup } from '../../device/api'
 import type { ProvidersState } from './ProvidersState'
 
@@ -18,20 +19,24 @@ export class TitleLookups {
   }
 
   /** All items that a title means, the best first. With `groups` only those of these groups. */
-  async matchTitle(type: TitleKind, title: string, groups?: readonly string[]): Promise<StreamItem[]> {
+  async matchTitle(type: TitleKind, title: KnownTitle, groups?: readonly string[]): Promise<StreamItem[]> {
     const subject = this.#subject(type, title, groups)
     return subject ? this.#matches.ask(subject, title, this.#providers.edition!) : []
   }
 
   /** The best item for a title. */
-  async findTitle(type: TitleKind, title: string, groups?: readonly string[]): Promise<StreamItem | null> {
+  async findTitle(
+    type: TitleKind,
+    title: KnownTitle,
+    groups?: readonly string[],
+  ): Promise<StreamItem | null> {
     const subject = this.#subject(type, title, groups)
     return subject ? this.#best.ask(subject, title, this.#providers.edition!) : null
   }
 
-  #subject(type: TitleKind, title: string, groups?: readonly string[]): Subject | undefined {
+  #subject(type: TitleKind, title: KnownTitle, groups?: readonly string[]): Subject | undefined {
     const { activeProviderId: providerId } = this.#providers
-    if (providerId === undefined || !title.trim()) return undefined
+    if (providerId === undefined || !title.names.length) return undefined
     return groups ? { providerId, type, groups: [...groups] } : { providerId, type }
   }
 }
@@ -41,7 +46,7 @@ type Subject = Omit<TitleLookup, 'titles'>
 /** Collects the titles that are asked for in the same moment. */
 class Batches<Answer> {
   readonly #ask: (lookup: TitleLookup) => Promise<Answer[]>
-  readonly #open = new Map<string, { titles: string[]; answers: Promise<Answer[]> }>()
+  readonly #open = new Map<string, { titles: KnownTitle[]; answers: Promise<Answer[]> }>()
   readonly #known = new Map<string, Promise<Answer>>()
   #edition?: string
 
@@ -49,14 +54,14 @@ class Batches<Answer> {
     this.#ask = ask
   }
 
-  ask(subject: Subject, title: string, edition: string): Promise<Answer> {
+  ask(subject: Subject, title: KnownTitle, edition: string): Promise<Answer> {
     if (edition !== this.#edition) {
       this.#known.clear()
       this.#open.clear()
       this.#edition = edition
     }
     const subjectKey = JSON.stringify(subject)
-    const key = `${subjectKey}${title}`
+    const key = subjectKey + JSON.stringify(title)
     const known = this.#known.get(key)
     if (known) return known
 
@@ -69,7 +74,7 @@ class Batches<Answer> {
   }
 
   #begin(subject: Subject, subjectKey: string) {
-    const titles: string[] = []
+    const titles: KnownTitle[] = []
     const answers = Promise.resolve().then(() => {
       this.#open.delete(subjectKey)
       return this.#ask({ ...subject, titles })

@@ -1,8 +1,11 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { findProviderForItem, type StreamItem, streamItemKey, type TitleKind } from '../../core/catalog'
+import { titleOfTmdbItem } from '../../core/discovery/tmdbItem'
 import { Latest } from '../../core/latest'
 import { log } from '../../core/log'
+import { titleOfItem } from '../../core/titles/copies'
 import { ratingText } from '../../core/titles/ratingText'
+import type { KnownTitle } from '../../core/titles/sameTitle'
 import { versionTitle } from '../../core/titles/shownTitle'
 import type { AppObjects } from '../window/AppObjects'
 import { openTitleDetails } from './openTitleDetails'
@@ -15,6 +18,7 @@ export interface RelatedTitle {
   picture: string | null
   /** "7.3", empty when unknown. */
   vote?: string
+  known: KnownTitle
   /** What the user has of it: null when nothing, undefined while that isn't known. */
   item: StreamItem | null | undefined
 }
@@ -66,37 +70,39 @@ export class RelatedTitles {
         key: streamItemKey(item),
         title: versionTitle(item.name),
         picture: item.logo,
+        known: titleOfItem(item),
         item,
       }))
     }
-    return this.#metadata.related.map(({ id, title, poster_path, vote_average }) => ({
-      key: id,
-      title: title.trim(),
-      picture: poster_path,
-      vote: ratingText(vote_average),
-      item: this.owned.get(title.trim()),
+    return this.#metadata.related.map(related => ({
+      key: related.id,
+      title: related.title.trim(),
+      picture: related.poster_path,
+      vote: ratingText(related.vote_average),
+      known: titleOfTmdbItem(related),
+      item: this.owned.get(related.id),
     }))
   }
 
   /** Leads to the title's page, or says that the lists don't have it. */
-  async open({ title, item }: RelatedTitle) {
+  async open({ title, known, item }: RelatedTitle) {
     if (!title) return
-    const found = item === undefined ? await this.find(title) : item
+    const found = item === undefined ? await this.find(known) : item
     if (found) await openTitleDetails(found)
     else await showNotInCatalogSheet(this.#app, title)
   }
 
   /** Undefined when the lists can't tell now. */
-  private find(title: string): Promise<StreamItem | null | undefined> {
+  private find(title: KnownTitle): Promise<StreamItem | null | undefined> {
     const kind: TitleKind = this.#item.type === 'series' ? 'series' : 'movie'
     return this.#app.catalog.titles.findTitle(kind, title).catch(() => undefined)
   }
 
   private async lookUp() {
     const isWanted = this.#lookups.begin()
-    const titles = this.#metadata.related.map(({ title }) => title.trim())
-    const items = await Promise.all(titles.map(title => this.find(title)))
-    if (isWanted()) runInAction(() => (this.owned = new Map(titles.map((title, i) => [title, items[i]]))))
+    const { related } = this.#metadata
+    const items = await Promise.all(related.map(title => this.find(titleOfTmdbItem(title))))
+    if (isWanted()) runInAction(() => (this.owned = new Map(related.map(({ id }, i) => [id, items[i]]))))
   }
 
   /** Other copies of the title itself are no news. */

@@ -1,5 +1,5 @@
 import type { StreamItem } from '../../core/catalog'
-import { kindOfTmdbItem, type TmdbItem } from '../../core/discovery/tmdbItem'
+import { kindOfTmdbItem, type TmdbItem, titleOfTmdbItem } from '../../core/discovery/tmdbItem'
 import { loadPage, openPage, pageFade, replacePage } from '../ui/routes'
 import { windowLayout } from '../window/layout'
 import { type TitleDetailsOptions, type TmdbTitleInfo, titlePages } from './titlePages'
@@ -43,6 +43,7 @@ export const tmdbTitleInfo = (item: TmdbItem): TmdbTitleInfo => ({
   kind: kindOfTmdbItem(item),
   tmdbId: Number(item.id),
   title: item.title,
+  known: titleOfTmdbItem(item),
   posterUrl: item.poster_path,
   backdropUrl: item.backdrop_path,
 })

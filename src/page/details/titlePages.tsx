@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react'
 import type { StreamItem, TitleKind } from '../../core/catalog'
+import type { KnownTitle } from '../../core/titles/sameTitle'
 
 export interface TitleDetailsOptions {
   /** Plays the film at once, or the episode that was left unfinished last. */
@@ -15,6 +16,8 @@ export interface TmdbTitleInfo {
   kind: TitleKind
   tmdbId: number
   title: string
+  /** What the lists are asked for. */
+  known: KnownTitle
   posterUrl?: string
   backdropUrl?: string
   /** What the user has of it, as far as that is known. */

@@ -3,6 +3,8 @@ import { expect, onTestFinished, test } from 'vitest'
 import { newProvider, type StreamItem, type WatchHistory } from '../../../core/catalog'
 import { ManualClock } from '../../../core/clock'
 import type { TmdbDetails } from '../../../core/discovery/tmdbDetails'
+import { titleOfItem } from '../../../core/titles/copies'
+import type { KnownTitle } from '../../../core/titles/sameTitle'
 import { titleItem } from '../../../device/discovery/discovery.fixture'
 import type { AppObjects } from '../../window/AppObjects'
 import type { TitleMetadata } from '../TitleMetadata'
@@ -18,6 +20,7 @@ function openTitle(
   { lists = {}, watched = {} }: { lists?: Record<string, StreamItem[]>; watched?: Record<string, number[]> },
 ) {
   const clock = new ManualClock()
+  const { title = opened.item?.name ?? '' } = opened
   const metadata = observable({ isLoading: true, details: undefined, tmdbId: undefined }, {}, { deep: false })
   const records = (key: string) => {
     const [updatedAt = 0, lastPosition = 0, totalDuration = 0] = watched[key] ?? []
@@ -28,33 +31,41 @@ function openTitle(
       edition: '1',
       providers: [{ ...newProvider({ isM3u: true, name: '' }), id: 1, isActive: true }],
       recents: { watchHistoryRevision: 0 },
-      titles: { matchTitle: async (_: string, name: string) => lists[name] ?? [] },
+      titles: {
+        matchTitle: async (_: string, { names }: KnownTitle) =>
+          names.map(name => lists[name]).find(copies => copies) ?? [],
+      },
     }),
     device: {
       data: { findWatchHistoryForStream: async (key: string) => records(key) as WatchHistory[] },
       discovery: { fetchWatchProviders: async () => ({ providers: [] }) },
     },
   }
-  const title = new TvTitle(
+  const page = new TvTitle(
     app as unknown as AppObjects,
-    { kind: 'movie', title: opened.item?.name ?? '', ...opened },
+    {
+      kind: 'movie',
+      title,
+      known: opened.item ? titleOfItem(opened.item) : { names: [title] },
+      item: opened.item,
+    },
     metadata as unknown as TitleMetadata,
     clock,
   )
-  const leave = title.follow()
+  const leave = page.follow()
   onTestFinished(leave)
   return {
-    title,
+    title: page,
     clock,
     leave,
-    settled: () => when(() => !title.isSearching),
+    settled: () => when(() => !page.isSearching),
     answer: (details?: Partial<TmdbDetails>) =>
       runInAction(() => Object.assign(metadata, { isLoading: false, details })),
   }
 }
 
 test('the opened film is there at once, then the best of its versions leads', async () => {
-  const { title, clock, settled } = openTitle({ item: own }, { lists: { [own.name]: [uhd, own] } })
+  const { title, clock, settled } = openTitle({ item: own }, { lists: { Norte: [uhd, own] } })
   expect([title.best, title.name]).toEqual([own, 'Norte'])
   await clock.advanceSettled(399)
   expect(title.versions).toEqual([own])
@@ -97,7 +108,7 @@ test('"Continuar" means the version that was watched last', async () => {
 })
 
 test('what is found after the page was left changes nothing', async () => {
-  const { title, clock, leave } = openTitle({ item: own }, { lists: { [own.name]: [uhd, own] } })
+  const { title, clock, leave } = openTitle({ item: own }, { lists: { Norte: [uhd, own] } })
   leave()
   await clock.advanceSettled(1000)
   expect(title.versions).toEqual([own])

@@ -7,9 +7,11 @@ import {
   type WatchHistory,
 } from '../../../core/catalog'
 import { type Clock, sleep, systemClock } from '../../../core/clock'
+import { titleWithDetails } from '../../../core/discovery/tmdbDetails'
 import { offerKindLabel } from '../../../core/discovery/watchProviders'
 import { Latest } from '../../../core/latest'
 import { log } from '../../../core/log'
+import type { KnownTitle } from '../../../core/titles/sameTitle'
 import { shownTitle } from '../../../core/titles/shownTitle'
 import { filmResumeSeconds } from '../../../core/watching/resume'
 import type { AppObjects } from '../../window/AppObjects'
@@ -19,11 +21,13 @@ import type { TitleMetadata } from '../TitleMetadata'
 export interface OpenedTitle {
   kind: TitleKind
   title: string
+  /** What the lists are asked for. */
+  known: KnownTitle
   /** Of the user's lists. */
   item?: StreamItem
 }
 
-/** How long the service's name of a title is waited for before the opener's is looked up. */
+/** How long the service's names of a title are waited for before the lists are asked for the opener's. */
 const nameWaitMs = 400
 
 /** One title as its TV page shows it: what the user has of it, where they left it, and which services have it. */
@@ -95,26 +99,26 @@ export class TvTitle {
 
   private async findVersions() {
     const isWanted = this.#searches.begin()
-    const { title, item } = this.#opened
     const detailsAreThere = when(() => !this.#metadata.isLoading)
     this.isSearching = true
 
-    const find = async (name: string | undefined) => {
-      if (!isWanted() || !name) return false
-      const versions = await this.#app.catalog.titles.matchTitle(this.kind, name).catch(error => {
+    const find = async () => {
+      if (!isWanted()) return
+      const known = titleWithDetails(this.#opened.known, this.#metadata.details)
+      const versions = await this.#app.catalog.titles.matchTitle(this.kind, known).catch(error => {
         log.warn('[TvTitle] versions:', error)
         return []
       })
-      if (isWanted() && versions.length > 0) this.show(versions)
-      return versions.length > 0
+      if (!isWanted()) return
+      if (versions.length > 0) this.show(versions)
+      runInAction(() => (this.isSearching = this.#metadata.isLoading && versions.length === 0))
     }
-    if (!item) await find(title)
-    for (const moment of [Promise.race([detailsAreThere, sleep(this.#clock, nameWaitMs)]), detailsAreThere]) {
-      await moment
-      const { details } = this.#metadata
-      if ((await find(details?.title)) || (await find(title)) || (await find(details?.originalTitle))) break
-    }
-    if (isWanted()) runInAction(() => (this.isSearching = false))
+    // The item that was opened is there already: the others come once, if the service answers soon.
+    if (this.#opened.item) await Promise.race([detailsAreThere, sleep(this.#clock, nameWaitMs)])
+    await find()
+    // Others may be called as the service calls it.
+    await detailsAreThere
+    await find()
   }
 
   /** Whatever is found for the name, the item that was opened is one of them. */

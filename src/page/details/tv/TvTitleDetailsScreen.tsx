@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { type StreamItem, streamItemKey, type TitleKind } from '../../../core/catalog'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { formatPlaybackTime, runtimeLabel } from '../../../core/time/playbackTime'
+import { titleOfItem } from '../../../core/titles/copies'
 import { seasonCountText } from '../../../core/titles/seasons'
 import { checkParentalForItem } from '../../parental/checkParentalForItem'
 import { type StartOptions, startPlayback } from '../../player/startPlayback'
@@ -102,7 +103,7 @@ function openedTitle(
   if ('title' in props) return props.title
   const { item } = props
   const kind: TitleKind = item.type === 'series' ? 'series' : 'movie'
-  return { kind, title: item.name.trim(), item, posterUrl: item.logo ?? undefined }
+  return { kind, title: item.name.trim(), known: titleOfItem(item), item, posterUrl: item.logo ?? undefined }
 }
 
 const Facts = observer(({ title, metadata }: PartProps) => {

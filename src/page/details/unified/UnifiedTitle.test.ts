@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { newProvider, newStreamItem, type TitleKind } from '../../../core/catalog'
 import { ManualClock } from '../../../core/clock'
 import type { TmdbDetails } from '../../../core/discovery/tmdbDetails'
+import type { KnownTitle } from '../../../core/titles/sameTitle'
 import { startPlayback } from '../../player/startPlayback'
 import type { AppObjects } from '../../window/AppObjects'
 import { openTitleDetails } from '../openTitleDetails'
@@ -13,19 +14,18 @@ vi.mock('../openTitleDetails', () => ({ openTitleDetails: vi.fn(async () => {}) 
 
 async function open(owned: string[], kind: TitleKind = 'movie') {
   const provider = { ...newProvider({ isM3u: false, name: 'Casa', isActive: true }), id: 7 }
-  const asked: string[] = []
+  const asked: string[][] = []
   const fetchWatchProviders = vi.fn(async () => ({ providers: [] }))
   const app = {
     catalog: {
       edition: '1',
       providers: [provider],
       titles: {
-        async matchTitle(_: TitleKind, title: string) {
-          asked.push(title)
-          const type = kind === 'movie' ? 'movie' : 'series'
-          return owned.includes(title)
-            ? [newStreamItem({ name: title, url: title, providerId: 7, categoryName: 'Cine', type })]
-            : []
+        async matchTitle(type: TitleKind, { names }: KnownTitle) {
+          asked.push([...names])
+          return names
+            .filter(name => owned.includes(name))
+            .map(name => newStreamItem({ name, url: name, providerId: 7, categoryName: 'Cine', type }))
         },
       },
     },
@@ -33,16 +33,22 @@ async function open(owned: string[], kind: TitleKind = 'movie') {
   } as unknown as AppObjects
   const details = { title: 'Faro', originalTitle: 'Lighthouse' } as TmdbDetails
   const metadata = { isLoading: false, details } as TitleMetadata
-  const title = new UnifiedTitle(app, { kind, tmdbId: 5, title: 'El faro' }, metadata)
+  const known = { names: ['El faro'], year: 2019 }
+  const title = new UnifiedTitle(app, { kind, tmdbId: 5, title: 'El faro', known }, metadata)
   title.follow()
   await new ManualClock().advanceSettled(0)
   return { title, asked, fetchWatchProviders }
 }
 
 test.each([
-  ['the name on the home', ['El faro', 'Lighthouse'], ['El faro'], 'El faro'],
-  ['the name it was made with', ['Lighthouse'], ['El faro', 'Faro', 'Lighthouse'], 'Lighthouse'],
-  ['no name at all', [], ['El faro', 'Faro', 'Lighthouse'], undefined],
+  ['the name on the home', ['El faro', 'Lighthouse'], [['El faro']], 'El faro'],
+  [
+    'the name it was made with',
+    ['Lighthouse'],
+    [['El faro'], ['El faro', 'Faro', 'Lighthouse']],
+    'Lighthouse',
+  ],
+  ['no name at all', [], [['El faro'], ['El faro', 'Faro', 'Lighthouse']], undefined],
 ])('the user’s copy is found under %s', async (_, owned, asked, found) => {
   const opened = await open(owned)
   expect([opened.asked, opened.title.isLookedUp, opened.title.copies[0]?.name]).toEqual([asked, true, found])

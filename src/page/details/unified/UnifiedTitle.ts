@@ -1,8 +1,10 @@
 import { makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx'
 import { findProviderForItem, type StreamItem } from '../../../core/catalog'
+import { titleWithDetails } from '../../../core/discovery/tmdbDetails'
 import type { WatchProviderOffer, WatchProviders } from '../../../core/discovery/watchProviders'
 import { Latest } from '../../../core/latest'
 import { log } from '../../../core/log'
+import type { KnownTitle } from '../../../core/titles/sameTitle'
 import { startPlayback } from '../../player/startPlayback'
 import { replaceSnackBar } from '../../ui/routes'
 import type { AppObjects } from '../../window/AppObjects'
@@ -85,26 +87,24 @@ export class UnifiedTitle {
 
   private async findCopies() {
     const isWanted = this.#lookups.begin()
-    const { kind, title } = this.info
-    const find = async (name: string | undefined) => {
-      if (!isWanted() || !name) return false
-      const copies = await this.#app.catalog.titles.matchTitle(kind, name).catch(error => {
+    const { kind, known, item } = this.info
+    const find = async (title: KnownTitle) => {
+      const copies = await this.#app.catalog.titles.matchTitle(kind, title).catch(error => {
         log.warn('[UnifiedTitle] catalog lookup:', error)
         return []
       })
       if (isWanted() && copies.length > 0) runInAction(() => (this.copies = copies))
       return copies.length > 0
     }
-    const isFound = await find(title)
+    const isFound = await find(known)
     if (!isWanted()) return
     runInAction(() => {
       this.isLookedUp = true
-      if (!isFound) this.copies = this.info.item ? [this.info.item] : []
+      if (!isFound) this.copies = item ? [item] : []
     })
     if (isFound) return
     await when(() => !this.#metadata.isLoading)
-    const { details } = this.#metadata
-    if (!(await find(details?.title))) await find(details?.originalTitle)
+    if (isWanted()) await find(titleWithDetails(known, this.#metadata.details))
   }
 }
 

@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { StreamItem } from '../../../core/catalog'
 import { type Clock, SingleTimer, systemClock } from '../../../core/clock'
 import { interleaveFound } from '../../../core/discovery/mixTitles'
-import type { TmdbItem } from '../../../core/discovery/tmdbItem'
+import { kindOfTmdbItem, type TmdbItem, titleOfTmdbItem } from '../../../core/discovery/tmdbItem'
 import { type TitleToWatch, titleToWatch, type WatchProviders } from '../../../core/discovery/watchProviders'
 import { Latest } from '../../../core/latest'
 import { log } from '../../../core/log'
@@ -270,7 +270,7 @@ export class TvWhereToWatch {
     this.cursor.copies = 0
     const isWanted = this.#lookups.begin()
     void this.loadOffers(isWanted)
-    void this.loadCopies(isWanted)
+    void this.loadCopies(result, isWanted)
   }
 
   private async loadOffers(isWanted: () => boolean) {
@@ -286,10 +286,10 @@ export class TvWhereToWatch {
     })
   }
 
-  private async loadCopies(isWanted: () => boolean) {
+  private async loadCopies(selected: TmdbItem, isWanted: () => boolean) {
     const { titles, favorites } = this.#surroundings
-    const { kind, title } = this.titleToWatch!
-    const items = await titles.matchTitle(kind, title).catch(error => {
+    const kind = kindOfTmdbItem(selected)
+    const items = await titles.matchTitle(kind, titleOfTmdbItem(selected)).catch(error => {
       log.warn('[WhereToWatch]', error)
       return []
     })

@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import type { StreamItem } from '../../../../core/catalog'
+import { kindOfTmdbItem, type TmdbItem, titleOfTmdbItem } from '../../../../core/discovery/tmdbItem'
 import {
   addWhereToWatchUtm,
   buildProviderLink,
-  type TitleToWatch,
   titleToWatch,
   type WatchProviderOffer,
 } from '../../../../core/discovery/watchProviders'
@@ -35,11 +35,11 @@ export const WatchProvidersSheet = observer(
     const { kind } = toWatch
     useEffect(() => {
       let isWanted = true
-      void lookUpCatalogMatch(app, kind, title.title).then(found => isWanted && setCopy(found))
+      void lookUpCatalogMatch(app, title).then(found => isWanted && setCopy(found))
       return () => {
         isWanted = false
       }
-    }, [app, kind, title])
+    }, [app, title])
 
     const { providers, link = '' } = offers
     const external = addWhereToWatchUtm(link, kind)
@@ -90,13 +90,11 @@ export const WatchProvidersSheet = observer(
 )
 
 /** First among the favourite groups, then in the whole list. */
-async function lookUpCatalogMatch(
-  { catalog }: AppObjects,
-  kind: TitleToWatch['kind'],
-  title: string,
-): Promise<FoundCopy | null> {
+async function lookUpCatalogMatch({ catalog }: AppObjects, title: TmdbItem): Promise<FoundCopy | null> {
+  const kind = kindOfTmdbItem(title)
+  const known = titleOfTmdbItem(title)
   const groups = catalog.favorites.groupsOf(kind === 'movie' ? 'movies' : 'series')
-  const find = (groups?: readonly string[]) => catalog.titles.findTitle(kind, title, groups).catch(() => null)
+  const find = (groups?: readonly string[]) => catalog.titles.findTitle(kind, known, groups).catch(() => null)
   const favorite = groups.length > 0 ? await find(groups) : null
   if (favorite) return { item: favorite, isConfirmed: true }
   const item = await find()

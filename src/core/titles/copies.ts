@@ -1,0 +1,43 @@
+import { additionalInfo, type StreamItem } from '../catalog'
+import { type QualityTexts, qualityScore } from './quality'
+import { type NameReading, readName } from './readName'
+import { comparerWith, type KnownTitle } from './sameTitle'
+
+type Item = Pick<StreamItem, 'name' | 'additionalInfoJson'>
+
+/** What a name and the extras of an item say: many providers give the year apart. */
+export function readItem(item: Item): NameReading {
+  const { titleWithYear, ...reading } = readName(item.name)
+  const extras = item.additionalInfoJson?.includes('_date"') ? additionalInfo(item) : null
+  const released = Number(
+    /^\s*((?:19|20)\d{2})\b/.exec(extras?.release_date ?? extras?.first_air_date ?? '')?.[1],
+  )
+  if (!titleWithYear) return { year: released || undefined, ...reading }
+  if (!released) return { titleWithYear, ...reading }
+  const isYear = Math.abs(released - reading.year!) <= 1
+  return isYear ? reading : { ...reading, title: titleWithYear, year: released }
+}
+
+/** What an item is called, for who looks for its like. */
+export function titleOfItem(item: Item): KnownTitle {
+  const { title, year } = readItem(item)
+  return { names: [title], year }
+}
+
+/** The items that are copies of a title, the best first. All of them are films, or all series. */
+export function copiesOfTitle<Copy extends Item & QualityTexts>(
+  title: KnownTitle,
+  items: readonly Copy[],
+): Copy[] {
+  const compare = comparerWith(title)
+  const copies = items
+    .map(item => ({ item, ...compare(readItem(item)) }))
+    .filter(({ agreement }) => agreement)
+  // Who knows no year means one film of that name, not all: the newest.
+  const year = title.year ?? Math.max(...copies.map(copy => copy.year ?? 0))
+  return copies
+    .filter(copy => !copy.year || year - copy.year <= 1)
+    .map(copy => ({ ...copy, quality: qualityScore(copy.item) }))
+    .sort((a, b) => b.agreement - a.agreement || b.quality - a.quality)
+    .map(({ item }) => item)
+}
