@@ -4,7 +4,6 @@ import { AppBootstrap } from './app/AppBootstrap'
 import { AppRoot } from './app/AppRoot'
 import { ConnectionGate } from './app/ConnectionGate'
 import { DeviceConnection } from './app/connection'
-import { releaseLaunchScreen } from './app/launchScreen'
 import { showDatabaseResetNotice } from './app/showDatabaseResetNotice'
 import { startApp } from './app/startApp'
 import { followWindowLayout } from './window/layout'
@@ -12,7 +11,6 @@ import { followWindowLayout } from './window/layout'
 const connection = new DeviceConnection()
 const bootstrap = new AppBootstrap(connection.device, {
   startApp,
-  releaseLaunchScreen,
   showDatabaseResetNotice,
 })
 void bootstrap.runAppBootstrap()

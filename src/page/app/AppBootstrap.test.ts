@@ -44,7 +44,6 @@ function playerToStart() {
           objects: { setupGate },
           background: { start: () => log.push('background') },
         }) as unknown as StartedApp,
-      releaseLaunchScreen: () => log.push('first screen'),
       showDatabaseResetNotice: () => log.push('notice'),
       paint: () => {},
       clock,
@@ -58,7 +57,7 @@ test('the sign-in comes before the store, and everything else after it, once', a
   const { bootstrap, device, log, setupGate } = playerToStart()
   await Promise.all([bootstrap.runAppBootstrap(), bootstrap.runAppBootstrap()])
   await bootstrap.runAppBootstrap()
-  expect(log).toEqual(['loading', 'first screen', 'loginReady', 'fullyReady', 'background'])
+  expect(log).toEqual(['loading', 'loginReady', 'fullyReady', 'background'])
   expect([bootstrap.colorPreset.preset, setupGate.hasProvider]).toEqual(['sapphireNight', true])
   expect([appLanguage(), deviceLocale()]).toEqual(['es', 'es-MX'])
   expect(device.init).toHaveBeenCalledTimes(1)
@@ -78,7 +77,7 @@ test.each([
   await clock.advanceSettled(1)
   await started
   expect(device.recoverFromInitTimeout).toHaveBeenCalledTimes(1)
-  expect(log.slice(-2)).toEqual(['first screen', 'Tiempo de espera agotado / Timed out starting services.'])
+  expect(log.at(-1)).toBe('Tiempo de espera agotado / Timed out starting services.')
 
   await bootstrap.runAppBootstrap()
   expect([bootstrap.stage, bootstrap.errorMessage]).toEqual(['fullyReady', undefined])

@@ -30,7 +30,6 @@ export interface StartedApp {
 
 export interface BootstrapOptions {
   startApp(bootstrap: AppBootstrap): StartedApp
-  releaseLaunchScreen(): void
   showDatabaseResetNotice(): void
   paint?: (palette: Palette) => void
   clock?: Clock
@@ -94,7 +93,6 @@ export class AppBootstrap {
     await this.limited(lookLimitMs, this.loadLook())
     await this.askProfile()
     await this.limited(accountLimitMs, this.currentUser.load())
-    this.#options.releaseLaunchScreen()
     this.enter('loginReady')
 
     log.info('[AppBootstrap] local database: opening')
@@ -140,7 +138,6 @@ export class AppBootstrap {
     } catch (recoveryError) {
       log.error('[AppBootstrap] recovery:', recoveryError)
     }
-    this.#options.releaseLaunchScreen()
     runInAction(() => {
       this.errorMessage = isTimeout
         ? 'Tiempo de espera agotado / Timed out starting services.'

@@ -4,6 +4,7 @@ import { CrossFade } from '../ui/motion'
 import { bilingual } from '../window/language'
 import type { AppBootstrap } from './AppBootstrap'
 import { BootSplash } from './BootSplash'
+import { useLaunchScreenEnd } from './launchScreen'
 import { loadedLater } from './loadedLater'
 import { ProgressPage } from './ProgressPage'
 import type { GateStage, SessionGate } from './SessionGate'
@@ -11,7 +12,16 @@ import styles from './start.module.css'
 
 // Each comes when it is first needed: nobody sees all of them in one evening.
 const later = <Props extends object>(load: () => Promise<ComponentType<Props>>) =>
-  loadedLater(load, <ProgressPage />)
+  loadedLater(
+    async () => {
+      const Screen = await load()
+      return (props: Props) => {
+        useLaunchScreenEnd()
+        return <Screen {...props} />
+      }
+    },
+    <ProgressPage />,
+  )
 const LoginScreen = later(async () => (await import('../account/LoginScreen')).LoginScreen)
 const ResponsibleUseScreen = later(
   async () => (await import('./declaration/ResponsibleUseScreen')).ResponsibleUseScreen,

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { FocusNode } from '../ui/focus'
 import { ProgressRing } from '../ui/states/ProgressRing'
 import { StateMessage } from '../ui/states/StateMessage'
+import { useLaunchScreenEnd } from './launchScreen'
 import styles from './start.module.css'
 
 interface Props {
@@ -12,22 +13,25 @@ interface Props {
 }
 
 /** The player is starting, or couldn't. The language isn't known yet. */
-export const BootSplash = ({ errorMessage, onRetry = () => {}, notice }: Props) => (
-  <div className={styles.splash}>
-    {errorMessage?.trim() ? (
-      <Failure message={errorMessage} onRetry={onRetry} />
-    ) : (
-      <>
-        <ProgressRing color="#D4AF37" />
-        {notice && (
-          <p className={styles.message} role="status">
-            {notice}
-          </p>
-        )}
-      </>
-    )}
-  </div>
-)
+export const BootSplash = ({ errorMessage, onRetry = () => {}, notice }: Props) => {
+  useLaunchScreenEnd(Boolean(errorMessage?.trim() || notice))
+  return (
+    <div className={styles.splash}>
+      {errorMessage?.trim() ? (
+        <Failure message={errorMessage} onRetry={onRetry} />
+      ) : (
+        <>
+          <ProgressRing color="#D4AF37" />
+          {notice && (
+            <p className={styles.message} role="status">
+              {notice}
+            </p>
+          )}
+        </>
+      )}
+    </div>
+  )
+}
 
 const Failure = ({ message, onRetry }: { message: string; onRetry: () => void }) => {
   const [node] = useState(() => new FocusNode('boot_retry'))

@@ -1,4 +1,8 @@
-/** Lets the first screen through. Until then the window shows the logo that stands in its HTML. */
-export function releaseLaunchScreen() {
-  document.getElementById('launch')?.remove()
+import { useEffect } from 'react'
+
+/** Lets a screen through once it has drawn. Until the first one the window shows the logo that stands in its HTML. */
+export function useLaunchScreenEnd(hasContent = true) {
+  useEffect(() => {
+    if (hasContent) document.getElementById('launch')?.remove()
+  }, [hasContent])
 }

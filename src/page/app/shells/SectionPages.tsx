@@ -92,7 +92,7 @@ const SectionPage = observer(({ section, index, shell, node, fades }: PageProps)
     )
   })
   const hidden = shell.currentIndex !== index
-  const look = hidden ? styles.hidden : fades ? styles.fading : ''
+  const look = `${hidden ? styles.hidden : ''} ${fades ? styles.fading : ''}`
   return node ? (
     <FocusScope
       node={node}

@@ -5,7 +5,7 @@ import styles from './StartupOverlay.module.css'
 
 const stages = { 0: 'Conectando servicios…', 0.5: 'Cargando tu catálogo…', 1: 'Preparando contenido…' }
 
-/** Covers the first seconds, until there is something to see, and then fades away. */
+/** Covers the first seconds, until there is something to see, and then fades away. Its logo is that of `index.html`. */
 export const StartupOverlay = observer(({ shell }: { shell: MainShellState }) => {
   const { startupProgress, ready } = shell
   return (
@@ -13,9 +13,11 @@ export const StartupOverlay = observer(({ shell }: { shell: MainShellState }) =>
       <div className={styles.logo}>
         <AppLogo size={220} />
       </div>
-      <p className={styles.text}>{stages[startupProgress]}</p>
-      <div className={styles.bar}>
-        <div className={styles.filled} style={{ width: `${startupProgress * 100}%` }} />
+      <div className={styles.below}>
+        <p className={styles.text}>{stages[startupProgress]}</p>
+        <div className={styles.bar}>
+          <div className={styles.filled} style={{ width: `${startupProgress * 100}%` }} />
+        </div>
       </div>
     </div>
   )

@@ -52,6 +52,7 @@ export class PlaylistManager {
   private receiveList: ReceiveList | undefined = undefined
   #lastAutoPasted = ''
   #isOnScreen = false
+  #isFinished = false
   readonly #services: PlaylistManagerServices
 
   constructor(services: PlaylistManagerServices) {
@@ -255,7 +256,9 @@ export class PlaylistManager {
     })
   }
 
+  /** The cover stays while the page goes: the form below has had its time. */
   private finishProviderSetup() {
+    this.#isFinished = true
     this.#services.setupGate.completeFirstListSetup()
     this.#services.screen.close()
   }
@@ -279,7 +282,7 @@ export class PlaylistManager {
       logImport(text, error)
       if (this.#isOnScreen) this.#services.screen.tell(classifyImportError(errorText(error)), { error: true })
     } finally {
-      runInAction(() => (this.busyText = undefined))
+      if (!this.#isFinished) runInAction(() => (this.busyText = undefined))
     }
   }
 }

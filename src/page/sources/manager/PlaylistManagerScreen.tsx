@@ -6,11 +6,12 @@ import { SecurityFootnote } from '../../ui/brand/SecurityFootnote'
 import { WelcomeHeader } from '../../ui/brand/WelcomeHeader'
 import { FocusNode, FocusScope, focusAfterFrame } from '../../ui/focus'
 import { IntroPanes } from '../../ui/frame'
+import { ProgressRing } from '../../ui/states/ProgressRing'
 import { useAppObjects } from '../../window/AppObjects'
 import { useDeviceLayout, usesLandscapeLayout } from '../../window/layout'
 import { useAppResumed } from '../../window/platform/appLifecycle'
 import { peekAtClipboard } from '../../window/platform/clipboard'
-import { ImportProgressOverlay, RunningImportOverlay } from '../imports/ImportProgressOverlay'
+import { RunningImportOverlay } from '../imports/ImportProgressOverlay'
 import { ListsPage } from './ListsPage'
 import { ManagerIntro } from './ManagerIntro'
 import { ManagerNodes } from './ManagerNodes'
@@ -43,7 +44,10 @@ export const PlaylistManagerScreen = observer(({ onFinished }: Props) => {
   if (manager.loading) {
     return (
       <main className={`${styles.screen} ${styles.loading}`}>
-        <ImportProgressOverlay progress={0} message="Cargando tus listas…" />
+        <div className={styles.waiting} role="status">
+          <ProgressRing />
+          <p>Cargando tus listas…</p>
+        </div>
       </main>
     )
   }
