@@ -5,6 +5,7 @@ import type { GroupPatterns } from '../../../core/groups/prefixFilter'
 import { TvDialogButton } from '../../ui/dialogs'
 import { FocusNode, FocusNodePool, FocusScope, FocusTarget, onKeys } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
+import { useDeviceLayout } from '../../window/layout'
 import { GroupPatternRow } from './GroupPatternRow'
 import styles from './groupFilterDialogs.module.css'
 
@@ -28,6 +29,7 @@ export function GroupFilterManagerDialog({ groupNames, patterns: stored, onClose
     save: new FocusNode('gf_save'),
     cancel: new FocusNode('gf_cancel'),
   }))
+  const { tvLayout } = useDeviceLayout()
   const [isOnButtons, setOnButtons] = useState(false)
   const { include, exclude } = patterns
   const isFiltering = include.length + exclude.length > 0
@@ -74,11 +76,13 @@ export function GroupFilterManagerDialog({ groupNames, patterns: stored, onClose
           </FocusTarget>
         )}
       </div>
-      <p className={styles.hint}>
-        {isOnButtons
-          ? '←→ Guardar/Cancelar · OK confirma · ↑ lista · Back salir sin guardar'
-          : '↑↓ prefijo · ↓ última fila → Guardar · ←→ Incluir/Excluir · OK alterna · Back → Guardar'}
-      </p>
+      {tvLayout && (
+        <p className={styles.hint}>
+          {isOnButtons
+            ? '←→ Guardar/Cancelar · OK confirma · ↑ lista · Back salir sin guardar'
+            : '↑↓ prefijo · ↓ última fila → Guardar · ←→ Incluir/Excluir · OK alterna · Back → Guardar'}
+        </p>
+      )}
       {isFiltering && (
         <p className={styles.active}>
           Activos: {include.length} incluir · {exclude.length} excluir
