@@ -43,7 +43,10 @@ export const ResponsibleUseScreen = observer(({ uid, email, previousVersion, onA
       <LanguageToggle reading={reading} nodes={nodes} />
       <p className={styles.banner} data-read={reading.hasReadToEnd || undefined} role="status">
         <Icon name={reading.hasReadToEnd ? 'success' : 'info'} size={16} />
-        {inLanguage(reading.hasReadToEnd ? texts.read : texts.notRead)}
+        <span>
+          <span data-hidden={reading.hasReadToEnd || undefined}>{inLanguage(texts.notRead)}</span>
+          <span data-hidden={!reading.hasReadToEnd || undefined}>{inLanguage(texts.read)}</span>
+        </span>
       </p>
       <div className={styles.progress}>
         <div style={{ scale: `${reading.readProgress} 1` }} />

@@ -1,6 +1,6 @@
 import type { FocusNode, KeyHandler } from '../../ui/focus'
-import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
+import { OwnedBadge } from '../../ui/posters/badges'
 import { CutText } from '../../ui/posters/CutText'
 import { MissingPicture } from '../../ui/posters/missing'
 import { Poster } from '../../ui/posters/Poster'
@@ -30,7 +30,7 @@ export const GenrePosterTile = ({ title, year, picture, icon, owned, node, onSel
         {year && <small>{year}</small>}
       </>
     }
-    topRight={owned && <Icon className={styles.owned} name="playCircle" size={18} />}
+    topRight={owned && <OwnedBadge />}
     target={{
       node,
       onKey,

@@ -68,7 +68,7 @@ const ContinueWatchingCard = ({ watch: { record }, onSelect, onHold }: CardProps
             src={logo ?? undefined}
             fit={isLive ? 'contain' : 'cover'}
             shownWidth={150}
-            fallback={<Icon name={icon} size={36} className={styles.missing} />}
+            fallback={<Icon name={icon} size={18} className={styles.missing} />}
           />
         </div>
         <span className={styles.play}>

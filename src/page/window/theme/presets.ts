@@ -89,6 +89,11 @@ function luminance(color: string): number {
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue
 }
 
+function withWhite(color: string, share: number): string {
+  const mixed = channels(color).map(value => Math.round(value + (255 - value) * share))
+  return `#${mixed.map(value => value.toString(16).padStart(2, '0')).join('')}`
+}
+
 /** Text has 4.5 times the light of what is behind it, also on a card with a tint of the accent. */
 const darkestText = 4.5 * (0.015 + 0.05) - 0.05
 
@@ -100,8 +105,18 @@ export function readable(color: string, opacity = 1): string {
   let [brighter, share] = [color, 0]
   while (luminance(brighter) * opacity ** 2.2 < darkestText) {
     share += 0.02
-    const mixed = channels(color).map(value => Math.round(value + (255 - value) * share))
-    brighter = `#${mixed.map(value => value.toString(16).padStart(2, '0')).join('')}`
+    brighter = withWhite(color, share)
+  }
+  return brighter
+}
+
+/** The colour itself where black text can be read on it, else one just bright enough. */
+const underText = (color: string): string => {
+  let [brighter, share] = [color, 0]
+  // (0.179 + 0.05) / 0.05 is 4.6 to 1.
+  while (luminance(brighter) < 0.179) {
+    share += 0.02
+    brighter = withWhite(color, share)
   }
   return brighter
 }
@@ -112,6 +127,7 @@ function paletteProperties({ accent, accentLight, accentDark, ramp, background }
   return {
     '--accent': accent,
     '--accent-rgb': redGreenBlue(accent),
+    '--accent-fill': underText(accent),
     '--accent-text': readable(accent),
     '--accent-text-rgb': redGreenBlue(readable(accent, 0.75)),
     '--accent-light': accentLight,

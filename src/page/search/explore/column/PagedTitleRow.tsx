@@ -7,6 +7,7 @@ import { useOwnCopy } from '../../../discovery/useIsOwned'
 import { FocusTarget } from '../../../ui/focus'
 import { hapticLight } from '../../../ui/haptics'
 import { Icon } from '../../../ui/icons/Icon'
+import { OwnedBadge } from '../../../ui/posters/badges'
 import { MissingPicture } from '../../../ui/posters/missing'
 import { Poster } from '../../../ui/posters/Poster'
 import { ProgressRing } from '../../../ui/states/ProgressRing'
@@ -86,13 +87,7 @@ const TmdbPosterCard = observer(({ title }: { title: TmdbItem }) => {
         name={title.title}
         picture={title.poster_path}
         missing={<MissingPicture icon={kindOfTmdbItem(title)} size={36} />}
-        topLeft={
-          copy && (
-            <span className={styles.owned} title="En tu catálogo">
-              <Icon name="done" size={15} />
-            </span>
-          )
-        }
+        topRight={copy && <OwnedBadge />}
         target={{
           label: title.title,
           onSelect: () => {
