@@ -131,7 +131,8 @@ async function prepare(
     position = title.resumeSeconds(watched, { asks: from === 'ask' })
     if (position && from === 'ask' && !(await askToResume(formatPosition(position)))) position = undefined
   }
-  if (entersHistory) {
+  // On phones and tablets a film or episode always is there as soon as it opens.
+  if (entersHistory || (what.type !== 'live' && !windowLayout.layout.tvLayout)) {
     await data
       .saveWatchProgress({ ...record, position: position ?? 0, duration: 0 })
       .catch(error => log.warn('[startPlayback] history:', error))
@@ -170,15 +171,10 @@ function filmTitle({ film }: Playable & { type: 'movie' }, identity: Identity): 
   const { url, name } = film
   // Plain lists have an item for each episode of a series.
   const type = film.type === 'series' ? 'series' : 'movie'
-  const record = { ...identity, type, episodeId: '', seasonNumber: 0 } as const
+  const record = { ...identity, type, episodeId: '', seasonNumber: 0, displayName: name } as const
   return {
     item: film,
-    input: {
-      url,
-      title: shownTitle(name),
-      isLive: false,
-      progressContext: { ...record, displayName: name },
-    },
+    input: { url, title: shownTitle(name), isLive: false, progressContext: record },
     record,
     resumeSeconds: (records, { asks }) => filmResumeSeconds(records, { latestOnly: !asks }),
   }

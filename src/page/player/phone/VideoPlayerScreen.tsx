@@ -5,9 +5,9 @@ import { useAppObjects } from '../../window/AppObjects'
 import { useDeviceLayout } from '../../window/layout'
 import { useWideAwakeScreen } from '../../window/platform/screenUse'
 import { ChannelListPanel } from '../playback/ChannelListPanel'
+import { PlayerPicture } from '../playback/PlayerPicture'
 import type { PlayerInput } from '../playback/playerInput'
-import { useVisibility } from '../playback/useVisibility'
-import { VideoView } from '../VideoView'
+import { usePlayerRun } from '../playback/usePlayerRun'
 import { GestureZones } from './GestureZones'
 import { PlayerNotices } from './notices'
 import { PlayerControlsOverlay } from './PlayerControlsOverlay'
@@ -18,30 +18,22 @@ import styles from './VideoPlayerScreen.module.css'
 import { VideoPlayerState } from './VideoPlayerState'
 
 interface Props {
-  /** Another one needs another screen: give it a new `key`. */
   input: PlayerInput
-  onEpisode: (input: PlayerInput) => void
   onClose: () => void
   /** The screen is gone; its progress will be kept when the promise resolves. */
   onGone: (saved: Promise<void>) => void
 }
 
 /** The full-screen player of phones and tablets. */
-export const VideoPlayerScreen = observer(({ input, onEpisode, onClose, onGone }: Props) => {
+export const VideoPlayerScreen = observer(({ input, onClose, onGone }: Props) => {
   const app = useAppObjects()
-  const [player] = useState(() => new VideoPlayerState(input, screenServices(app), { onEpisode }))
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each screen
-  useEffect(() => {
-    void player.start()
-    return () => onGone(player.close())
-  }, [player])
-  useVisibility(player)
+  const [player] = useState(() => new VideoPlayerState(input, screenServices(app)))
+  usePlayerRun(player.run, onGone)
   useWideAwakeScreen({ turnsBack: useDeviceLayout().deviceClass !== 'tabletLandscape' })
   useRoomForControls(player.areControlsShown)
 
   const { playback, zapping, levels } = player
   const { zapList } = zapping
-  const output = playback.player?.output
   return (
     <FocusScope
       label="player"
@@ -49,11 +41,7 @@ export const VideoPlayerScreen = observer(({ input, onEpisode, onClose, onGone }
       onKey={press => handlePlayerKey(player, press)}
     >
       <FocusTarget label="player_picture" autofocus className={styles.layer}>
-        {output && (
-          <div className={styles.layer} style={{ visibility: playback.hasPicture ? 'visible' : 'hidden' }}>
-            <VideoView key={output.id} output={output} fit={player.isFilled ? 'cover' : 'contain'} />
-          </div>
-        )}
+        <PlayerPicture run={player.run} />
         <div className={styles.dimmer} style={{ opacity: (1 - levels.of('brightness')) * 0.85 }} />
         {!zapping.isListOpen && <GestureZones player={player} />}
       </FocusTarget>

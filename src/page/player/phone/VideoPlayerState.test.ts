@@ -1,15 +1,16 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { snackBars } from '../../ui/routes/snackBar'
 import type { ScreenPlayer } from '../PlayerController'
+import type { PlayerInput } from '../playback/playerInput'
 import { channels, episode, FakePlayer, film, onAir } from '../playback/screen.fixture'
 import { TestScreen } from './screen.fixture'
 
 describe('opening and closing', () => {
   test('a page that is left at once opens nothing', async () => {
     const screen = new TestScreen(film)
-    void screen.state.start()
+    void screen.state.run.start()
     await screen.clock.advanceSettled(400)
-    void screen.state.close()
+    void screen.state.run.close()
     await screen.clock.advanceSettled(1000)
     expect(screen.asked).toEqual(['dispose'])
   })
@@ -17,9 +18,8 @@ describe('opening and closing', () => {
   test('a film goes on where it was left, and how far it got is kept every 15 s and at the end', async () => {
     const screen = await TestScreen.playing({ ...film, resumeSeconds: 90 })
     await screen.wait(16)
-    await screen.state.close()
+    await screen.state.run.close()
     expect(screen.saved.map(({ position, duration }) => [position, duration])).toEqual([
-      [90, 0],
       [104, 600],
       [106, 600],
     ])
@@ -31,10 +31,10 @@ describe('opening and closing', () => {
     const preview = new FakePlayer(event => events.push(event))
     await preview.open({ url: '1.ts', title: 'Canal 1', type: 'live', rate: 1, volume: 1 })
     const screen = new TestScreen({ ...onAir, playing: preview as unknown as ScreenPlayer })
-    await screen.state.start()
+    await screen.state.run.start()
     expect(screen.state.playback).toMatchObject({ isReady: true, hasPicture: true })
     expect([events, screen.asked]).toEqual([['open 1.ts'], []])
-    await screen.state.close()
+    await screen.state.run.close()
     expect(events).toEqual(['open 1.ts', 'dispose'])
 
     preview.tell({ health: 'error' })
@@ -254,49 +254,47 @@ test.each([
 })
 
 describe('the next episode', () => {
-  test('comes after a countdown, with its own progress', async () => {
+  test('comes after a countdown, in the same player and with its own progress', async () => {
     const screen = await TestScreen.playing(episode)
+    const { playback, nextEpisode } = screen.state
     screen.player.tell({ positionMs: 594_000 })
-    expect(screen.state.nextEpisode.countdown).toBeUndefined()
+    expect(nextEpisode.countdown).toBeUndefined()
     screen.player.tell({ positionMs: 595_000 })
-    expect(screen.state.nextEpisode.countdown).toBe(5)
+    expect(nextEpisode.countdown).toBe(5)
     await screen.wait(4)
-    expect(screen.state.nextEpisode.countdown).toBe(1)
-    expect(screen.nextInputs).toEqual([])
+    expect(nextEpisode.countdown).toBe(1)
+    expect(screen.takeAsked()).toEqual([])
     await screen.wait(1)
-    expect(screen.nextInputs).toMatchObject([
-      {
-        url: 'e2.mp4',
-        title: 'Puerto — Marea 2',
-        episodeQueue: { index: 1 },
-        progressContext: { streamId: 'film', episodeId: 'e2', displayName: 'Marea 2' },
-      },
+    expect(screen.takeAsked()).toEqual(['open e2.mp4'])
+    expect(playback.title).toBe('Puerto — Marea 2')
+    expect(screen.saved.slice(-2)).toMatchObject([
+      { episodeId: 'e1', position: 599, isFinished: true },
+      { episodeId: 'e2', position: 0, streamId: 'film', displayName: 'Marea 2' },
     ])
   })
 
   test('may be the first of the next season', async () => {
     const queue = episode.episodeQueue!
-    const seasons = { ...queue.seasons, 2: queue.seasons[1]!.slice(0, 1) }
+    const seasons = { ...queue.seasons, 2: [{ ...queue.seasons[1]![0]!, id: 'e3' }] }
     const screen = await TestScreen.playing({ ...episode, episodeQueue: { ...queue, seasons, index: 1 } })
     screen.player.tell({ positionMs: 595_000 })
     await screen.wait(5)
-    expect(screen.nextInputs).toMatchObject([{ episodeQueue: { seasonKey: '2', index: 0 } }])
+    expect(screen.takeAsked()).toEqual(['open e3.mp4'])
   })
 
   test('is offered once, and not after short episodes or the last one', async () => {
     const screen = await TestScreen.playing(episode)
-    const { nextEpisode } = screen.state
+    const { nextEpisode, run } = screen.state
     screen.player.tell({ positionMs: 118_000, durationMs: 119_000 })
     expect(nextEpisode.countdown).toBeUndefined()
     screen.player.tell({ positionMs: 598_000, durationMs: 600_000 })
     nextEpisode.cancelNextEpisodeCountdown()
     await screen.wait(10)
     expect(nextEpisode.countdown).toBeUndefined()
-    const last = await TestScreen.playing(
-      screen.nextInputs[0] ?? { ...episode, episodeQueue: { ...episode.episodeQueue!, index: 1 } },
-    )
-    last.player.tell({ positionMs: 598_000 })
-    expect(last.state.nextEpisode.countdown).toBeUndefined()
+    run.playNextEpisode()
+    await screen.wait(1)
+    screen.player.tell({ positionMs: 598_000 })
+    expect(nextEpisode.countdown).toBeUndefined()
   })
 })
 
@@ -311,10 +309,10 @@ describe('while the window can’t be seen', () => {
     const screen = await TestScreen.playing(input)
     Object.assign(screen.preferences, preferences)
     screen.player.allowsPictureInPicture = allowsPictureInPicture
-    screen.state.onHidden()
+    screen.state.run.onHidden()
     await screen.clock.advanceSettled(1000)
     expect(screen.player.isInPicture).toBe(asked.length === 0 && allowsPictureInPicture)
-    await screen.state.background.onShown()
+    await screen.state.run.background.onShown()
     expect(screen.player.isInPicture).toBe(false)
     expect(screen.takeAsked()).toEqual(asked)
   })
@@ -322,18 +320,18 @@ describe('while the window can’t be seen', () => {
   test('a film whose sleep timer has ended meanwhile stays paused', async () => {
     const screen = await TestScreen.playing(film)
     Object.assign(screen.preferences, plain)
-    screen.state.sleepTimer.startSleepTimer(60_000)
-    screen.state.onHidden()
+    screen.state.run.sleepTimer.startSleepTimer(60_000)
+    screen.state.run.onHidden()
     await screen.clock.advanceSettled(61_000)
-    await screen.state.background.onShown()
+    await screen.state.run.background.onShown()
     expect(screen.takeAsked()).toEqual(['pause', 'pause'])
   })
 
   test('what the viewer had paused stays paused', async () => {
     const screen = await TestScreen.playing(onAir)
     await screen.state.playback.togglePlayPause()
-    screen.state.onHidden()
-    await screen.state.background.onShown()
+    screen.state.run.onHidden()
+    await screen.state.run.background.onShown()
     expect(screen.takeAsked()).toEqual(['pause'])
   })
 })
@@ -345,26 +343,44 @@ test('a film that has ended begins anew', async () => {
   expect(screen.takeAsked()).toEqual(['seek 0', 'play'])
 })
 
-test.each([595_000, 593_500])(
-  'a sleep timer for the end of the episode wins over the next one (from %i ms)',
-  async positionMs => {
-    const screen = await TestScreen.playing(episode)
-    screen.player.tell({ positionMs })
-    screen.state.sleepTimer.startSleepTimer(6000)
-    await screen.wait(10)
-    expect(screen.nextInputs).toEqual([])
-    expect(screen.takeAsked()).toEqual(['pause'])
-    expect(screen.state.nextEpisode.countdown).toBeUndefined()
-  },
-)
+describe('the sleep timer', () => {
+  const sleeping = async (input: PlayerInput) => {
+    const screen = await TestScreen.playing(input)
+    return { screen, run: screen.state.run, timer: screen.state.run.sleepTimer }
+  }
 
-test('the sleep timer counts down and pauses', async () => {
-  const screen = await TestScreen.playing(film)
-  const { sleepTimer } = screen.state
-  sleepTimer.startSleepTimer(120_000)
-  await screen.wait(61)
-  expect(sleepTimer.label).toMatch(/ 0:59$/)
-  await screen.wait(59)
-  expect(sleepTimer.remainingSeconds).toBeUndefined()
-  expect(screen.takeAsked()).toEqual(['pause'])
+  test('counts down and pauses, also in the next episode', async () => {
+    const { screen, timer } = await sleeping(episode)
+    timer.startSleepTimer(120_000)
+    await screen.wait(55)
+    screen.player.tell({ positionMs: 595_000 })
+    await screen.wait(6)
+    expect(timer.label).toMatch(/ 0:59$/)
+    expect(screen.takeAsked()).toEqual(['open e2.mp4'])
+    await screen.wait(59)
+    expect(timer.remainingSeconds).toBeUndefined()
+    expect(screen.takeAsked()).toEqual(['pause'])
+  })
+
+  test('for the end of the episode waits for it, however often the viewer jumps, and nothing follows', async () => {
+    const { screen, run, timer } = await sleeping(episode)
+    screen.player.tell({ positionMs: 595_000 })
+    run.sleepAtEndOfTitle()
+    expect(run.nextEpisode.countdown).toBeUndefined()
+    screen.player.tell({ positionMs: 540_000 })
+    expect(timer.label).toMatch(/ 1:00$/)
+    await screen.wait(59)
+    expect(screen.takeAsked()).toEqual([])
+    await screen.wait(20)
+    expect(screen.takeAsked()).toEqual(['pause'])
+    expect(timer.endsWithTitle).toBe(false)
+  })
+
+  test('for the end of an episode does not hold for another', async () => {
+    const { screen, run, timer } = await sleeping(episode)
+    run.sleepAtEndOfTitle()
+    run.playNextEpisode()
+    await screen.wait(1)
+    expect(timer.remainingSeconds).toBeUndefined()
+  })
 })

@@ -52,10 +52,10 @@ export function centreControls(player: VideoPlayerState): { before: Control[]; a
   const { isLive, episodeQueue } = input
   const restart = () =>
     control(['restart', 'replay', 'Reiniciar'], episodeQueue ? 'secondary' : 'primary', () =>
-      player.restartFromBeginning(),
+      player.run.restartFromBeginning(),
     )
   const next = () =>
-    control(['next', 'next', 'Siguiente episodio'], 'primary', () => player.playNextEpisode(), active)
+    control(['next', 'next', 'Siguiente episodio'], 'primary', () => player.run.playNextEpisode(), active)
   const mute = control(
     playback.muted ? ['mute', 'muted', 'Activar sonido'] : ['mute', 'volume', 'Silenciar'],
     isLive ? 'primary' : 'secondary',
@@ -69,13 +69,15 @@ export function centreControls(player: VideoPlayerState): { before: Control[]; a
 }
 
 export function rightControls(player: VideoPlayerState, isCompact: boolean): Control[] {
-  const { input, playback, sleepTimer } = player
+  const { input, playback, run } = player
   if (input.isLive) return []
   return [
     control(['speed', 'speed', player.speedLabel], 'primary', () => openSpeedSheet(player), {
       value: isCompact ? undefined : rateText(playback.rate),
     }),
-    control(['sleep_timer', 'sleepTimer', sleepTimer.label], 'secondary', () => openSleepTimerSheet(player)),
+    control(['sleep_timer', 'sleepTimer', run.sleepTimer.label], 'secondary', () =>
+      openSleepTimerSheet(player),
+    ),
     ...(player.canUsePictureInPicture
       ? [
           control(['pip', 'pictureInPicture', 'Picture in Picture'], 'secondary', () =>
@@ -83,6 +85,6 @@ export function rightControls(player: VideoPlayerState, isCompact: boolean): Con
           ),
         ]
       : []),
-    control(['fill', 'fitScreen', 'Modo pantalla'], 'tertiary', () => player.toggleFill()),
+    control(['fill', 'fitScreen', 'Modo pantalla'], 'tertiary', () => run.toggleFill()),
   ]
 }

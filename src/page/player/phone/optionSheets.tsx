@@ -72,38 +72,31 @@ const openTracks = (
     '60vh',
   )
 
-export function openSleepTimerSheet({ playback, sleepTimer }: VideoPlayerState): Promise<void> {
-  const { positionMs, durationMs, rate } = playback.snapshot
-  const choices = [15, 30, 45, 60].map(
-    minutes => [bilingual(`${minutes} minutos`, `${minutes} minutes`), minutes * minuteMs] as const,
-  )
-  const untilEnd = durationMs > 0 ? (durationMs - positionMs) / rate : 30 * minuteMs
-  return openOptions(bilingual('Temporizador', 'Sleep timer'), close => (
-    <>
-      {[...choices, [bilingual('Al terminar episodio', 'End of episode'), untilEnd] as const].map(
-        ([label, durationMs]) => (
-          <OptionRow
-            key={label}
-            onSelect={() => {
-              sleepTimer.startSleepTimer(durationMs)
-              close()
-            }}
-          >
-            {label}
-          </OptionRow>
-        ),
-      )}
+export function openSleepTimerSheet({ run }: VideoPlayerState): Promise<void> {
+  const { sleepTimer } = run
+  return openOptions(bilingual('Temporizador', 'Sleep timer'), close => {
+    const row = (label: string, choose: () => void, destructive = false) => (
       <OptionRow
-        destructive
+        key={label}
+        destructive={destructive}
         onSelect={() => {
-          sleepTimer.cancelSleepTimer()
+          choose()
           close()
         }}
       >
-        {bilingual('Desactivar temporizador', 'Disable timer')}
+        {label}
       </OptionRow>
-    </>
-  ))
+    )
+    return [
+      ...[15, 30, 45, 60].map(minutes =>
+        row(bilingual(`${minutes} minutos`, `${minutes} minutes`), () =>
+          sleepTimer.startSleepTimer(minutes * minuteMs),
+        ),
+      ),
+      row(bilingual('Al terminar episodio', 'End of episode'), () => run.sleepAtEndOfTitle()),
+      row(bilingual('Desactivar temporizador', 'Disable timer'), () => sleepTimer.cancelSleepTimer(), true),
+    ]
+  })
 }
 
 export async function openEpisodeList(player: VideoPlayerState) {
@@ -134,7 +127,8 @@ export async function openEpisodeList(player: VideoPlayerState) {
     sheetLook('Capítulos'),
   )
   const { seasonKey } = queue
-  if (chosen !== undefined && chosen !== queue.index) player.playEpisode({ seasonKey, index: chosen })
+  if (chosen !== undefined && chosen !== queue.index)
+    void player.run.playEpisode({ seasonKey, index: chosen })
 }
 
 interface EpisodeRowProps {

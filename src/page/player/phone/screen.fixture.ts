@@ -3,14 +3,11 @@ import { PlayingScreen } from '../playback/screen.fixture'
 import { VideoPlayerState } from './VideoPlayerState'
 
 export class TestScreen extends PlayingScreen<VideoPlayerState> {
-  readonly nextInputs: PlayerInput[] = []
   readonly state: VideoPlayerState
 
   constructor(input: PlayerInput) {
     super()
-    this.state = new VideoPlayerState(input, this.services as never, {
-      onEpisode: input => this.nextInputs.push(input),
-    })
+    this.state = new VideoPlayerState(input, this.services as never)
   }
 
   static async playing(input: PlayerInput) {

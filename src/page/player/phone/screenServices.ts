@@ -1,12 +1,12 @@
 import { guideChannelOf } from '../../sources/XmlEpgService'
 import type { AppObjects } from '../../window/AppObjects'
-import { playerScreenServices } from '../playback/playerScreenServices'
+import type { PlayerServices } from '../playback/PlayerRun'
+import { playerServices } from '../playback/playerServices'
 import { saveProgressEverywhere } from '../WatchProgressSaver'
-import type { ScreenServices } from './VideoPlayerState'
 
-/** What the player of phones and tablets needs of the program around it. */
-export const screenServices = (app: AppObjects): ScreenServices => ({
-  ...playerScreenServices(app),
+/** Phones and tablets also tell the user's account what was watched, and show what is on air. */
+export const screenServices = (app: AppObjects): PlayerServices => ({
+  ...playerServices(app),
   saveProgress: saveProgressEverywhere(app.device),
   currentProgramme: async channel => (await app.guide.currentXmltvProgramme(guideChannelOf(channel)))?.title,
 })

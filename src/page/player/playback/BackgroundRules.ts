@@ -4,8 +4,6 @@ interface Options {
   playback: ScreenPlayback
   mayShowInPicture: () => boolean
   mayPlayOn: () => boolean
-  enterPictureInPicture: () => Promise<boolean>
-  leavePictureInPicture: () => void
 }
 
 /** What becomes of a stream while the player's window can't be seen. */
@@ -20,11 +18,12 @@ export class BackgroundRules {
   }
 
   async onHidden() {
-    const { playback, mayShowInPicture, mayPlayOn, ...picture } = this.#options
+    const { playback, mayShowInPicture, mayPlayOn } = this.#options
     this.#isHidden = true
     if (!playback.isReady || !playback.snapshot.playing) return
-    if (mayShowInPicture() && (await picture.enterPictureInPicture())) {
-      if (!this.#isHidden) picture.leavePictureInPicture()
+    const { output } = playback.player ?? {}
+    if (mayShowInPicture() && (await output?.enterPictureInPicture())) {
+      if (!this.#isHidden) output?.leavePictureInPicture()
       return
     }
     if (mayPlayOn() || !this.#isHidden || !playback.snapshot.playing) return
@@ -38,10 +37,11 @@ export class BackgroundRules {
   }
 
   async onShown() {
+    const { player } = this.#options.playback
     this.#isHidden = false
-    this.#options.leavePictureInPicture()
+    player?.output.leavePictureInPicture()
     if (!this.#wasPaused) return
     this.#wasPaused = false
-    await this.#options.playback.player?.play()
+    await player?.play()
   }
 }

@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 import { type Clock, SingleTimer } from '../../../core/clock'
 
-interface Options {
+export interface ControlsOptions {
   autoHideMs: number
   isKept: () => boolean
   onAppear?: () => void
@@ -11,9 +11,9 @@ interface Options {
 export class ControlsVisibility {
   isVisible = true
   readonly #timer: SingleTimer
-  readonly #options: Options
+  readonly #options: ControlsOptions
 
-  constructor(clock: Clock, options: Options) {
+  constructor(clock: Clock, options: ControlsOptions) {
     this.#timer = new SingleTimer(clock)
     this.#options = options
     makeAutoObservable(this)

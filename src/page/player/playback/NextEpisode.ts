@@ -2,12 +2,17 @@ import { makeAutoObservable } from 'mobx'
 import type { Clock } from '../../../core/clock'
 import type { PlaybackStateSnapshot } from '../../../core/player/playback'
 
-export interface NextEpisodeRules {
-  /** So long it counts down. */
+/** How a player announces it. */
+export interface Announcement {
   countdownSeconds: number
   /** Whether so little is left that the next episode is due. */
   isDue: (state: PlaybackStateSnapshot) => boolean
-  hasNextEpisode: () => boolean
+  onShown?: () => void
+}
+
+interface Series {
+  hasNext: () => boolean
+  playNext: () => void
 }
 
 /** Offers the next episode while the last seconds run, once for each. The countdown runs on whatever happens to them. */
@@ -16,26 +21,27 @@ export class NextEpisode {
   countdown?: number = undefined
   #wasOffered = false
   #ticks?: Disposable = undefined
-  readonly #rules: NextEpisodeRules
+  readonly #announcement: Announcement
   readonly #clock: Clock
-  readonly #play: () => void
+  readonly #series: Series
 
-  constructor(rules: NextEpisodeRules, clock: Clock, play: () => void) {
-    this.#rules = rules
+  constructor(announcement: Announcement, clock: Clock, series: Series) {
+    this.#announcement = announcement
     this.#clock = clock
-    this.#play = play
+    this.#series = series
     makeAutoObservable(this)
   }
 
   get hasNextEpisode(): boolean {
-    return this.#rules.hasNextEpisode()
+    return this.#series.hasNext()
   }
 
   checkNextEpisode(state: PlaybackStateSnapshot) {
     if (this.#wasOffered || state.type === 'live' || state.durationMs <= 0) return
-    if (!this.hasNextEpisode || !this.#rules.isDue(state)) return
+    if (!this.hasNextEpisode || !this.#announcement.isDue(state)) return
     this.#wasOffered = true
-    this.countdown = this.#rules.countdownSeconds
+    this.countdown = this.#announcement.countdownSeconds
+    this.#announcement.onShown?.()
     this.#ticks = this.#clock.every(1000, () => this.tick())
   }
 
@@ -57,6 +63,6 @@ export class NextEpisode {
       return
     }
     this.cancelNextEpisodeCountdown()
-    this.#play()
+    this.#series.playNext()
   }
 }

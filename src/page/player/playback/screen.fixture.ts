@@ -14,6 +14,7 @@ import {
   type TrackOption,
 } from '../../../core/player/playback'
 import type { ScreenPlayer } from '../PlayerController'
+import type { PlayerRun } from './PlayerRun'
 import type { PlayerInput } from './playerInput'
 
 /** A player without an engine: streams open at once unless told otherwise, and time moves as the test says. */
@@ -143,7 +144,7 @@ export const episode: PlayerInput = {
 }
 
 /** A player screen on a clock, without anything drawn. */
-export abstract class PlayingScreen<State extends { start(): Promise<void> }> {
+export abstract class PlayingScreen<State extends { run: PlayerRun }> {
   readonly clock = new ManualClock()
   /** What was asked of players since the last look. */
   readonly asked: string[] = []
@@ -181,7 +182,7 @@ export abstract class PlayingScreen<State extends { start(): Promise<void> }> {
 
   /** Until the stream is there. */
   async play() {
-    void this.state.start()
+    void this.state.run.start()
     await this.clock.advanceSettled(600)
     this.takeAsked()
     return this

@@ -6,10 +6,10 @@ import { closeToFirstPage } from '../../ui/routes'
 import { useAppObjects } from '../../window/AppObjects'
 import { useWideAwakeScreen } from '../../window/platform/screenUse'
 import { openSection } from '../../window/SectionScope'
+import { PlayerPicture } from '../playback/PlayerPicture'
 import type { PlayerInput, PlayerResult } from '../playback/playerInput'
-import { playerScreenServices } from '../playback/playerScreenServices'
-import { useVisibility } from '../playback/useVisibility'
-import { VideoView } from '../VideoView'
+import { playerServices } from '../playback/playerServices'
+import { usePlayerRun } from '../playback/usePlayerRun'
 import { TvNextEpisodeCard, TvPlaybackErrorOverlay, TvPlayerLoading } from './overlays'
 import { TvPlayerOverlay } from './TvPlayerOverlay'
 import { TvPlayerPanels } from './TvPlayerPanels'
@@ -29,7 +29,7 @@ export const TvPlayerScreen = observer(({ input, onClose, onGone }: Props) => {
   const app = useAppObjects()
   const [{ player, root }] = useState(() => ({
     root: new FocusNode('TvPlayerRoot'),
-    player: new TvPlayerState(input, playerScreenServices(app), {
+    player: new TvPlayerState(input, playerServices(app), {
       onExit(section) {
         if (!section) return onClose()
         openSection(section)
@@ -38,12 +38,7 @@ export const TvPlayerScreen = observer(({ input, onClose, onGone }: Props) => {
       onGroupChosen: chosenGroup => onClose({ chosenGroup }),
     }),
   }))
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each screen
-  useEffect(() => {
-    void player.start()
-    return () => onGone(player.close())
-  }, [player])
-  useVisibility(player)
+  usePlayerRun(player.run, onGone)
   useWideAwakeScreen({ turnsBack: false })
   const hasPanel = player.panel !== 'none'
   useEffect(() => {
@@ -51,7 +46,6 @@ export const TvPlayerScreen = observer(({ input, onClose, onGone }: Props) => {
   }, [hasPanel, root])
 
   const { playback, areControlsShown, nextEpisode, notice } = player
-  const output = playback.player?.output
   // Browsers also tell of moves that are none, when something changes under a resting mouse.
   const onPointerMove = ({ pointerType, movementX, movementY }: PointerEvent) => {
     if (pointerType === 'mouse' && (movementX || movementY)) player.controls.showControls()
@@ -69,11 +63,7 @@ export const TvPlayerScreen = observer(({ input, onClose, onGone }: Props) => {
         onClick={() => (areControlsShown ? player.hideControls() : player.controls.showControls())}
         onPointerMove={onPointerMove}
       >
-        {output && (
-          <div className={styles.layer} style={{ visibility: playback.hasPicture ? 'visible' : 'hidden' }}>
-            <VideoView key={output.id} output={output} fit={player.isFilled ? 'cover' : 'contain'} />
-          </div>
-        )}
+        <PlayerPicture run={player.run} />
       </div>
       {playback.errorText ? (
         <TvPlaybackErrorOverlay player={player} text={playback.errorText} />

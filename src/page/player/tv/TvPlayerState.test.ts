@@ -293,7 +293,7 @@ describe('a series', () => {
     await screen.clock.advanceSettled(1)
     expect(state.tracks.subtitles).toEqual([])
     await screen.wait(3)
-    await state.close()
+    await state.run.close()
     expect(
       screen.saved.map(({ episodeId, seasonNumber, position }) => [episodeId, seasonNumber, position]),
     ).toEqual([
@@ -309,9 +309,9 @@ describe('a series', () => {
 test('how far a film was watched is kept when the window is hidden, and by who leaves while it is opened anew', async () => {
   const screen = await TvTestScreen.playing({ ...film, resumeSeconds: 90 })
   await screen.wait(3)
-  screen.state.onHidden()
+  screen.state.run.onHidden()
   await screen.wait(2)
   screen.player.tell({ health: 'initializing', positionMs: 0, durationMs: 0 })
-  await screen.state.close()
+  await screen.state.run.close()
   expect(screen.saved).toMatchObject([{ position: 93, duration: 600 }, { position: 95 }])
 })

@@ -47,7 +47,7 @@ export const TvNextEpisodeCard = observer(({ player, secondsLeft }: CardProps) =
     </div>
     <div className={styles.nextFoot}>
       <strong>{secondsLeft}s</strong>
-      <span className={styles.now} onClick={() => player.playNextEpisode()}>
+      <span className={styles.now} onClick={() => player.run.playNextEpisode()}>
         <Icon name="play" size={13} />
         OK ver ya
       </span>

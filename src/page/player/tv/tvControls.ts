@@ -58,10 +58,10 @@ const looks: Record<TvPlayerAction, [IconName, string]> = {
   exit: ['signOut', 'Salir'],
 }
 
-function lookOf(action: TvPlayerAction, { playback, isFilled }: TvPlayerState): [IconName, string] {
+function lookOf(action: TvPlayerAction, { playback, run }: TvPlayerState): [IconName, string] {
   if (action === 'playPause' && playback.snapshot.playing) return ['pause', 'Pausa']
   if (action === 'mute' && playback.muted) return ['muted', 'Activar']
-  if (action === 'videoFit' && isFilled) return ['aspect', 'Formato orig.']
+  if (action === 'videoFit' && run.isFilled) return ['aspect', 'Formato orig.']
   return looks[action]
 }
 

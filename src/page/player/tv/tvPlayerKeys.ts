@@ -73,7 +73,7 @@ function handleMediaKey(player: TvPlayerState, key: RemoteKey, isHeld: boolean):
 }
 
 function answerCountdown(player: TvPlayerState, key: RemoteKey) {
-  if (isOk(key)) player.playNextEpisode()
+  if (isOk(key)) player.run.playNextEpisode()
   else if (key === 'back') {
     player.nextEpisode.cancelNextEpisodeCountdown()
     player.controls.showControls()

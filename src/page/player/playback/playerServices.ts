@@ -1,22 +1,12 @@
-import type { WatchProgressRecord } from '../../../core/catalog'
 import { systemClock } from '../../../core/clock'
-import type { CatalogState } from '../../data/CatalogState'
 import { checkParentalForItem, needsParentalUnlock } from '../../parental/checkParentalForItem'
 import { voiceSearch } from '../../ui/voice/VoiceSearchService'
 import type { AppObjects } from '../../window/AppObjects'
 import { PlayerController } from '../PlayerController'
-import type { ParentalLock } from './ChannelZapping'
-import type { PlaybackServices } from './ScreenPlayback'
+import type { PlayerServices } from './PlayerRun'
 
-/** What every player screen needs of the program around it. */
-export interface PlayerScreenServices extends PlaybackServices {
-  catalog: Pick<CatalogState, 'preferences' | 'updateUserPreferences' | 'favorites'>
-  /** Into the history alone. */
-  saveWatchProgress(record: WatchProgressRecord): Promise<void>
-  parental: ParentalLock
-}
-
-export const playerScreenServices = (app: AppObjects): PlayerScreenServices => ({
+/** What a player needs of the program around it. */
+export const playerServices = (app: AppObjects): PlayerServices => ({
   catalog: app.catalog,
   parental: {
     isLocked: channel => needsParentalUnlock(app, channel),
@@ -27,4 +17,5 @@ export const playerScreenServices = (app: AppObjects): PlayerScreenServices => (
   // The microphone may still hold the sound.
   othersClosed: () => Promise.all([PlayerController.othersClosed(), voiceSearch.cancelListening()]),
   saveWatchProgress: record => app.device.data.saveWatchProgress(record),
+  saveProgress: record => app.device.data.saveWatchProgress(record),
 })

@@ -1,0 +1,22 @@
+import { useEffect } from 'react'
+import type { PlayerRun } from './PlayerRun'
+
+/**
+ * Runs a player for as long as its screen is there, and tells it when the window can't be seen. `onGone` gets the
+ * promise that resolves when the progress is kept.
+ */
+export function usePlayerRun(run: PlayerRun, onGone: (saved: Promise<void>) => void) {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each screen
+  useEffect(() => {
+    const look = () => {
+      if (document.visibilityState === 'hidden') run.onHidden()
+      else void run.background.onShown()
+    }
+    document.addEventListener('visibilitychange', look)
+    void run.start()
+    return () => {
+      document.removeEventListener('visibilitychange', look)
+      onGone(run.close())
+    }
+  }, [run])
+}
