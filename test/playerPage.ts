@@ -65,8 +65,11 @@ export async function openPlayerPage(address: string, device: keyof typeof scree
     /** What the opener is told when the viewer has left. */
     played: () => window.evaluate(() => played),
     async press(name: string | RegExp) {
-      await shown(control(name))
-      await control(name).dispatchEvent('click')
+      // On a busy machine the controls may hide in between.
+      await vi.waitFor(async () => {
+        await shown(control(name))
+        await control(name).dispatchEvent('click', undefined, { timeout: 1000 })
+      }, patience)
     },
     historyOf: ({ url, providerId }: StreamItem) =>
       window.evaluate(
