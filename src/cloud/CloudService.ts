@@ -36,6 +36,8 @@ export class CloudService implements LinkService {
   readonly db: Database.Database
   readonly clock: Clock
   readonly attempts: Attempts
+  /** "UID ADDRESS" for everybody who has been signed in from there, since the service runs. */
+  readonly knownPlaces = new Set<string>()
   readonly users: Users
   readonly sessions: Sessions
   readonly passwordResets: PasswordResets

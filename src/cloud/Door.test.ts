@@ -19,7 +19,9 @@ test('who registers can sign in again, whatever the case of the address', async 
   await expect(door.createUser('EVA@example.com', 'otra clave')).rejects.toEqual(
     refused('email-already-in-use'),
   )
-  await expect(door.createUser('eva', 'contraseña')).rejects.toEqual(refused('invalid-email'))
+  for (const address of ['eva', 'eva\u001b[2J@example.com']) {
+    await expect(door.createUser(address, 'contraseña')).rejects.toEqual(refused('invalid-email'))
+  }
   await expect(door.createUser('hugo@example.com', '12345')).rejects.toEqual(refused('weak-password'))
   for (const [email, password] of [
     ['eva@example.com', 'Contraseña'],
@@ -43,6 +45,23 @@ test('guessing a password is slowed down, and keeps nobody out elsewhere', async
   await new Door(cloud, '10.0.0.2').signInWithEmail('eva@example.com', 'contraseña')
   clock.advance(16 * minute)
   await door.signInWithEmail('eva@example.com', 'contraseña')
+})
+
+test('strangers in many places lock nobody out at home', async () => {
+  const { cloud, door } = startCloud()
+  const { token } = await door.createUser('eva@example.com', 'contraseña')
+  const home = new Door(cloud, '10.0.0.3')
+  await home.resume(token)
+  for (let stranger = 0; stranger < 20; stranger++) {
+    const there = new Door(cloud, `203.0.113.${stranger}`)
+    for (let guess = 0; guess < 10; guess++) {
+      await there.signInWithEmail('eva@example.com', `guess ${guess}`).catch(() => {})
+    }
+  }
+  await expect(
+    new Door(cloud, '203.0.113.50').signInWithEmail('eva@example.com', 'contraseña'),
+  ).rejects.toEqual(refused('too-many-requests'))
+  await home.signInWithEmail('eva@example.com', 'contraseña')
 })
 
 test('an identity elsewhere never takes over the account that has a password', async () => {
@@ -77,6 +96,15 @@ test('on a device of one’s own no clock ends the session', async () => {
   expect(await session.read('link_codes/ABC234')).toBeNull()
 })
 
+test('a service that starts before its clock is set ends no session by it', async () => {
+  const { clock, door } = startCloud()
+  const { token } = await door.createUser('eva@example.com', 'contraseña')
+  const unset = vi.spyOn(clock, 'now').mockReturnValue(0)
+  await door.resume(token)
+  unset.mockRestore()
+  await door.resume(token)
+})
+
 test('a session lasts while its device comes back, and ends everywhere with a sign-out', async () => {
   const { clock, door } = startCloud()
   const { token } = await door.createUser('eva@example.com', 'contraseña')
@@ -87,6 +115,13 @@ test('a session lasts while its device comes back, and ends everywhere with a si
   await here.signOut()
   await expect(there.read('users/x')).rejects.toEqual(refused('session-ended'))
   await expect(door.resume(token)).rejects.toEqual(refused('session-ended'))
+
+  const { token: connected } = await door.signInWithEmail('eva@example.com', 'contraseña')
+  const session = await door.resume(connected)
+  for (let month = 0; month < 6; month++) {
+    clock.advance(30 * day)
+    await session.read('link_codes/ABC234')
+  }
 
   const forgotten = await door.signInWithEmail('eva@example.com', 'contraseña')
   clock.advance(91 * day)
@@ -141,6 +176,12 @@ test('a forgotten password: the log shows a link that sets a new one, once', asy
   await expect(door.resume(oldSession)).rejects.toEqual(refused('session-ended'))
   await door.signInWithEmail('eva@example.com', 'nueva clave')
 
+  await door.sendPasswordReset('eva@example.com')
+  const waitedFor = new URL(/http:\S+/.exec(log.mock.lastCall![0])![0]).searchParams.get('token')!
+  const stranger = new Door(cloud, '203.0.113.7')
+  for (let time = 0; time < 5; time++) await stranger.sendPasswordReset('eva@example.com')
+  await expect(stranger.sendPasswordReset('eva@example.com')).rejects.toEqual(refused('too-many-requests'))
+  expect(cloud.passwordResets.isOpen(waitedFor)).toBe(true)
   await door.sendPasswordReset('eva@example.com')
   const late = new URL(/http:\S+/.exec(log.mock.lastCall![0])![0]).searchParams.get('token')!
   clock.advance(61 * minute)

@@ -1,17 +1,21 @@
 import { RpcTarget } from 'capnweb'
 import { CloudError } from '../core/account/cloudError'
 import type { DocumentWrite, Fields } from '../core/account/documents'
-import { relay } from '../core/listeners'
+import { relay, Subscription } from '../core/listeners'
 import { checkRecentSignIn, type Session } from './accounts/sessions'
 import { sessionEndedError, type UserSession } from './api'
 import type { CloudService } from './CloudService'
 import { functions } from './functions/functions'
+
+/** A player listens to the one code that it shows. */
+const maxListeners = 50
 
 /** Made for one user, so nothing here asks who calls: only whether the session still counts. */
 export class SignedInSession extends RpcTarget implements UserSession {
   readonly #service: CloudService
   readonly #tokenHash: string
   readonly #clientAddress: string
+  #listeners = 0
 
   constructor(service: CloudService, { tokenHash }: Session, clientAddress: string) {
     super()
@@ -48,12 +52,20 @@ export class SignedInSession extends RpcTarget implements UserSession {
   }
 
   async listen(path: string, listener: (fields: Fields | null) => void) {
+    if (this.#listeners >= maxListeners) {
+      throw new CloudError('documents', 'resource-exhausted', 'This device listens to too many documents')
+    }
     const { sessions } = this.#service
-    return relay(listener, tell =>
-      this.#documents.listen(path, fields => {
+    return relay(listener, tell => {
+      const listening = this.#documents.listen(path, fields => {
         if (sessions.find(this.#tokenHash)) tell(fields)
-      }),
-    )
+      })
+      this.#listeners++
+      return new Subscription(() => {
+        this.#listeners--
+        listening[Symbol.dispose]()
+      })
+    })
   }
 
   async call(name: string, payload: unknown) {

@@ -3,15 +3,16 @@ import { expect, test } from 'vitest'
 import { clientAddress } from './clientAddress'
 
 const asked = (remoteAddress: string, forwarded?: string) =>
-  clientAddress({
-    socket: { remoteAddress },
-    headers: { 'x-forwarded-for': forwarded },
-  } as unknown as IncomingMessage)
+  clientAddress(
+    { socket: { remoteAddress }, headers: { 'x-forwarded-for': forwarded } } as unknown as IncomingMessage,
+    '192.168.1.2',
+  )
 
 test.each([
   ['203.0.113.7', undefined, '203.0.113.7'],
   ['::ffff:203.0.113.7', undefined, '203.0.113.7'],
-  // Only a proxy here is believed, and only what it has seen itself.
+  ['::ffff:192.168.1.2', '203.0.113.7', '203.0.113.7'],
+  // Only a proxy here, or the one that was named, is believed, and only what it has seen itself.
   ['203.0.113.7', '10.0.0.1', '203.0.113.7'],
   ['127.0.0.1', '10.0.0.1, 203.0.113.7', '203.0.113.7'],
   // All the addresses that one line can take count together.

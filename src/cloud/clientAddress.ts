@@ -1,12 +1,13 @@
 import type { IncomingMessage } from 'node:http'
 import { isIPv6 } from 'node:net'
 
-/** Who asks. A proxy on this machine tells for whom it speaks. */
-export function clientAddress({ socket, headers }: IncomingMessage): string {
+/** Who asks. A proxy on this machine tells for whom it speaks, and so does the one at the given address. */
+export function clientAddress({ socket, headers }: IncomingMessage, proxy?: string): string {
   const { remoteAddress = '' } = socket
   const forwarded = [headers['x-forwarded-for']].flat().at(-1)?.split(',').at(-1)?.trim()
-  const isLocal = /^(::ffff:)?127\.|^::1$/.test(remoteAddress)
-  return lineOf(isLocal && forwarded ? forwarded : remoteAddress)
+  const isProxy =
+    /^(::ffff:)?127\.|^::1$/.test(remoteAddress) || remoteAddress.replace('::ffff:', '') === proxy
+  return lineOf(isProxy && forwarded ? forwarded : remoteAddress)
 }
 
 /**

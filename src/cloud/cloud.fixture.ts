@@ -4,15 +4,20 @@ import type { IdentityProvider } from './accounts/identity'
 import { CloudService } from './CloudService'
 import { Door } from './Door'
 
-/** A service in memory whose time stands still. */
+/** A service, in memory unless a file is given, whose time stands still. */
 export function startCloud(
-  options: { identityProvider?: IdentityProvider; clock?: ManualClock; sessionLifeMs?: number } = {},
+  options: {
+    identityProvider?: IdentityProvider
+    clock?: ManualClock
+    sessionLifeMs?: number
+    file?: string
+  } = {},
 ) {
   const clock = options.clock ?? new ManualClock()
   const cloud = new CloudService({
     ...options,
     clock,
-    file: ':memory:',
+    file: options.file ?? ':memory:',
     pagesAddress: async () => 'http://cloud.test',
     passwordCost: { N: 1024, r: 8, p: 1 },
   })

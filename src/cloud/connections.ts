@@ -11,7 +11,7 @@ globalThis.WebSocket ??= NodeWebSocket as unknown as typeof WebSocket
 const heartbeatMs = 30_000
 
 /** Lets devices connect to the service through this server. */
-export function acceptDevices(server: Server, service: CloudService) {
+export function acceptDevices(server: Server, service: CloudService, proxy?: string) {
   const sockets = new WebSocketServer({
     server,
     path: '/device',
@@ -23,7 +23,7 @@ export function acceptDevices(server: Server, service: CloudService) {
   sockets.on('connection', (socket, request) => {
     socket.on('pong', () => silent.delete(socket))
     socket.on('error', () => socket.terminate())
-    const door = new Door(service, clientAddress(request))
+    const door = new Door(service, clientAddress(request, proxy))
     newWebSocketRpcSession(socket as unknown as WebSocket, door)
   })
   // A device that was switched off doesn't say goodbye.

@@ -77,8 +77,11 @@ export class Users {
 /** How the tries to sign in to an account are counted; those from one device have its address behind this. */
 export const signInAttempts = (email: string) => `sign-in ${email}`
 
+/** Control characters would move the cursor of whoever reads the service's log. */
+const address = /^[^\s@\p{Cc}]+@[^\s@\p{Cc}]+$/u
+
 export function checkedEmail(email: unknown): string {
-  if (typeof email !== 'string' || email.length > 254 || !/^[^\s@]+@[^\s@]+$/.test(email)) {
+  if (typeof email !== 'string' || email.length > 254 || !address.test(email)) {
     throw new CloudError('auth', 'invalid-email')
   }
   return email.toLowerCase()

@@ -1,12 +1,15 @@
-import { expect, test } from 'vitest'
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
 import { type Fields, serverTime } from '../../core/account/documents'
 import { startCloud } from '../cloud.fixture'
 
 const refused = (code: string) => expect.objectContaining({ service: 'documents', code })
 
 /** Two users of one service, each with what he may do there. */
-function twoUsers() {
-  const { cloud, clock } = startCloud()
+function twoUsers(file?: string) {
+  const { cloud, clock } = startCloud({ file })
   const documentsOf = (uid: string, address = uid) => cloud.documentsFor({ uid, address })
   return { cloud, clock, documentsOf, eva: documentsOf('eva'), hugo: documentsOf('hugo') }
 }
@@ -211,4 +214,29 @@ test('codes of one user are few and small', async () => {
   await create(49)
   clock.advance(3_600_000)
   await create(50)
+})
+
+test('a key that was handed over can be read in no file afterwards', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'cloud-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  const { documentsOf, cloud } = twoUsers(join(folder, 'cloud.db'))
+  const isKept = () => readdirSync(folder).some(name => readFileSync(join(folder, name)).includes('AIza-eva'))
+  const path = 'ai_key_transfer/ABC234'
+  await documentsOf('eva').write([{ path, set: { status: 'waiting', uid: 'eva' } }])
+  await documentsOf('hugo').update(path, { status: 'completed', key: 'AIza-eva' })
+  expect(isKept()).toBe(true)
+  await documentsOf('eva').write([{ path, delete: true }])
+  cloud.documents.sweep()
+  expect(isKept()).toBe(false)
+})
+
+test('one device can’t listen without end', async () => {
+  const { door } = startCloud()
+  const { user, token } = await door.createUser('eva@example.com', 'contraseña')
+  const session = await door.resume(token)
+  const listen = () => session.listen(`users/${user.uid}`, () => {})
+  const listening = await Promise.all(Array.from({ length: 50 }, listen))
+  await expect(listen()).rejects.toEqual(refused('resource-exhausted'))
+  listening[0]![Symbol.dispose]()
+  await listen()
 })

@@ -66,7 +66,10 @@ const kinds = `<style>
     color: #fff; font-size: 15px; text-align: center; cursor: pointer }
   #m3u:checked ~ .kinds [for=m3u], #xtream:checked ~ .kinds [for=xtream] { border-color: #d8b968; color: #d8b968 }
   #m3u:focus-visible ~ .kinds [for=m3u], #xtream:focus-visible ~ .kinds [for=xtream] { outline: 2px solid #f5f0e6 }
-  #m3u:checked ~ .xtream, #xtream:checked ~ .m3u { display: none }
+  /* One over the other, so that nothing moves when the other is chosen. */
+  .forms { display: grid }
+  .forms form { grid-area: 1 / 1 }
+  #m3u:checked ~ .forms .xtream, #xtream:checked ~ .forms .m3u { visibility: hidden }
 </style>`
 
 /**
@@ -98,11 +101,11 @@ export function listForm(
   return `${kinds}
     ${radio('m3u', typed.isM3u)}${radio('xtream', !typed.isM3u)}
     <div class="kinds"><label for="m3u">${told.m3u}</label><label for="xtream">${told.xtream}</label></div>
-    ${form('m3u', field('m3u', 'm3uUrl', 'inputmode="url" placeholder="http://" required'))}
+    <div class="forms">${form('m3u', field('m3u', 'm3uUrl', 'inputmode="url" placeholder="http://" required'))}
     ${form(
       'xtream',
       field('xtream', 'server', 'inputmode="url" placeholder="http://" required') +
         field('xtream', 'user', 'required') +
         field('xtream', 'password', 'type="password" required'),
-    )}`
+    )}</div>`
 }

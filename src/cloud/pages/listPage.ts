@@ -59,7 +59,7 @@ export function listPage(service: LinkService) {
     const askForCode = (refusal?: Refusal) =>
       page(
         `${refusal ? alert(told[refusal]) : ''}
-        <form method="post" action="/vincular">
+        <form action="/vincular">
           <label for="code">${told.code}</label>
           <input id="code" name="code" required minlength="${transferCodeLength}" maxlength="${transferCodeLength + 1}"
             autocomplete="off" autocapitalize="characters" spellcheck="false" autofocus

@@ -6,6 +6,7 @@ import { portOf, servePages } from './server'
 
 test.each([
   ['/hello?name=Eva', '200 OK'],
+  ['/', '302 Found'],
   ['//', '404 Not Found'],
   ['http://[', '404 Not Found'],
   ['/toString', '404 Not Found'],

@@ -23,12 +23,19 @@ export interface Page {
 /** Pages by path, as "/password". */
 export type Pages = Record<string, (request: PageRequest) => Promise<Page>>
 
+/** For who types the bare address of the service. */
+const startPath = '/vincular'
 const maxFormBytes = 16 * 1024
 
 /** Serves pages for people's browsers. They need no scripts. */
-export async function servePages(pages: Pages, listen: { host: string; port: number }): Promise<Server> {
-  const server = createServer((request, response) => answerPage(pages, request, response))
-  server.listen(listen.port, listen.host)
+export async function servePages(
+  pages: Pages,
+  { host, port, proxy }: { host: string; port: number; proxy?: string },
+): Promise<Server> {
+  const server = createServer((request, response) =>
+    answerPage(pages, request, response, clientAddress(request, proxy)),
+  )
+  server.listen(port, host)
   await once(server, 'listening')
   return server
 }
@@ -58,6 +65,7 @@ export async function answerPage(
 async function answer(pages: Pages, request: ReadRequest, response: ServerResponse, clientAddress: string) {
   // Anybody can send anything here, so this needn't be an address.
   const [path, query] = (request.url ?? '/').split(/\?(.*)/s) as [string, string?]
+  if (path === '/') return void response.writeHead(302, { location: startPath }).end()
   const page = Object.hasOwn(pages, path) ? pages[path] : undefined
   const isForm = request.method === 'POST'
   if (!page || !(isForm || request.method === 'GET')) return void response.writeHead(404).end()

@@ -10,6 +10,8 @@ const texts: Record<string, string> = {
   'weak-password': 'La contraseña debe tener al menos 6 caracteres.',
   'operation-not-allowed': 'Método de inicio de sesión no habilitado.',
   'network-request-failed': 'Error de red. Comprueba tu conexión.',
+  'storage-failed':
+    'Este dispositivo no puede leer ni guardar sus cuentas. Comprueba que queda espacio en el disco.',
   'too-many-requests': 'Demasiados intentos. Inténtalo más tarde.',
   'invalid-credential': 'Credenciales inválidas. Verifica email y contraseña.',
 }

@@ -15,6 +15,8 @@ export interface TelvaneCloudOptions {
   /** Users are remembered for each cloud of its own. */
   name: string
   pages?: string
+  /** It runs inside this device, so no network can fail on the way. */
+  isOwn?: boolean
   clock?: Clock
 }
 
@@ -30,6 +32,7 @@ export class TelvaneCloud implements Cloud {
   readonly #openLine: OpenCloudLine
   readonly #secrets: Secrets
   readonly #secretKey: string
+  readonly #isOwn: boolean
   readonly #clock: Clock
   readonly #userChanges = new Listeners<User | null>()
   #signedIn: SignedIn | null
@@ -38,11 +41,12 @@ export class TelvaneCloud implements Cloud {
   #session?: UserSession
 
   private constructor(options: TelvaneCloudOptions, known?: string) {
-    const { openLine, secrets, name, pages, clock = systemClock } = options
+    const { openLine, secrets, name, pages, isOwn = false, clock = systemClock } = options
     this.pages = pages
     this.#openLine = openLine
     this.#secrets = secrets
     this.#secretKey = secretKeyOf(name)
+    this.#isOwn = isOwn
     this.#clock = clock
     this.#signedIn = known ? (JSON.parse(known) as SignedIn) : null
   }
@@ -150,8 +154,9 @@ export class TelvaneCloud implements Cloud {
       return await withTimeout(this.#clock, timeoutMs, Promise.resolve(asked))
     } catch (error) {
       if (isCloudError(error)) throw error
-      const code = service === 'auth' ? 'network-request-failed' : 'unavailable'
-      throw new CloudError(service, code, error instanceof Error ? error.message : String(error))
+      const message = error instanceof Error ? error.message : String(error)
+      if (service !== 'auth') throw new CloudError(service, 'unavailable', message)
+      throw new CloudError('auth', this.#isOwn ? 'storage-failed' : 'network-request-failed', message)
     }
   }
 

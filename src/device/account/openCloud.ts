@@ -31,6 +31,7 @@ export async function openCloud(
     name: address ?? 'own',
     // Nothing but this machine reaches the player's own cloud.
     pages: address,
+    isOwn: !address,
     secrets,
   })
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { CloudError } from '../../core/account/cloudError'
 import type { User } from '../../core/account/user'
 import { ManualClock } from '../../core/clock'
 import { memoryPreferences } from '../../core/preferences'
@@ -52,6 +53,22 @@ test('after a failure the server has 20 s of peace; then it gets the newest of e
   ])
   await clock.advanceSettled(60_000)
   expect(cloud.calls).toHaveLength(2)
+})
+
+test('what the cloud refuses as invalid holds nothing else back, and pictures stay here', async () => {
+  const { cloud, clock, preferences, sync } = newSync()
+  cloud.answer = async () => {
+    const isRefused = cloud.calls.at(-1)!.some(({ streamId }) => streamId === 'film 3')
+    if (isRefused) throw new CloudError('functions', 'invalid-argument')
+  }
+  for (let film = 0; film < 6; film++) {
+    await sync.enqueue({ ...record, streamId: `film ${film}`, logo: `data:${'A'.repeat(64_000)}` })
+  }
+  await clock.advanceSettled(60_000)
+  const arrived = cloud.calls.filter(items => items.every(({ streamId }) => streamId !== 'film 3')).flat()
+  expect(arrived.map(({ streamId }) => streamId)).toEqual(['film 0', 'film 1', 'film 2', 'film 4', 'film 5'])
+  expect(arrived[0]).toMatchObject({ logo: null })
+  expect(preferences.get('watch_progress_sync_queue_v1')).toBe('[]')
 })
 
 test('a cloud that has many to serve gets the newest once in a while, and a long queue at once', async () => {

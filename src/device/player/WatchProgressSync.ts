@@ -1,5 +1,7 @@
+import { isCloudError } from '../../core/account/cloudError'
 import type { StreamType, WatchProgressRecord } from '../../core/catalog'
 import { type Clock, systemClock } from '../../core/clock'
+import { log } from '../../core/log'
 import { type Preferences, textPreference } from '../../core/preferences'
 import type { Cloud } from '../account/cloud'
 
@@ -7,6 +9,7 @@ const queueKey = 'watch_progress_sync_queue_v1'
 const itemsPerCall = 20
 const flushIntervalMs = 25_000
 const retryDelayMs = 20_000
+const longestAddress = 2000
 
 /** As the cloud reads it; times are whole seconds. */
 interface ProgressItem {
@@ -70,8 +73,7 @@ export class WatchProgressSync {
       const user = this.#cloud.currentUser?.uid
       const sent = this.#queue.filter(({ uid }) => !uid || uid === user).slice(0, itemsPerCall)
       if (!sent.length) return
-      const items = sent.map(({ uid, ...item }) => item)
-      await this.#cloud.call('syncWatchProgress', { items }, { timeoutMs: 60_000 })
+      await this.#send(sent)
       // What was replaced meanwhile is newer than what the cloud got.
       this.#queue = this.#queue.filter(item => !sent.includes(item))
       // A full part means that more is waiting.
@@ -82,6 +84,21 @@ export class WatchProgressSync {
       this.#notBefore = this.#clock.now() + retryDelayMs
     } finally {
       this.#isSending = false
+    }
+  }
+
+  /** What the cloud refuses as invalid would be refused for ever: it is dropped, and keeps nothing else back. */
+  async #send(queued: QueuedItem[]): Promise<void> {
+    const items = queued.map(({ uid, ...item }) => item)
+    try {
+      await this.#cloud.call('syncWatchProgress', { items }, { timeoutMs: 60_000 })
+    } catch (error) {
+      if (!isCloudError(error) || error.code !== 'invalid-argument') throw error
+      if (queued.length === 1)
+        return log.warn(`[WatchProgressSync] "${items[0]!.name}" was refused: ${error}`)
+      const half = Math.ceil(queued.length / 2)
+      await this.#send(queued.slice(0, half))
+      await this.#send(queued.slice(half))
     }
   }
 
@@ -100,13 +117,17 @@ function toItem(record: WatchProgressRecord, updatedAtMs: number, uid?: string):
     lastPosition: record.position,
     totalDuration: record.duration,
     name: record.name,
-    logo: record.logo ?? null,
+    logo: addressOfLogo(record.logo),
     type: record.type,
     isFinished: record.isFinished ?? false,
     updatedAtMs,
     uid,
   }
 }
+
+/** Some lists hold the picture itself in its place. */
+const addressOfLogo = (logo: string | null | undefined) =>
+  logo && logo.length <= longestAddress ? logo : null
 
 function readQueue(stored: string | undefined): QueuedItem[] {
   try {
@@ -128,7 +149,7 @@ function readItem(stored: Record<string, unknown>): QueuedItem {
     lastPosition: whole(stored.lastPosition),
     totalDuration: whole(stored.totalDuration),
     name: text(stored.name) ?? '',
-    logo: text(stored.logo) ?? null,
+    logo: addressOfLogo(text(stored.logo)),
     type: (text(stored.type) ?? 'unknown') as StreamType,
     isFinished: stored.isFinished === true,
     updatedAtMs: whole(stored.updatedAtMs),
