@@ -224,15 +224,34 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     await expect(phone.cloud.documents.read(path)).rejects.toEqual(refused('auth', 'too-many-requests'))
   })
 
-  test('what a code has carried is removed when its time is over', async () => {
+  /** The service itself, over the project's documents, with a clock of the test's own. */
+  function serviceWithClock() {
     const { projectId, emulators } = project.config
     vi.stubEnv('FIRESTORE_EMULATOR_HOST', emulators!.firestore)
     const load = createRequire(join(project.libraries, 'package.json'))
-    const db = load('firebase-admin/firestore').getFirestore(
-      load('firebase-admin/app').initializeApp({ projectId }),
-    )
+    const { getApps, initializeApp } = load('firebase-admin/app')
+    const db = load('firebase-admin/firestore').getFirestore(getApps()[0] ?? initializeApp({ projectId }))
     const clock = new ManualClock()
-    const service = new FirebaseService(db, { deleteUser: async () => {} }, clock, '')
+    return { db, clock, service: new FirebaseService(db, { deleteUser: async () => {} }, clock, '') }
+  }
+
+  test('what a device that was still on wrote for a deleted account goes, too', async () => {
+    const { db, clock, service } = serviceWithClock()
+    await service.deleteUser({ uid: 'gone', address: 'tv', signedInAt: clock.now() })
+    const late = db.doc('users/gone/watch_progress/film')
+    await late.set({ lastPosition: 7 })
+    const isKept = async () => {
+      await service.sweep()
+      return (await late.get()).exists
+    }
+    clock.advance(60 * 60_000)
+    expect(await isKept()).toBe(true)
+    clock.advance(5 * 60_000)
+    expect(await isKept()).toBe(false)
+  })
+
+  test('what a code has carried is removed when its time is over', async () => {
+    const { db, clock, service } = serviceWithClock()
     const path = 'ai_key_transfer/KEY234'
     const [tv, phone] = ['tv', 'phone'].map(uid => ({ uid, address: uid }))
     await service.documents({ write: [{ path, set: writeFields({ status: 'waiting' }) }] }, tv!)

@@ -22,6 +22,10 @@ export interface Accounts {
   deleteUser(uid: string): Promise<void>
 }
 
+/** Devices that are still on can write as the user for an hour after his end: so long count their tokens. */
+const tokenLifeMs = 65 * 60_000
+const deletedUsers = 'deleted_users'
+
 /** The cloud service with its documents in Firestore: what rules there can't decide. */
 export class FirebaseService implements LinkService {
   readonly tvLinks: TvLinks
@@ -86,11 +90,21 @@ export class FirebaseService implements LinkService {
     await this.#db.recursiveDelete(this.#db.doc(`users/${uid}`))
     await this.#deleteCodes('_owner', '==', uid)
     await this.#accounts.deleteUser(uid)
+    const endsAt = this.#clock.now() + tokenLifeMs
+    await transact(this.#db, this.#clock, ({ documents }) =>
+      documents.put({ path: `${deletedUsers}/${uid}`, owner: '', fields: {}, endsAt }),
+    )
   }
 
-  /** Codes can hold a key or a password, so they go when their time is over. */
-  sweep() {
-    return this.#deleteCodes('_endsAt', '<=', new Date(this.#clock.now()))
+  /** Codes can hold a key or a password, so they go when their time is over; so does what was written too late. */
+  async sweep() {
+    const now = new Date(this.#clock.now())
+    await this.#deleteCodes('_endsAt', '<=', now)
+    const { docs } = await this.#db.collection(deletedUsers).where('_endsAt', '<=', now).get()
+    for (const { ref } of docs) {
+      await this.#db.recursiveDelete(this.#db.doc(ref.path.replace(deletedUsers, 'users')))
+      await this.#db.recursiveDelete(ref)
+    }
   }
 
   #linkStore(): LinkStore {

@@ -118,8 +118,8 @@ test('a session lasts while its device comes back, and ends everywhere with a si
 
   const { token: connected } = await door.signInWithEmail('eva@example.com', 'contraseña')
   const session = await door.resume(connected)
-  for (let month = 0; month < 6; month++) {
-    clock.advance(30 * day)
+  for (let use = 0; use < 2; use++) {
+    clock.advance(60 * day)
     await session.read('link_codes/ABC234')
   }
 

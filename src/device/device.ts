@@ -2,6 +2,7 @@ import { RpcTarget } from 'capnweb'
 import { AccountService } from './account/AccountService'
 import type { Cloud } from './account/cloud'
 import { googleClientOf } from './account/googleAccount'
+import { chooseLastEmail } from './account/lastEmail'
 import { openCloud } from './account/openCloud'
 import type { DeviceApi } from './api'
 import { LocalDatabase } from './data/localDatabase'
@@ -78,6 +79,7 @@ export class Device {
       mergeStreamExtras: (id, extras) => database.data.mergeStreamExtras(id, extras),
     })
     const cloud = await openCloud(options.cloud, directories, secrets)
+    await chooseLastEmail(preferences, options.cloud ?? 'own')
     const aiKeys = new AiKeyStore(secrets, preferences)
     const account = new AccountService({
       cloud,

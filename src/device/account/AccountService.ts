@@ -59,6 +59,10 @@ export class AccountService extends RpcTarget implements AccountApi {
     return this.#auth.sendPasswordResetEmail(String(email))
   }
 
+  hasGoogleSignIn() {
+    return this.#auth.hasGoogleSignIn()
+  }
+
   signInWithGoogle(deviceId: string, showPicker: (address: string) => Promise<void>) {
     return this.#auth.signInWithGoogle(String(deviceId), showPicker)
   }

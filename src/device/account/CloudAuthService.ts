@@ -43,8 +43,12 @@ export class CloudAuthService implements AuthService {
     return user
   }
 
-  async sendPasswordResetEmail(email: string) {
-    await this.#cloud.sendPasswordResetEmail(email.trim())
+  sendPasswordResetEmail(email: string) {
+    return this.#cloud.sendPasswordResetEmail(email.trim())
+  }
+
+  async hasGoogleSignIn() {
+    return this.#googleClient !== undefined
   }
 
   async signInWithGoogle(deviceId: string, showPicker: (address: string) => Promise<void>) {

@@ -82,6 +82,7 @@ export class TelvaneCloud implements Cloud {
 
   async sendPasswordResetEmail(email: string) {
     await this.#answer('auth', this.#api.sendPasswordReset(email))
+    return this.#isOwn ? 'thisTerminal' : 'serviceTerminal'
   }
 
   async signOut() {

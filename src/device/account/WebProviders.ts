@@ -1,3 +1,4 @@
+import { isCloudError } from '../../core/account/cloudError'
 import type { CloudDocument, DocumentWrite, Fields } from '../../core/account/documents'
 import { type IptvProvider, newProvider } from '../../core/catalog'
 import { log } from '../../core/log'
@@ -48,6 +49,7 @@ export class WebProviders implements WebCreatedProviders {
       return await this.#options.cloud.documents.findWithNull(`users/${uid}/providers`, 'localId')
     } catch (error) {
       log.warn(`⚠️ Error fetchWebCreated: ${error}`)
+      if (isCloudError(error) && error.code === 'unavailable') throw error
       return []
     }
   }

@@ -19,7 +19,10 @@ export interface AuthService {
   signInWithEmail(email: string, password: string): Promise<User>
   /** The device's id (`DeviceProfile.id`) is noted in the new user's profile. */
   registerWithEmail(email: string, password: string, deviceId: string): Promise<User>
-  sendPasswordResetEmail(email: string): Promise<void>
+  /** Answers where the link for a new password is found: not every service sends mail. */
+  sendPasswordResetEmail(email: string): Promise<PasswordLinkPlace>
+  /** Whether the user can sign in with an account there: not without a client for it. */
+  hasGoogleSignIn(): Promise<boolean>
   /**
    * Null when the user turned back. `showPicker` opens the address of the account picker in a window of the browser
    * and resolves when that window is closed; it closes by itself after the choice. Failures other than refusals are
@@ -31,6 +34,9 @@ export interface AuthService {
   deleteAccount(): Promise<void>
 }
 
+/** In a mail; in the terminal where this player runs, or the service that several players share. */
+export type PasswordLinkPlace = 'mail' | 'thisTerminal' | 'serviceTerminal'
+
 /** Who accepted the declaration of responsible use, kept on the device and copied to the user's cloud profile. */
 export interface ResponsibleUseRecord {
   isResponsibleUseAccepted(uid: string): Promise<boolean>
@@ -41,7 +47,7 @@ export interface ResponsibleUseRecord {
 }
 
 export interface WebCreatedProviders {
-  /** Stores lists that the user created on the linking web page; answers how many. Never fails. */
+  /** Stores lists that the user created on the linking web page; answers how many. Fails only while the service doesn't answer. */
   importWebCreatedProviders(): Promise<number>
 }
 

@@ -1,6 +1,7 @@
 import type { CloudError } from '../../core/account/cloudError'
 import type { CloudDocuments } from '../../core/account/documents'
 import type { User } from '../../core/account/user'
+import type { PasswordLinkPlace } from './api'
 
 /**
  * What the player asks of a service for accounts and documents. One class that implements this connects it to another
@@ -24,7 +25,8 @@ export interface Cloud {
   createUser(email: string, password: string): Promise<Credential>
   /** With a token that the provider named in the settings gave to this player. */
   signInWithIdToken(idToken: string): Promise<Credential>
-  sendPasswordResetEmail(email: string): Promise<void>
+  /** Answers where its link is found. */
+  sendPasswordResetEmail(email: string): Promise<PasswordLinkPlace>
   signOut(): Promise<void>
   /** Deletes the user with all documents; with the code "requires-recent-login" nothing. */
   deleteUser(): Promise<void>

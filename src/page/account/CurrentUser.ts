@@ -2,16 +2,19 @@ import { makeObservable, observableRef, runInAction } from 'mobx'
 import type { User } from '../../core/account/user'
 import type { AuthService } from '../../device/api'
 
+type SignInSource = Pick<AuthService, 'onUserChange' | 'hasGoogleSignIn'>
 type Listener = (user: User | null) => void
 
 /** Who is signed in, as the device tells it. */
 export class CurrentUser {
   user: User | null = null
-  readonly #account: Pick<AuthService, 'onUserChange'>
+  /** Whether the sign-in offers it. */
+  hasGoogleSignIn = false
+  readonly #account: SignInSource
   readonly #listeners = new Set<Listener>()
   #subscription?: Disposable
 
-  constructor(account: Pick<AuthService, 'onUserChange'>) {
+  constructor(account: SignInSource) {
     this.#account = account
     makeObservable(this, { user: observableRef })
   }
@@ -19,6 +22,7 @@ export class CurrentUser {
   /** Resolves when the user of the last sign-in is known. */
   async load() {
     this.#subscription?.[Symbol.dispose]()
+    this.hasGoogleSignIn = await this.#account.hasGoogleSignIn()
     let heard = () => {}
     const known = new Promise<void>(resolve => {
       heard = resolve

@@ -22,12 +22,13 @@ import { nextLoginPlace, type TvLoginPlace } from './tvLoginKeys'
 interface Props {
   device: DeviceApi
   preferences: Preferences
+  hasGoogleSignIn: boolean
 }
 
 /** Sign-in and registration. It never navigates: when there is a user, whoever shows it shows something else. */
-export const LoginScreen = observer(({ device, preferences }: Props) => {
+export const LoginScreen = observer((props: Props) => {
   const { tvLayout, deviceClass } = useDeviceLayout()
-  const [form] = useState(() => newSignInForm(device, preferences))
+  const [form] = useState(() => newSignInForm(props))
   useEffect(() => form.show(), [form])
   return (
     <main className={styles.screen}>
@@ -43,11 +44,12 @@ export const LoginScreen = observer(({ device, preferences }: Props) => {
   )
 })
 
-const newSignInForm = (device: DeviceApi, preferences: Preferences) =>
+const newSignInForm = ({ device, preferences, hasGoogleSignIn }: Props) =>
   new SignInForm({
     account: device.account,
     profile: () => device.platform.profile(),
     preferences,
+    hasGoogleSignIn,
     showAccountPicker,
     showError: message => replaceSnackBar(message, { error: true }),
     showNotice: message => replaceSnackBar(message),
@@ -114,7 +116,7 @@ const TvLogin = observer(({ form }: LayoutProps) => {
     const focused = tvLoginPlaces.find(place => nodes[place].hasFocus)
     const next = nextLoginPlace(focused, key, {
       isLogin: form.isLogin,
-      isAmazonDevice: form.isAmazonDevice,
+      offersGoogle: form.offersGoogle,
       isTvDevice: windowLayout.isTvDevice,
     })
     if (next && nodes[next].canFocus) nodes[next].focus()

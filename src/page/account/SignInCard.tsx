@@ -35,6 +35,12 @@ export const SignInCard = observer(({ form }: { form: SignInForm }) => (
         busy={form.running === 'email'}
       />
     </div>
+    {form.offersGoogle && <GoogleSignIn form={form} />}
+  </GlassCard>
+))
+
+const GoogleSignIn = observer(({ form }: { form: SignInForm }) => (
+  <>
     <div className={styles.or}>
       <LabeledDivider label={bilingual('o', 'or')} />
     </div>
@@ -53,7 +59,7 @@ export const SignInCard = observer(({ form }: { form: SignInForm }) => (
         </>
       )}
     </FocusTarget>
-  </GlassCard>
+  </>
 ))
 
 export const submitLabel = ({ isLogin }: SignInForm) =>

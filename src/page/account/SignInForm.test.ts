@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { CloudError } from '../../core/account/cloudError'
 import type { User } from '../../core/account/user'
 import { memoryPreferences, type Preferences } from '../../core/preferences'
-import type { DeviceProfile } from '../../device/api'
+import type { DeviceProfile, PasswordLinkPlace } from '../../device/api'
 import { SignInForm } from './SignInForm'
 
 const vera: User = { uid: 'vera', email: 'vera@correo.example' }
@@ -21,13 +21,14 @@ function openForm(setting: Setting = {}) {
     farewell: async () => farewell,
     signInWithEmail: vi.fn(async () => vera),
     registerWithEmail: vi.fn(async () => vera),
-    sendPasswordResetEmail: vi.fn(async () => {}),
+    sendPasswordResetEmail: vi.fn(async (): Promise<PasswordLinkPlace> => 'mail'),
     signInWithGoogle: vi.fn(async (): Promise<User | null> => vera),
   }
   const form = new SignInForm({
     account,
     profile: () => profile,
     preferences,
+    hasGoogleSignIn: true,
     showAccountPicker: async () => {},
     showError: message => told.push(message),
     showNotice: message => told.push(message),

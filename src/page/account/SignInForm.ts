@@ -1,11 +1,11 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import { isAuthError } from '../../core/account/cloudError'
 import { authErrorMessage, googleSignInErrorMessage } from '../../core/account/errorMessages'
+import { lastEmailKey } from '../../core/account/lastEmail'
 import { log } from '../../core/log'
 import { type Preferences, textPreference } from '../../core/preferences'
-import type { AuthService, DeviceProfile } from '../../device/api'
+import type { AuthService, DeviceProfile, PasswordLinkPlace } from '../../device/api'
 
-export const lastEmailKey = 'login_last_email'
 const shortestPassword = 6
 
 export interface SignInServices {
@@ -15,12 +15,22 @@ export interface SignInServices {
   >
   profile(): Promise<DeviceProfile>
   preferences: Preferences
+  /** Without a client for it there is no way in with such an account. */
+  hasGoogleSignIn: boolean
   showAccountPicker(address: string): Promise<void>
   showError(message: string): void
   showNotice(message: string): void
 }
 
 const longestWayInMs = 10_000
+
+const resetNotices: Record<PasswordLinkPlace, (email: string) => string> = {
+  mail: email => `Te enviamos un correo de recuperación a ${email}`,
+  thisTerminal: () =>
+    'El enlace para la nueva contraseña está en la terminal donde arrancó este reproductor.',
+  serviceTerminal: () =>
+    'El enlace para la nueva contraseña está en la terminal del servicio de cuentas: pídelo a quien lo lleva.',
+}
 
 /** What is typed into the sign-in, and what its buttons do. Whoever follows the user takes the screen away afterwards. */
 export class SignInForm {
@@ -34,7 +44,7 @@ export class SignInForm {
   /** Who signed in on this device last. */
   lastEmail: string | undefined = undefined
   /** Its sets have no account picker. */
-  isAmazonDevice = false
+  private isAmazonDevice = false
   #deviceId = ''
   #isShown = false
   readonly #services: SignInServices
@@ -44,8 +54,15 @@ export class SignInForm {
     this.#services = services
     makeAutoObservable(this, {}, { autoBind: true })
     this.#deviceRead = this.readDevice()
-    this.lastEmail = textPreference(services.preferences, lastEmailKey)?.trim() || undefined
-    this.email = this.lastEmail ?? ''
+    const lastEmail = textPreference(services.preferences, lastEmailKey)?.trim()
+    this.lastEmail = lastEmail || undefined
+    this.email = lastEmail ?? ''
+    // Somebody who has used the player, but is new to this service.
+    if (lastEmail === '') this.isLogin = false
+  }
+
+  get offersGoogle(): boolean {
+    return this.#services.hasGoogleSignIn && !this.isAmazonDevice
   }
 
   get busy(): boolean {
@@ -102,10 +119,8 @@ export class SignInForm {
     await this.whileBusy(
       'reset',
       async () => {
-        await this.#services.account.sendPasswordResetEmail(email)
-        if (this.#isShown) {
-          this.#services.showNotice(`Te enviamos un correo de recuperación a ${email}`)
-        }
+        const place = await this.#services.account.sendPasswordResetEmail(email)
+        if (this.#isShown) this.#services.showNotice(resetNotices[place](email))
         return false
       },
       () => 'No pudimos enviar el correo de recuperación.',

@@ -22,7 +22,7 @@ interface Props {
 /** The form for the remote. */
 export const TvSignInCard = observer(({ form, nodes, isTvDevice }: Props) => (
   <GlassCard large>
-    {!form.isAmazonDevice && (
+    {form.offersGoogle && (
       <>
         <RecommendedOptionButton
           leading={<GoogleMark />}
@@ -42,7 +42,7 @@ export const TvSignInCard = observer(({ form, nodes, isTvDevice }: Props) => (
       form={form}
       signInNode={nodes.signInTab}
       registerNode={nodes.registerTab}
-      autofocus={isTvDevice}
+      autofocus={isTvDevice || !form.offersGoogle}
     />
     <SignInFields form={form} nodes={nodes} />
     {form.isLogin && (

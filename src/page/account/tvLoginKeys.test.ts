@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { nextLoginPlace, type TvLoginPlace, type TvLoginState } from './tvLoginKeys'
 
-const signIn: TvLoginState = { isLogin: true, isAmazonDevice: false, isTvDevice: true }
+const signIn: TvLoginState = { isLogin: true, offersGoogle: true, isTvDevice: true }
 const register: TvLoginState = { ...signIn, isLogin: false }
-const amazon: TvLoginState = { ...signIn, isAmazonDevice: true }
+const withoutGoogle: TvLoginState = { ...signIn, offersGoogle: false }
 const desktop: TvLoginState = { ...signIn, isTvDevice: false }
 
 /** Where a held key leads, until it comes back to where it began. */
@@ -22,12 +22,12 @@ test.each([
   ['google', 'down', desktop, 'google signInTab email password forgot submit'],
   ['submit', 'up', signIn, 'submit forgot password email signInTab google'],
   ['submit', 'up', register, 'submit confirmation password email registerTab google'],
-  ['submit', 'up', amazon, 'submit forgot password email signInTab'],
+  ['submit', 'up', withoutGoogle, 'submit forgot password email signInTab'],
 ] as const)('from %s %s, %j', (start, key, state, places) => expect(round(start, key, state)).toBe(places))
 
 test.each([
   [undefined, 'ok', signIn, 'google'],
-  [undefined, 'right', amazon, 'signInTab'],
+  [undefined, 'right', withoutGoogle, 'signInTab'],
   [undefined, 'up', signIn, undefined],
   ['signInTab', 'right', signIn, 'registerTab'],
   ['registerTab', 'left', signIn, 'signInTab'],

@@ -5,7 +5,7 @@ export type TvLoginPlace =
 
 export interface TvLoginState {
   isLogin: boolean
-  isAmazonDevice: boolean
+  offersGoogle: boolean
   isTvDevice: boolean
 }
 
@@ -16,10 +16,10 @@ export interface TvLoginState {
 export function nextLoginPlace(
   from: TvLoginPlace | undefined,
   key: RemoteKey | undefined,
-  { isLogin, isAmazonDevice, isTvDevice }: TvLoginState,
+  { isLogin, offersGoogle, isTvDevice }: TvLoginState,
 ): TvLoginPlace | undefined {
-  const top = isAmazonDevice ? 'signInTab' : 'google'
-  const aboveTabs = isAmazonDevice ? 'submit' : 'google'
+  const top = offersGoogle ? 'google' : 'signInTab'
+  const aboveTabs = offersGoogle ? 'google' : 'submit'
   const belowPassword = isLogin ? 'forgot' : 'confirmation'
   const ways: Record<TvLoginPlace, { [key in RemoteKey]?: TvLoginPlace }> = {
     google: { up: 'submit', down: 'signInTab' },

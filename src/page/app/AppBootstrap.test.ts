@@ -34,7 +34,7 @@ function playerToStart() {
   const bootstrap = new AppBootstrap(
     {
       platform: { preferences, profile },
-      account: { onUserChange },
+      account: { onUserChange, hasGoogleSignIn: async () => false },
       database: { init, recoverFromInitTimeout },
       data: { hasUsableProvider, takeBackNewLists: async () => {} },
     } as unknown as DeviceApi,

@@ -55,7 +55,10 @@ export const AuthWrapper = observer(({ bootstrap }: { bootstrap: AppBootstrap })
 
 const Stage = observer(({ bootstrap, stage }: { bootstrap: AppBootstrap; stage: GateStage }) => {
   const { app, device, preferences } = bootstrap
-  if (stage === 'signIn') return <LoginScreen device={device} preferences={preferences} />
+  if (stage === 'signIn') {
+    const { hasGoogleSignIn } = bootstrap.currentUser
+    return <LoginScreen device={device} preferences={preferences} hasGoogleSignIn={hasGoogleSignIn} />
+  }
   if (app) return <SignedIn gate={app.gate} stage={stage} />
   const locked = bilingual(
     'Otro programa está usando la base de datos. Esperando a que termine…',

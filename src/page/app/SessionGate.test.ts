@@ -20,6 +20,7 @@ async function openGate({ user = null as User | null, isTvDevice = false, accept
       listener(user)
       return { [Symbol.dispose]() {} }
     },
+    hasGoogleSignIn: async () => false,
   })
   await currentUser.load()
   const account = {
@@ -30,11 +31,15 @@ async function openGate({ user = null as User | null, isTvDevice = false, accept
   const hasUsableStoredProvider = vi.fn(async () => lists)
   const imports = observable({ isImporting: false, isSilentRefreshing: false })
   const started: string[] = []
+  const preferences = memoryPreferences({
+    'telvane.responsible_use.vera.accepted_version': accepted,
+    main_shell_last_tab_index: 5,
+  })
   const gate = new SessionGate(
     {
       currentUser,
       account,
-      preferences: memoryPreferences({ 'telvane.responsible_use.vera.accepted_version': accepted }),
+      preferences,
       hasUsableStoredProvider,
       setupGate: new SetupGateState(hasUsableStoredProvider),
       catalog: { listsChanged: async () => started.push('catalog') > 0 },
@@ -50,6 +55,8 @@ async function openGate({ user = null as User | null, isTvDevice = false, accept
   const settle = () => clock.advanceSettled(200)
   return {
     gate,
+    clock,
+    preferences,
     tell: (user: User | null) => tell(user),
     account,
     hasUsableStoredProvider,
@@ -60,7 +67,7 @@ async function openGate({ user = null as User | null, isTvDevice = false, accept
 }
 
 test('a user who comes back goes straight in; one who leaves and another who comes start anew', async () => {
-  const { gate, tell, settle, account, started } = await openGate({ user: vera })
+  const { gate, tell, settle, account, started, preferences } = await openGate({ user: vera })
   expect(gate.stage).toBe('checking')
   await settle()
   expect(gate.stage).toBe('app')
@@ -69,6 +76,8 @@ test('a user who comes back goes straight in; one who leaves and another who com
   tell(null)
   expect(gate.stage).toBe('signIn')
   expect(started).toEqual(['pages closed'])
+  // The settings, where he signed out, are no place to begin.
+  expect(preferences.get('main_shell_last_tab_index')).toBeUndefined()
   tell(leo)
   await settle()
   expect(gate).toMatchObject({ stage: 'declaration', acceptedVersion: 0 })
@@ -131,6 +140,23 @@ test('lists that were made on the web are there at once', async () => {
   tell(vera)
   await settle()
   expect(started).toEqual(['catalog'])
+})
+
+test('the first list, made on the web while nobody could be reached, leads into the player', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const { gate, clock, settle, account, hasUsableStoredProvider } = await openGate({
+    user: vera,
+    lists: false,
+  })
+  account.importWebCreatedProviders.mockRejectedValueOnce(new Error('unavailable'))
+  await settle()
+  expect(gate.stage).toBe('firstList')
+  account.importWebCreatedProviders.mockImplementation(async () => {
+    hasUsableStoredProvider.mockResolvedValue(true)
+    return 1
+  })
+  await clock.advanceSettled(30_000)
+  expect(gate.stage).toBe('app')
 })
 
 test('a TV loads its catalog after the sign-in, and after what is already being imported', async () => {

@@ -101,6 +101,7 @@ export class FirebaseCloud implements Cloud {
   async sendPasswordResetEmail(email: string) {
     const { auth } = this.#start()
     await this.#answer('auth', this.#sdk.auth.sendPasswordResetEmail(auth, email))
+    return 'mail' as const
   }
 
   async signOut() {

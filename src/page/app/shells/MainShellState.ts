@@ -7,9 +7,9 @@ import type { ImportNotifier } from '../../sources/imports/ImportNotifier'
 import { FocusNode } from '../../ui/focus/FocusNode'
 import { usesLandscapeLayout, windowLayout } from '../../window/layout'
 import type { SectionId, SectionSwitch } from '../../window/SectionScope'
+import { lastSectionKey } from './lastSection'
 import { indexOfSection, mainSections, type ShellPlace } from './sections'
 
-const lastSectionKey = 'main_shell_last_tab_index'
 const preferencesDelayMs = 400
 const startLimitMs = 12_000
 /** Long enough for each stage of the start to be drawn. */

@@ -1,6 +1,6 @@
 import { isAuthError } from '../../../core/account/cloudError'
+import { lastEmailKey } from '../../../core/account/lastEmail'
 import { errorText } from '../../../core/importLog'
-import { lastEmailKey } from '../../account/SignInForm'
 import { AppDialog, showConfirmDialog } from '../../ui/dialogs'
 import { openDialog, replaceSnackBar } from '../../ui/routes'
 import type { AppObjects } from '../../window/AppObjects'

@@ -1,0 +1,16 @@
+import { lastEmailKey } from '../../core/account/lastEmail'
+import { type Preferences, textPreference } from '../../core/preferences'
+
+const serviceKey = 'login_last_service'
+
+/** The sign-in greets by the last address. Each service has its own: another one doesn't know who that is. */
+export async function chooseLastEmail(preferences: Preferences, service: string) {
+  const last = textPreference(preferences, serviceKey)
+  if (last === service) return
+  const email = textPreference(preferences, lastEmailKey)
+  if (last !== undefined && email !== undefined) {
+    await preferences.set(`${lastEmailKey} ${last}`, email)
+    await preferences.set(lastEmailKey, textPreference(preferences, `${lastEmailKey} ${service}`) ?? '')
+  }
+  await preferences.set(serviceKey, service)
+}
