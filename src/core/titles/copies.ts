@@ -33,10 +33,12 @@ export function copiesOfTitle<Copy extends Item & QualityTexts>(
   const copies = items
     .map(item => ({ item, ...compare(readItem(item)) }))
     .filter(({ agreement }) => agreement)
+  // What is a year off may be the same film or its remake, and that only counts if there is no better copy.
+  const isExact = copies.some(copy => copy.agreement === 4)
   // Who knows no year means one film of that name, not all: the newest.
   const year = title.year ?? Math.max(...copies.map(copy => copy.year ?? 0))
   return copies
-    .filter(copy => !copy.year || year - copy.year <= 1)
+    .filter(copy => !copy.year || (year - copy.year <= 1 && !(isExact && copy.agreement === 3)))
     .map(copy => ({ ...copy, quality: qualityScore(copy.item) }))
     .sort((a, b) => b.agreement - a.agreement || b.quality - a.quality)
     .map(({ item }) => item)

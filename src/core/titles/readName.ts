@@ -73,8 +73,11 @@ function withoutLabelsInFront(text: string, found: Found): string {
 const isLabelSetApart = (label: string, inBrackets: boolean) =>
   areLabels(label.toUpperCase()) || (inBrackets ? /^\p{Lu}{2}$/u : /^\p{Lu}{2,4}$/u).test(label)
 
+/** "IT - Capítulo 2", "IT - 2017"; but "IT - 1917 (2019)" is Italian. */
+const afterTheTitleIt = /^(?:cap[ií]tulo|chapter|(?:19|20)\d{2}(?!\s*[(\d]))/i
+
 const isLabelBeforeSign = (label: string, front: string, after: string) =>
-  areLabels(label) && !(label === 'IT' && (front.includes(':') || /^(?:cap[ií]tulo|chapter)\b/i.test(after)))
+  areLabels(label) && !(label === 'IT' && (front.includes(':') || afterTheTitleIt.test(after)))
 
 const episodeMarks = [
   /\b[ST](\d{1,2})[\s.,·-]*EP?\.?\s?(\d{1,4})\b/i,

@@ -84,22 +84,49 @@ const isFirstPart = (before: string, word: string, after: string) =>
   !!before &&
   (partWords.has(before) || partWords.has(after) || (!after && word.length === 1 && !ands.has(before)))
 
+/** "El padrino 2" and "Dune: Parte dos" as "El padrino" and "Dune:", for searches that know numbers in one spelling alone. */
+export const withoutNumbers = (title: string): string =>
+  title
+    .split(' ')
+    .filter(word => !wordsOf(word).some(part => /\d/.test(part) || numbers.has(part) || partWords.has(part)))
+    .join(' ')
+
 /** What titles that mean the same have in common: "El Padrino: Parte II" and "EL PADRINO 2" are "padrino2". */
 export const titleKey = (title: string): string => tellingWords(title).join('') || title.trim().toLowerCase()
 
 const betweenNames = /\s*[:()[\]|/]\s*|\s+[-–—]\s+/
 
-/** "Alien: el octavo pasajero" is also known by either half. A number alone names nothing. */
-function partKeys(title: string): string[] {
-  const parts = title.split(betweenNames).filter(part => /\p{L}/u.test(part))
-  return parts.length > 1 ? parts.map(titleKey).filter(key => /[^\d]/.test(key)) : []
+/** Titles with a subtitle or a second name: "Alien: el octavo pasajero" is also known by either half. */
+interface TitleParts {
+  /** The key of each part that names something. */
+  names: string[]
+  /** "Avatar 2: El sentido del agua" without the number, which others leave out. */
+  unnumbered: string
+  last: string
 }
 
-const numbersIn = (key: string) => key.match(/\d+/g)?.join() ?? ''
+function partsOf(title: string): TitleParts | undefined {
+  const keys = title
+    .split(betweenNames)
+    .filter(part => /[\p{L}\p{N}]/u.test(part))
+    .map(titleKey)
+  const last = keys.pop()
+  if (!last || !keys.length) return undefined
+  return {
+    names: [...keys, last].filter(key => /[^\d]/.test(key)),
+    unnumbered: keys.join('').replace(/\d+/g, '') + last,
+    last,
+  }
+}
 
 /** Under which keys titles are found. Those that may mean the same have one of them in common. */
 export const titleKeys = (titles: readonly string[]): string[] => [
-  ...new Set(titles.flatMap(title => [titleKey(title), ...partKeys(title)])),
+  ...new Set(
+    titles.flatMap(title => {
+      const parts = partsOf(title)
+      return [titleKey(title), ...(parts ? [...parts.names, parts.unnumbered] : [])]
+    }),
+  ),
 ]
 
 /** What a name may mean. */
@@ -141,8 +168,17 @@ export function comparerWith(known: KnownTitle): (name: NameReading) => Comparis
   }
 }
 
-type KeyedTitle = { title: string; key: string }
+interface KeyedTitle {
+  title: string
+  key: string
+}
 
-/** A subtitle, or the title in another language. "Kill Bill: Vol. 2" is no longer form of "Kill Bill". */
-const hasSecondName = (longer: KeyedTitle, { key }: KeyedTitle): boolean =>
-  longer.key.includes(key) && numbersIn(longer.key) === numbersIn(key) && partKeys(longer.title).includes(key)
+/** For titles of the same year. */
+function hasSecondName(longer: KeyedTitle, shorter: KeyedTitle): boolean {
+  const parts = partsOf(longer.title)
+  if (!parts) return false
+  const { names, unnumbered, last } = parts
+  if (unnumbered === shorter.key || unnumbered === partsOf(shorter.title)?.unnumbered) return true
+  // "Kill Bill: Volumen 2" is no longer form of "Kill Bill".
+  return names.includes(shorter.key) && (last === shorter.key || !/\d/.test(last))
+}

@@ -1,54 +1,54 @@
 import { expect, test } from 'vitest'
-import { cachedTmdbId, scoreTmdbCandidate, tmdbMatchExtras } from './tmdbMatch'
+import { readName } from './readName'
 import {
-  cleanTitleForTmdbSearch,
-  seriesTitleWithoutSubtitle,
-  stripTitleSubtitle,
-  tmdbTitleAndYear,
-  tmdbTitleCandidates,
-} from './tmdbQuery'
+  bestTmdbResult,
+  cachedTmdbId,
+  scoreTmdbCandidate,
+  type TmdbSearchResult,
+  tmdbMatchExtras,
+} from './tmdbMatch'
+import { titlesToLookFor, tmdbQueries } from './tmdbQuery'
 
 const item = (name: string, extras: object | null = null) => ({
   name,
   additionalInfoJson: extras && JSON.stringify(extras),
 })
 
-test.each([
-  ['ES HD - NF - Title (2019) [ESP] S01E02 1080p.mkv', 'Title'],
-  ['MX: Netflix | El Reino T2 Latino', 'El Reino'],
-  ['4K - NF - Dark', 'Dark'],
-  ['EN | FR | La Haine', 'La Haine'],
-  ['Mars: Final Days', 'Final Days'],
-  ['Amélie (2001) [N] HDR 2160p Vose', 'Amélie'],
-  ['Reinos - Temporada 1', 'Reinos'],
-  ['HDMI Story', 'HDMI Story'],
-  ['Película 2012', 'Película 2012'],
-  ['NF -', 'NF'],
-  [' 1080p ', '1080p'],
-])('"%s" is searched as "%s"', (name, query) => expect(cleanTitleForTmdbSearch(name)).toBe(query))
-
-test('an item is looked for with and without year and subtitle', () => {
-  const named = (title: string) => [{ title, year: 2019 }, { title }]
-  expect(tmdbTitleCandidates(item('Northern Lights: The Return (2019)'))).toEqual([
-    ...named('Northern Lights: The Return'),
-    ...named('Northern Lights'),
+test('a title is looked for in wider and wider searches', () => {
+  const [reading] = titlesToLookFor(item('ES - Northern Lights: The Long Return (2019) 4K'))
+  const [title, year] = ['Northern Lights: The Long Return', 2019]
+  expect(tmdbQueries(reading!)).toEqual([
+    { title, year },
+    { title },
+    { title, year, language: 'en-US' },
+    { title, year, language: 'es-MX' },
+    { title: 'Northern Lights', year },
+    { title: 'The Long Return', year },
+    { title: 'Northern Lights: The', year },
   ])
-  expect(tmdbTitleCandidates(item('NORTE', { tmdb_title: 'Norte', title: ' ' }))).toEqual([
-    { title: 'Norte' },
+  expect(tmdbQueries(titlesToLookFor(item('Verano 1993'))[0]!).slice(0, 2)).toEqual([
+    { title: 'Verano', year: 1993 },
+    { title: 'Verano 1993' },
   ])
-  expect([stripTitleSubtitle('Up: Story'), stripTitleSubtitle('Lights | Dos')]).toEqual([
-    'Up: Story',
-    'Lights',
+  const known = item('NORTE', { tmdb_title: 'Norte', title: ' ', release_date: '2019-05-01' })
+  expect(titlesToLookFor(known)).toMatchObject([
+    { title: 'Norte', year: 2019 },
+    { title: 'NORTE', year: 2019 },
   ])
-  expect(seriesTitleWithoutSubtitle('Lights | Dos')).toBe('Lights | Dos')
 })
 
-test.each([
-  ['Dark (2017)', undefined, { title: 'Dark' }],
-  ['1917 (2019)', undefined, { title: '1917', year: 2019 }],
-  ['x', { tmdb_title: '2012' }, { title: '2012' }],
-])('title and year of "%s"', (name, extras, expected) => {
-  expect(tmdbTitleAndYear(item(name, extras))).toEqual(expected)
+test('the result that a name means is taken, the most famous if several are, or none', () => {
+  const best = (name: string, ...results: TmdbSearchResult[]) =>
+    results.indexOf(bestTmdbResult(readName(name), results)!)
+  const [old, remake] = [
+    { names: ['Dune'], year: 1984 },
+    { names: ['Dune'], year: 2021, votes: 9000 },
+  ]
+  const sequel = { names: ['Dune: Parte dos', 'Dune: Part Two'], year: 2024, votes: 20_000 }
+  expect(best('Dune (1984)', sequel, remake, old)).toBe(2)
+  expect(best('Dune', sequel, old, remake)).toBe(2)
+  expect(best('Dune II', sequel, old, remake)).toBe(0)
+  expect(best('Dune (2000)', sequel, old, remake)).toBe(-1)
 })
 
 test('a search result scores by its names and its year, a little by its fame', () => {
@@ -67,7 +67,7 @@ test('a found id is kept for 90 days, and no longer than the item keeps its name
   const extras = tmdbMatchExtras(item('ES: Dark - S01'), 'series', 70523, now)!
   expect(extras).toEqual({
     tmdb_tv_id: '70523',
-    tmdb_tv_query_norm: 'dark',
+    tmdb_tv_query_norm: 'dark@',
     tmdb_tv_cached_at: '2026-03-14T20:30:00.000Z',
   })
   const days = (count: number) => now + count * 86_400_000

@@ -1,6 +1,7 @@
 import { additionalInfo, type StreamItem, type TitleKind } from '../catalog'
-import { cleanSeriesTitle } from './clean'
-import { cleanTitleForTmdbSearch, normalizeForTmdb, type TmdbTitle, tmdbWordSimilarity } from './tmdbQuery'
+import { type NameReading, readName } from './readName'
+import { comparerWith, titleKey } from './sameTitle'
+import { type TmdbQuery, tmdbWordSimilarity } from './tmdbQuery'
 
 type Item = Pick<StreamItem, 'name' | 'additionalInfoJson'>
 
@@ -13,8 +14,21 @@ export interface TmdbSearchResult {
   votes?: number
 }
 
+/** The result that a name means, the surest first; among equals the most famous. */
+export function bestTmdbResult<Result extends TmdbSearchResult>(
+  name: NameReading,
+  results: Iterable<Result>,
+): Result | undefined {
+  const fitting = Array.from(results, result => ({
+    result,
+    agreement: comparerWith(result)(name).agreement,
+    score: scoreTmdbCandidate(result, name),
+  })).filter(({ agreement }) => agreement)
+  return fitting.sort((a, b) => b.agreement - a.agreement || b.score - a.score)[0]?.result
+}
+
 /** How well a search result fits, from -20 to 150. */
-export function scoreTmdbCandidate(result: TmdbSearchResult, { title, year }: TmdbTitle): number {
+export function scoreTmdbCandidate(result: TmdbSearchResult, { title, year }: TmdbQuery): number {
   const similarity = Math.max(0, ...result.names.map(name => tmdbWordSimilarity(title, name)))
   const bonus = (value = 0, unit: number) => Math.min(5, Math.max(0, value / unit))
   return (
@@ -34,8 +48,10 @@ const matchKeys = {
 }
 const matchFreshMs = 90 * 24 * 60 * 60_000
 
-function matchQuery(name: string, kind: TitleKind): string {
-  return normalizeForTmdb(kind === 'movie' ? cleanTitleForTmdbSearch(name) : cleanSeriesTitle(name))
+/** What was looked for: "dune@2021". Earlier versions, which took other titles for the same, kept words alone. */
+function matchQuery(name: string): string {
+  const { title, year } = readName(name)
+  return `${titleKey(title)}@${year ?? ''}`
 }
 
 /** The id that was found for this item before, unless that is 90 days ago or the item has another name by now. */
@@ -44,9 +60,7 @@ export function cachedTmdbId(item: Item, kind: TitleKind, now = Date.now()): num
   const extras = additionalInfo(item) ?? {}
   const id = extras[keys.id]?.trim() ?? ''
   const foundAt = Date.parse(extras[keys.time] ?? '')
-  const isFresh =
-    now - foundAt <= matchFreshMs &&
-    tmdbWordSimilarity(matchQuery(item.name, kind), extras[keys.query] ?? '') >= 0.72
+  const isFresh = now - foundAt <= matchFreshMs && matchQuery(item.name) === extras[keys.query]
   return isFresh && /^\d+$/.test(id) ? Number(id) : undefined
 }
 
@@ -54,7 +68,7 @@ export function cachedTmdbId(item: Item, kind: TitleKind, now = Date.now()): num
 export function tmdbMatchExtras(item: Item, kind: TitleKind, tmdbId: number, now = Date.now()) {
   const keys = matchKeys[kind]
   const known = additionalInfo(item) ?? {}
-  const [id, query] = [String(tmdbId), matchQuery(item.name, kind)]
+  const [id, query] = [String(tmdbId), matchQuery(item.name)]
   if (known[keys.id] === id && known[keys.query] === query && known[keys.time]?.trim()) return undefined
   return { [keys.id]: id, [keys.query]: query, [keys.time]: new Date(now).toISOString() }
 }

@@ -10,10 +10,7 @@ test('a title is found once, for all who ask, and known after the next import an
   expect(match).toMatchObject({ tmdbId: 5003, extras: { tmdb_movie_id: '5003' } })
   expect(same).toEqual(match)
   expect(rows.get(7)).toEqual(match!.extras)
-  expect(asked()).toEqual([
-    '/search/movie?KEY&query=Kil%C3%B3metro%20404&language=es-ES&year=2022',
-    '/search/movie?KEY&query=Kil%C3%B3metro%20404&language=es-ES',
-  ])
+  expect(asked()).toEqual(['/search/movie?KEY&query=Kil%C3%B3metro%20404&language=es-ES&year=2022'])
   const imported = { ...film, id: 8 }
   expect(await discovery.findTmdbMatch(imported)).toEqual(match)
   expect(rows.get(8)).toEqual(match!.extras)
@@ -72,7 +69,6 @@ test('searches grow wider until something is found', async () => {
   expect(asked()).toEqual([
     '/search/movie?KEY&query=City%20of%20long%20night&language=es-ES&year=2019',
     '/search/movie?KEY&query=City%20of%20long%20night&language=es-ES',
-    '/search/movie?KEY&query=City%20of%20long&language=es-ES',
     '/search/movie?KEY&query=City%20of%20long%20night&language=en-US&year=2019',
   ])
 })

@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import { type StreamExtras, streamItemKey, type TitleKind } from '../../core/catalog'
 import type { Clock } from '../../core/clock'
 import { cachedTmdbId, tmdbMatchExtras } from '../../core/titles/tmdbMatch'
-import { tmdbSeriesCandidates, tmdbTitleCandidates } from '../../core/titles/tmdbQuery'
+import { titlesToLookFor } from '../../core/titles/tmdbQuery'
 import { KeptExtras } from '../data/KeptExtras'
 import type { TitleItem, TmdbMatch } from './api'
 import { note } from './TmdbClient'
@@ -66,9 +66,8 @@ export class TitleMatches {
   }
 
   async #search(kind: TitleKind, item: TitleItem): Promise<number | undefined> {
-    const candidates = kind === 'movie' ? tmdbTitleCandidates(item) : tmdbSeriesCandidates(item)
-    for (const candidate of candidates) {
-      const tmdbId = await this.#options.search.findId(kind, candidate)
+    for (const title of titlesToLookFor(item)) {
+      const tmdbId = await this.#options.search.findId(kind, title)
       if (tmdbId) return tmdbId
     }
     return undefined

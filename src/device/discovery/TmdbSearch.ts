@@ -1,7 +1,8 @@
 import type { TitleKind } from '../../core/catalog'
 import { fieldText, isJsonObject, type JsonObject } from '../../core/json'
-import { scoreTmdbCandidate, type TmdbSearchResult } from '../../core/titles/tmdbMatch'
-import { type TmdbTitle, tmdbWordSimilarity, yearInTitle } from '../../core/titles/tmdbQuery'
+import type { NameReading } from '../../core/titles/readName'
+import { bestTmdbResult, type TmdbSearchResult } from '../../core/titles/tmdbMatch'
+import { type TmdbQuery, tmdbQueries } from '../../core/titles/tmdbQuery'
 import type { KeptAnswers } from './KeptAnswers'
 import { answerOr, type TmdbClient, Unanswered } from './TmdbClient'
 
@@ -19,7 +20,7 @@ interface Found extends TmdbSearchResult {
   id: number
 }
 
-/** Finds the title that somebody means, in wider and wider searches. */
+/** Finds the title that a name means, in wider and wider searches. */
 export class TmdbSearch {
   readonly #client: TmdbClient
   readonly #kept: KeptAnswers
@@ -29,37 +30,25 @@ export class TmdbSearch {
     this.#kept = kept
   }
 
-  /** The id of what fits best, if it fits well. */
-  findId(
-    kind: TitleKind,
-    { title, year = yearInTitle(title), isWhole }: TmdbTitle,
-  ): Promise<number | undefined> {
+  /** The id of the title that a name means. */
+  findId(kind: TitleKind, name: NameReading): Promise<number | undefined> {
     const failure = `Error buscando ${kind === 'movie' ? 'película' : 'serie'} TMDB`
     return answerOr(undefined, failure, async () => {
-      const titleWords = title.split(/\s+/).filter(Boolean)
       const found = new Map<number, Found>()
-      const search = async (query: TmdbTitle, language?: string) => {
-        for (const result of await this.#search(kind, query, language)) {
-          if (!isWhole || isSameTitle(result, title)) found.set(result.id, found.get(result.id) ?? result)
+      for (const query of tmdbQueries(name)) {
+        for (const result of await this.#search(kind, query)) {
+          // What comes again in another language has one name more.
+          const names = found.get(result.id)?.names ?? []
+          found.set(result.id, { ...result, names: [...names, ...result.names] })
         }
+        const best = bestTmdbResult(name, found.values())
+        if (best) return best.id
       }
-      await search({ title, year })
-      if (found.size < 3 && year) await search({ title })
-      if (!found.size && !isWhole) {
-        if (titleWords.length > 2) await search({ title: titleWords.slice(0, 3).join(' ') })
-        if (!found.size) await search({ title, year }, 'en-US').catch(() => {})
-      }
-
-      let best: { id: number; score: number } | undefined
-      for (const result of found.values()) {
-        const score = scoreTmdbCandidate(result, { title, year })
-        if (!best || score > best.score) best = { id: result.id, score }
-      }
-      return best && best.score >= (titleWords.length > 2 ? 45 : 70) ? best.id : undefined
+      return undefined
     })
   }
 
-  async #search(kind: TitleKind, { title, year }: TmdbTitle, language = this.#client.language) {
+  async #search(kind: TitleKind, { title, year, language = this.#client.language }: TmdbQuery) {
     const { path, year: yearParameter } = words[kind]
     const parameters = { query: title, language, ...(year && { [yearParameter]: String(year) }) }
     const timeoutMs = language === this.#client.language ? 12_000 : 10_000
@@ -76,9 +65,6 @@ export class TmdbSearch {
     }
   }
 }
-
-const isSameTitle = ({ names }: Found, title: string) =>
-  names.some(name => tmdbWordSimilarity(name, title) >= 0.75)
 
 function foundIn(kind: TitleKind, record: JsonObject): Found[] {
   const { names, date } = words[kind]

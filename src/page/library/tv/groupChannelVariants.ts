@@ -1,8 +1,9 @@
 import type { StreamItem } from '../../../core/catalog'
-import { cleanMovieTitle, cleanSeriesTitle, stripQualityTags } from '../../../core/titles/clean'
+import { stripQualityTags } from '../../../core/titles/clean'
+import { readItem } from '../../../core/titles/copies'
 import { compareByQualityRank } from '../../../core/titles/quality'
+import { titleKey } from '../../../core/titles/sameTitle'
 import { shownTitle } from '../../../core/titles/shownTitle'
-import { yearInTitle } from '../../../core/titles/tmdbQuery'
 
 export interface FoldedItems {
   /** Each title once, in its best version, by name. */
@@ -11,13 +12,12 @@ export interface FoldedItems {
   readonly versions: ReadonlyMap<StreamItem, readonly StreamItem[]>
 }
 
-const versionWords = /\b(?:HDR(?:10)?|Dolby Vision|Latino|VOSE?|Subtitulad[ao])\b/gi
-
-/** What all versions of a title are called. Two films of one name have their years. */
-function commonName({ type, name }: StreamItem): string {
-  if (type === 'live') return stripQualityTags(name)
-  const title = stripQualityTags(shownTitle(name).replace(versionWords, ' '))
-  return type === 'series' ? cleanSeriesTitle(title) : `${cleanMovieTitle(title)} ${yearInTitle(name) ?? ''}`
+/** What all versions of a title have in common. Two films of one name have their years, playlists hold single episodes. */
+function commonName(item: StreamItem): string {
+  if (item.type === 'live') return stripQualityTags(item.name)
+  const { title, year, season, episode } = readItem(item)
+  const part = item.type === 'movie' ? year : episode && `${season} ${episode}`
+  return `${titleKey(title)} ${part ?? ''}`
 }
 
 /** What a search finds comes in several qualities and languages: one cell for each title. */

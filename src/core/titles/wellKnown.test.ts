@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest'
+import { copiesOfTitle } from './copies'
+import {
+  looseNames,
+  type WellKnownTitle,
+  waysWithoutYear,
+  waysWithYear,
+  wellKnownTitles,
+  withoutAccents,
+} from './wellKnown.fixture'
+
+/** "The Batman" and "Batman" are namesakes. */
+const simplified = (text: string) =>
+  withoutAccents(text)
+    .toLowerCase()
+    .replace(/\b(?:the|and)\b|[^\p{L}\p{N}]/gu, '')
+
+/** Asks a list that holds half of the titles, written in one way, for all of them. */
+function ask(write: (typeof waysWithYear)[number], half: number) {
+  const owned = wellKnownTitles.filter((_, i) => i % 2 === half)
+  const titleOf = new Map(
+    owned.map(title => {
+      const item = { name: write(title), additionalInfoJson: null }
+      return [item, title] as const
+    }),
+  )
+  return wellKnownTitles.map(title => {
+    const ofKind = [...titleOf].filter(([, { kind }]) => kind === title.kind).map(([item]) => item)
+    const found = copiesOfTitle(title, ofKind).map(item => ({ name: item.name, title: titleOf.get(item)! }))
+    return { title, isOwned: owned.includes(title), found }
+  })
+}
+
+const sharesName = (a: WellKnownTitle, b: WellKnownTitle) =>
+  a.names.some(name => b.names.some(other => simplified(name) === simplified(other)))
+
+test('the best known titles find their own copies in a list, and no others', () => {
+  const answers = [0, 1].flatMap(half => waysWithYear.flatMap(write => ask(write, half)))
+  const wrong = answers.flatMap(({ title, found }) =>
+    found
+      .filter(copy => copy.title !== title)
+      .map(({ name }) => `${title.names[0]} (${title.year}): ${name}`),
+  )
+  expect(wrong).toEqual([])
+  const owned = answers.filter(({ isOwned }) => isOwned)
+  const missed = owned.filter(({ found }) => found.length === 0).map(({ title }) => title.names[0])
+  expect(missed.length / owned.length, `not found: ${missed}`).toBeLessThan(0.01)
+})
+
+test('names without a year may mean a namesake, but never a sequel', () => {
+  const answers = [0, 1].flatMap(half => waysWithoutYear.flatMap(write => ask(write, half)))
+  const wrong = answers.flatMap(({ title, found }) =>
+    found.filter(copy => !sharesName(copy.title, title)).map(({ name }) => `${title.names[0]}: ${name}`),
+  )
+  expect(wrong).toEqual([])
+  const owned = answers.filter(({ isOwned }) => isOwned)
+  const missed = owned.filter(({ found }) => found.length === 0).map(({ title }) => title.names[0])
+  expect(missed.length / owned.length, `not found: ${missed}`).toBeLessThan(0.03)
+})
+
+test('names that differ from those of the metadata service are found, too, or at least not taken for others', () => {
+  const items = looseNames.map(({ name }) => ({ name, additionalInfoJson: null }))
+  const answers = wellKnownTitles
+    .filter(({ kind }) => kind === 'movie')
+    .flatMap(title => copiesOfTitle(title, items).map(({ name }) => ({ name, title })))
+  const isRight = ({ name, title }: (typeof answers)[number]) =>
+    looseNames.some(known => known.name === name && known.title === title)
+  expect(answers.filter(answer => !isRight(answer))).toEqual([])
+  const missed = looseNames.filter(({ name }) => !answers.some(answer => answer.name === name))
+  expect(missed.map(({ name }) => name)).toEqual([])
+})
