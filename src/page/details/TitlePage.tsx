@@ -145,7 +145,7 @@ const Panes = observer((page: Props) => {
         </div>
       )}
       right={() => (
-        <div className={styles.right}>
+        <div className={styles.right} data-kind={item.type}>
           {seasons ? (
             <>
               <div className={styles.box}>

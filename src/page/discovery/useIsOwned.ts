@@ -7,23 +7,30 @@ import { useCatalog } from '../window/AppObjects'
 export const useIsOwned = (title: TmdbItem): boolean => useOwnCopy(title) !== undefined
 
 /**
- * What the user's lists have of a title of the metadata service. It is known a moment after the title is drawn; all titles
+ * What the user's lists have of a title of the metadata service, in the favourite groups if it is there: they are in the
+ * user's language. It is known a moment after the title is drawn; all titles
  * that are drawn together are one request. For observers: another list is asked anew.
  */
 export function useOwnCopy(title: TmdbItem): StreamItem | undefined {
-  const { titles, edition } = useCatalog()
+  const { titles, edition, favorites } = useCatalog()
+  const kind = kindOfTmdbItem(title)
+  const groups = favorites.groupsOf(kind === 'movie' ? 'movies' : 'series')
   const [found, setFound] = useState<{ key: string; item: StreamItem | null }>()
   const key = `${title.media_type} ${JSON.stringify(titleOfTmdbItem(title))}`
   // biome-ignore lint/correctness/useExhaustiveDependencies: other items may hold it; the key stands for the title
   useEffect(() => {
     let isWanted = true
-    void titles
-      .findTitle(kindOfTmdbItem(title), titleOfTmdbItem(title))
+    const find = async () => {
+      const known = titleOfTmdbItem(title)
+      const preferred = groups.length > 0 ? await titles.findTitle(kind, known, groups) : null
+      return preferred ?? (await titles.findTitle(kind, known))
+    }
+    void find()
       .catch(() => null)
       .then(item => isWanted && setFound({ key, item }))
     return () => {
       isWanted = false
     }
-  }, [titles, edition, key])
+  }, [titles, edition, groups, key])
   return found?.key === key ? (found.item ?? undefined) : undefined
 }

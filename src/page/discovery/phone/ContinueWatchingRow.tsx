@@ -34,7 +34,9 @@ export const ContinueWatchingRow = observer(({ begun }: { begun: BegunTitles }) 
 })
 
 async function openContinueWatchingEntry(begun: BegunTitles, watch: RecentWatch) {
-  if (!(await begun.goOn(watch))) replaceSnackBar('No se encontró el contenido en la lista actual')
+  if (!(await begun.goOn(watch))) {
+    replaceSnackBar('No se encontró el contenido en la lista actual', { durationMs: 3000 })
+  }
 }
 
 async function confirmRemoveHomeEntry(begun: BegunTitles, watch: RecentWatch) {

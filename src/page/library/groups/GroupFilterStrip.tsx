@@ -34,7 +34,7 @@ export const GroupFilterStrip = ({ patterns, onManage, onClear }: Props) => {
       <div className={styles.chip} data-hides={onlyHidesGroups(patterns) || undefined}>
         <FocusTarget label="gf_manage" className={styles.summary} onSelect={onManage}>
           <Icon name="filter" size={16} />
-          <span>{phoneGroupFiltersSummary(patterns)}</span>
+          <span className={styles.patterns}>{phoneGroupFiltersSummary(patterns)}</span>
         </FocusTarget>
         <FocusTarget label="gf_clear" className={styles.clear} onSelect={onClear}>
           Quitar

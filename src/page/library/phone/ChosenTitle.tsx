@@ -16,6 +16,8 @@ interface Props {
   nameLines?: number
   /** Lines of the synopsis at most; none where it stands elsewhere. */
   synopsisLines: number
+  /** What the provider tells of it elsewhere, where nothing better is known. */
+  plot?: string | null
   /** Seasons and episodes of a series. */
   counts?: ReactNode
   actions: ReactNode
@@ -24,7 +26,7 @@ interface Props {
 
 /** The film or series that was tapped: picture, facts, synopsis and what can be done with it. Fills its place. */
 export const ChosenTitle = observer(({ item, metadata, nameLines = 2, ...props }: Props) => {
-  const { synopsisLines, counts, actions, onClose } = props
+  const { synopsisLines, plot, counts, actions, onClose } = props
   const { year, rating } = metadata
   const group = item.categoryName.trim()
   return (
@@ -48,7 +50,7 @@ export const ChosenTitle = observer(({ item, metadata, nameLines = 2, ...props }
           {group && <span>{[...group].length > 18 ? `${[...group].slice(0, 16).join('')}…` : group}</span>}
         </div>
         <div className={styles.synopsis}>
-          {synopsisLines > 0 && <Synopsis metadata={metadata} lines={synopsisLines} />}
+          {synopsisLines > 0 && <Synopsis metadata={metadata} lines={synopsisLines} plot={plot} />}
         </div>
         <div className={styles.actions}>{actions}</div>
       </div>
@@ -75,8 +77,13 @@ export const NoChosenTitle = ({ icon, title, text }: NothingProps) => (
   </div>
 )
 
-const Synopsis = observer(({ metadata, lines }: { metadata: TitleMetadata; lines: number }) => {
-  const { overview, isLoading } = metadata
+interface SynopsisProps extends Pick<Props, 'metadata' | 'plot'> {
+  lines: number
+}
+
+const Synopsis = observer(({ metadata, lines, plot }: SynopsisProps) => {
+  const { isLoading } = metadata
+  const overview = metadata.overview || (isLoading ? undefined : plot)
   if (overview) return <p style={{ '--lines': lines } as object}>{overview}</p>
   if (!isLoading) return <p className={styles.noSynopsis}>Sin sinopsis disponible</p>
   return (

@@ -55,6 +55,7 @@ export const LibrarySearchBox = observer(({ screen }: { screen: CatalogScreenSta
         <LibraryFilterChip
           label="IA"
           icon="assistant"
+          isAi
           active={phrases.isOn}
           onSelect={() =>
             app.aiStatus.hasValidKey ? screen.searchByPhrase() : void showAiKeySetupSheet(app)
@@ -112,14 +113,15 @@ function countText({ kind, libraryQuery, section, phrases }: CatalogScreenState,
 }
 
 interface ChipProps {
+  isAi?: boolean
   label: string
   icon: IconName
   active: boolean
   onSelect: () => void
 }
 
-const LibraryFilterChip = ({ label, icon, active, onSelect }: ChipProps) => (
-  <FocusTarget label={label} className={styles.chip} aria-pressed={active} onSelect={onSelect}>
+const LibraryFilterChip = ({ label, icon, active, isAi, onSelect }: ChipProps) => (
+  <FocusTarget label={label} className={styles.chip} data-ai={isAi} aria-pressed={active} onSelect={onSelect}>
     <Icon name={icon} size={11} />
     {label}
   </FocusTarget>

@@ -43,7 +43,7 @@ export const MovieSynopsis = observer(({ item, metadata, records }: Props) => {
         <PanelActionButton
           icon={isFavorite ? 'favorite' : 'notFavorite'}
           label={isFavorite ? 'En favoritos' : 'Favorito'}
-          color={isFavorite ? '#ff5252' : 'rgb(255 255 255 / 75%)'}
+          color={isFavorite ? 'var(--heart)' : 'rgb(255 255 255 / 75%)'}
           onSelect={() => void favorites.toggleFavorite(item)}
         />
         {trailerKey && (
@@ -63,6 +63,10 @@ const DownloadAction = observer(({ item }: { item: StreamItem }) => {
   const { isOffered, isPreparing, start } = useDownload(item)
   if (!isOffered) return null
   return (
-    <PanelActionButton icon="download" label={isPreparing ? 'Preparando' : 'Descargar'} onSelect={start} />
+    <PanelActionButton
+      icon={isPreparing ? 'waiting' : 'download'}
+      label={isPreparing ? 'Preparando' : 'Descargar'}
+      onSelect={start}
+    />
   )
 })

@@ -63,6 +63,7 @@ const SeriesBesideList = observer(({ item, screen, choice }: LibraryPartProps) =
         item={item}
         metadata={metadata}
         synopsisLines={2}
+        plot={seasons.info?.plot}
         counts={<Counts metadata={metadata} />}
         onClose={choice.close}
         actions={

@@ -9,10 +9,13 @@ import type { RecentItems } from './RecentItems'
 /** What holding a tile does on phones and tablets, except among the recently watched. */
 export async function toggleTileFavorite({ favorites }: CatalogState, item: StreamItem) {
   const wasFavorite = favorites.isFavorite(item)
-  if (wasFavorite) hapticLight()
+  if (item.type === 'live' && wasFavorite) hapticLight()
   else hapticMedium()
   await favorites.toggleFavorite(item)
-  replaceSnackBar(wasFavorite ? 'Eliminado de favoritos' : 'Añadido a favoritos ❤️', { icon: 'success' })
+  replaceSnackBar(wasFavorite ? 'Eliminado de favoritos' : 'Añadido a favoritos ❤️', {
+    icon: 'success',
+    durationMs: item.type === 'live' ? undefined : 2000,
+  })
 }
 
 /** What holding a tile does there: the item goes, and with it the memory that it was watched. */

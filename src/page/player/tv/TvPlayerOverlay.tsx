@@ -150,7 +150,9 @@ const TvSeekBar = observer(({ player }: Props) => {
         )}
         <span className={styles.duration}>{formatTvPlaybackTime(durationMs / 1000)}</span>
       </div>
-      <p className={styles.hint}>◀ ▶ mantén para acelerar · ⏪⏩ ±5 min · OK confirmar · ▼ controles</p>
+      <p className={styles.hint}>
+        {'◀ ▶  mantén para acelerar  ·  ⏪⏩ ±5 min  ·  OK confirmar  ·  ▼ controles'}
+      </p>
     </div>
   )
 })

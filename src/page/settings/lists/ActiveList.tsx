@@ -32,7 +32,7 @@ export const ActiveList = observer(({ lists, provider }: Props) => {
           <span className={styles.name}>Lista activa: {provider.name}</span>
           <ImportStatusDot
             importing={isImporting}
-            tooltip={isImporting ? 'Importando lista' : 'Sin importación en curso'}
+            tooltip={isImporting ? 'Cargando biblioteca…' : 'Sin importación en curso'}
           />
         </div>
         <div className={styles.source}>{sourceText(provider)}</div>

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { activeOrFirstProvider } from '../../sources/listActions'
-import { openFirstListSetup, openPlaylistManager } from '../../sources/manager/openPlaylistManager'
+import { openPlaylistManager } from '../../sources/manager/openPlaylistManager'
 import { sourceIcon } from '../../sources/manager/sourceIcon'
 import { Icon } from '../../ui/icons/Icon'
 import { SettingsSectionCard, SettingsSectionHeader } from '../../ui/rows/SettingsCard'
@@ -91,7 +91,7 @@ export const ListsSection = observer(() => {
           icon="addToPlaylist"
           title="Añadir nueva lista"
           subtitle="M3U o Xtream Codes (múltiples listas)"
-          onSelect={() => void (active ? openPlaylistManager() : openFirstListSetup())}
+          onSelect={() => void openPlaylistManager()}
         />
       </SettingsSectionCard>
     </>

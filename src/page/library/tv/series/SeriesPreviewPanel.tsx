@@ -162,7 +162,11 @@ const Texts = observer(({ library, preview, series }: PartProps) => {
             {cleanEpisodeTitle(episode.title, episode.episodeNumber, series.name)}
           </p>
         )}
-        {text ? <p>{text}</p> : seasons?.phase !== 'loading' && <em>Sin sinopsis disponible</em>}
+        {text ? (
+          <p className={styles.plot}>{text}</p>
+        ) : (
+          seasons?.phase !== 'loading' && <em>Sin sinopsis disponible</em>
+        )}
       </div>
     </>
   )

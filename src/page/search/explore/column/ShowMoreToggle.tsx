@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite'
 import { FocusTarget } from '../../../ui/focus'
 import { hapticSelection } from '../../../ui/haptics'
 import { Icon } from '../../../ui/icons/Icon'
@@ -17,7 +18,7 @@ interface Props {
 }
 
 /** Unfolds the rest of a row, or folds it again. */
-export const ShowMoreToggle = ({ expanded, hiddenCount, onSelect }: Props) => (
+export const ShowMoreToggle = observer(({ expanded, hiddenCount, onSelect }: Props) => (
   <FocusTarget
     label="explore_show_more"
     className={styles.toggle}
@@ -30,4 +31,4 @@ export const ShowMoreToggle = ({ expanded, hiddenCount, onSelect }: Props) => (
     {expanded ? bilingual('Ver menos', 'View less') : `${bilingual('Ver más', 'View more')} (${hiddenCount})`}
     <Icon name="arrowDown" size={18} />
   </FocusTarget>
-)
+))
