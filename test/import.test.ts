@@ -21,7 +21,7 @@ test('a window that goes in the middle of an import loses nothing, and the next 
     const flags = new ImportFlags()
     const catalog = new LoggingCatalog(flags, device.data)
     const { data, sources } = device
-    const services = { catalog, data, sources, isTvDevice: false, emptyArtwork: async () => {} }
+    const services = { catalog, data, sources, isTvDevice: false, tell() {}, emptyArtwork: async () => {} }
     return { data, imports: new ImportNotifier(services, { flags, clock: new HastyClock() }), close }
   }
 

@@ -37,7 +37,7 @@ test('a first list that fails leaves its form as it was, and comes in when the s
   world.spoil('player_api.php', { status: 500, times: 1 })
   const save = window.getByText('Guardar e importar')
   await save.tap()
-  await window.getByText('Se ha detectado una restricción en la conexión con tu servidor.').waitFor()
+  await window.getByText('Error HTTP 500 al autenticar.').waitFor()
   // Turned to its side: another layout, the same form.
   await window.setViewportSize(screens.tablet.viewport)
   await window.getByText('Añade tu lista IPTV').waitFor()

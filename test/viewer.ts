@@ -29,6 +29,7 @@ export async function startForViewer(account: Account, { before, ...options }: V
     data,
     sources,
     isTvDevice: options.device === 'tv',
+    tell() {},
     emptyArtwork: async () => {},
   }
   const imports = new ImportNotifier(services, { flags, clock: new HastyClock() })

@@ -4,7 +4,7 @@ import { ActiveListButton } from '../../src/page/sources/ActiveListButton'
 import { ImportStatus } from '../../src/page/sources/imports/ImportStatus'
 import { PlaylistManagerScreen } from '../../src/page/sources/manager/PlaylistManagerScreen'
 import { openProviderEditDialog } from '../../src/page/sources/manager/ProviderEditDialog'
-import { areFieldsComplete } from '../../src/page/sources/manager/providerFields'
+import { isSourceComplete } from '../../src/page/sources/manager/providerFields'
 import { SetupGateState } from '../../src/page/sources/SetupGateState'
 import { FocusTarget } from '../../src/page/ui/focus'
 import type { AppObjects } from '../../src/page/window/AppObjects'
@@ -62,7 +62,7 @@ function newObjects() {
     const imported = await new Promise<boolean>(resolve => (endImport = resolve))
     if (imported) await store.activate(provider)
     await providers.reload()
-    imports.update({ isImporting: false })
+    imports.update({ isImporting: false, ...(!imported && { error: 'El servidor no responde.' }) })
     return imported
   }
   Object.assign(window, { endImport: (imported: boolean) => endImport?.(imported) })
@@ -83,7 +83,7 @@ function newObjects() {
   return {
     device: { data: store, platform: { readClipboard: async () => '' } },
     catalog,
-    imports: Object.assign(imports, { startImport, importNewProvider: startImport }),
+    imports: Object.assign(imports, { startImport, showList: startImport, importNewProvider: startImport }),
     setupGate: new SetupGateState(async () => true),
   } as unknown as AppObjects
 }
@@ -94,7 +94,7 @@ const edit = async () => {
   const provider = activeProvider(objects.catalog.providers)!
   const saved = await openProviderEditDialog(provider, async fields => {
     log(JSON.stringify(fields))
-    return areFieldsComplete(fields)
+    return isSourceComplete(fields)
   })
   log(saved ? 'saved' : 'left')
 }

@@ -11,6 +11,10 @@ export interface Account {
   typedPassword?: string
   /** In the paths of a playlist's streams, where that isn't the one in the address of the list. */
   streamPassword?: string
+  /** Where the provider was before it moved: addresses that are stored still name these servers. */
+  formerServers?: string[]
+  /** "m3u8" for accounts that get channels as lists of parts alone. */
+  liveEnding?: string
   /** Further accounts of a playlist. Their names stand in the placeholders: "@7.1f0c22ab:user". */
   others?: Record<string, Account>
 }
@@ -95,8 +99,9 @@ export function providersInAddress(address: string): number[] {
  * The address as it goes on the wire. A placeholder stays as it is unless the address leads to a server of that very
  * account: otherwise any list could ask for the accounts of the others.
  */
-export function fillInAccounts(address: string, accounts: ReadonlyMap<number, Account>): string {
-  const server = hasDoubtfulServer.test(address.trim()) ? undefined : serverOf(address)
+export function fillInAccounts(stored: string, accounts: ReadonlyMap<number, Account>): string {
+  const address = asItIsToday(stored, accounts)
+  const server = trustedServerOf(address)
   return address.replace(placeholder, (asked, providerId: string, name?: string, part?: string, at = 0) => {
     const owner = accounts.get(Number(providerId))
     const account = name ? owner?.others?.[name] : owner
@@ -105,6 +110,31 @@ export function fillInAccounts(address: string, accounts: ReadonlyMap<number, Ac
     const isInPath = address[at - 1] === '/'
     return onTheWire((isInPath && account.streamPassword) || account.password)
   })
+}
+
+const trustedServerOf = (address: string) =>
+  hasDoubtfulServer.test(address.trim()) ? undefined : serverOf(address)
+
+/** Providers move, and change how they send their channels, while the addresses of a list stay as they were stored. */
+function asItIsToday(address: string, accounts: ReadonlyMap<number, Account>): string {
+  const account = accounts.get(providersInAddress(address)[0]!)
+  if (!account) return address
+  const { servers, formerServers, liveEnding } = account
+  const server = trustedServerOf(address)
+  const hasMoved = server && !servers.includes(server) && formerServers?.includes(server)
+  const current = hasMoved ? address.trim().replace(/^https?:\/\/[^/?#]+/i, () => servers[0]!) : address
+  return liveEnding ? current.replace(/(\/live\/[^/]+\/[^/]+\/[^/?#.]+)\.ts$/, `$1.${liveEnding}`) : current
+}
+
+/**
+ * "/movie/@7:user/@7:password/12": what stays of an item's address when its provider moves to another server, or the
+ * film becomes another file. Undefined for addresses without an account.
+ */
+export function placeInAccount(address: string): string | undefined {
+  if (!address.includes(':password/')) return undefined
+  const fileAt = address.lastIndexOf('/')
+  const ending = address.indexOf('.', fileAt)
+  return address.slice(address.indexOf('/', 8), ending < 0 ? undefined : ending)
 }
 
 /** Escapes what would break an address and leaves the rest as people type it, so that an e-mail address stays one. */

@@ -1,3 +1,4 @@
+import { serverOf } from '../addresses/accounts'
 import type { StreamItem } from './streamItem'
 
 /** A list that was added here is "new" until its first import has brought something. */
@@ -82,6 +83,17 @@ export function hasUsableSource(provider: IptvProvider): boolean {
     ? [provider.m3uUrl]
     : [provider.xtreamBaseUrl, provider.xtreamUser, provider.xtreamPassword]
   return needed.every(text => text?.trim())
+}
+
+/** A list without a name is called after its server. */
+export function listNameOf({
+  name,
+  isM3u,
+  m3uUrl,
+  xtreamBaseUrl,
+}: Pick<IptvProvider, 'name' | 'isM3u' | 'm3uUrl' | 'xtreamBaseUrl'>): string {
+  const server = serverOf((isM3u ? m3uUrl : xtreamBaseUrl) ?? '')
+  return name.trim() || (server ? new URL(server).hostname : 'Mi lista')
 }
 
 export function activeProvider(providers: readonly IptvProvider[]): IptvProvider | undefined {

@@ -1,3 +1,4 @@
+import { placeInAccount } from '../../core/addresses/accounts'
 import type { StreamExtras } from '../../core/catalog'
 import { type Clock, SingleTimer } from '../../core/clock'
 import { isJsonObject } from '../../core/json'
@@ -6,6 +7,9 @@ import { readIfThere, StateFile } from '../platform/files'
 const mostKept = 5000
 /** Whoever goes through a list learns of one item after the other. */
 const writeAfterMs = 5000
+
+/** Holds when the item's provider moves. */
+const nameOf = (key: string) => placeInAccount(key) ?? key
 
 /** What was found out about items, by their keys: every import makes new rows, which know nothing of it. */
 export class KeptExtras {
@@ -21,14 +25,14 @@ export class KeptExtras {
   }
 
   async get(key: string): Promise<StreamExtras | undefined> {
-    return (await this.#known).get(key)
+    return (await this.#known).get(nameOf(key))
   }
 
   /** What was learned longest ago makes room. */
   async keep(key: string, extras: StreamExtras) {
     const known = await this.#known
-    known.delete(key)
-    known.set(key, extras)
+    known.delete(nameOf(key))
+    known.set(nameOf(key), extras)
     if (known.size > mostKept) known.delete(known.keys().next().value!)
     this.#nextWrite.start(writeAfterMs, () => void this.#file.save().catch(() => {}))
   }
@@ -46,7 +50,9 @@ async function readExtras(path: string): Promise<Map<string, StreamExtras>> {
     const entries: unknown = JSON.parse(String((await readIfThere(path)) ?? '[]'))
     const isEntry = (entry: unknown): entry is [string, StreamExtras] =>
       Array.isArray(entry) && typeof entry[0] === 'string' && isJsonObject(entry[1])
-    return new Map(Array.isArray(entries) ? entries.filter(isEntry) : [])
+    return new Map(
+      Array.isArray(entries) ? entries.filter(isEntry).map(([key, extras]) => [nameOf(key), extras]) : [],
+    )
   } catch {
     // All of it can be found out again.
     return new Map()

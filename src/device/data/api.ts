@@ -98,13 +98,16 @@ export interface StreamData {
   searchStreamsByTerms(request: TermSearch): Promise<StreamItem[]>
 
   setStreamFavorite(id: number, isFavorite: boolean): Promise<void>
-  /** Marks the items with these addresses; takes no mark away. */
-  markFavoriteStreams(providerId: number, addresses: string[]): Promise<void>
+  /** Marks the items with these addresses; takes no mark away. Answers which of them have moved, and where to. */
+  markFavoriteStreams(providerId: number, addresses: string[]): Promise<MovedAddresses>
   /** Adds to the extra texts of an item; nothing when it is gone. */
   mergeStreamExtras(id: number, extras: StreamExtras): Promise<void>
   /** Judges the adult marks of a provider anew; answers how many changed. */
   reclassifyAdultFlags(providerId: number): Promise<number>
 }
+
+/** The present address of items, by the one they had. */
+export type MovedAddresses = Record<string, string>
 
 export type StreamCounts = Record<'live' | 'movie' | 'series', number>
 

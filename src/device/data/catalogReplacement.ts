@@ -2,6 +2,7 @@ import type { StreamItem, StreamType } from '../../core/catalog'
 import { ImportError } from '../../core/sources/importProblems'
 import type { Connection } from './connection'
 import { EditionWriter, type PreparedItems, storePrepared } from './editionWriter'
+import { FollowedItems } from './FollowedItems'
 import { deleteRetiredStreams } from './retiredStreams'
 import { refuseOnFullDisk, refuseTooMuch } from './room'
 import { isDatabaseFullError } from './storeErrors'
@@ -15,11 +16,14 @@ export class CatalogReplacement {
   readonly #connection: Connection
   readonly #providerId: number
   readonly #types: readonly StreamType[]
+  readonly #hasMoved: boolean
   #editions?: Map<StreamType, EditionWriter>
+  #followed?: FollowedItems
   #isShown = false
 
-  constructor(connection: Connection, providerId: number, types: readonly StreamType[]) {
+  constructor(connection: Connection, providerId: number, types: readonly StreamType[], hasMoved = false) {
     this.#connection = connection
+    this.#hasMoved = hasMoved
     this.#providerId = providerId
     this.#types = types
   }
@@ -33,8 +37,11 @@ export class CatalogReplacement {
       const batch = items.slice(start, start + batchSize)
       // Prepared outside of the transaction: that is when other writers get their turn.
       const prepared: PreparedItems = { groups: [], rows: [] }
-      for (const item of batch)
-        (editions.get(item.type) ?? editions.get(this.#types[0]!)!).prepare(item, prepared)
+      for (const item of batch) {
+        this.#followed?.meet(item)
+        const edition = editions.get(item.type) ?? editions.get(this.#types[0]!)!
+        edition.prepare(item, prepared)
+      }
       await this.#store(() => storePrepared(this.#connection, prepared))
       for (const [i, item] of batch.entries()) item.id = prepared.rows[i]![0] as number
       this.written += batch.length
@@ -58,6 +65,7 @@ export class CatalogReplacement {
   }
 
   async #openEditions() {
+    this.#followed ??= new FollowedItems(this.#connection, this.#providerId, this.#hasMoved)
     this.#editions ??= await this.#connection.writeTxn(
       () =>
         new Map(this.#types.map(type => [type, new EditionWriter(this.#connection, this.#providerId, type)])),
@@ -95,6 +103,7 @@ export class CatalogReplacement {
           throw new Error('The new items were dropped during their import.')
       }
       refuseTooMuch(this.#connection)
+      this.#followed?.follow()
     })
     this.#isShown = true
   }

@@ -22,18 +22,21 @@ export class CatalogWriter {
     this.#documents = options.documents
   }
 
-  /** Replaces one kind while its items arrive. */
-  replaceKind(providerId: number, type: StreamType): ArrivingItems {
-    return this.#replaceWhileArriving(providerId, [type])
+  /**
+   * Replaces one kind while its items arrive. When the provider `hasMoved`, the items of its new server are those of
+   * the old one.
+   */
+  replaceKind(providerId: number, type: StreamType, hasMoved?: boolean): ArrivingItems {
+    return this.#replaceWhileArriving(providerId, [type], hasMoved)
   }
 
   /** Replaces everything of the provider while its items arrive. */
-  replaceCatalog(providerId: number): ArrivingItems {
-    return this.#replaceWhileArriving(providerId, streamTypes)
+  replaceCatalog(providerId: number, hasMoved?: boolean): ArrivingItems {
+    return this.#replaceWhileArriving(providerId, streamTypes, hasMoved)
   }
 
-  #replaceWhileArriving(providerId: number, types: readonly StreamType[]): ArrivingItems {
-    const replacement = new CatalogReplacement(this.#connection, providerId, types)
+  #replaceWhileArriving(providerId: number, types: readonly StreamType[], hasMoved?: boolean): ArrivingItems {
+    const replacement = new CatalogReplacement(this.#connection, providerId, types, hasMoved)
     return {
       get written() {
         return replacement.written

@@ -80,14 +80,24 @@ export async function saveAccount(provider: IptvProvider, account: Account | und
     if (known && !provider.isM3u) await accounts.remove(provider.id)
     return
   }
-  const isSame = known?.user === account.user && known.password === account.password
-  const servers = isSame ? [...new Set([...account.servers, ...known.servers])] : account.servers
   const { others, streamPassword } = known ?? {}
+  const isSame = known?.user === account.user && known.password === account.password
+  const formerServers = known?.user === account.user ? serversBefore(known, account) : []
+  const stillTold = isSame ? known.servers.filter(server => !formerServers.includes(server)) : []
   await accounts.write(provider.id, {
     ...account,
-    servers,
+    servers: [...new Set([...account.servers, ...stillTold])],
+    ...(formerServers.length && { formerServers }),
+    ...(known?.liveEnding && { liveEnding: known.liveEnding }),
     // The streams that are stored need these until the next import.
     ...(provider.isM3u && others && { others }),
     ...(isSame && streamPassword && { streamPassword }),
   })
+}
+
+/** The same user at another address: the provider has moved. */
+function serversBefore({ servers, formerServers = [] }: Account, account: Account): string[] {
+  return [...new Set([...servers.slice(0, 1), ...formerServers])].filter(
+    server => !account.servers.includes(server),
+  )
 }

@@ -1,4 +1,5 @@
-import { hasUsableSource, type ImportedKind, type IptvProvider } from '../../core/catalog'
+import { fullAddress } from '../../core/addresses/typedAddress'
+import { hasUsableSource, type ImportedKind, type IptvProvider, listNameOf } from '../../core/catalog'
 import type { Accounts } from '../platform/accounts'
 import type { ProviderChanges } from './api'
 import type { Connection } from './connection'
@@ -86,7 +87,7 @@ export class Providers {
   }
 
   async save(given: IptvProvider): Promise<IptvProvider> {
-    const provider = await withOwnAccount(given, this.#accounts)
+    const provider = await withOwnAccount(completed(given), this.#accounts)
     const { saved, account } = await this.#connection.writeTxn(() => {
       const saved = { ...provider, id: provider.id > 0 ? provider.id : this.#insert(provider) }
       const { stored, account } = withoutAccount(saved)
@@ -102,7 +103,7 @@ export class Providers {
     const known = await this.byId(id)
     if (!known) return null
     const changed = await withOwnAccount(
-      { ...known, ...changes, id, isActive: known.isActive },
+      completed({ ...known, ...changes, id, isActive: known.isActive }),
       this.#accounts,
     )
     const { stored, account } = withoutAccount(changed)
@@ -190,6 +191,13 @@ export class Providers {
     return this.#connection.run(sql, ...valuesOf(stored, given), stored.id).changes === 1
   }
 }
+
+/** What a user may leave out. */
+const completed = (given: IptvProvider): IptvProvider => ({
+  ...given,
+  name: listNameOf(given),
+  m3uUrl: given.m3uUrl && fullAddress(given.m3uUrl),
+})
 
 function valuesOf(stored: StoredProvider, given: readonly Column[]): unknown[] {
   return given.map(column => {

@@ -1,3 +1,4 @@
+import { placeInAccount } from '../../core/addresses/accounts'
 import {
   additionalInfo,
   type StreamExtras,
@@ -8,9 +9,10 @@ import {
 import { isAdultByFlagAndText } from '../../core/titles/adult'
 import { cleanMovieTitle, cleanSeriesTitle, stripQualityTags } from '../../core/titles/clean'
 import { normalizeTitleForMatch } from '../../core/titles/match'
-import type { StreamCounts, StreamsPageRequest, TermSearch } from './api'
+import type { MovedAddresses, StreamCounts, StreamsPageRequest, TermSearch } from './api'
 import type { Connection } from './connection'
 import { currentEdition, currentEditions, currentEditionsOfType, numbersOf } from './editions'
+import { favoriteAddresses } from './FollowedItems'
 import { addressHash, groupKey, nameKey, type StreamRow, selectStreams, toStreamItem } from './streamRows'
 
 const scanPage = 2000
@@ -204,12 +206,29 @@ export async function setStreamFavorite(connection: Connection, id: number, isFa
   await connection.writeTxn(() => connection.run(sql, isFavorite ? 1 : 0, id))
 }
 
-export async function markFavoriteStreams(connection: Connection, providerId: number, addresses: string[]) {
-  const unmarked = getStreamsInKeySet(connection, providerId, addresses).filter(item => !item.isFavorite)
-  if (!unmarked.length) return
-  await connection.writeTxn(() => {
-    for (const { id } of unmarked) connection.run('UPDATE StreamItem SET isFavorite = 1 WHERE id = ?', id)
-  })
+export async function markFavoriteStreams(
+  connection: Connection,
+  providerId: number,
+  addresses: string[],
+): Promise<MovedAddresses> {
+  const found = getStreamsInKeySet(connection, providerId, addresses)
+  const unmarked = found.filter(item => !item.isFavorite)
+  if (unmarked.length) {
+    await connection.writeTxn(() => {
+      for (const { id } of unmarked) connection.run('UPDATE StreamItem SET isFavorite = 1 WHERE id = ?', id)
+    })
+  }
+  const present = new Set(found.map(item => item.url.trim()))
+  const gone = addresses.filter(address => placeInAccount(address) && !present.has(address.trim()))
+  if (!gone.length) return {}
+  // The marks have followed their items when these were imported.
+  const marked = new Map(favoriteAddresses(connection, providerId).map(url => [placeInAccount(url), url]))
+  return Object.fromEntries(
+    gone.flatMap(address => {
+      const current = marked.get(placeInAccount(address))
+      return current ? [[address, current]] : []
+    }),
+  )
 }
 
 export async function mergeStreamExtras(connection: Connection, id: number, extras: StreamExtras) {

@@ -66,9 +66,8 @@ test('the oldest record makes room for the 501st', async () => {
 
 test('what is watched while the clock is back in 1970 is the newest all the same', async () => {
   const { connection, clock, save } = await openHistory()
-  clock.advance(1e12)
   for (let i = 0; i < 500; i++) await save({ streamId: `${i}` })
-  clock.advance(-1e12)
+  clock.advance(-clock.now())
   for (const streamId of ['first', 'second']) await save({ streamId })
   const newest = history.getRecentWatchHistoryByType(connection, 'movie', 3, 1)
   expect(newest.map(record => record.streamId)).toEqual(['second', 'first', '499'])

@@ -5,6 +5,8 @@ import type { Connection } from './connection'
 import { typeNumber, typeOfNumber } from './streamRows'
 
 const mostRecords = 500
+/** The player is younger. */
+const earliestTime = Date.UTC(2025, 0)
 const defaultLimit = 200
 
 type Flag = 'isFinished' | 'isLastEpisode' | 'isAdult'
@@ -38,9 +40,7 @@ export async function saveWatchProgress(connection: Connection, record: WatchPro
     isAdult: record.isAdult === undefined ? null : Number(record.isAdult),
   }
   await connection.writeTxn(() => {
-    // The order tells what was watched last, also after the clock was wrong.
-    const newest = connection.get<{ at: number | null }>('SELECT max(updatedAt) AS at FROM WatchHistory')?.at
-    const updatedAt = Math.max(connection.clock.now(), (newest ?? 0) + 1)
+    const updatedAt = timeOfNow(connection)
     connection.run(
       `INSERT INTO WatchHistory (
          providerId, streamId, episodeId, seasonNumber, type, name, displayName, logo,
@@ -61,6 +61,14 @@ export async function saveWatchProgress(connection: Connection, record: WatchPro
       `DELETE FROM WatchHistory WHERE id IN (SELECT id FROM WatchHistory ${newestFirst} LIMIT -1 OFFSET ${mostRecords})`,
     )
   })
+}
+
+/** A device that has lost its clock begins at 1970: what is watched then is the newest all the same. */
+function timeOfNow(connection: Connection): number {
+  const now = connection.clock.now()
+  if (now > earliestTime) return now
+  const newest = connection.get<{ at: number | null }>('SELECT max(updatedAt) AS at FROM WatchHistory')?.at
+  return Math.max(now, (newest ?? 0) + 1)
 }
 
 export function findWatchHistoryForStream(connection: Connection, streamId: string, providerId: number) {

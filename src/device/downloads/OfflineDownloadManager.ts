@@ -235,7 +235,10 @@ const isDiskFull = (error: unknown) =>
   ['ENOSPC', 'EDQUOT'].includes((error as NodeJS.ErrnoException | undefined)?.code ?? '')
 
 const networkReasons: Record<HttpErrorKind, string> = {
+  offline: 'No hay conexión con el proveedor.',
+  host: 'No hay conexión con el proveedor.',
   connection: 'No hay conexión con el proveedor.',
+  cut: 'La descarga se ha cortado antes de terminar.',
   timeout: 'El proveedor no responde.',
   security: 'El proveedor no ofrece una conexión segura.',
   answer: 'La descarga se ha cortado antes de terminar.',

@@ -73,11 +73,11 @@ test.each([
 
 test.each<[string, string, (socket: Socket) => void, Partial<HttpRequest>?]>([
   ['reset', 'SocketException: Connection reset by peer', socket => socket.resetAndDestroy()],
-  ['closed without an answer', 'HttpException: Connection closed', socket => socket.end()],
+  ['closed without an answer', 'SocketException: Connection closed', socket => socket.end()],
   ['no HTTP', 'HttpException: Invalid response', socket => socket.end('<html>')],
   [
     'cut in the body',
-    'HttpException: Connection closed',
+    'SocketException: Connection closed',
     socket => socket.end('HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf'),
   ],
   ['silent', 'TimeoutException: Connection timed out', () => {}, { headersTimeoutMs: 60 }],

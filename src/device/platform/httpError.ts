@@ -1,15 +1,22 @@
 /**
- * - connection: the server could not be reached, or hung up
+ * - offline: this device has no network
+ * - host: no server has this name
+ * - connection: the server takes no connection
+ * - cut: the connection was closed before its time
  * - timeout: one of the request's limits was reached
  * - security: no trustworthy encrypted connection
  * - answer: what came is no proper answer, or not of the kind asked for
  * - size: the answer is larger than allowed
  * - request: the request itself cannot be sent
  */
-export type HttpErrorKind = 'connection' | 'timeout' | 'security' | 'answer' | 'size' | 'request'
+export type HttpErrorKind =
+  'offline' | 'host' | 'connection' | 'cut' | 'timeout' | 'security' | 'answer' | 'size' | 'request'
 
 const names: Record<HttpErrorKind, string> = {
+  offline: 'SocketException',
+  host: 'SocketException',
   connection: 'SocketException',
+  cut: 'SocketException',
   timeout: 'TimeoutException',
   security: 'HandshakeException',
   answer: 'HttpException',
@@ -17,10 +24,7 @@ const names: Record<HttpErrorKind, string> = {
   request: 'FormatException',
 }
 
-/**
- * A request that got no usable answer. User texts are chosen by words in its text form, "SocketException: Connection
- * refused", so the wording is fixed, and it never holds an address.
- */
+/** A request that got no usable answer. User texts are chosen by its kind; its own text never holds an address. */
 export class HttpError extends Error {
   readonly kind: HttpErrorKind
 
@@ -35,19 +39,19 @@ export const timedOut = (cause?: unknown) => new HttpError('timeout', 'Connectio
 
 const failures: Record<string, [HttpErrorKind, string]> = {
   ECONNREFUSED: ['connection', 'Connection refused'],
-  ECONNRESET: ['connection', 'Connection reset by peer'],
-  ECONNABORTED: ['connection', 'Software caused connection abort'],
-  EPIPE: ['connection', 'Broken pipe'],
-  ETIMEDOUT: ['connection', 'Connection timed out'],
-  UND_ERR_CONNECT_TIMEOUT: ['connection', 'Connection timed out'],
-  ENETUNREACH: ['connection', 'Network is unreachable'],
-  ENETDOWN: ['connection', 'Network is unreachable'],
-  EHOSTUNREACH: ['connection', 'No route to host'],
-  EHOSTDOWN: ['connection', 'No route to host'],
-  ENOTFOUND: ['connection', 'Failed host lookup'],
+  ECONNRESET: ['cut', 'Connection reset by peer'],
+  ECONNABORTED: ['cut', 'Software caused connection abort'],
+  EPIPE: ['cut', 'Broken pipe'],
+  ETIMEDOUT: ['timeout', 'Connection timed out'],
+  UND_ERR_CONNECT_TIMEOUT: ['timeout', 'Connection timed out'],
+  ENETUNREACH: ['offline', 'Network is unreachable'],
+  ENETDOWN: ['offline', 'Network is unreachable'],
+  EHOSTUNREACH: ['offline', 'No route to host'],
+  EHOSTDOWN: ['offline', 'No route to host'],
+  ENOTFOUND: ['host', 'Failed host lookup'],
   // The name servers themselves can't be reached: the machine is offline.
-  EAI_AGAIN: ['connection', 'Failed host lookup (No address associated with hostname)'],
-  UND_ERR_SOCKET: ['answer', 'Connection closed before the answer was complete'],
+  EAI_AGAIN: ['offline', 'Failed host lookup (No address associated with hostname)'],
+  UND_ERR_SOCKET: ['cut', 'Connection closed before the answer was complete'],
   EPROTO: ['security', 'Handshake error in client'],
   UND_ERR_HEADERS_OVERFLOW: ['answer', 'The headers of the answer are too large'],
   UND_ERR_INVALID_ARG: ['request', 'Invalid request'],

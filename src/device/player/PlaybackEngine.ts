@@ -8,9 +8,9 @@ import {
   type PlaybackStateSnapshot,
 } from '../../core/player/playback'
 import { PrematureEnds } from '../../core/player/prematureEnds'
+import { untrustedServerText } from '../../core/sources/importProblems'
 import { StateError } from '../../core/stateError'
 import { Turns } from '../../core/turns'
-import { describeNetworkError } from '../sources/describeNetworkError'
 import { engineTuning } from './engineTuning'
 import { KnownStreams } from './knownStreams'
 import type { MediaPlayer } from './MediaPlayer'
@@ -293,7 +293,7 @@ export class PlaybackEngine {
     void this.#provider.close()
     const details = maskUrlCredentials(failure instanceof Error ? failure.message : String(failure))
     const isUntrusted = /certificate/.test(details)
-    const error = { message: isUntrusted ? describeNetworkError(details) : 'Error al abrir media', details }
+    const error = { message: isUntrusted ? untrustedServerText : 'Error al abrir media', details }
     const isLive = this.#session?.type === 'live'
     const isHopeless = !isLive && this.current.recoveries >= 2
     this.#lastError = error

@@ -1,3 +1,5 @@
+import { importErrorFrom } from './importErrorFrom'
+
 /** The life of one import: dropping it ends its downloads at once; what it was just putting in place is finished. */
 export class ImportRun implements Disposable {
   readonly #stop = new AbortController()
@@ -12,11 +14,16 @@ export class ImportRun implements Disposable {
     return this.#stop.signal
   }
 
-  /** Steps never overlap, whatever the page asks for. */
+  /** Steps never overlap, whatever the page asks for. They fail with an `ImportError`, or because they were ended. */
   step<Result>(work: () => Promise<Result>): Promise<Result> {
-    const done = this.#steps.then(() => {
+    const done = this.#steps.then(async () => {
       this.signal.throwIfAborted()
-      return work()
+      try {
+        return await work()
+      } catch (error) {
+        this.signal.throwIfAborted()
+        throw importErrorFrom(error)
+      }
     })
     this.#steps = done.catch(() => {})
     return done

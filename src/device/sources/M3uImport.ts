@@ -1,10 +1,11 @@
 import { RpcTarget } from 'capnweb'
-import type { Account } from '../../core/addresses/accounts'
+import { type Account, accountInAddress } from '../../core/addresses/accounts'
 import type { StreamItem, StreamType } from '../../core/catalog'
+import { ImportError } from '../../core/sources/importProblems'
 import type { ArrivingItems, CatalogWriter } from '../data/catalogWriter'
-import { HttpError, type HttpResponse, http } from '../platform/http'
+import { type HttpResponse, http } from '../platform/http'
 import { textReader } from '../platform/textOfBytes'
-import type { PlaylistError, PlaylistImport } from './api'
+import type { PlaylistImport } from './api'
 import { ImportRun } from './ImportRun'
 import { ListAccounts } from './ListAccounts'
 import { PlaylistParser } from './PlaylistParser'
@@ -44,7 +45,7 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
     this.#source = source
     this.#writer = writer
     this.#saveAccount = saveAccount
-    this.#items = writer.replaceCatalog(source.providerId)
+    this.#items = writer.replaceCatalog(source.providerId, Boolean(source.account?.formerServers))
     this.#run = new ImportRun(async () => {
       await this.#items.discard()
       onEnd()
@@ -53,14 +54,9 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
 
   download(onProgress: (fraction: number) => void) {
     return this.#run.step(async () => {
-      try {
-        const account = await this.#write(reportSometimes(onProgress))
-        if (account && this.#items.written > 0) await this.#saveAccount(account)
-        return this.#items.written
-      } catch (error) {
-        this.#run.signal.throwIfAborted()
-        throw playlistError(error)
-      }
+      const account = await this.#write(reportSometimes(onProgress))
+      if (account && this.#items.written > 0) await this.#saveAccount(account)
+      return this.#items.written
     })
   }
 
@@ -75,12 +71,13 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
       maxBytes: largestBytes,
       onProgress: (received, total) => total && progress(Math.min(received / total, 1)),
     })
-    refuseUnlessPlaylist(response)
+    refuseUnlessPlaylist(response, accountInAddress(url) !== undefined)
     const accounts = new ListAccounts(providerId, url, account)
     const parser = new PlaylistParser(providerId, accounts, textReader(response.headers['content-type']))
     let received = 0
     for await (const bytes of response.body) {
-      if (received === 0 && bytes[0] === lessThan) throw new Refusal('blocked', 'The answer is a web page')
+      if (received === 0 && bytes[0] === lessThan)
+        throw new ImportError('blocked', 'The answer is a web page')
       received += bytes.length
       parser.push(bytes)
       if (parser.waiting >= batchSize) await this.#put(parser.take())
@@ -113,30 +110,12 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
   }
 }
 
-class Refusal extends Error implements PlaylistError {
-  readonly code: PlaylistError['code']
-
-  constructor(code: PlaylistError['code'], message: string) {
-    super(message)
-    this.code = code
-  }
-}
-
-function refuseUnlessPlaylist(response: HttpResponse) {
+function refuseUnlessPlaylist(response: HttpResponse, hasAccount: boolean) {
   const { status, headers } = response
   if (status === 200 && !headers['content-type']?.toLowerCase().includes('text/html')) return
   response.close()
-  if (status !== 200) throw new Refusal('failed', `parseM3UToItems HTTP ${status}`)
-  throw new Refusal('blocked', 'The answer is a web page')
-}
-
-function playlistError(error: unknown): PlaylistError {
-  if (error instanceof Refusal) return error
-  // What is no failure of the download is one of the store.
-  const code = !(error instanceof HttpError)
-    ? 'unsaved'
-    : error.kind === 'connection'
-      ? 'unreachable'
-      : 'failed'
-  return new Refusal(code, String(error))
+  if (status === 200) throw new ImportError('blocked', 'The answer is a web page')
+  const isRefused = status === 401 || status === 403
+  const problem = isRefused && hasAccount ? 'wrongAccount' : status === 404 ? 'noList' : 'listRefused'
+  throw new ImportError(problem, `HTTP ${status}`, { status })
 }

@@ -6,6 +6,7 @@ import type { AccountStore } from '../platform/accounts'
 import { startThread } from '../platform/remote'
 import type { AccountImport, PlaylistImport, SourcesApi } from './api'
 import type { ImportThread } from './importThread'
+import { keepFormats } from './keepFormats'
 import { XtreamClient } from './XtreamClient'
 
 export interface SourcesOptions {
@@ -40,13 +41,20 @@ export class SourcesService extends RpcTarget implements SourcesApi {
     const provider = await this.#usableProvider(providerId, false)
     if (!provider) return null
     const stored = await this.#database.data.countStreamsByType(providerId)
-    const source = { providerId, server: provider.xtreamBaseUrl!, stored }
+    const hasMoved = Boolean((await this.#accounts.read(providerId))?.formerServers)
+    const source = { providerId, server: provider.xtreamBaseUrl!, stored, hasMoved }
     return this.#open((thread, store) => thread.openAccount(source, store, this.#accounts))
   }
 
   async fetchXtreamExpiry(providerId: number): Promise<number | null> {
     const provider = await this.#usableProvider(providerId, false)
-    return provider && new XtreamClient({ providerId, server: provider.xtreamBaseUrl! }).fetchExpiry()
+    if (!provider) return null
+    const client = new XtreamClient({
+      providerId,
+      server: provider.xtreamBaseUrl!,
+      keepFormats: keepFormats(this.#accounts, providerId),
+    })
+    return client.fetchExpiry()
   }
 
   async #usableProvider(providerId: number, isM3u: boolean): Promise<IptvProvider | null> {

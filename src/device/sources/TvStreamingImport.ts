@@ -1,10 +1,11 @@
 import type { ImportedKind } from '../../core/catalog'
 import { type Clock, systemClock } from '../../core/clock'
 import { logImport } from '../../core/importLog'
+import { type ImportError, isOfStore } from '../../core/sources/importProblems'
 import { categoryNamesById } from '../../core/titles/extras'
 import type { ArrivingItems, CatalogWriter } from '../data/catalogWriter'
-import { HttpError } from '../platform/http'
-import type { ImportProgressEvent, LibraryOptions, TvStreamingImportResult } from './api'
+import type { ImportProgressEvent, KindProblems, LibraryOptions, TvStreamingImportResult } from './api'
+import { importErrorFrom } from './importErrorFrom'
 import { itemBatches } from './itemBatches'
 import { groupNamesOf, type XtreamCategories, type XtreamClient } from './XtreamClient'
 import { xtreamItemReader } from './xtreamItems'
@@ -62,14 +63,15 @@ interface KindResult {
   /** Items that are stored now. */
   written: number
   received: number
-  failed: boolean
+  error?: ImportError
 }
 
-const nothing: KindResult = { written: 0, received: 0, failed: false }
+const nothing: KindResult = { written: 0, received: 0 }
 
 export interface TvStreamingImportOptions {
   client: XtreamClient
   providerId: number
+  hasMoved: boolean
   writer: CatalogWriter
   /** How many items of each kind are stored: a list that breaks off replaces them only when it brought more. */
   stored: Record<ImportedKind, number>
@@ -91,6 +93,7 @@ export class TvStreamingImport {
 
   async importAllKinds(onChannels?: (count: number) => Promise<void>): Promise<TvStreamingImportResult> {
     const live = await this.#importKind('live')
+    if (live.error && !live.written) throw live.error
     if (live.written > 0) await onChannels?.(live.written)
     logImport(`TvStreamingImport: pausa post-live tras ${live.written} live`)
     await this.#pause(pauseAfterLiveMs)
@@ -109,12 +112,15 @@ export class TvStreamingImport {
     const series = kinds.includes('series') ? await this.#importKind('series') : nothing
     if (kinds.length > 1) await this.#pause(pauseAfterSeriesMs)
     const movie = kinds.includes('movie') ? await this.#importKind('movie') : nothing
-    const results = { live, series, movie }
+    const problems: KindProblems = {}
+    for (const [kind, { error }] of Object.entries({ live, series, movie })) {
+      if (error) problems[kind as ImportedKind] = error.code
+    }
     return {
       live: live.written,
       series: series.written,
       vod: movie.written,
-      failed: (['live', 'series', 'movie'] as const).filter(kind => results[kind].failed),
+      problems,
       total: await this.#options.writer.finishImport(this.#options.providerId),
     }
   }
@@ -140,10 +146,10 @@ export class TvStreamingImport {
   }
 
   async #stream(kind: ImportedKind): Promise<KindResult> {
-    const { client, providerId, signal, writer } = this.#options
-    const replacement = writer.replaceKind(providerId, kind)
+    const { client, hasMoved, providerId, signal, writer } = this.#options
+    const replacement = writer.replaceKind(providerId, kind, hasMoved)
     const groups = new Set(groupNamesOf(this.#categories[kind]))
-    const result: KindResult = { written: 0, received: 0, failed: true }
+    const result: KindResult = { ...nothing }
     const onProgress = (bytes: number) => {
       result.received = bytes
     }
@@ -154,17 +160,15 @@ export class TvStreamingImport {
         for (const { categoryName } of items) groups.add(categoryName.trim())
         this.#count(kind, replacement.written)
       }
-      result.failed = false
     } catch (error) {
       logImport(`streamType ${kind} error tras ${replacement.written} items`, error)
-      if (!(error instanceof HttpError)) {
+      result.error = importErrorFrom(error)
+      if (signal?.aborted) {
         await replacement.discard()
-        // Cancelled, or the store can't take what makes the list usable.
-        if (signal?.aborted || kind === 'live') throw error
-        return result
+        throw error
       }
     }
-    result.written = await this.#keepOrDiscard(kind, replacement, result.failed)
+    await this.#keepOrDiscard(kind, replacement, result)
     if (result.written > 0) await writer.replaceCategoriesForProvider(providerId, kind, groups)
     logImport(`streamType ${kind} → ${result.written} items (${Math.floor(result.received / 1024)} KiB)`)
     return result
@@ -177,16 +181,20 @@ export class TvStreamingImport {
     return xtreamItemReader(source, { whileStreaming: true })
   }
 
-  /** Answers how many new items are stored now. */
-  async #keepOrDiscard(kind: ImportedKind, replacement: ArrivingItems, failed: boolean): Promise<number> {
+  /** A list that broke off replaces what is stored only when it brought more. */
+  async #keepOrDiscard(kind: ImportedKind, replacement: ArrivingItems, result: KindResult) {
     const { written } = replacement
-    if (written === 0 || (failed && written <= this.#options.stored[kind])) {
+    const { error } = result
+    const isWorthIt = !error || (!isOfStore(error.code) && written > this.#options.stored[kind])
+    try {
+      if (!written || !isWorthIt) return await replacement.discard()
+      await replacement.finish()
+      this.#options.stored[kind] = written
+      result.written = written
+    } catch (failure) {
+      result.error = importErrorFrom(failure)
       await replacement.discard()
-      return 0
     }
-    await replacement.finish()
-    this.#options.stored[kind] = written
-    return written
   }
 
   #count(kind: ImportedKind, written: number) {

@@ -23,24 +23,31 @@ test.each([
 })
 
 const login = (info: unknown): Fault => ({ body: JSON.stringify(info) })
-const wrong = 'Credenciales incorrectas. Revisa usuario y contraseña.'
-const noConnection = 'Error de conexión. Comprueba tu red e inténtalo de nuevo.'
 
-test.each<[string, Fault, string | RegExp | undefined]>([
-  ['a login', {}, undefined],
-  ['a login without "auth"', login({ user_info: {} }), undefined],
-  ['a login at the top', login({ auth: '1' }), undefined],
-  ['a refusal', login({ user_info: { auth: 0 } }), wrong],
-  ['a refusal in words', login({ auth: 'FALSE' }), wrong],
-  ['a list', login([]), 'Respuesta inesperada del servidor.'],
-  ['a web page', { body: '<html></html>' }, noConnection],
-  ['an error', { status: 502 }, 'Error HTTP 502 al autenticar. Comprueba la URL del servidor.'],
-  ['nothing', { cutAfter: 0 }, /^No se pudo establecer conexión|^Error de conexión/],
-])('%s as answer to a login', async (_answer, fault, message) => {
+test.each<[string, Fault, string | null]>([
+  ['a login', {}, null],
+  ['a login without "auth"', login({ user_info: {} }), null],
+  ['a login at the top', login({ auth: '1' }), null],
+  ['a login in older letters', { body: Buffer.from('{"user_info":{"message":"Sesión"}}', 'latin1') }, null],
+  ['an account that has ended', login({ user_info: { auth: 1, status: 'Expired' } }), 'expired'],
+  ['an account that is blocked', login({ user_info: { auth: 1, status: 'Banned' } }), 'disabled'],
+])('%s is let in: %s', async (_answer, fault, trouble) => {
   const { world, client } = await connect()
   world.spoil('player_api.php', fault)
-  if (message) await expect(client.authenticate()).rejects.toThrow(message)
-  else await client.authenticate()
+  expect(await client.authenticate()).toBe(trouble)
+})
+
+test.each<[string, Fault, object]>([
+  ['a refusal', login({ user_info: { auth: 0 } }), { code: 'wrongAccount' }],
+  ['a refusal in words', login({ auth: 'FALSE' }), { code: 'wrongAccount' }],
+  ['a forbidden address', { status: 403 }, { code: 'wrongAccount' }],
+  ['a list', login([]), { code: 'oddAnswer' }],
+  ['a web page', { body: '<html></html>' }, { code: 'blocked' }],
+  ['an error', { status: 502 }, { code: 'loginRefused', status: 502 }],
+])('%s as answer to a login', async (_answer, fault, problem) => {
+  const { world, client } = await connect()
+  world.spoil('player_api.php', fault)
+  await expect(client.authenticate()).rejects.toMatchObject(problem)
 })
 
 const ends = (exp_date: unknown) => login({ user_info: { exp_date } })
@@ -62,7 +69,7 @@ test.each<[string, Fault, number | null]>([
 
 test('an account with unusual letters reaches the server whole, without headers of ours', async () => {
   const { world, client } = await connect({ user: 'eva+1@tv', password: 'a&b #/' })
-  await expect(client.authenticate()).rejects.toThrow(wrong)
+  await expect(client.authenticate()).rejects.toMatchObject({ code: 'wrongAccount' })
   const [request] = world.requests
   const query = new URL(request!.address, world.origin).searchParams
   expect([query.get('username'), query.get('password')]).toEqual(['eva+1@tv', 'a&b #/'])

@@ -1,11 +1,10 @@
 import { accountPlaceholders, serverOf } from '../../core/addresses/accounts'
-import { type ImportedKind, textOf } from '../../core/catalog'
+import type { ImportedKind } from '../../core/catalog'
 import { logImport } from '../../core/importLog'
-import { fieldText, isJsonObject } from '../../core/json'
-import { StateError } from '../../core/stateError'
-import { HttpError, type HttpRequest, type HttpResponse, http } from '../platform/http'
+import { fieldText, isJsonObject, type JsonObject } from '../../core/json'
+import { type AccountTrouble, ImportError } from '../../core/sources/importProblems'
+import { type HttpRequest, type HttpResponse, http } from '../platform/http'
 import { textReader } from '../platform/textOfBytes'
-import { describeNetworkError } from './describeNetworkError'
 
 const listActions = { live: 'get_live_streams', movie: 'get_vod_streams', series: 'get_series' } as const
 const categoryActions = {
@@ -22,6 +21,8 @@ export interface XtreamClientOptions {
   /** As the user typed it. */
   server: string
   signal?: AbortSignal
+  /** Takes the endings that the account allows for channels. */
+  keepFormats?(formats: unknown): Promise<void>
 }
 
 const listLimits = { headersTimeoutMs: 20_000, chunkTimeoutMs: 180_000, maxBytes: 2 ** 30 }
@@ -62,48 +63,39 @@ export class XtreamClient {
     return `${this.#authUrl}&action=${action}`
   }
 
-  /** Fails with a `StateError` whose message is for the user. */
-  async authenticate(): Promise<void> {
-    const answer = await this.#login()
-    const info = isJsonObject(answer.user_info) ? answer.user_info : answer
-    const auth = String(info.auth ?? '').trim()
-    if (auth === '0' || auth.toLowerCase() === 'false') {
-      throw new StateError('Credenciales incorrectas. Revisa usuario y contraseña.')
-    }
-  }
-
-  async #login(): Promise<Record<string, unknown>> {
-    let status: number
-    let answer: unknown
-    try {
-      const response = await this.#get(this.#authUrl, { timeoutMs: 20_000, maxBytes: largestAnswerBytes })
-      status = response.status
-      const text = await response.text()
-      logImport(
-        `auth HTTP ${status} host=${new URL(this.#playerApi).host} body=${withoutAccount(text.slice(0, 200))}`,
-      )
-      if (status === 200) answer = JSON.parse(text)
-    } catch (error) {
-      throw new StateError(describeNetworkError(error), { cause: error })
-    }
-    if (status !== 200) {
-      throw new StateError(`Error HTTP ${status} al autenticar. Comprueba la URL del servidor.`)
-    }
-    if (!isJsonObject(answer)) throw new StateError('Respuesta inesperada del servidor.')
-    return answer
+  /** Answers what is wrong with an account that is let in all the same. */
+  async authenticate(): Promise<AccountTrouble | null> {
+    const info = await this.#login(20_000)
+    if (/^(0|false)$/i.test(fieldText(info.auth))) throw new ImportError('wrongAccount')
+    const status = fieldText(info.status)
+    if (/^(banned|disabled)$/i.test(status)) return 'disabled'
+    return /^expired$/i.test(status) ? 'expired' : null
   }
 
   /** When the account ends, in milliseconds since 1970; null when the server doesn't tell. Never fails. */
   async fetchExpiry(): Promise<number | null> {
     try {
-      const response = await this.#get(this.#authUrl, { timeoutMs: 8000, maxBytes: largestAnswerBytes })
-      const answer = response.status < 300 ? await jsonOf(response) : response.close()
-      const info = isJsonObject(answer) && isJsonObject(answer.user_info) ? answer.user_info : {}
-      const seconds = fieldText(info.exp_date)
+      const seconds = fieldText((await this.#login(8000)).exp_date)
       return /^0*[1-9]\d{0,11}$/.test(seconds) ? Number(seconds) * 1000 : null
     } catch {
       return null
     }
+  }
+
+  async #login(timeoutMs: number): Promise<JsonObject> {
+    const response = await this.#get(this.#authUrl, { timeoutMs, maxBytes: largestAnswerBytes })
+    const { status } = response
+    const text = await textOf(response)
+    const host = new URL(this.#playerApi).host
+    logImport(`auth HTTP ${status} host=${host} body=${withoutAccount(text.slice(0, 200))}`)
+    if (status === 401 || status === 403) throw new ImportError('wrongAccount', `HTTP ${status}`)
+    if (status !== 200) throw new ImportError('loginRefused', `HTTP ${status}`, { status })
+    if (text.trimStart().startsWith('<')) throw new ImportError('blocked', 'The answer is a web page')
+    const answer = parsedJson(text)
+    if (!isJsonObject(answer)) throw new ImportError('oddAnswer')
+    const info = isJsonObject(answer.user_info) ? answer.user_info : answer
+    await this.#options.keepFormats?.(info.allowed_output_formats)
+    return info
   }
 
   /** Never fails. */
@@ -123,21 +115,21 @@ export class XtreamClient {
         timeoutMs: 30_000,
         maxBytes: largestAnswerBytes,
       })
-      if (response.status === 200) return listIn(await jsonOf(response))
+      if (response.status === 200) return listIn(parsedJson(await textOf(response)))
       response.close()
     } catch (error) {
       this.#options.signal?.throwIfAborted()
-      logImport(`⚠️ ${action}: ${describeNetworkError(error)}`)
+      logImport(`⚠️ ${action}`, error)
     }
     return []
   }
 
-  /** A list while it arrives, as its body. Fails with an `HttpError` when there is none. */
+  /** A list while it arrives, as its body. */
   async openList(kind: ImportedKind, request: Partial<HttpRequest> = {}): Promise<HttpResponse> {
     const response = await this.#get(this.#actionUrl(listActions[kind]), { ...listLimits, ...request })
     if (response.status === 200) return response
     response.close()
-    throw new HttpError('answer', `HTTP ${response.status}`)
+    throw new ImportError('listRefused', `HTTP ${response.status}`, { status: response.status })
   }
 
   #get(url: string, limits: Partial<HttpRequest>) {
@@ -146,9 +138,17 @@ export class XtreamClient {
 }
 
 /** One odd character must not cost all the others. */
-async function jsonOf(response: HttpResponse): Promise<unknown> {
-  const textOf = textReader(response.headers['content-type'])
-  return JSON.parse(textOf(Buffer.from(await response.bytes())))
+async function textOf({ headers, bytes }: HttpResponse): Promise<string> {
+  return textReader(headers['content-type'])(Buffer.from(await bytes())).replace(/^\ufeff/, '')
+}
+
+function parsedJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    // The parser's own message quotes the answer, which may hold an account.
+    throw new ImportError('oddAnswer', 'The answer is no JSON')
+  }
 }
 
 /** Some servers send a list as an object whose fields are numbers. */
@@ -161,7 +161,7 @@ function listIn(answer: unknown): unknown[] {
 /** Without doubles, in the order of the alphabet. */
 export function groupNamesOf(categories: unknown[]): string[] {
   const named = categories as ({ category_name?: unknown } | null)[]
-  const names = new Set(named.map(category => textOf(category?.category_name ?? null).trim()))
+  const names = new Set(named.map(category => fieldText(category?.category_name)))
   return [...names]
     .map(name => [name.toLowerCase(), name] as const)
     .sort(([a], [b]) => (a < b ? -1 : a > b ? 1 : 0))

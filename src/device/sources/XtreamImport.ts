@@ -1,11 +1,9 @@
 import { RpcTarget } from 'capnweb'
 import type { ImportedKind } from '../../core/catalog'
 import type { Clock } from '../../core/clock'
-import { logImport } from '../../core/importLog'
 import { categoryNamesById } from '../../core/titles/extras'
 import type { StreamCounts } from '../data/api'
 import type { ArrivingItems, CatalogWriter } from '../data/catalogWriter'
-import { HttpError } from '../platform/http'
 import type { AccountImport, ImportProgressEvent, LibraryOptions } from './api'
 import { ImportRun } from './ImportRun'
 import { itemBatches } from './itemBatches'
@@ -19,6 +17,8 @@ export interface AccountSource {
   server: string
   /** What is stored of the provider when the import begins. */
   stored: StreamCounts
+  /** To another server than the one that its stored items came from. */
+  hasMoved: boolean
 }
 
 export interface ImportTools {
@@ -46,7 +46,11 @@ export class XtreamImport extends RpcTarget implements AccountImport {
   #categories: XtreamCategories = { live: [], movie: [], series: [] }
   readonly #arrived = new Map<ImportedKind, Arrived>()
 
-  constructor(source: AccountSource, { writer, onEnd, clock }: ImportTools) {
+  constructor(
+    source: AccountSource,
+    { writer, onEnd, clock }: ImportTools,
+    keepFormats?: (formats: unknown) => Promise<void>,
+  ) {
     super()
     this.#source = { ...source, stored: { ...source.stored } }
     this.#writer = writer
@@ -55,16 +59,11 @@ export class XtreamImport extends RpcTarget implements AccountImport {
       for (const kind of this.#arrived.keys()) await this.#forget(kind)
       onEnd()
     })
-    this.#client = new XtreamClient({ ...source, signal: this.#run.signal })
+    this.#client = new XtreamClient({ ...source, signal: this.#run.signal, keepFormats })
   }
 
   authenticate() {
-    return this.#run.step(() =>
-      this.#client.authenticate().catch(error => {
-        // Only the message of an error crosses, so it has to say all.
-        throw new Error(String(error))
-      }),
-    )
+    return this.#run.step(() => this.#client.authenticate())
   }
 
   fetchCategories() {
@@ -76,7 +75,8 @@ export class XtreamImport extends RpcTarget implements AccountImport {
   download(kind: ImportedKind, onBytes?: (received: number) => void) {
     return this.#run.step(async () => {
       await this.#forget(kind)
-      const items = this.#writer.replaceKind(this.#source.providerId, kind)
+      const { providerId, hasMoved } = this.#source
+      const items = this.#writer.replaceKind(providerId, kind, hasMoved)
       const groups = new Set(groupNamesOf(this.#categories[kind]))
       this.#arrived.set(kind, { items, groups })
       try {
@@ -88,9 +88,7 @@ export class XtreamImport extends RpcTarget implements AccountImport {
         return items.written
       } catch (error) {
         await this.#forget(kind)
-        if (!(error instanceof HttpError)) throw error
-        logImport(`⚠️ ${kind} no disponible`, error)
-        return null
+        throw error
       }
     })
   }

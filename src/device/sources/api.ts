@@ -1,4 +1,5 @@
 import type { ImportedKind } from '../../core/catalog'
+import type { AccountTrouble, ImportProblem } from '../../core/sources/importProblems'
 
 /**
  * The heavy half of an import: lists are downloaded, parsed and written in a thread of their own.
@@ -16,32 +17,23 @@ export interface SourcesApi {
   fetchXtreamExpiry(providerId: number): Promise<number | null>
 }
 
-/** One import of a playlist address. */
+/** One import of a playlist address. Its steps fail with an `ImportError`. */
 export interface PlaylistImport extends Disposable {
-  /** Writes the list beside what is stored; answers how many items it holds. Fails with a `PlaylistError`. */
+  /** Writes the list beside what is stored; answers how many items it holds. */
   download(onProgress: (fraction: number) => void): Promise<number>
   /** Shows the new list in place of everything that was stored of the provider. */
   store(): Promise<void>
 }
 
-/** Crosses as an error with this field. */
-export interface PlaylistError extends Error {
-  /** The address answered a web page; its server can't be reached; the store can't take the list; anything else. */
-  code: 'blocked' | 'unreachable' | 'unsaved' | 'failed'
-}
-
-/** One import of an Xtream account. */
+/** One import of an Xtream account. Its steps fail with an `ImportError`. */
 export interface AccountImport extends Disposable {
-  /** Fails with "Bad state: " and a message for the user. */
-  authenticate(): Promise<void>
+  /** Answers what is wrong with an account that is let in all the same. */
+  authenticate(): Promise<AccountTrouble | null>
   /** Never fails: a list that can't be had is empty. */
   fetchCategories(): Promise<void>
 
-  /**
-   * Kind by kind: downloads a list and writes it beside what is stored; answers how many items it holds, null when it
-   * can't be had. Fails when the store can't take it.
-   */
-  download(kind: ImportedKind, onBytes?: (received: number) => void): Promise<number | null>
+  /** Kind by kind: downloads a list and writes it beside what is stored; answers how many items it holds. */
+  download(kind: ImportedKind, onBytes?: (received: number) => void): Promise<number>
   /** Shows what was downloaded of the kind, groups included, in place of the old items. Without any, these stay. */
   store(kind: ImportedKind): Promise<void>
   /** After the last kind: brings the provider's count, groups and titles up to date. Answers the number of its items. */
@@ -77,13 +69,15 @@ export interface ImportProgressEvent {
   movies: number
 }
 
+export type KindProblems = Partial<Record<ImportedKind, ImportProblem>>
+
 export interface TvStreamingImportResult {
   /** Items written of each kind. */
   live: number
   series: number
   vod: number
   /** Kinds that broke off or could not be had; an account that has none of a kind has not failed. */
-  failed: ImportedKind[]
+  problems: KindProblems
   /** What is stored of the provider now, kinds included that kept their old items. */
   total: number
 }

@@ -5,6 +5,7 @@ import type { StoreOptions } from '../data/connection'
 import { type Accounts, takeAccountsFrom } from '../platform/accounts'
 import { serveThread } from '../platform/remote'
 import type { AccountImport, PlaylistImport } from './api'
+import { keepFormats } from './keepFormats'
 import { M3uImport, type PlaylistSource } from './M3uImport'
 import { type AccountSource, type ImportTools, XtreamImport } from './XtreamImport'
 
@@ -19,8 +20,8 @@ export class ImportThread extends RpcTarget {
   }
 
   openAccount(source: AccountSource, store: StoreOptions, accounts: Accounts): AccountImport {
-    keepAccounts(accounts)
-    return this.#keep(new XtreamImport(source, toolsOf(store)))
+    const kept = keepAccounts(accounts)
+    return this.#keep(new XtreamImport(source, toolsOf(store), keepFormats(kept, source.providerId)))
   }
 
   /** For an import that nobody holds any more, or that has to make way. */

@@ -10,6 +10,7 @@ import { openDirectories } from '../platform/directories'
 import { SecretStore } from '../platform/secrets'
 import { temporaryFolder } from '../platform/temporaryFolder.fixture'
 import type { SourcesApi } from './api'
+import { keepFormats } from './keepFormats'
 import { M3uImport } from './M3uImport'
 import { XtreamImport } from './XtreamImport'
 
@@ -45,7 +46,9 @@ export function openImports({ isTvDevice = false, clock = systemClock as Clock }
       const provider = await data.getProviderById(providerId)
       if (!provider?.xtreamPassword) return null
       const stored = await data.countStreamsByType(providerId)
-      return new XtreamImport({ providerId, server: provider.xtreamBaseUrl!, stored }, tools())
+      const hasMoved = Boolean((await accounts.read(providerId))?.formerServers)
+      const source = { providerId, server: provider.xtreamBaseUrl!, stored, hasMoved }
+      return new XtreamImport(source, tools(), keepFormats(accounts, providerId))
     },
     fetchXtreamExpiry: async () => null,
   }

@@ -1,5 +1,6 @@
 import type { StreamItem } from '../../core/catalog'
-import { HttpError, type HttpResponse } from '../platform/http'
+import { ImportError } from '../../core/sources/importProblems'
+import type { HttpResponse } from '../platform/http'
 import { textReader } from '../platform/textOfBytes'
 import { JsonObjectScanner } from './JsonObjectScanner'
 
@@ -20,11 +21,11 @@ export async function* itemBatches(
   for await (const bytes of body) {
     scanner.push(bytes)
     if (scanner.bytesWithoutEnd > largestRecordBytes)
-      throw new HttpError('answer', 'This is no list of records')
+      throw new ImportError('oddAnswer', 'This is no list of records')
     while (waiting.length >= size) yield waiting.splice(0, size)
   }
   if (waiting.length > 0) yield waiting
-  if (!scanner.isWholeList) throw new HttpError('answer', 'The list broke off')
+  if (!scanner.isWholeList) throw new ImportError('cutOff', 'The list broke off')
 }
 
 /** One broken record costs no other. */

@@ -7,7 +7,7 @@ import { openSettings } from '../settings/openSettings'
 import { ImportNotifier } from '../sources/imports/ImportNotifier'
 import { SetupGateState } from '../sources/SetupGateState'
 import { XmlEpgService } from '../sources/XmlEpgService'
-import { closeToFirstPage } from '../ui/routes'
+import { closeToFirstPage, showSnackBar } from '../ui/routes'
 import type { AppObjects } from '../window/AppObjects'
 import { windowLayout } from '../window/layout'
 import { serveSectionPages } from '../window/sectionPages'
@@ -41,6 +41,7 @@ export function startApp({
     data,
     sources,
     isTvDevice,
+    tell: text => showSnackBar(text, { durationMs: 8000 }),
     emptyArtwork: () => platform.emptyArtwork(),
   })
   const setupGate = new SetupGateState(hasUsableStoredProvider)

@@ -34,6 +34,21 @@ test('a favourite stays one over every import and restart, and in the store', as
   expect((await items('live'))[0]!.isFavorite).toBe(false)
 })
 
+test('a favourite film that became another file is one still', async () => {
+  const { catalog, store, provider } = await openCatalog()
+  await catalog.listsChanged()
+  const film = (ending: string) => ({
+    name: 'Norte',
+    url: `http://tv.example/movie/@${provider.id}:user/@${provider.id}:password/12.${ending}`,
+  })
+  await store(provider.id, 'movie', [film('mp4')])
+  await catalog.favorites.toggleFavorite({ ...film('mp4'), id: 0, type: 'movie' })
+  await catalog.syncFavoriteFlagsToDatabase()
+  await store(provider.id, 'movie', [film('mkv')])
+  await catalog.syncFavoriteFlagsToDatabase()
+  expect(catalog.favorites.keysOf('movies')).toEqual([film('mkv').url])
+})
+
 test('a favourite that an old version stored by its row is known, and goes in all its forms', async () => {
   const { catalog, live, provider } = await openFavorites()
   const { favorites } = catalog

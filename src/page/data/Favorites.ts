@@ -102,13 +102,15 @@ export class Favorites {
     if (id) await this.#change('watchedEpisodeIds', episodes => toggled(episodes, id))
   }
 
-  /** New rows of the store don't know yet that they are favourites. */
+  /** New rows of the store don't know yet that they are favourites, and items may have moved to another address. */
   async syncFavoriteFlagsToDatabase() {
     const { activeProviderId } = this.#providers
     const keys = [...this.keysOf('live'), ...this.keysOf('series')]
-    if (activeProviderId !== undefined && keys.length) {
-      await this.#data.markFavoriteStreams(activeProviderId, keys)
-    }
+    if (activeProviderId === undefined || !keys.length) return
+    const moved = await this.#data.markFavoriteStreams(activeProviderId, keys)
+    if (!Object.keys(moved).length) return
+    const follow = (entries: string[]) => [...new Set(entries.map(key => moved[key] ?? key))]
+    for (const list of new Set(Object.values(itemLists))) await this.#change(list, follow, activeProviderId)
   }
 
   private get streams() {

@@ -34,8 +34,8 @@ const ListsSheet = observer(({ close }: { close: Close<Next> }) => {
         <ProviderRow
           key={provider.id}
           provider={provider}
-          isImporting={isImporting}
-          autofocus={index === 0 && !isImporting}
+          isImporting={isImporting && provider.id === lists.imports.providerId}
+          autofocus={index === 0}
           onSelect={() => close(provider.isActive ? undefined : () => switchToProvider(lists, provider))}
         />
       ))}
@@ -77,7 +77,6 @@ const ProviderRow = ({ provider, isImporting, autofocus, onSelect }: ProviderRow
       label={`list_${provider.id}`}
       autofocus={autofocus}
       onSelect={onSelect}
-      disabled={isImporting}
     >
       <div className={styles.provider} data-active={isActive || undefined}>
         <i className={styles.dot} data-importing={isImporting || undefined} />

@@ -12,11 +12,6 @@ afterEach(hideSnackBar)
 test.each([
   [
     office,
-    'Error inesperado: Bad state: Credenciales incorrectas. Revisa usuario y contraseña.',
-    '“Trabajo” could not be loaded. Credenciales incorrectas. Revisa usuario y contraseña.',
-  ],
-  [
-    office,
     'Error al descargar la lista M3U.',
     '“Trabajo” could not be loaded. Error al descargar la lista M3U.',
   ],
@@ -27,7 +22,7 @@ test.each([
 ])('switching to a list that can’t be loaded says which and why', async (list, error, expected) => {
   const lists = {
     catalog: { activeProvider: home },
-    imports: { startImport: async () => false, error },
+    imports: { showList: async () => false, error },
   } as unknown as AppObjects
   await switchToProvider(lists, list)
   expect(snackBars.current?.text).toBe(expected)

@@ -14,29 +14,27 @@ const failureShownMs = 8_000
 export const activeOrFirstProvider = (providers: readonly IptvProvider[]): IptvProvider | undefined =>
   activeProvider(providers) ?? providers[0]
 
-/** Imports the list and makes it the active one, or tells why that can't be. */
-export async function switchToProvider({ catalog, imports }: Lists, provider: IptvProvider) {
+/** Shows the list from now on, or tells why that can't be. */
+export const switchToProvider = (lists: Lists, provider: IptvProvider) =>
+  orTell(lists, provider, () => lists.imports.showList(provider))
+
+async function orTell({ catalog, imports }: Lists, provider: IptvProvider, work: () => Promise<boolean>) {
   try {
-    if (await imports.startImport(provider)) return
+    if (await work()) return
   } catch (error) {
-    logImport('switchToProvider', error)
+    logImport(provider.name, error)
   }
   // The shell of phones and tablets has a card for the list in use.
   const hasCard = provider.id === catalog.activeProvider?.id && !windowLayout.layout.tvLayout
   if (imports.error && !hasCard) tellFailure(provider.name, imports.error)
 }
 
-/** What the user can understand of it. */
-export const importFailureReason = (error: string): string =>
-  error.replace(/^Error inesperado: (?:Bad state: )?/, '')
-
-function tellFailure(name: string, error: string) {
-  const reason = importFailureReason(error)
+function tellFailure(name: string, reason: string) {
   const text = bilingual(`No se pudo cargar «${name}». ${reason}`, `“${name}” could not be loaded. ${reason}`)
   replaceSnackBar(text, { error: true, durationMs: failureShownMs })
 }
 
 export async function reloadActiveList(lists: Lists) {
   const provider = activeOrFirstProvider(lists.catalog.providers)
-  if (provider) await switchToProvider(lists, provider)
+  if (provider) await orTell(lists, provider, () => lists.imports.startImport(provider))
 }

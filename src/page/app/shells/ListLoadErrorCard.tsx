@@ -4,6 +4,8 @@ import type { IconName } from '../../ui/icons/icons'
 import styles from './ListLoadErrorCard.module.css'
 
 interface Props {
+  /** What the import has said. */
+  reason: string
   isNetworkError: boolean
   /** How often the user has tried again. */
   retryCount: number
@@ -29,15 +31,22 @@ const noConnection: Stage = {
   title: 'Sin conexión al servidor',
   text: 'No hemos podido conectar con tu lista. Verifica que tu conexión a internet esté activa y pulsa Reintentar cuando estés listo.',
 }
-const notLoaded: Stage = {
+const notLoaded = (reason: string): Stage => ({
   icon: 'errorOutline',
   title: 'No se pudo cargar la lista',
-  text: 'Verifica que las credenciales del proveedor sean correctas.',
-}
+  text: reason,
+})
 
 /** The active list could not be imported: what may be wrong, and the one thing to do next. */
-export const ListLoadErrorCard = ({ isNetworkError, retryCount, onRetry, onExploreWithoutList }: Props) => {
-  const { icon, title, text, hint } = !isNetworkError ? notLoaded : retryCount ? restricted : noConnection
+export const ListLoadErrorCard = ({
+  reason,
+  isNetworkError,
+  retryCount,
+  onRetry,
+  onExploreWithoutList,
+}: Props) => {
+  const onTheWay = retryCount ? restricted : noConnection
+  const { icon, title, text, hint } = isNetworkError ? onTheWay : notLoaded(reason)
   return (
     <div className={styles.card} role="alert">
       <h2 className={styles.title}>

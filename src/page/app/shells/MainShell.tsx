@@ -1,12 +1,12 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
+import { isOfNetwork } from '../../../core/sources/importProblems'
 import { ProgressLine } from '../../ui/states/ProgressLine'
 import { useAppObjects } from '../../window/AppObjects'
 import { useDeviceLayout, usesLandscapeLayout } from '../../window/layout'
 import { useOpenSection } from '../../window/SectionScope'
 import { BottomBar } from './BottomBar'
 import { HeaderSearchPill } from './HeaderSearchPill'
-import { isNetworkError } from './isNetworkError'
 import { ListLoadErrorCard } from './ListLoadErrorCard'
 import styles from './MainShell.module.css'
 import { MainShellState } from './MainShellState'
@@ -51,13 +51,14 @@ const ImportLine = observer(() =>
 
 const ImportFailure = observer(({ shell }: { shell: MainShellState }) => {
   const { imports, catalog } = useAppObjects()
-  const { isImporting, error, providerId } = imports
+  const { isImporting, error, problem, providerId } = imports
   // Another list that failed leaves the active one as it was.
   if (isImporting || !error || providerId !== catalog.activeProvider?.id) return null
   return (
     <div className={styles.importFailure}>
       <ListLoadErrorCard
-        isNetworkError={isNetworkError(error)}
+        reason={error}
+        isNetworkError={problem !== undefined && isOfNetwork(problem)}
         retryCount={shell.retryCount}
         onRetry={shell.retryImport}
         onExploreWithoutList={shell.exploreWithoutList}

@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { log } from '../../../core/log'
+import { DailyRenewal } from '../../sources/imports/DailyRenewal'
 import { isProviderFresh } from '../../sources/imports/restoreCatalog'
 import { replaceSnackBar } from '../../ui/routes'
 import { type AppObjects, useAppObjects } from '../../window/AppObjects'
@@ -19,9 +20,11 @@ export function useCatalogRestore() {
       log.debug(`[MainShell] AppLifecycleState: AppLifecycleState.${state}`)
       if (state === 'resumed') void autoRestoreCatalogIfNeeded(objects, { signal: ended.signal })
     })
+    const renewal = new DailyRenewal(objects)
     return () => {
       ended.abort()
       stop()
+      renewal[Symbol.dispose]()
     }
   }, [objects])
 }

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import type { IptvProvider } from '../../../core/catalog'
+import { StopImportButton } from '../../sources/imports/ImportProgressOverlay'
 import { FocusScope, onKeys } from '../../ui/focus'
 import { CrossFade } from '../../ui/motion'
 import { ProgressLine } from '../../ui/states/ProgressLine'
@@ -16,7 +17,7 @@ interface Props {
   close: () => void
 }
 
-/** Stands before everything until the work has ended. Nothing else closes it. */
+/** Stands before everything until the work has ended, or is ended here. */
 export const ListWorkDialog = ({ work, kind, provider, close }: Props) => {
   useEffect(() => {
     work.then(close, close)
@@ -55,6 +56,7 @@ const ListImport = observer(({ kind, provider }: Pick<Props, 'kind' | 'provider'
       </CrossFade>
       <ProgressLine value={isComing ? imports.progress : undefined} thickness={6} />
       {kind === 'activation' && <p className={styles.hint}>Listas grandes pueden tardar unos segundos</p>}
+      {isComing && <StopImportButton />}
     </>
   )
 })

@@ -30,7 +30,6 @@ export const ListsSection = observer(() => {
   useSectionVisits({ onShownAgain: lists.expiries.askAgain })
   const { providers } = catalog
   const active = activeOrFirstProvider(providers)
-  const { isBusy } = lists
 
   const chooseList = async () => {
     const chosen = await openChoiceSheet(
@@ -64,8 +63,6 @@ export const ListsSection = observer(() => {
             title="Cambiar lista"
             subtitle={imports.isImporting ? 'Se está importando una lista…' : active.name}
             trailing={<Icon name="unfold" size={18} color="var(--text-hint)" />}
-            // The list that comes in becomes the active one at its end.
-            disabled={isBusy || imports.isImporting}
             onSelect={() => void chooseList()}
           />
         )}
@@ -74,7 +71,7 @@ export const ListsSection = observer(() => {
             icon="refresh"
             title="Recargar lista activa"
             subtitle={`Volver a descargar "${active.name}"`}
-            disabled={isBusy}
+            disabled={lists.work === 'reload'}
             onSelect={() => void lists.reloadListAction(active)}
           />
         )}
@@ -83,7 +80,6 @@ export const ListsSection = observer(() => {
             icon="tune"
             title="Gestionar listas"
             subtitle={`${providers.length} listas disponibles`}
-            disabled={isBusy}
             onSelect={() => void showManageListsSheet(lists)}
           />
         )}

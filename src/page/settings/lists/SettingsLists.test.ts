@@ -25,7 +25,6 @@ function openLists({ stored = 0, imported = 5, importError, deletionError, edits
   let record = list()
   const services: ListsServices = {
     catalog: {
-      activateProvider: async id => void log.push(`activated ${id}`),
       listsChanged: async () => true,
       async deleteProviderAndSync() {
         if (deletionError) throw deletionError
@@ -33,6 +32,10 @@ function openLists({ stored = 0, imported = 5, importError, deletionError, edits
       },
     },
     imports: {
+      async showList({ name }) {
+        log.push(`${name} shown`)
+        return importError === undefined
+      },
       async startImport({ name }) {
         log.push(`import of ${name}`)
         return importError === undefined
@@ -63,31 +66,26 @@ function openLists({ stored = 0, imported = 5, importError, deletionError, edits
 }
 
 test.each<[string, Partial<IptvProvider>, Situation, string[]]>([
-  ['that is stored', {}, { stored: 9 }, ['activated 7', 'Lista activa: Pueblo']],
-  ['that was never loaded', {}, {}, ['import of Pueblo', 'Lista activa: Pueblo']],
-  ['of an account', { isM3u: false }, { stored: 9 }, ['import of Pueblo', 'Lista activa: Pueblo']],
+  ['that can be shown', {}, {}, ['Pueblo shown', 'Lista activa: Pueblo']],
   ['in use', { isActive: true }, { stored: 9 }, []],
   [
     'that fails',
     {},
-    { importError: 'Error inesperado: Bad state: http://h/get.php?username=ana&password=secret no responde' },
-    [
-      'import of Pueblo',
-      'No se pudo activar "Pueblo": http://h/get.php?username=***&password=*** no responde',
-    ],
+    { importError: 'http://h/get.php?username=ana&password=secret no responde' },
+    ['Pueblo shown', 'No se pudo activar "Pueblo": http://h/get.php?username=***&password=*** no responde'],
   ],
 ])('a list %s is chosen', async (_which, changes, situation, told) => {
   const { lists, log } = openLists(situation)
   await lists.activateListAction(list(changes))
   expect(log).toEqual(told)
-  expect(lists.isBusy).toBe(false)
+  expect(lists.work).toBeUndefined()
 })
 
 test.each<[Situation, string]>([
   [{ imported: 5 }, 'Lista recargada: Pueblo'],
   [{ imported: 0, stored: 3 }, 'Lista recargada: Pueblo'],
   [{ imported: 0 }, 'Recarga finalizada sin canales: Pueblo'],
-  [{ importError: '' }, 'No se pudo recargar "Pueblo": Error al recargar la lista.'],
+  [{ importError: 'Sin red.' }, 'No se pudo recargar "Pueblo": Sin red.'],
 ])('a reload with %o tells "%s"', async (situation, told) => {
   const { lists, log } = openLists(situation)
   await Promise.all([lists.reloadListAction(list()), lists.reloadListAction(list())])
@@ -124,5 +122,5 @@ test('who has left is told nothing, and the cover goes with the work', async () 
   await reload
   await Promise.all(covers)
   expect(log).toEqual(['import of Pueblo'])
-  expect(lists.isBusy).toBe(false)
+  expect(lists.work).toBeUndefined()
 })

@@ -4,13 +4,12 @@ import { errorText } from '../../../core/importLog'
 import type { DataApi, SourcesApi } from '../../../device/api'
 import type { CatalogState } from '../../data/CatalogState'
 import type { ImportNotifier } from '../../sources/imports/ImportNotifier'
-import { importFailureReason } from '../../sources/listActions'
-import { areFieldsComplete, type ProviderFields, storedFields } from '../../sources/manager/providerFields'
+import { isSourceComplete, type ProviderFields, storedFields } from '../../sources/manager/providerFields'
 import { AccountExpiries } from './AccountExpiries'
 
 export interface ListsServices {
-  catalog: Pick<CatalogState, 'activateProvider' | 'listsChanged' | 'deleteProviderAndSync'>
-  imports: Pick<ImportNotifier, 'startImport' | 'error' | 'totalCount'>
+  catalog: Pick<CatalogState, 'listsChanged' | 'deleteProviderAndSync'>
+  imports: Pick<ImportNotifier, 'showList' | 'startImport' | 'error' | 'totalCount'>
   data: Pick<DataApi, 'getProviderById' | 'updateProvider' | 'countStreamsByType'>
   sources: Pick<SourcesApi, 'fetchXtreamExpiry'>
   screen: ListsScreen
@@ -33,8 +32,8 @@ const storeIsFull =
 
 /** What can be done with the user's lists in the settings. */
 export class SettingsLists {
-  /** A list is being activated or reloaded. */
-  isBusy = false
+  /** What goes on. Another list can be chosen all the same. */
+  work: ListWork | undefined = undefined
   readonly expiries: AccountExpiries
   readonly #services: ListsServices
   #isOnScreen = false
@@ -57,18 +56,15 @@ export class SettingsLists {
     if (provider.isActive) return
     const { name } = provider
     await this.whileBusy('activation', provider, `No se pudo activar "${name}"`, async () => {
-      // What an account offers changes from day to day; a playlist is downloaded when it is reloaded.
-      const isStored = provider.isM3u && (await this.countOf(provider)) > 0
-      if (isStored) await this.#services.catalog.activateProvider(provider.id)
-      else await this.import(provider, 'Error al cargar la lista.')
-      return `Lista activa: ${name}`
+      const isShown = await this.#services.imports.showList(provider)
+      return isShown && `Lista activa: ${name}`
     })
   }
 
   async reloadListAction(provider: IptvProvider) {
     const { name } = provider
     await this.whileBusy('reload', provider, `No se pudo recargar "${name}"`, async () => {
-      await this.import(provider, 'Error al recargar la lista.')
+      if (!(await this.#services.imports.startImport(provider))) return false
       const count = this.#services.imports.totalCount || (await this.countOf(provider))
       return count > 0 ? `Lista recargada: ${name}` : `Recarga finalizada sin canales: ${name}`
     })
@@ -107,7 +103,7 @@ export class SettingsLists {
 
   /** Null when something is missing. */
   private async saveEditedProvider(fields: ProviderFields, id: number): Promise<IptvProvider | null> {
-    if (!areFieldsComplete(fields)) return null
+    if (!isSourceComplete(fields)) return null
     const { data, catalog } = this.#services
     const saved = await data.updateProvider(id, { ...storedFields(fields), lastUpdated: Date.now() })
     if (!saved) throw new Error('Lista no encontrada')
@@ -115,37 +111,35 @@ export class SettingsLists {
     return saved
   }
 
-  private async import(provider: IptvProvider, otherwise: string) {
-    const { imports } = this.#services
-    if (!(await imports.startImport(provider))) {
-      throw new Error(imports.error ? importFailureReason(imports.error) : otherwise)
-    }
-  }
-
   private async countOf({ id }: IptvProvider) {
     const { live, movie, series } = await this.#services.data.countStreamsByType(id)
     return live + movie + series
   }
 
-  /** One at a time. The work answers what is to be told at its end. */
+  /**
+   * Each kind once at a time. The work answers what is to be told at its end, or false when the import has something to
+   * say; when that hasn't either, it was ended, or made way for another list.
+   */
   private async whileBusy(
     kind: ListWork,
     provider: IptvProvider,
     failure: string,
-    work: () => Promise<string>,
+    work: () => Promise<string | false>,
   ) {
-    if (this.isBusy) return
-    this.isBusy = true
-    const { screen } = this.#services
+    if (this.work === kind) return
+    this.work = kind
+    const { screen, imports } = this.#services
     const running = work()
     screen.cover(running, kind, provider)
     try {
       const text = await running
-      if (this.#isOnScreen) screen.tell(text)
+      if (!this.#isOnScreen) return
+      if (text) screen.tell(text)
+      else if (imports.error) screen.tell(`${failure}: ${errorText(imports.error)}`, { error: true })
     } catch (error) {
       if (this.#isOnScreen) screen.tell(`${failure}: ${errorText(error)}`, { error: true })
     } finally {
-      runInAction(() => (this.isBusy = false))
+      if (this.work === kind) runInAction(() => (this.work = undefined))
     }
   }
 }

@@ -50,9 +50,9 @@ const ManageListsSheet = observer(({ lists, close }: Props) => {
 })
 
 const ListRow = observer(({ lists, provider, close }: Props & { provider: IptvProvider }) => {
-  const { catalog, imports } = useAppObjects()
+  const { catalog } = useAppObjects()
   const isActive = provider === activeOrFirstProvider(catalog.providers)
-  const canActivate = !isActive && !lists.isBusy && !imports.isImporting
+  const canActivate = !isActive
   const showOptions = async () => {
     const action = await openListOptions(lists, provider, canActivate)
     if (action) close(action)
@@ -82,7 +82,6 @@ const ListRow = observer(({ lists, provider, close }: Props & { provider: IptvPr
         label={`settings_list_${provider.id}_more`}
         aria-label="Acciones de lista"
         title="Acciones de lista"
-        disabled={lists.isBusy}
         onSelect={() => void showOptions()}
       >
         <Icon name="more" size={20} />

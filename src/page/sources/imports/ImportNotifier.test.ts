@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { newProvider } from '../../../core/catalog'
+import { type IptvProvider, newProvider } from '../../../core/catalog'
 import { CatalogWriter } from '../../../device/data/catalogWriter'
+import { addressOnTheWire } from '../../../device/platform/accounts'
 import { HastyClock, setUpImports } from './importing.fixture'
 
 test('an account is imported kind by kind, and the screens load once it has ended', async () => {
@@ -53,7 +54,7 @@ test('a refused login tells why, and a new list goes again', async () => {
   const known = await addAccount(world.account)
   await notifier.startImport(known)
   const listsChanged = vi.spyOn(catalog, 'listsChanged')
-  const text = 'Error inesperado: Bad state: Credenciales incorrectas. Revisa usuario y contraseña.'
+  const text = 'Credenciales incorrectas. Verifica usuario y contraseña.'
 
   const wrong = await addAccount({ ...world.account, password: 'other' })
   expect(await notifier.startImport(wrong)).toBe(false)
@@ -151,7 +152,7 @@ test('channels that can not be stored fail the import, films make it partial', a
   })
   failing('live')
   expect(await notifier.startImport(provider)).toBe(false)
-  expect(notifier.error).toBe('Error inesperado: disk full')
+  expect(notifier.error).toBe('No se pudo guardar la lista. Reinicia la app y vuelve a intentarlo.')
   expect(await synced(provider)).toMatchObject({ lastSyncStatus: 'error', channelCount: 29 })
   vi.restoreAllMocks()
 })
@@ -186,7 +187,7 @@ const blocked =
 const noList = 'La lista M3U no contiene canales válidos.'
 
 test.each([
-  ['is not there', { status: 404 }, 'Error al descargar la lista M3U.'],
+  ['is not there', { status: 404 }, 'En esta dirección no hay ninguna lista. Comprueba la URL.'],
   ['is a web page', { headers: { 'Content-Type': 'text/html; charset=utf-8' } }, blocked],
   ['is a web page that calls itself text', { body: '<html>Blocked</html>' }, blocked],
   ['holds only comments', { body: '#EXTM3U\n# nothing\n' }, noList],
@@ -220,7 +221,7 @@ test('a playlist that the store can not take says so', async () => {
     return { ...replace.call(this, id), put: () => Promise.reject(new Error('disk full')) }
   })
   expect(await notifier.startImport(await addPlaylist(world.playlistUrl))).toBe(false)
-  expect(notifier.error).toBe('Error al guardar la lista M3U.')
+  expect(notifier.error).toBe('No se pudo guardar la lista. Reinicia la app y vuelve a intentarlo.')
   vi.restoreAllMocks()
 })
 
@@ -245,16 +246,137 @@ test('a server that can not be reached is told from other failures', async () =>
   )
 })
 
-test('a second import waits for the first, and the same one asked for twice runs once', async () => {
-  const { world, notifier, addAccount, addPlaylist, data } = await setUpImports()
+test('the same import asked for twice runs once', async () => {
+  const { world, notifier, addAccount } = await setUpImports()
   const account = await addAccount(world.account)
-  const playlist = await addPlaylist(world.playlistUrl)
-  const results = await Promise.all(
-    [account, account, playlist].map(provider => notifier.startImport(provider)),
-  )
-  expect(results).toEqual([true, true, true])
-  const asked = world.requests.map(({ address }) => address)
-  expect(asked.filter(address => address.includes('get_live_streams'))).toHaveLength(1)
-  expect(asked.at(-1)).toBe('/evening.m3u')
-  expect(await data.getActiveProvider()).toMatchObject({ id: playlist.id })
+  expect(await Promise.all([notifier.startImport(account), notifier.startImport(account)])).toEqual([
+    true,
+    true,
+  ])
+  const asked = world.requests.filter(({ address }) => address.includes('get_live_streams'))
+  expect(asked).toHaveLength(1)
+})
+
+const silent = { delayMs: 600_000 }
+
+test.each([false, true])(
+  'a server that never answers keeps no other list from being chosen (TV device: %s)',
+  async isTvDevice => {
+    const setUp = await setUpImports({ isTvDevice, clock: new HastyClock() })
+    const { world, notifier, addAccount, addPlaylist, data } = setUp
+    const stored = await addAccount(world.account)
+    await notifier.startImport(stored)
+    const playlist = await addPlaylist(world.playlistUrl)
+    const added = await addAccount(world.rude.account)
+    world.spoil('username=solo', silent)
+    const isActive = async ({ id }: IptvProvider) => (await data.getActiveProvider())?.id === id
+
+    const hanging = notifier.importNewProvider(added)
+    await vi.waitFor(() => expect(world.requests.at(-1)?.address).toContain('username=solo'))
+    expect(await notifier.showList(stored)).toBe(true)
+    expect([notifier.isImporting, await isActive(stored)]).toEqual([true, true])
+
+    expect(await notifier.showList(playlist)).toBe(true)
+    expect([await hanging, await isActive(playlist)]).toEqual([false, true])
+    // It may come later: nobody has said that it should go.
+    expect(await data.getProviderById(added.id)).toMatchObject({ lastSyncStatus: 'error' })
+  },
+)
+
+test('an import can be ended, and ends with its list', async () => {
+  const { world, notifier, catalog, addAccount, data } = await setUpImports()
+  const stored = await addAccount(world.account)
+  await notifier.startImport(stored)
+  world.spoil('player_api.php', silent)
+  const before = await data.getProviderById(stored.id)
+  const waitsFor = async (importing: Promise<boolean>, end: () => void) => {
+    await vi.waitFor(() =>
+      expect(notifier).toMatchObject({ isImporting: true, message: 'Verificando credenciales…' }),
+    )
+    end()
+    expect(await importing).toBe(false)
+    expect(notifier).toMatchObject({ isImporting: false, error: undefined })
+  }
+  await waitsFor(notifier.startImport(stored), () => notifier.stopImport())
+  expect(await data.getProviderById(stored.id)).toEqual(before)
+
+  const added = await addAccount(world.account)
+  await waitsFor(notifier.importNewProvider(added), () => notifier.stopImport())
+  expect(await data.getProviderById(added.id)).toBeNull()
+
+  catalog.know([stored])
+  await waitsFor(notifier.startImport(stored), () => catalog.know([]))
+})
+
+test('a list that arrives in the background doesn’t take the place of the one that was chosen since', async () => {
+  const { world, notifier, addAccount, addPlaylist, data } = await setUpImports()
+  const chosen = await addPlaylist(world.playlistUrl)
+  await notifier.startImport(chosen)
+  world.spoil('get_live_streams', { delayMs: 200 })
+  const account = await addAccount(world.account)
+  const importing = notifier.importNewProvider(account)
+  await vi.waitFor(() => expect(world.requests.at(-1)?.address).toContain('get_live_streams'))
+  await notifier.showList(chosen)
+  expect(await importing).toBe(true)
+  expect(await data.getActiveProvider()).toMatchObject({ id: chosen.id })
+  expect(await data.countStreamsByType(account.id)).toMatchObject({ live: 23, movie: 27 })
+})
+
+test.each([false, true])(
+  'an account without channels is a list, too; one that has ended says so (TV device: %s)',
+  async isTvDevice => {
+    const { world, notifier, catalog, addAccount, data } = await setUpImports({
+      isTvDevice,
+      clock: new HastyClock(),
+    })
+    const expired = await addAccount(world.expired.account)
+    expect(await notifier.startImport(expired)).toBe(true)
+    const warning = 'Tu cuenta ha caducado. Renuévala con tu proveedor.'
+    await vi.waitFor(() => expect(catalog.log).toContain(warning))
+
+    world.spoil('get_live_streams', { body: '[]' })
+    const films = await addAccount(world.account)
+    expect(await notifier.startImport(films)).toBe(true)
+    expect(await data.countStreamsByType(films.id)).toEqual({ live: 0, movie: 27, series: 6 })
+    expect(await data.getActiveProvider()).toMatchObject({ id: films.id, lastSyncStatus: 'ok' })
+
+    world.spoil(/get_series$|get_vod_streams/, { body: '[]' })
+    expect(await notifier.startImport(await addAccount(world.expired.account))).toBe(false)
+    expect(notifier.error).toBe(warning)
+  },
+)
+
+test('older panels: letters of one byte, lists as objects, channels as lists of parts', async () => {
+  const { world, notifier, addAccount, items } = await setUpImports()
+  const sound = await addAccount(world.account)
+  const older = await addAccount(world.older.account)
+  for (const provider of [sound, older]) expect(await notifier.startImport(provider)).toBe(true)
+  for (const kind of ['live', 'movie', 'series'] as const) {
+    const read = async (provider: IptvProvider) =>
+      (await items(provider, kind)).map(({ name, categoryName, url }) => [name, categoryName, url.slice(-8)])
+    expect((await read(older)).map(([name]) => name)).toEqual((await read(sound)).map(([name]) => name))
+  }
+  const [channel] = await items(older, 'live')
+  expect(await addressOnTheWire(channel!.url)).toMatch(/\/abuela\/radio1\/\d+\.m3u8$/)
+})
+
+test('what the user has with a list follows it to another server', async () => {
+  const { world, notifier, addAccount, items, data } = await setUpImports()
+  const account = await addAccount(world.account)
+  await notifier.startImport(account)
+  const [film] = await items(account, 'movie')
+  await data.setStreamFavorite(film!.id, true)
+  const watched = { type: 'movie', name: film!.name, position: 60, duration: 100 } as const
+  await data.saveWatchProgress({ ...watched, providerId: account.id, streamId: film!.url })
+
+  const server = world.account.server.replace('127.0.0.1', 'localhost')
+  const moved = (await data.updateProvider(account.id, { xtreamBaseUrl: server }))!
+  // What is stored plays from there at once.
+  expect(await addressOnTheWire(film!.url)).toContain(`${server}/movie/eva/`)
+  expect(await notifier.startImport(moved)).toBe(true)
+
+  const [now] = await items(account, 'movie')
+  expect(now).toMatchObject({ url: film!.url.replace('127.0.0.1', 'localhost'), isFavorite: true })
+  expect(await data.getResumeProgress([now!.url], account.id)).toMatchObject([{ watchedFraction: 0.6 }])
+  expect(await data.markFavoriteStreams(account.id, [film!.url])).toEqual({ [film!.url]: now!.url })
 })

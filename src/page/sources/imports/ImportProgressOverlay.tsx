@@ -19,6 +19,7 @@ interface Props {
   kinds?: SectionFractions
   /** Lets the user go on with something else while the import does. */
   onSendToBack?: () => void
+  canStop?: boolean
 }
 
 /** Covers the screen around it and tells how far an import has got. */
@@ -29,6 +30,7 @@ export const ImportProgressOverlay = ({
   unit = 'registros',
   kinds,
   onSendToBack,
+  canStop,
 }: Props) => {
   const share = Math.max(0, Math.min(progress, 1))
   const percent = Math.round(share * 100)
@@ -53,17 +55,33 @@ export const ImportProgressOverlay = ({
           </div>
         )}
       </div>
-      {onSendToBack && (
+      {(onSendToBack || canStop) && (
         <FocusScope label="import_progress" className={styles.actions}>
-          <TextButton
-            tone="quiet"
-            label={bilingual('Continuar en segundo plano', 'Continue in the background')}
-            onSelect={onSendToBack}
-            autofocus
-          />
+          {onSendToBack && (
+            <TextButton
+              tone="quiet"
+              label={bilingual('Continuar en segundo plano', 'Continue in the background')}
+              onSelect={onSendToBack}
+              autofocus
+            />
+          )}
+          {canStop && <StopImportButton autofocus={!onSendToBack} />}
         </FocusScope>
       )}
     </div>
+  )
+}
+
+/** A server may never answer. */
+export const StopImportButton = ({ autofocus = false }) => {
+  const { imports } = useAppObjects()
+  return (
+    <TextButton
+      tone="quiet"
+      label={bilingual('Detener la importación', 'Stop the import')}
+      onSelect={() => imports.stopImport()}
+      autofocus={autofocus}
+    />
   )
 }
 
@@ -86,6 +104,7 @@ export const RunningImportOverlay = observer(({ message, busy, ...props }: Runni
       message={imports.message || message}
       count={imports.totalCount}
       kinds={imports.showKindProgress ? { live, series, movies } : undefined}
+      canStop={imports.isImporting}
     />
   )
 })

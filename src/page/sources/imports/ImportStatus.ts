@@ -1,4 +1,5 @@
 import { action, makeObservable, observableRef } from 'mobx'
+import type { ImportProblem } from '../../../core/sources/importProblems'
 
 export interface ImportState {
   /** Whose import runs, or was the last to. */
@@ -11,6 +12,8 @@ export interface ImportState {
   message: string
   /** Why the last import failed; kept until the next one begins. */
   error?: string
+  /** The same for who has to know more than its text. */
+  problem?: ImportProblem
   /** Items imported so far. */
   totalCount: number
   liveProgress: number
@@ -63,6 +66,9 @@ export class ImportStatus implements ImportState {
   get error() {
     return this.shown.error
   }
+  get problem() {
+    return this.shown.problem
+  }
   get totalCount() {
     return this.shown.totalCount
   }
@@ -101,6 +107,7 @@ export class ImportStatus implements ImportState {
     this.update({
       ...idle,
       error: undefined,
+      problem: undefined,
       providerId: undefined,
       isSilentRefreshing: this.#current.isSilentRefreshing,
     })

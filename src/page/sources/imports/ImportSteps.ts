@@ -1,13 +1,15 @@
-import type { ImportedKind, IptvProvider, SyncStatus } from '../../../core/catalog'
+import type { IptvProvider, SyncStatus } from '../../../core/catalog'
 import type { Clock } from '../../../core/clock'
+import type { ImportProblem } from '../../../core/sources/importProblems'
 import type { DataApi, ImportProgressEvent, SourcesApi } from '../../../device/api'
 import type { ImportedCatalog } from '../../data/ImportedCatalog'
 import type { ImportFlags } from '../../data/importFlags'
 import type { ImportState } from './ImportStatus'
+import type { ImportResult } from './importResult'
 
 /** What the import of one kind of list does with the rest of the program: it tells how far it is, and hands over. */
 export interface ImportSteps
-  extends Readonly<Pick<ImportState, 'totalCount' | 'moviesProgress' | 'seriesProgress'>> {
+  extends Readonly<Pick<ImportState, 'progress' | 'totalCount' | 'moviesProgress' | 'seriesProgress'>> {
   readonly sources: SourcesApi
   readonly catalog: ImportedCatalog
   update(changes: Partial<ImportState>): void
@@ -23,8 +25,11 @@ export interface ImportSteps
     status: SyncStatus,
     message: string,
     channelCount?: number,
-    failedKinds?: readonly ImportedKind[],
   ): Promise<void>
+  /** Notes what the import brought, and tells of what the user has to make room for. */
+  recordResult(provider: IptvProvider, result: ImportResult): Promise<void>
+  /** Something that the user should know although the list has come: it is told when the import has ended. */
+  warnOf(problem: ImportProblem): void
   /** Everyone who lists providers sees the new counts. */
   showImportedList(provider: IptvProvider): Promise<void>
 }
@@ -38,10 +43,12 @@ export interface ImportOptions {
 /** What a start from the stored catalog, and its quiet refresh, need besides. */
 export interface ImportRunner extends ImportSteps {
   readonly isImporting: boolean
+  readonly error?: string | undefined
   readonly isTvDevice: boolean
   readonly clock: Clock
   readonly flags: ImportFlags
   readonly data: Pick<DataApi, 'countStreamsByType' | 'invalidateCategoryCache' | 'updateProvider'>
   startImport(provider: IptvProvider, options?: ImportOptions): Promise<boolean>
-  silentRefreshProvider(provider: IptvProvider): Promise<void>
+  /** Answers why that failed; undefined when it didn't, or made way for something else. */
+  silentRefreshProvider(provider: IptvProvider): Promise<string | undefined>
 }

@@ -1,109 +1,147 @@
 import type { ImportedKind, IptvProvider } from '../../../core/catalog'
 import { logImport } from '../../../core/importLog'
-import type { AccountImport, TvStreamingImportResult } from '../../../device/api'
-import { incompleteCatalog } from './ImportFailure'
+import { ImportError, importProblemOf, isOfRoom } from '../../../core/sources/importProblems'
+import type { AccountImport, KindProblems, TvStreamingImportResult } from '../../../device/api'
 import type { ImportRunner } from './ImportSteps'
+import { importProblemText } from './importProblemTexts'
+import { noteOfResult } from './importResult'
 import { missingKinds } from './restoreCatalog'
 import { withRetry } from './tvImport'
 
-/** Downloads the catalog of an account again while the stored one stays in use. One at a time; never fails. */
+const importedKinds = ['live', 'series', 'movie'] as const
+
+/** Downloads a list again while the stored one stays in use. One at a time; never fails. */
 export class QuickRefresh {
   readonly #runner: ImportRunner
-  #running?: Promise<void>
-  #account?: AccountImport
+  #running?: { providerId: number; done: Promise<string | undefined> }
+  #opened?: Disposable
+  #isStopped = false
 
   constructor(runner: ImportRunner) {
     this.#runner = runner
   }
 
-  async run(provider: IptvProvider) {
-    if (this.#runner.isImporting || this.#running) return
-    this.#running = this.#refresh(provider)
-    await this.#running
-    this.#running = undefined
+  /** Answers why nothing came of it; undefined when it made way for something else. */
+  async run(provider: IptvProvider): Promise<string | undefined> {
+    if (this.#running?.providerId === provider.id) return this.#running.done
+    await this.stop()
+    if (this.#runner.isImporting || this.#running) return undefined
+    this.#isStopped = false
+    const running = { providerId: provider.id, done: this.#refresh(provider) }
+    this.#running = running
+    const problem = await running.done
+    if (this.#running === running) this.#running = undefined
+    return problem
   }
 
   /** An import that the user asked for goes first. What the refresh has begun to write is finished. */
   async stop() {
-    this.#account?.[Symbol.dispose]()
-    await this.#running
+    this.#isStopped = true
+    this.#opened?.[Symbol.dispose]()
+    await this.#running?.done
   }
 
-  async #refresh(provider: IptvProvider) {
+  async #refresh(provider: IptvProvider): Promise<string | undefined> {
     const runner = this.#runner
-    const { catalog, isTvDevice, sources } = runner
+    const { catalog } = runner
     runner.update({ isSilentRefreshing: true })
     logImport(`🔄 Silent refresh: iniciando para "${provider.name}"`)
     const startedAt = runner.clock.now()
     try {
-      using account = await sources.openAccount(provider.id)
-      if (!account || runner.isImporting) return
-      this.#account = account
-      await account.authenticate()
-      await account.fetchCategories()
-      const kinds = missingKinds(provider, runner.clock.now())
-      const total = kinds
-        ? await this.#complete(provider, account, kinds)
-        : await (isTvDevice ? this.#stream(provider, account) : this.#replace(provider, account))
+      const total = await (provider.isM3u ? this.#refreshPlaylist(provider) : this.#refreshAccount(provider))
       if (total) logImport(`✅ Silent refresh: ${total} canales en ${runner.clock.now() - startedAt} ms`)
+      return undefined
     } catch (error) {
       logImport('⚠️ Silent refresh error', error)
+      return this.#isStopped ? undefined : importProblemText(error)
     } finally {
-      this.#account = undefined
+      this.#opened = undefined
       runner.update({ isSilentRefreshing: false })
       void catalog.syncFavoriteFlagsToDatabase()
       void catalog.scheduleRecentWatchCacheSync()
     }
   }
 
-  /** Only what the last import could not get. The time of the rest stays noted: it has to be renewed as before. */
-  async #complete(provider: IptvProvider, account: AccountImport, kinds: readonly ImportedKind[]) {
-    const { catalog, data, isTvDevice } = this.#runner
-    const failed = isTvDevice
-      ? (await account.streamVodAndSeries(undefined, { kinds })).failed
-      : await this.#storeKinds(account, kinds)
-    const total = await account.finish()
-    const isWhole = failed.length === 0
-    await data.updateProvider(provider.id, {
-      lastSyncStatus: isWhole ? 'ok' : 'partial',
-      lastSyncMessage: isWhole ? `Catálogo completado (${total} ítems).` : incompleteCatalog(total),
-      channelCount: total,
-      failedKinds: failed,
-    })
-    await data.invalidateCategoryCache(provider.id)
-    await catalog.itemsChanged()
+  #take<Opened extends Disposable>(opened: Opened | null): Opened {
+    if (!opened) throw new ImportError('noAccount')
+    this.#opened = opened
+    if (this.#isStopped) opened[Symbol.dispose]()
+    return opened
+  }
+
+  async #refreshPlaylist(provider: IptvProvider) {
+    const runner = this.#runner
+    using playlist = this.#take(await runner.sources.openPlaylist(provider.id))
+    const total = await playlist.download(() => {})
+    if (!total) throw new ImportError('emptyPlaylist')
+    await playlist.store()
+    const done = `Actualización silenciosa (${total} canales).`
+    await runner.recordResult(provider, { total, problems: {}, done })
+    await this.#showNewItems(provider)
     return total
   }
 
-  /** Answers those that can't be had. */
+  async #refreshAccount(provider: IptvProvider) {
+    const runner = this.#runner
+    using account = this.#take(await runner.sources.openAccount(provider.id))
+    await account.authenticate()
+    await account.fetchCategories()
+    const kinds = missingKinds(provider, runner.clock.now())
+    if (kinds) return await this.#complete(provider, account, kinds)
+    return await (runner.isTvDevice ? this.#stream(provider, account) : this.#replace(provider, account))
+  }
+
+  async #showNewItems(provider: IptvProvider) {
+    const { catalog, data } = this.#runner
+    await data.invalidateCategoryCache(provider.id)
+    await catalog.itemsChanged()
+  }
+
+  /** Only what the last import could not get. The time of the rest stays noted: it has to be renewed as before. */
+  async #complete(provider: IptvProvider, account: AccountImport, kinds: readonly ImportedKind[]) {
+    const { data, isTvDevice } = this.#runner
+    const problems = isTvDevice
+      ? (await account.streamVodAndSeries(undefined, { kinds })).problems
+      : await this.#storeKinds(account, kinds)
+    const total = await account.finish()
+    const done = `Catálogo completado (${total} ítems).`
+    await data.updateProvider(provider.id, noteOfResult({ total, problems, done }))
+    await this.#showNewItems(provider)
+    return total
+  }
+
   async #storeKinds(account: AccountImport, kinds: readonly ImportedKind[]) {
-    const failed: ImportedKind[] = []
+    const problems: KindProblems = {}
     for (const kind of kinds) {
-      if ((await account.download(kind)) === null) failed.push(kind)
-      else await account.store(kind)
+      try {
+        await account.download(kind)
+        await account.store(kind)
+      } catch (error) {
+        problems[kind] = importProblemOf(error)
+      }
     }
-    return failed
+    return problems
   }
 
   /** Phones and tablets: everything is fetched first, then all of it is replaced or nothing. */
   async #replace(provider: IptvProvider, account: AccountImport) {
     const runner = this.#runner
-    const live = await account.download('live')
-    if (!live) return logImport('⚠️ Silent refresh: sin canales live — descartando')
-    const series = await account.download('series')
-    const movies = await account.download('movie')
     const stored = await runner.data.countStreamsByType(provider.id)
-    // A kind that the account never had is not missing.
-    if ((!series && stored.series > 0) || (!movies && stored.movie > 0)) {
-      return logImport(`Silent refresh: series=${series} vod=${movies} — se conserva el catálogo guardado`)
+    const problems: KindProblems = {}
+    for (const kind of importedKinds) {
+      const count = await account.download(kind).catch(error => {
+        // A kind that the account never had is not missing.
+        if (kind === 'live' || stored[kind] > 0) throw error
+        problems[kind] = importProblemOf(error)
+        return 0
+      })
+      if (!count && stored[kind] > 0)
+        throw new ImportError('emptyAccount', `${kind}: se conserva lo guardado`)
     }
-    for (const kind of ['live', 'series', 'movie'] as const) await account.store(kind)
+    for (const kind of importedKinds) await account.store(kind)
     const total = await account.finish()
-    const failed = (['series', 'movie'] as const).filter(
-      kind => (kind === 'series' ? series : movies) === null,
-    )
-    const status = failed.length === 0 ? 'ok' : 'partial'
-    await runner.recordSync(provider, status, `Actualización silenciosa (${total} canales).`, total, failed)
+    const done = `Actualización silenciosa (${total} canales).`
+    await runner.recordResult(provider, { total, problems, done })
     await runner.catalog.itemsChanged()
     return total
   }
@@ -111,42 +149,34 @@ export class QuickRefresh {
   /** TV devices: each kind is replaced as soon as it has arrived. */
   async #stream(provider: IptvProvider, account: AccountImport) {
     const runner = this.#runner
-    const { catalog, data } = runner
     const first = await account.streamAllKinds()
-    if (first.live === 0) return logImport('⚠️ Silent refresh TV: sin canales live — descartando')
-    if (first.series === 0 || first.vod === 0) return this.#retryLibrary(provider, account, first)
+    const stored = await runner.data.countStreamsByType(provider.id)
+    if (first.live === 0 && stored.live > 0) throw new ImportError('emptyAccount')
+    const hasRoom = !Object.values(first.problems).some(isOfRoom)
+    if ((first.series === 0 || first.vod === 0) && hasRoom)
+      return this.#retryLibrary(provider, account, first)
 
-    const status = first.failed.length === 0 ? 'ok' : 'partial'
-    await runner.recordSync(
-      provider,
-      status,
-      `Actualización silenciosa TV (${first.total} canales).`,
-      first.total,
-      first.failed,
-    )
-    await data.invalidateCategoryCache(provider.id)
-    await catalog.itemsChanged()
-    return first.total
+    const { total, problems } = first
+    const done = `Actualización silenciosa TV (${total} canales).`
+    await runner.recordResult(provider, { total, problems, done })
+    await this.#showNewItems(provider)
+    return total
   }
 
   /** Servers often answer with nothing after a large list: films and series get a second chance. */
   async #retryLibrary(provider: IptvProvider, account: AccountImport, first: TvStreamingImportResult) {
     const runner = this.#runner
-    const { catalog, data } = runner
+    const { catalog } = runner
     logImport(`🔄 Reintento VOD/series TV para "${provider.name}"`)
     runner.flags.begin()
     try {
-      const result = withRetry(first, await account.streamVodAndSeries())
-      const { series, vod, failed, total } = result
-      if (series === 0 && vod === 0 && failed.length) {
-        return logImport('⚠️ Reintento VOD/series TV: servidor sigue sin catálogo')
-      }
-      const status = failed.length === 0 ? 'ok' : 'partial'
-      await runner.recordSync(provider, status, `Catálogo completado (${total} ítems).`, total, failed)
-      await data.invalidateCategoryCache(provider.id)
+      const { series, vod, problems, total } = withRetry(first, await account.streamVodAndSeries())
+      const [problem] = Object.values(problems)
+      if (series === 0 && vod === 0 && problem) throw new ImportError(problem)
+      await runner.recordResult(provider, { total, problems, done: `Catálogo completado (${total} ítems).` })
       if (runner.isImporting) return total
       runner.flags.end()
-      await catalog.itemsChanged()
+      await this.#showNewItems(provider)
       catalog.setVodLoadingFlags(false, false)
       runner.update({ totalCount: total })
       runner.flags.catalogChanged()

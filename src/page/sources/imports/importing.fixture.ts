@@ -1,4 +1,4 @@
-import { autorun } from 'mobx'
+import { autorun, observable, runInAction } from 'mobx'
 import { onTestFinished } from 'vitest'
 import { startWorld } from '../../../../test/world'
 import type { IptvProvider } from '../../../core/catalog'
@@ -27,6 +27,7 @@ export async function setUpImports({
     data: imports.data,
     sources: imports.sources,
     isTvDevice,
+    tell: (text: string) => void catalog.log.push(text),
     emptyArtwork: async () => void catalog.log.push('emptyArtwork'),
   }
   const notifier = new ImportNotifier(services, { flags, clock })
@@ -70,6 +71,7 @@ export class HastyClock implements Clock {
 
 export class LoggingCatalog implements ImportedCatalog {
   readonly log: string[] = []
+  readonly #lists = observable.box<readonly IptvProvider[]>([], { deep: false })
   isLoadingVod = false
   readonly #flags: ImportFlags
   readonly #data: Pick<ProviderData, 'setActiveProvider'>
@@ -79,6 +81,12 @@ export class LoggingCatalog implements ImportedCatalog {
     this.#data = data
   }
 
+  get providers() {
+    return this.#lists.get()
+  }
+  know(lists: readonly IptvProvider[]) {
+    runInAction(() => this.#lists.set(lists))
+  }
   async activateProvider(providerId: number) {
     await this.#data.setActiveProvider(providerId)
   }

@@ -1,8 +1,8 @@
 import type { ImportedKind, IptvProvider } from '../../../core/catalog'
 import { formatCompactCount } from '../../../core/compactCount'
 import { logImport } from '../../../core/importLog'
-import type { AccountImport } from '../../../device/api'
-import { ImportFailure, incompleteCatalog, incompleteCredentials } from './ImportFailure'
+import { ImportError, importProblemOf } from '../../../core/sources/importProblems'
+import type { AccountImport, KindProblems } from '../../../device/api'
 import type { ImportSteps } from './ImportSteps'
 
 /** What differs between the kinds of an account: texts, fractions, and which bar moves. */
@@ -36,37 +36,46 @@ const movies: KindSteps = {
 export async function importXtreamProvider(steps: ImportSteps, provider: IptvProvider) {
   const { catalog, sources } = steps
   using account = await sources.openAccount(provider.id)
-  if (!account) throw new ImportFailure(incompleteCredentials, { recorded: false })
+  if (!account) throw new ImportError('noAccount')
 
   steps.setImportProgress('Verificando credenciales…', 0.02)
-  await account.authenticate()
+  const trouble = await account.authenticate()
   steps.setImportProgress('Descargando categorías…', 0.05)
   await account.fetchCategories()
   catalog.setVodLoadingFlags(true, true)
 
-  const channels = await importKind(steps, account, live)
-  if (!channels) throw new ImportFailure('No se han encontrado canales. Revisa las credenciales.')
-  steps.setImportProgress('Activando lista…', 0.25)
-  // Not "ok" yet: a run that ends here, with its window perhaps, is made good at the next start.
-  await steps.recordSync(provider, 'importing', `Cargando… (${channels} canales live)`, channels)
-  await steps.activate(provider)
-  steps.update({ totalCount: channels })
-
-  const failed: ImportedKind[] = []
-  for (const kind of [series, movies]) {
-    if (!(await importLibraryKind(steps, account, kind))) failed.push(kind.kind)
+  const problems: KindProblems = {}
+  for (const kind of [live, series, movies]) {
+    const count = await importKind(steps, account, kind).catch(error => {
+      // Films and series are worth having, but not worth failing for.
+      if (kind === live) throw error
+      logImport(`${kind.kind} falló (no fatal)`, error)
+      steps.update({ [kind.bar]: 1 })
+      problems[kind.kind] = importProblemOf(error)
+      return 0
+    })
+    if (count && !steps.totalCount) await showFirstItems(steps, provider, count)
+    steps.update({ totalCount: steps.totalCount + count })
   }
+  if (!steps.totalCount) throw new ImportError(trouble ?? Object.values(problems)[0] ?? 'emptyAccount')
 
   steps.setImportProgress('Aplicando lista completa…', 0.95)
   const total = await account.finish()
-  if (failed.length) await steps.recordSync(provider, 'partial', incompleteCatalog(total), total, failed)
-  else await steps.recordSync(provider, 'ok', `Importación completada (${total} canales).`, total)
+  await steps.recordResult(provider, { total, problems, done: `Importación completada (${total} canales).` })
+  if (trouble) steps.warnOf(trouble)
   await steps.showImportedList(provider)
   steps.update({ totalCount: total })
   steps.setImportProgress(`${formatCompactCount(total)} canales listos`, 1)
 }
 
-async function importKind(steps: ImportSteps, account: AccountImport, kind: KindSteps) {
+async function showFirstItems(steps: ImportSteps, provider: IptvProvider, count: number) {
+  steps.setImportProgress('Activando lista…', Math.max(steps.progress, 0.25))
+  // Not "ok" yet: a run that ends here, with its window perhaps, is made good at the next start.
+  await steps.recordSync(provider, 'importing', `Cargando… (${count} canales live)`, count)
+  await steps.activate(provider)
+}
+
+async function importKind(steps: ImportSteps, account: AccountImport, kind: KindSteps): Promise<number> {
   steps.setImportProgress(...kind.downloading)
   steps.update({ [kind.bar]: 0.5 })
   const count = await account.download(kind.kind, received =>
@@ -76,17 +85,4 @@ async function importKind(steps: ImportSteps, account: AccountImport, kind: Kind
   steps.setImportProgress(...kind.storing)
   await account.store(kind.kind)
   return count
-}
-
-/** Films and series are worth having, but not worth failing for. False when they could not be had, or not be kept. */
-async function importLibraryKind(steps: ImportSteps, account: AccountImport, kind: KindSteps) {
-  try {
-    const count = await importKind(steps, account, kind)
-    steps.update({ totalCount: steps.totalCount + (count ?? 0) })
-    return count !== null
-  } catch (error) {
-    logImport(`${kind.kind} falló (no fatal)`, error)
-    steps.update({ [kind.bar]: 1 })
-    return false
-  }
 }

@@ -6,6 +6,7 @@ const hour = 3_600_000
 test.each([
   ['23 hours ago', { lastSyncAt: Date.now() - 23 * hour, lastSyncStatus: 'ok' as const }, false],
   ['25 hours ago', { lastSyncAt: Date.now() - 25 * hour, lastSyncStatus: 'ok' as const }, true],
+  ['at a time to come', { lastSyncAt: Date.now() + 900 * hour, lastSyncStatus: 'ok' as const }, true],
   ['never', { lastSyncAt: null, lastSyncStatus: null }, true],
   ['just now, but not to its end', { lastSyncAt: Date.now(), lastSyncStatus: 'importing' as const }, true],
 ])('a catalog that was imported %s starts at once', async (_when, sync, isRefreshed) => {
@@ -91,6 +92,30 @@ test.each([false, true])(
     expect(await data.countStreamsByType(id)).toEqual({ live: 23, movie: 27, series: 6 })
   },
 )
+
+test('a stored list is shown though its server is down, and the user hears of it', async () => {
+  const clock = new HastyClock()
+  const { world, notifier, catalog, addPlaylist, addAccount, data } = await setUpImports({ clock })
+  const lists = [await addPlaylist(world.playlistUrl), await addAccount(world.account)]
+  for (const list of lists) await notifier.startImport(list)
+  await world.close()
+  for (const { id } of lists) {
+    const old = (await data.updateProvider(id, { lastSyncAt: Date.now() - 30 * hour }))!
+    catalog.log.length = 0
+    expect(await notifier.showList(old)).toBe(true)
+    expect(await data.getActiveProvider()).toMatchObject({ id })
+    await vi.waitFor(() => expect(catalog.log.join()).toContain('could not be updated. No se puede conectar'))
+    expect(await data.countStreamsByType(id)).toMatchObject({ live: 23, movie: 27 })
+  }
+})
+
+test('a playlist is renewed quietly, too', async () => {
+  const { world, notifier, addPlaylist, synced } = await setUpImports()
+  const playlist = await addPlaylist(world.playlistUrl)
+  await notifier.startImport(playlist)
+  expect(await notifier.silentRefreshProvider(playlist)).toBeUndefined()
+  expect(await synced(playlist)).toMatchObject({ lastSyncMessage: 'Actualización silenciosa (146 canales).' })
+})
 
 test('playlists and empty catalogs are imported in full', async () => {
   const { world, notifier, addPlaylist, addAccount, data } = await setUpImports()

@@ -67,7 +67,7 @@ test('an outage leaves the stored catalog and never ends as "ok"', async () => {
   world.spoil(/get_live_streams|get_series|get_vod/, { status: 503 })
   catalog.log.length = 0
   expect(await notifier.startImport(provider)).toBe(false)
-  expect(notifier.error).toBe('No se encontraron canales live. Revisa las credenciales.')
+  expect(notifier.error).toBe('El servidor respondió con un error (HTTP 503). Inténtalo de nuevo más tarde.')
   expect(await synced(provider)).toMatchObject({ lastSyncStatus: 'error' })
   expect(await data.countStreamsByType(provider.id)).toEqual({ live: 23, movie: 27, series: 6 })
 })

@@ -1,18 +1,22 @@
-import type { ImportedKind, IptvProvider } from '../../../core/catalog'
+import type { IptvProvider } from '../../../core/catalog'
 import { formatCompactCount } from '../../../core/compactCount'
 import { logImport } from '../../../core/importLog'
-import type { AccountImport, ImportProgressEvent, TvStreamingImportResult } from '../../../device/api'
-import { ImportFailure, incompleteCatalog, incompleteCredentials } from './ImportFailure'
+import { type AccountTrouble, ImportError, isOfRoom } from '../../../core/sources/importProblems'
+import type {
+  AccountImport,
+  ImportProgressEvent,
+  KindProblems,
+  TvStreamingImportResult,
+} from '../../../device/api'
 import type { ImportSteps } from './ImportSteps'
-
-const noChannels = 'No se encontraron canales live. Revisa las credenciales.'
 
 /** Servers that have just sent one large list often answer the next request with nothing. */
 const pauseBeforeRetryMs = 10_000
 
 /** An account on a TV device: everything is written while it arrives. */
 export async function importXtreamProviderTv(steps: ImportSteps, provider: IptvProvider) {
-  using account = await openChecked(steps, provider, 0.04)
+  const { account: opened, trouble } = await openChecked(steps, provider, 0.04)
+  using account = opened
   await beginTvImport(steps, provider, 'Importando lista…')
 
   let result = await account.streamAllKinds(
@@ -22,47 +26,47 @@ export async function importXtreamProviderTv(steps: ImportSteps, provider: IptvP
       await steps.activate(provider)
     },
   )
-  const { live, series, vod } = result
-  if (live === 0) {
-    logImport(`TV import live=0 vod=${vod} series=${series} provider=${provider.id} — credenciales o HTTP`)
-    throw new ImportFailure(noChannels)
-  }
-  if (series === 0 || vod === 0) {
+  const { series, vod, problems } = result
+  const hasRoom = !Object.values(problems).some(isOfRoom)
+  if ((series === 0 || vod === 0) && hasRoom) {
     logImport(`TV fase B inline: series=${series} vod=${vod} provider=${provider.id}`)
     result = withRetry(result, await streamLibrary(steps, account, result))
   }
-  await finishTvImport(steps, provider, result)
+  if (result.live === 0 && result.total > 0) await steps.activate(provider)
+  await finishTvImport(steps, provider, result, trouble)
 }
 
 /** Films and series as the second try brought them, or as they were when it brought none. */
 export function withRetry(first: TvStreamingImportResult, second: TvStreamingImportResult) {
   const series = second.series > 0 || first.series === 0 ? second : first
   const vod = second.vod > 0 || first.vod === 0 ? second : first
-  const failed: ImportedKind[] = first.failed.filter(kind => kind === 'live')
-  if (series.failed.includes('series')) failed.push('series')
-  if (vod.failed.includes('movie')) failed.push('movie')
-  return { live: first.live, series: series.series, vod: vod.vod, failed, total: second.total }
+  const problems: KindProblems = {}
+  if (first.problems.live) problems.live = first.problems.live
+  if (series.problems.series) problems.series = series.problems.series
+  if (vod.problems.movie) problems.movie = vod.problems.movie
+  return { live: first.live, series: series.series, vod: vod.vod, problems, total: second.total }
 }
 
 /** The rest of a list whose channels are stored already. */
 export async function importXtreamVodOnlyTv(steps: ImportSteps, provider: IptvProvider, liveCount: number) {
   steps.update({ showKindProgress: true, liveProgress: 1, seriesProgress: 0, moviesProgress: 0 })
-  using account = await openChecked(steps, provider, 0.05)
+  const { account: opened, trouble } = await openChecked(steps, provider, 0.05)
+  using account = opened
   await steps.activate(provider)
   await beginTvImport(steps, provider, 'Completando catálogo VOD/series…')
   const result = await streamLibrary(steps, account, { series: 0, vod: 0 })
-  await finishTvImport(steps, provider, { ...result, live: liveCount })
+  await finishTvImport(steps, provider, { ...result, live: liveCount }, trouble)
 }
 
 async function openChecked(steps: ImportSteps, provider: IptvProvider, categoriesProgress: number) {
   const account = await steps.sources.openAccount(provider.id)
-  if (!account) throw new ImportFailure(incompleteCredentials, { recorded: false })
+  if (!account) throw new ImportError('noAccount')
   try {
     steps.setImportProgress('Verificando credenciales…', 0.02)
-    await account.authenticate()
+    const trouble = await account.authenticate()
     steps.setImportProgress('Descargando categorías…', categoriesProgress)
     await account.fetchCategories()
-    return account
+    return { account, trouble }
   } catch (error) {
     account[Symbol.dispose]()
     throw error
@@ -92,13 +96,18 @@ async function streamLibrary(
   return account.streamVodAndSeries(event => steps.applyProgressEvent(event), { liveDone: true })
 }
 
-async function finishTvImport(steps: ImportSteps, provider: IptvProvider, result: TvStreamingImportResult) {
-  const { live, series, vod, failed, total } = result
-  if (live === 0) throw new ImportFailure(noChannels)
-
-  const complete = failed.length === 0
-  if (complete) await steps.recordSync(provider, 'ok', `Importación completada (${total} canales).`, total)
-  else await steps.recordSync(provider, 'partial', incompleteCatalog(total), total, failed)
+async function finishTvImport(
+  steps: ImportSteps,
+  provider: IptvProvider,
+  result: TvStreamingImportResult,
+  trouble: AccountTrouble | null,
+) {
+  const { live, series, vod, problems, total } = result
+  if (!live && !series && !vod) {
+    throw new ImportError(trouble ?? Object.values(problems)[0] ?? 'emptyAccount')
+  }
+  await steps.recordResult(provider, { total, problems, done: `Importación completada (${total} canales).` })
+  if (trouble) steps.warnOf(trouble)
 
   const fractions: Omit<ImportProgressEvent, 'overall' | 'message'> = {
     live: 1,
@@ -114,6 +123,6 @@ async function finishTvImport(steps: ImportSteps, provider: IptvProvider, result
     ...fractions,
   })
   logImport(
-    `TV import OK live=${live} vod=${vod} series=${series} total=${total} status=${complete ? 'ok' : 'partial'}`,
+    `TV import OK live=${live} vod=${vod} series=${series} total=${total} missing=${Object.keys(problems)}`,
   )
 }

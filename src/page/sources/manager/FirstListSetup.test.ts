@@ -18,13 +18,10 @@ function openSetup({ error, imported = true }: { error?: string; imported?: bool
 }
 
 test.each<[Partial<ProviderFields>, Partial<IptvProvider>]>([
-  [
-    { m3uUrl: ' https://line.example:8080/a/b.m3u ' },
-    { name: 'line.example', m3uUrl: 'https://line.example:8080/a/b.m3u' },
-  ],
+  [{ m3uUrl: ' https://line.example:8080/a/b.m3u ' }, { m3uUrl: 'https://line.example:8080/a/b.m3u' }],
   [
     { isM3u: false, server: 'line.example:8080', user: ' eva ', password: ' faro ' },
-    { name: 'Mi lista', xtreamBaseUrl: 'line.example:8080', xtreamUser: 'eva', xtreamPassword: ' faro ' },
+    { xtreamBaseUrl: 'line.example:8080', xtreamUser: 'eva', xtreamPassword: ' faro ' },
   ],
 ])('%o becomes the first list', async (fields, expected) => {
   const { setup, done, saved } = openSetup()

@@ -59,20 +59,11 @@ export class FirstListSetup {
   async #import(): Promise<boolean> {
     const { data, imports } = this.#services
     try {
-      const name = nameFromAddress(this.fields)
-      const provider = await data.saveProvider(
-        newProvider({ ...storedFields({ ...this.fields, name }), isActive: true }),
-      )
+      const provider = await data.saveProvider(newProvider({ ...storedFields(this.fields), isActive: true }))
       return await imports.importNewProvider(provider)
     } catch (error) {
       logImport('importFirstList', error)
       return false
     }
   }
-}
-
-/** The host of the list; what was typed without "http://" tells none. */
-function nameFromAddress({ isM3u, m3uUrl, server }: ProviderFields): string {
-  const address = (isM3u ? m3uUrl : server).trim()
-  return (URL.canParse(address) && new URL(address).hostname) || 'Mi lista'
 }

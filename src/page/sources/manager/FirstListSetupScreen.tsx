@@ -8,7 +8,7 @@ import { SourceTypeSelector } from '../../ui/forms/SourceTypeSelector'
 import { replaceSnackBar } from '../../ui/routes'
 import { useAppObjects } from '../../window/AppObjects'
 import { useDeviceLayout } from '../../window/layout'
-import { ImportProgressOverlay } from '../imports/ImportProgressOverlay'
+import { RunningImportOverlay } from '../imports/ImportProgressOverlay'
 import { FirstListSetup } from './FirstListSetup'
 import { ManagerHeading } from './ManagerHeading'
 import { ManagerNodes } from './ManagerNodes'
@@ -87,7 +87,7 @@ export const FirstListSetupScreen = observer(({ onFinished }: { onFinished: () =
           <SecurityFootnote />
         </div>
       </div>
-      {busy && <ImportProgressOverlay progress={imports.progress} message={imports.message} />}
+      {busy && <RunningImportOverlay message="Conectando al servidor…" busy />}
     </main>
   )
 })

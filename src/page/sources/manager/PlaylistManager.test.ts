@@ -22,6 +22,7 @@ async function openManager({
     error: undefined as string | undefined,
     isImporting: false,
     resetImportState: vi.fn(),
+    showList: vi.fn(async (_: IptvProvider) => imports.error === undefined),
     startImport: vi.fn(async (_: IptvProvider) => imports.error === undefined),
     importNewProvider: vi.fn(async (_: IptvProvider) => imports.error === undefined),
   }
@@ -95,9 +96,9 @@ test('a first import that fails leaves the form as it was written', async () => 
   const { manager, imports, setupGate, messages } = await openManager()
   manager.form.change({ name: 'Casa', m3uUrl: 'http://tv.example/list.m3u' })
   manager.form.accept()
-  imports.error = 'Error inesperado: HTTP 403'
+  imports.error = 'Credenciales incorrectas. Verifica usuario y contraseña.'
   await manager.saveProviderForm()
-  expect(messages).toEqual(['Credenciales incorrectas. Verifica usuario y contraseña.'])
+  expect(messages).toEqual([imports.error])
   expect(manager).toMatchObject({ formShown: true, busy: false, canSave: true })
   expect(setupGate.hasProvider).toBe(false)
 })
@@ -133,7 +134,7 @@ test('an edited list keeps nothing of its former kind, and only the active one i
   imports.error = 'La lista M3U no contiene canales válidos.'
   await manager.saveProviderForm()
   expect(imports.startImport).toHaveBeenCalledOnce()
-  expect(messages).toEqual(['No se pudo importar la lista. Verifica los datos e inténtalo de nuevo.'])
+  expect(messages).toEqual([imports.error])
   expect(await data.getProviderById(a!.id)).toMatchObject({ name: 'Z', legalAcceptedVersion: 3 })
   expect(manager.formShown).toBe(true)
 })
@@ -159,7 +160,7 @@ test('a list that can not be connected says why, without its account', async () 
   const { manager, imports, screen, messages } = await openManager({ stored: [{ name: 'A' }] })
   imports.error = 'No se puede conectar al servidor de la lista.'
   await manager.connectProvider(manager.entries[0]!)
-  imports.startImport.mockRejectedValueOnce(new Error('http://tv.example/get.php?password=secret'))
+  imports.showList.mockRejectedValueOnce(new Error('http://tv.example/get.php?password=secret'))
   await manager.connectProvider(manager.entries[0]!)
   expect(messages[0]).toBe(imports.error)
   expect(messages.join()).not.toContain('secret')
@@ -172,9 +173,9 @@ test('a list that can not be connected says why, without its account', async () 
 test('who leaves while something goes on hears nothing more of it', async () => {
   const { manager, imports, screen, messages, leave } = await openManager({ stored: [{ name: 'A' }] })
   let endImport!: (imported: boolean) => void
-  imports.startImport.mockReturnValueOnce(new Promise(resolve => (endImport = resolve)))
+  imports.showList.mockReturnValueOnce(new Promise(resolve => (endImport = resolve)))
   const connecting = manager.connectProvider(manager.entries[0]!)
-  await vi.waitFor(() => expect(imports.startImport).toHaveBeenCalled())
+  await vi.waitFor(() => expect(imports.showList).toHaveBeenCalled())
   leave()
   imports.error = 'late'
   endImport(false)

@@ -4,8 +4,8 @@ import { errorText, logImport } from '../../../core/importLog'
 import type { DataApi } from '../../../device/api'
 import type { CatalogState } from '../../data/CatalogState'
 import type { ImportNotifier } from '../imports/ImportNotifier'
+import { importProblemText } from '../imports/importProblemTexts'
 import type { SetupGateState } from '../SetupGateState'
-import { classifyImportError } from './classifyImportError'
 import { ProviderForm } from './ProviderForm'
 import { pasteTarget } from './pasteTarget'
 import type { ReceiveList } from './receiveList'
@@ -15,7 +15,7 @@ export interface PlaylistManagerServices {
   catalog: Pick<CatalogState, 'providers' | 'deleteProviderAndSync' | 'listsChanged' | 'preferences'>
   imports: Pick<
     ImportNotifier,
-    'startImport' | 'importNewProvider' | 'isImporting' | 'resetImportState' | 'error'
+    'showList' | 'startImport' | 'importNewProvider' | 'isImporting' | 'resetImportState' | 'error'
   >
   setupGate: Pick<SetupGateState, 'completeFirstListSetup' | 'enterWithoutList'>
   readClipboard(): Promise<string>
@@ -126,17 +126,14 @@ export class PlaylistManager {
 
   /** Makes a stored list the active one, with its present items. */
   async connectProvider({ id }: IptvProvider) {
-    const { data, imports, screen } = this.#services
+    const { data, imports } = this.#services
     await this.whileBusy('Conectando…', async () => {
       const provider = await data.getProviderById(id)
       if (!provider || !this.#isOnScreen) return
-      const connected = await imports.startImport(provider)
+      const connected = await imports.showList(provider)
       if (!this.#isOnScreen) return
       if (connected) this.finishProviderSetup()
-      // A list that was deleted meanwhile has nobody who waits for it.
-      else if (await data.getProviderById(id)) {
-        screen.tell(imports.error ?? 'Error al conectar.', { error: true })
-      }
+      else this.tellImportError()
     })
   }
 
@@ -265,8 +262,8 @@ export class PlaylistManager {
 
   private tellImportError() {
     const { imports, screen } = this.#services
-    // Without a reason the list was deleted meanwhile.
-    if (imports.error) screen.tell(classifyImportError(imports.error), { error: true })
+    // Without a reason the import was ended, or its list deleted: nobody waits for it.
+    if (imports.error) screen.tell(imports.error, { error: true })
   }
 
   /** One thing at a time: a second tap on the button adds no second list. */
@@ -280,7 +277,7 @@ export class PlaylistManager {
       await work()
     } catch (error) {
       logImport(text, error)
-      if (this.#isOnScreen) this.#services.screen.tell(classifyImportError(errorText(error)), { error: true })
+      if (this.#isOnScreen) this.#services.screen.tell(importProblemText(error), { error: true })
     } finally {
       if (!this.#isFinished) runInAction(() => (this.busyText = undefined))
     }

@@ -9,7 +9,7 @@ import styles from './ProviderEditDialog.module.css'
 import { fieldsOf, type ProviderFields } from './providerFields'
 import { SourceFields } from './SourceFields'
 
-/** Checks and stores what was written; false when something is missing. See `areFieldsComplete`, `storedFields`. */
+/** Checks and stores what was written; false when something is missing. See `isSourceComplete`, `storedFields`. */
 type SaveFields = (fields: ProviderFields) => Promise<boolean>
 
 const title = 'Editar lista'

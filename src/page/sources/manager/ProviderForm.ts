@@ -1,14 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import { responsibleUseVersion } from '../../../core/account/responsibleUse'
-import { type IptvProvider, newProvider } from '../../../core/catalog'
-import {
-  areFieldsComplete,
-  emptyFields,
-  fieldsOf,
-  isSourceComplete,
-  type ProviderFields,
-  storedFields,
-} from './providerFields'
+import { type IptvProvider, listNameOf, newProvider } from '../../../core/catalog'
+import { emptyFields, fieldsOf, isSourceComplete, type ProviderFields, storedFields } from './providerFields'
 
 const hasAccepted = ({ legalAcceptedVersion }: IptvProvider) =>
   (legalAcceptedVersion ?? 0) >= responsibleUseVersion
@@ -44,12 +37,17 @@ export class ProviderForm {
   }
 
   get isComplete(): boolean {
-    return areFieldsComplete(this.fields)
+    return isSourceComplete(this.fields)
+  }
+
+  /** What the list will be called when it gets no name. */
+  get nameWithout(): string {
+    const { isM3u, m3uUrl, server } = this.fields
+    return listNameOf({ name: '', isM3u, m3uUrl, xtreamBaseUrl: server })
   }
 
   /** Why it can't be stored yet. */
   get problem(): string | undefined {
-    if (!this.fields.name.trim()) return 'Ponle un nombre a tu lista para continuar.'
     if (!isSourceComplete(this.fields)) {
       return this.fields.isM3u
         ? 'Introduce una URL M3U válida.'

@@ -51,7 +51,7 @@ export const ProviderFormPage = observer(({ manager, nodes, onBack }: Props) => 
       )}
       <FormField
         label="Nombre de la lista"
-        hint="Mi lista (casa)"
+        hint={form.nameWithout}
         icon="playlist"
         value={fields.name}
         onChange={name => form.change({ name })}
@@ -98,12 +98,9 @@ export const ProviderFormPage = observer(({ manager, nodes, onBack }: Props) => 
           node={places.save}
           intensity="soft"
         />
-        {tvLayout && !busy && !manager.canSave && (
-          <p className={styles.reason}>
-            {form.isComplete
-              ? 'Acepta el compromiso legal para continuar'
-              : 'Rellena todos los campos para continuar'}
-          </p>
+        {!busy && !form.isComplete && <p className={styles.reason}>{form.problem}</p>}
+        {!busy && form.isComplete && tvLayout && !manager.canSave && (
+          <p className={styles.reason}>Acepta el compromiso legal para continuar</p>
         )}
       </div>
     </div>

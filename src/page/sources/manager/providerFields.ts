@@ -30,14 +30,14 @@ export function fieldsOf(provider: IptvProvider): ProviderFields {
   }
 }
 
-/** Blanks may belong to a password: it counts, and is stored, exactly as typed. */
+/**
+ * Whether there is enough to store; a list without a name is called after its server. Blanks may belong to a password:
+ * it counts, and is stored, exactly as typed.
+ */
 export function isSourceComplete({ isM3u, m3uUrl, server, user, password }: ProviderFields): boolean {
   if (isM3u) return m3uUrl.trim() !== ''
   return server.trim() !== '' && user.trim() !== '' && password !== ''
 }
-
-export const areFieldsComplete = (fields: ProviderFields): boolean =>
-  fields.name.trim() !== '' && isSourceComplete(fields)
 
 /** As they are stored: what belongs to the other kind goes. */
 export function storedFields({ name, isM3u, m3uUrl, server, user, password }: ProviderFields) {

@@ -81,7 +81,7 @@ test.each<[CodeState<IptvProvider>, string]>([
 test('an import that fails stays on the page with its reason', async () => {
   const { reception, tell, endImport, imports, done } = openReception()
   tell({ phase: 'received', received: list })
-  imports.error = 'Error inesperado: Bad state: No se encontró el servidor.'
+  imports.error = 'No se encontró el servidor.'
   await endImport(false)
   expect(reception).toMatchObject({ stage: 'error', error: 'No se encontró el servidor.' })
   expect(done).toEqual([])

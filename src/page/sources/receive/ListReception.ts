@@ -4,7 +4,6 @@ import { errorText } from '../../../core/importLog'
 import type { HandOversApi } from '../../../device/api'
 import { ShownCode } from '../../account/codes/ShownCode'
 import type { ImportNotifier } from '../imports/ImportNotifier'
-import { importFailureReason } from '../listActions'
 import type { SetupGateState } from '../SetupGateState'
 
 export interface ReceptionServices {
@@ -62,9 +61,7 @@ export class ListReception {
     let error: string | undefined
     try {
       if (!(await imports.importNewProvider(provider))) {
-        error = imports.error
-          ? importFailureReason(imports.error)
-          : 'Error al importar la lista. Comprueba los datos e inténtalo de nuevo.'
+        error = imports.error ?? 'Error al importar la lista. Comprueba los datos e inténtalo de nuevo.'
       }
     } catch (failure) {
       error = `Error al guardar la lista: ${errorText(failure)}`

@@ -1,0 +1,21 @@
+import { ImportError, type ImportProblem } from '../../core/sources/importProblems'
+import { HttpError, type HttpErrorKind } from '../platform/httpError'
+
+const problems: Record<HttpErrorKind, ImportProblem> = {
+  offline: 'offline',
+  host: 'unknownServer',
+  connection: 'unreachable',
+  cut: 'interrupted',
+  timeout: 'timeout',
+  security: 'untrusted',
+  answer: 'oddAnswer',
+  size: 'tooLarge',
+  request: 'badAddress',
+}
+
+/** What went wrong with a list, in a form that the page has words for. What is no failure of the way is one of the store. */
+export function importErrorFrom(error: unknown): ImportError {
+  if (error instanceof ImportError) return error
+  const problem = error instanceof HttpError ? problems[error.kind] : 'unsaved'
+  return new ImportError(problem, String(error), { cause: error })
+}

@@ -1,0 +1,12 @@
+import type { Accounts } from '../platform/accounts'
+
+/**
+ * Notes which ending the account allows for channels, from the answer to its login: some send them as lists of parts
+ * alone. Stored addresses follow on their way out.
+ */
+export const keepFormats = (accounts: Accounts, providerId: number) => async (formats: unknown) => {
+  const account = Array.isArray(formats) && (await accounts.read(providerId))
+  if (!account) return
+  const liveEnding = formats.includes('m3u8') && !formats.includes('ts') ? 'm3u8' : undefined
+  if (liveEnding !== account.liveEnding) await accounts.write(providerId, { ...account, liveEnding })
+}
