@@ -246,11 +246,38 @@ test('lists are used, changed and deleted, down to the last one', async () => {
   await window.close()
 })
 
-test('an account goes after two questions, and the sign-in comes', async () => {
+test('a second account that goes needs the PIN, and takes nothing of the first along', async () => {
   await askDevice(phone.address, async ({ database, data }) => {
     await database.init()
     await data.saveProvider(newProvider({ isM3u: true, name: 'Pueblo', m3uUrl: world.playlistUrl }))
   })
+  await (await openSettings(phone.address)).close()
+  await askDevice(phone.address, async ({ account, platform }) => {
+    await account.signOut()
+    const { uid, email } = await account.registerWithEmail('leo@correo.example', 'un secreto', 'phone')
+    await account.acceptResponsibleUse(email, uid)
+    await platform.parentalPin.set('1234')
+    await platform.preferences.set(userPreferencesKey, '{"parentalControlEnabled":true,"pipEnabled":false}')
+  })
+  const window = await openSettings(phone.address)
+  await row(window, 'Eliminar cuenta').tap()
+  await enterPin(window, '9999')
+  await shown(window, 'PIN incorrecto')
+  await row(window, 'Eliminar cuenta').tap()
+  await enterPin(window, '1234')
+  await answer(window, 'Sí, eliminar')
+  await answer(window, 'Eliminar definitivamente')
+  await window.getByLabel('Correo electrónico').waitFor()
+  await window.close()
+  await askDevice(phone.address, async ({ account, data, platform }) => {
+    expect((await data.getAllProviders()).map(({ name }) => name)).toEqual(['Pueblo'])
+    expect(await platform.parentalPin.exists()).toBe(true)
+    await platform.preferences.set(userPreferencesKey, '{"pipEnabled":false}')
+    await account.signInWithEmail('vera@correo.example', 'un secreto')
+  })
+})
+
+test('an account goes after two questions, and the sign-in comes', async () => {
   const window = await openSettings(phone.address)
   await row(window, 'Eliminar cuenta').tap()
   await answer(window, 'Sí, eliminar')

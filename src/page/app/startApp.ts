@@ -1,3 +1,4 @@
+import { followListOwners } from '../account/listOwners'
 import { CatalogState } from '../data/CatalogState'
 import { SeriesInfoCache } from '../details/SeriesInfoCache'
 import { Downloads } from '../downloads/Downloads'
@@ -61,6 +62,7 @@ export function startApp({
     setupGate,
   }
 
+  followListOwners(objects)
   serveSectionPages({ discover: openExplore, settings: openSettings })
 
   const background = new BackgroundStart(objects, isTvDevice, {

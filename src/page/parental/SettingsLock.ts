@@ -2,7 +2,7 @@ import { makeAutoObservable, runInAction } from 'mobx'
 import { replaceSnackBar } from '../ui/routes'
 import type { AppObjects } from '../window/AppObjects'
 import { authenticateWithBiometrics, canUseBiometrics } from './authenticateWithBiometrics'
-import { refusePin, showParentalPinDialog } from './showParentalPinDialog'
+import { knowsPin } from './knowsPin'
 
 type App = Pick<AppObjects, 'device' | 'catalog'>
 
@@ -37,19 +37,11 @@ export class SettingsLock {
 
   private async isOwner(): Promise<boolean> {
     // Who has removed his fingerprints must get in again to switch this off.
-    if (!(await canUseBiometrics(this.#app))) return this.knowsPin()
+    if (!(await canUseBiometrics(this.#app))) {
+      return !(await this.#app.device.platform.parentalPin.exists()) || knowsPin(this.#app, 'PIN Parental')
+    }
     const result = await authenticateWithBiometrics(this.#app, 'Desbloquea el acceso a Ajustes')
     if (result === 'lockedOut') replaceSnackBar('Demasiados intentos, inténtalo de nuevo más tarde')
     return result === 'success'
-  }
-
-  private async knowsPin(): Promise<boolean> {
-    const { parentalPin } = this.#app.device.platform
-    if (!(await parentalPin.exists())) return true
-    const pin = await showParentalPinDialog('PIN Parental')
-    if (pin === undefined) return false
-    const isRight = await parentalPin.matches(pin)
-    if (!isRight) refusePin('PIN incorrecto')
-    return isRight
   }
 }

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { authenticateWithBiometrics, canUseBiometrics } from '../parental/authenticateWithBiometrics'
-import { refusePin, showParentalPinDialog } from '../parental/showParentalPinDialog'
+import { knowsPin } from '../parental/knowsPin'
+import { showParentalPinDialog } from '../parental/showParentalPinDialog'
 import { AppDialog } from '../ui/dialogs'
 import { openDialog, replaceSnackBar } from '../ui/routes'
 import { SettingsSectionCard, SettingsSectionHeader } from '../ui/rows/SettingsCard'
@@ -74,14 +75,6 @@ async function changeParentalPin(app: AppObjects) {
   if (pin === undefined) return
   await app.catalog.parental.setParentalControl(true, pin)
   replaceSnackBar('PIN actualizado', { icon: 'success' })
-}
-
-async function knowsPin({ catalog: { parental } }: AppObjects, title: string): Promise<boolean> {
-  const pin = await showParentalPinDialog(title)
-  if (pin === undefined) return false
-  const isRight = await parental.isRightPin(pin)
-  if (!isRight) refusePin('PIN incorrecto')
-  return isRight
 }
 
 async function changeBiometrics(app: AppObjects, value: boolean) {

@@ -1,16 +1,23 @@
 import { isAuthError } from '../../../core/account/cloudError'
 import { lastEmailKey } from '../../../core/account/lastEmail'
 import { errorText } from '../../../core/importLog'
+import { broughtBy, forgetAccount } from '../../account/listOwners'
+import { knowsPin } from '../../parental/knowsPin'
 import { AppDialog, showConfirmDialog } from '../../ui/dialogs'
 import { openDialog, replaceSnackBar } from '../../ui/routes'
 import type { AppObjects } from '../../window/AppObjects'
 
 /** Asks twice. When the user is gone, the sign-in comes by itself, and what he had on this device goes as promised. */
 export async function deleteAccount(app: AppObjects) {
+  const { currentUser, catalog } = app
+  const { isEnabled, hasPin } = catalog.parental
+  // The lock may go along, and with it whatever it keeps from children.
+  if (isEnabled && hasPin && !(await knowsPin(app, 'PIN Parental'))) return
   if (!(await isWished()) || !(await isFinal())) return
+  const uid = currentUser.user?.uid ?? ''
   try {
     await endAccount(app)
-    await forgetUser(app)
+    await forgetUser(app, uid)
   } catch (error) {
     const needsSignIn = isAuthError(error) && error.code === 'requires-recent-login'
     replaceSnackBar(needsSignIn ? signInFirst : failureText(error), {
@@ -32,10 +39,17 @@ async function endAccount({ device, preferences }: AppObjects) {
   }
 }
 
-async function forgetUser({ device, catalog, downloads }: AppObjects) {
-  await catalog.forgetUser()
-  await device.search.removeUserGeminiKey()
-  for (const { assetId } of downloads.newestFirst) await device.downloads.deleteDownload(assetId)
+/** What others have brought to this device stays, with its settings and its lock. */
+async function forgetUser({ device, catalog, downloads, preferences }: AppObjects, uid: string) {
+  const { lists, isAlone } = broughtBy(uid, { catalog, preferences })
+  const own = new Set(lists.map(({ id }) => id))
+  const kept = downloads.newestFirst.filter(({ providerId }) => isAlone || own.has(providerId ?? 0))
+  if (isAlone) {
+    await catalog.forgetUser()
+    await device.search.removeUserGeminiKey()
+  } else for (const list of lists) await catalog.deleteProviderAndSync(list)
+  for (const { assetId } of kept) await device.downloads.deleteDownload(assetId)
+  await forgetAccount(uid, preferences)
 }
 
 const signInFirst = 'Por seguridad, cierra sesión y vuelve a entrar antes de eliminar la cuenta.'

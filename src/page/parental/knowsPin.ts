@@ -1,0 +1,14 @@
+import type { AppObjects } from '../window/AppObjects'
+import { refusePin, showParentalPinDialog } from './showParentalPinDialog'
+
+/** Asks for the PIN, also where adult content is unlocked: for what would end the lock. */
+export async function knowsPin(
+  { catalog: { parental } }: Pick<AppObjects, 'catalog'>,
+  title: string,
+): Promise<boolean> {
+  const pin = await showParentalPinDialog(title)
+  if (pin === undefined) return false
+  const isRight = await parental.isRightPin(pin)
+  if (!isRight) refusePin('PIN incorrecto')
+  return isRight
+}
