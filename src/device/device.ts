@@ -1,4 +1,5 @@
 import { RpcTarget } from 'capnweb'
+import { log } from '../core/log'
 import { AccountService } from './account/AccountService'
 import type { Cloud } from './account/cloud'
 import { googleClientOf } from './account/googleAccount'
@@ -138,16 +139,21 @@ export class Device {
     return new DeviceSession(this)
   }
 
+  /** Side by side: what hangs or fails keeps nothing else open. */
   async stop() {
-    await this.parts.player.stop()
-    await this.parts.streams.stop()
-    await this.parts.downloads.stop()
-    await this.parts.guideHost.stop()
-    await this.parts.sources.close()
-    await this.parts.cloud.close()
-    await this.parts.discovery.stop()
-    await this.parts.search.stop()
-    await this.parts.database.close()
+    const { player, streams, downloads, guideHost, sources, cloud, discovery, search, database } = this.parts
+    const ends = await Promise.allSettled([
+      database.close(),
+      player.stop(),
+      streams.stop(),
+      downloads.stop(),
+      guideHost.stop(),
+      sources.close(),
+      cloud.close(),
+      discovery.stop(),
+      search.stop(),
+    ])
+    for (const end of ends) if (end.status === 'rejected') log.error('A service didn’t end well:', end.reason)
     await this.parts.preferences.flush()
     this.#claim[Symbol.dispose]()
   }

@@ -20,12 +20,18 @@ export function startThread<Service>(
   const service = newMessagePortRpcSession(port1 as unknown as globalThis.MessagePort) as unknown as Service
   // Without its thread the connection is closed: pending calls fail instead of waiting for ever.
   port1.once('close', () => port1.dispatchEvent(new MessageEvent('message', { data: null })))
+  // Before that it may still be loading, and the engine doesn't bear an end then.
+  const isThere = new Promise<void>(resolve => {
+    worker.once('message', resolve)
+    worker.once('exit', () => resolve())
+  })
   worker.once('error', error => log.error(`The thread "${name}" died:`, error))
   if (options.onExit) worker.once('exit', options.onExit)
   return {
     service,
     worker,
     async stop() {
+      await isThere
       port1.close()
       await worker.terminate()
     },
@@ -36,6 +42,7 @@ export function startThread<Service>(
 export async function serveThread(service: RpcTarget) {
   const [port] = (await once(parentPort!, 'message')) as [MessagePort]
   newMessagePortRpcSession(port as unknown as globalThis.MessagePort, service)
+  setImmediate(() => parentPort!.postMessage('here'))
 }
 
 /** Built processes and threads lie beside each other; tests run from the sources and find them in dist. */
