@@ -33,27 +33,47 @@ const tab = (name: string) => page.getByText(name, { exact: true }).last()
 const titlePage = () => page.locator('[data-focus^=page_]').last()
 const picture = () => page.locator('[data-focus^=page_] video')
 
-test('a kept film plays to its end without its provider', async () => {
+const isPlaying = () => {
+  const width = () => picture().evaluate(video => (video as HTMLVideoElement).videoWidth)
+  return expect.poll(() => width().catch(() => 0), patience).not.toBe(0)
+}
+async function leavePlayer() {
+  await page.keyboard.press('Escape')
+  await picture().waitFor({ state: 'detached' })
+}
+
+test('a film plays while it is being downloaded, and once it is kept without its provider', async () => {
   await tab('Pelis').tap()
   const films = page.locator('[data-focus=movies_screen]')
   await films.getByLabel('ALL').tap()
   await films.locator('[data-focus=groups_close]').tap()
   await films.locator('[data-index]').getByText(film).last().tap()
   await films.getByText('MÁS DETALLES').tap()
+  const restore = world.spoil('2901.mp4', { bytesPerSecond: 300_000, times: 1 })
   await titlePage().getByText('DESCARGAR').tap()
   const notice = page.getByRole('dialog')
   await notice.getByRole('checkbox').tap()
   await notice.getByText('Continuar').tap()
   await page.getByText('Descarga offline iniciada.').waitFor(patience)
+  await titlePage().getByText('REPRODUCIR').tap()
+  await isPlaying()
+  await leavePlayer()
+  restore()
+  await titlePage().getByText('DESCARGADA').waitFor(patience)
+  await world.close()
+  await titlePage().getByText('REPRODUCIR').tap()
+  // It asks when the player had come further than its first second.
+  const anew = page.getByText('Empezar de nuevo')
+  await anew.or(picture()).first().waitFor(patience)
+  if (await anew.isVisible()) await anew.tap()
+  await isPlaying()
+  await leavePlayer()
 
   await titlePage().getByLabel('Volver').tap()
   await tab('Ajustes').tap()
   await page.getByText(/^Completada/).waitFor(patience)
-  await world.close()
   await page.getByLabel('Reproducir offline').tap()
-  await picture().waitFor(patience)
-  const width = () => picture().evaluate(video => (video as HTMLVideoElement).videoWidth)
-  await expect.poll(width, patience).not.toBe(0)
+  await isPlaying()
 
   const bar = page.getByRole('slider', { name: 'Posición' })
   await vi.waitFor(async () => {

@@ -155,7 +155,9 @@ test('beside the list a tablet has the seasons, and says when their server doesn
   await picture().waitFor(patience)
   await page.keyboard.press('Escape')
   await picture().waitFor({ state: 'detached' })
-  await section('series').locator('[data-watched]', { hasText: 'Lo que quedó en el muelle' }).waitFor()
+  await section('series').getByText('Reanudar T2 E2').waitFor(patience)
+  // Who only looked in hasn't watched it.
+  expect(await section('series').locator('[data-watched]').count()).toBe(0)
 })
 
 test('the search beside the list looks everywhere or in the favourites, and goes along when the tablet is turned', async () => {
