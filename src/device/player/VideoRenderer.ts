@@ -32,8 +32,9 @@ export class VideoRenderer {
   /** The sink has not seen the newest picture. */
   #due = false
   #disposed = false
-  /** The engine hands out its last picture again and again while it opens another stream: nobody wants to see it. */
-  #isHeld = false
+  #keepsSize = false
+  /** How many pictures nobody shall see. The engine hands out its last again and again while it opens another stream. */
+  #held = 0
   #stream = ''
   #sink?: FrameSink
   #subtitle = ''
@@ -67,14 +68,14 @@ export class VideoRenderer {
   /** From now on pictures belong to this stream; there are none until `release`. */
   holdFor(stream: string) {
     this.#stream = stream
-    this.#isHeld = true
+    this.#held = Number.POSITIVE_INFINITY
   }
 
-  /** The stream has come to its first picture. */
-  release() {
-    if (!this.#isHeld) return
-    this.#isHeld = false
-    this.refresh()
+  /** The stream has come to its first picture. Those that are left out are still on their way as they were before. */
+  release({ leavingOut = 0 } = {}) {
+    if (this.#held !== Number.POSITIVE_INFINITY) return
+    this.#held = leavingOut
+    if (!leavingOut) this.refresh()
   }
 
   /** Shows the present picture anew: the sink is ready again, or needs another size. */
@@ -97,20 +98,32 @@ export class VideoRenderer {
     if (!buffer) {
       // The engine waits for each picture to be taken: take it, so that time runs on.
       if (fresh) this.#mpv.render(this.#context, skipping())
-      this.#due = true
+      this.#due = !this.#held
+      if (fresh && this.#held) this.#held--
       return
     }
     this.#due = false
     const stream = this.#stream
-    buffer.fit(this.#sink!.frameSize(this.video))
+    const size = this.#sink!.frameSize(this.video)
+    this.#choosePainter(size)
+    buffer.fit(size)
     await new Promise(resolve => this.#mpv.render.async(this.#context, buffer.parameters, resolve))
     this.#deliver(buffer, stream)
+  }
+
+  /** Pictures that keep their size are drawn many times faster by other means, which smaller ones would suffer from. */
+  #choosePainter({ width, height }: FrameSize) {
+    const keepsSize = width === this.video.width && height === this.video.height
+    if (keepsSize === this.#keepsSize) return
+    this.#keepsSize = keepsSize
+    this.#core.set('sws-allow-zimg', keepsSize ? 'no' : 'yes').catch(() => {})
+    this.#core.set('sws-fast', keepsSize ? 'yes' : 'no').catch(() => {})
   }
 
   #isSinkFree() {
     const inWork = bufferCount - this.#idle.length
     return (
-      !this.#isHeld &&
+      !this.#held &&
       this.#sink !== undefined &&
       this.#sink.room > inWork &&
       this.video.width > 0 &&

@@ -1,4 +1,5 @@
 import koffi from 'koffi'
+import { textOfBytes } from '../platform/textOfBytes'
 
 /** An address in native memory. */
 export type Pointer = bigint
@@ -28,6 +29,11 @@ export function nativeNumber(value: number): Pointer {
   const memory = allocate(4)
   koffi.encode(memory, 'int', value)
   return memory
+}
+
+/** A text of native code, in whatever letters it came. */
+export function textAt(address: Pointer): string {
+  return textOfBytes(bytesAt(address, Number(libc().strlen(address))))
 }
 
 /** The first of these libraries that is installed. */
@@ -60,6 +66,7 @@ const libc = lazily(() => {
     sem_post: library.func('int sem_post(void *semaphore)'),
     sem_timedwait: library.func('sem_timedwait', 'int', ['void *', koffi.pointer(timespec)]),
     sem_destroy: library.func('int sem_destroy(void *semaphore)'),
+    strlen: library.func('size_t strlen(void *text)'),
     ringFunction: library.symbol('sem_post') as Pointer,
   }
 })

@@ -1,5 +1,8 @@
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
 import sharp from 'sharp'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { startWorld, type World } from '../../../test/world'
 import { made } from '../../../test/world/made'
 import { madeStreams } from '../../../test/world/madeStreams'
@@ -78,4 +81,45 @@ test('a channel that sends two half pictures at once is shown as smoothly as on 
     return (1000 * (seen.frames - frames)) / (seen.positions.at(-1)! - seen.positions[positions]!)
   }
   await vi.waitFor(async () => expect(await picturesPerSecond()).toBeGreaterThan(40), patience)
+})
+
+test('a film for bright screens keeps what is brighter than paper apart from white', async () => {
+  // Half of the picture has 100 nits, the other 400.
+  const halves =
+    'color=size=320x360:rate=25:color=0x818181[a];color=size=320x360:rate=25:color=0xa7a7a7[b];[a][b]hstack'
+  const clip = await made('bright.mkv', {}, [
+    ...['-f', 'lavfi', '-i', `${halves},format=yuv420p`, '-t', '20', '-c:v', 'libx264'],
+    ...['-color_trc', 'smpte2084', '-color_primaries', 'bt2020', '-colorspace', 'bt2020nc', 'bright.mkv'],
+  ])
+  const { media } = await startMpv()
+  const pictures: Buffer[] = []
+  media.renderer.sink!.show = jpeg => void pictures.push(jpeg)
+  await media.load(clip, film)
+  await vi.waitFor(() => expect(pictures.length).toBeGreaterThan(5), patience)
+  for (const picture of pictures) {
+    const brightness = async (left: number) => {
+      const part = await sharp(picture).extract({ left, top: 100, width: 100, height: 100 }).toBuffer()
+      return (await sharp(part).stats()).channels[0]!.mean
+    }
+    expect(await brightness(100)).toBeCloseTo(185, -1)
+    expect(await brightness(420)).toBeGreaterThan(220)
+    expect(await brightness(420)).toBeLessThan(252)
+  }
+})
+
+test('subtitles of a film in the letters of older systems are read as they are meant', async () => {
+  const clip = await made('said.mkv', { 'said.srt': '1\n00:00:00,000 --> 00:01:00,000\n_Ma_ana?\n' }, [
+    ...['-f', 'lavfi', '-i', 'color=size=64x64:rate=25', '-i', 'said.srt', '-t', '60'],
+    ...['-c:v', 'libx264', '-c:s', 'copy', 'said.mkv'],
+  ])
+  const film1252 = join(await mkdtemp(join(tmpdir(), 'said-')), 'said.mkv')
+  onTestFinished(() => rm(dirname(film1252), { recursive: true }))
+  const older = (await readFile(clip, 'latin1')).replace('_Ma_ana?', '¿Mañana?')
+  await writeFile(film1252, older, 'latin1')
+  const { media } = await startMpv()
+  const said: string[] = []
+  media.renderer.sink!.showSubtitle = text => void said.push(text)
+  await media.load(film1252, film)
+  await media.selectTrack('subtitle', '1')
+  await vi.waitFor(() => expect(said.at(-1)).toBe('¿Mañana?'), patience)
 })

@@ -1,0 +1,99 @@
+import { systemClock } from '../../core/clock'
+import { Latest } from '../../core/latest'
+import { toneMapping } from './highRange'
+import type { MpvCore, PropertyValue } from './libmpv'
+import type { VideoRenderer } from './VideoRenderer'
+
+/** Films of phones lie on their side and name the turn that sets them upright. */
+const turns: Record<number, string> = {
+  90: 'lavfi=[transpose=clock]',
+  180: 'lavfi=[hflip,vflip]',
+  270: 'lavfi=[transpose=cclock]',
+}
+
+const longestWaitMs = 2000
+/** Between the engine's filters and us. */
+const picturesOnTheirWay = 2
+
+interface Filters {
+  turn?: string | undefined
+  light?: string | undefined
+}
+
+/** What has to be done to the pictures of a stream before anybody sees them. */
+export class StreamPictures {
+  readonly #core: MpvCore
+  readonly #renderer: VideoRenderer
+  #filters: Filters = {}
+  #isInterlaced = false
+  readonly #streams = new Latest()
+  #isWanted = this.#streams.begin()
+  #hasBegun = false
+
+  constructor(core: MpvCore, renderer: VideoRenderer) {
+    this.#core = core
+    this.#renderer = renderer
+    core.observe('dwidth', 'number')
+    core.observe('dheight', 'number')
+    core.observe('video-frame-info/interlaced', 'flag')
+    core.observe('video-out-params/gamma', 'text')
+  }
+
+  /** Until it begins, nobody sees any. */
+  prepareFor(stream: string) {
+    this.#isWanted = this.#streams.begin()
+    this.#hasBegun = false
+    this.#renderer.holdFor(stream)
+    this.#core.set('deinterlace', 'no').catch(() => {})
+    this.#filter({ turn: undefined, light: undefined }).catch(() => {})
+  }
+
+  turnBy(degrees: number) {
+    return this.#filter({ turn: turns[degrees] })
+  }
+
+  /** The stream runs, with or without a picture. */
+  async begin() {
+    const isWanted = this.#isWanted
+    const curve = await this.#core.read('video-out-params/gamma')
+    if (!isWanted()) return
+    this.#hasBegun = true
+    // Radio has no picture: that of the channel before stays hidden.
+    if (curve) this.#show(curve)
+    this.#deinterlace()
+  }
+
+  notice(property: string, value: PropertyValue) {
+    const { video } = this.#renderer
+    if (property === 'dwidth' && value) this.#renderer.video = { ...video, width: Number(value) }
+    if (property === 'dheight' && value) this.#renderer.video = { ...video, height: Number(value) }
+    // Some channels begin with their sound.
+    if (property === 'video-out-params/gamma' && value && this.#hasBegun) this.#show(String(value))
+    if (property === 'video-frame-info/interlaced') {
+      this.#isInterlaced = value === true
+      this.#deinterlace()
+    }
+  }
+
+  /** What only a bright screen could show waits for its filter. */
+  #show(curve: string) {
+    const light = toneMapping(curve)
+    if (!light) return this.#renderer.release({ leavingOut: this.#filters.light ? picturesOnTheirWay : 0 })
+    this.#filter({ light }).catch(() => {})
+    // An engine that can't use the filter leaves it out without a word.
+    const isWanted = this.#isWanted
+    systemClock.after(longestWaitMs, () => isWanted() && this.#renderer.release())
+  }
+
+  /** Many channels send every other line of two pictures at once, some of them only now and then. */
+  #deinterlace() {
+    if (this.#isInterlaced && this.#hasBegun) this.#core.set('deinterlace', 'yes').catch(() => {})
+  }
+
+  async #filter(change: Filters) {
+    const inUse = () => Object.values(this.#filters).filter(Boolean).join()
+    const before = inUse()
+    this.#filters = { ...this.#filters, ...change }
+    if (inUse() !== before) await this.#core.set('vf', inUse())
+  }
+}
