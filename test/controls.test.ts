@@ -17,11 +17,10 @@ test('each control uses its own keys and leaves the others', async () => {
   const play = await keysOn(0, 'Enter', ' ', 'ArrowLeft', 'Backspace')
   expect(play).toEqual(['play', 'play', 'left to others: left down', 'left to others: back down'])
   expect(await keysOn(1, 'Enter', 'ArrowUp')).toEqual(['left to others: ok down', 'left to others: up down'])
-  expect(await keysOn(2, 'Enter', 'ArrowLeft', 'Backspace', 'Escape', 'ArrowRight')).toEqual([
+  expect(await keysOn(2, 'Enter', 'ArrowLeft', 'Backspace', 'ArrowRight')).toEqual([
     'favorite',
     'tile left',
-    'tile left',
-    'tile left',
+    'left to others: back down',
     'left to others: right down',
   ])
   expect(await keysOn(3, 'Enter', 'ArrowUp', 'ArrowDown', ' ', 'ArrowRight')).toEqual([
@@ -50,6 +49,8 @@ test('a held OK saves once, and toggles a filter once while its repeats go to th
     [7, ['include', 'own: ok repeat']],
   ] as const) {
     await call('focusControl', control)
+    // The next OK is no second press of the one before.
+    await window.waitForTimeout(450)
     await window.keyboard.down('Enter')
     await window.keyboard.down('Enter')
     await window.keyboard.up('Enter')

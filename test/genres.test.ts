@@ -65,7 +65,7 @@ test('a genre that could not be had is there at the second try, and its titles l
 test('a title that is typed on the TV shows who has it, and the way back from the user’s own copy', async () => {
   const { go, press, focusComesTo } = await openTv()
   await go('ArrowDown', 'tv_home_screen')
-  await go('F3', 'tv_donde_ver_screen')
+  await go('BrowserSearch', 'tv_donde_ver_screen')
   // There is no microphone here.
   await page.getByText('Voz no disponible').waitFor(patience)
   await press('ArrowRight', 'Enter')

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { fingerOn } from './finger'
 import { closeBrowser, openWindow } from './player'
+import { remoteOf } from './remoteControl'
 import { startForViewer } from './viewer'
 import { startWorld, type World } from './world'
 
@@ -86,9 +87,7 @@ test('a finger that holds a begun title is asked whether it is to go, and plays 
 test('on the TV the remote comes back from a page to the same card, and holding OK takes one away', async () => {
   window = await openWindow(player.address, 'tablet')
   await window.setViewportSize({ width: 1280, height: 720 })
-  const press = async (...keys: string[]) => {
-    for (const key of keys) await window.keyboard.press(key)
-  }
+  const { press, holdOk } = remoteOf(window)
   const underCursor = window.locator('[data-focus=tv_home_screen] [data-zone] > [data-focused]')
   const cards = (zone: string) => window.locator(`[data-zone=${zone}] > [role=button]`)
   await cards('picks').nth(8).waitFor(patience)
@@ -108,9 +107,8 @@ test('on the TV the remote comes back from a page to the same card, and holding 
 
   await press('ArrowUp')
   const begun = await cards('begun').first().innerText()
-  await window.keyboard.down('Enter')
+  await holdOk()
   await window.getByRole('dialog').getByText('Quitar', { exact: true }).waitFor(patience)
-  await window.keyboard.up('Enter')
   await press('Enter')
   await expect.poll(() => cards('begun').count(), patience).toBe(before - 1)
   expect(await cards('begun').allInnerTexts()).not.toContain(begun)

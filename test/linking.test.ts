@@ -208,5 +208,6 @@ test('a player with a service of its own offers no way that leads nowhere', asyn
   await openSettings(tv)
   await tv.getByText('Inteligencia Artificial').first().click()
   await row(tv, 'Configurar clave API').click()
-  await tv.getByText('Esta TV no comparte servicio con tu móvil').waitFor()
+  // No phone can send the key, so it is written here.
+  await tv.getByText('Pegar clave API (AIza…)').waitFor()
 })

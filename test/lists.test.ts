@@ -104,6 +104,38 @@ test('a key is answered as quickly in 100,000 items as in 200', async () => {
   expect(inLongList).toBeLessThan(3 * inShortList + 3)
 })
 
+test('a held Down keeps the focus in sight, also on a slow machine, and lays the page out seldom', async () => {
+  const { window, focused, call } = await openTestPage('LongGrid')
+  const tools = await window.context().newCDPSession(window)
+  await tools.send('Performance.enable')
+  const layouts = async () => {
+    const { metrics } = await tools.send('Performance.getMetrics')
+    return metrics.find(({ name }) => name === 'LayoutCount')!.value
+  }
+  await call('focusItem', 0)
+  await window.waitForTimeout(300)
+  // The first step that scrolls is still on its way when it is looked at.
+  for (const rate of [1, 8]) {
+    await tools.send('Emulation.setCPUThrottlingRate', { rate })
+    const before = await layouts()
+    const outOfSight = await window.evaluate(async () => {
+      let lost = 0
+      for (let step = 0; step < 60; step++) {
+        const key = new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true, repeat: step > 0 })
+        document.activeElement!.dispatchEvent(key)
+        await new Promise(resolve => setTimeout(resolve, 33))
+        const { top, bottom } = document.activeElement!.getBoundingClientRect()
+        if (top < 0 || bottom > innerHeight) lost++
+      }
+      return lost
+    })
+    expect(outOfSight, `${rate} times slower`).toBeLessThanOrEqual(1)
+    // The question where the cell is costs one of them.
+    expect((await layouts()) - before).toBeLessThan(90)
+  }
+  expect(await focused()).toBe('cell_600')
+})
+
 function isInSight(element: Element) {
   const { top, bottom } = element.getBoundingClientRect()
   return top >= 0 && bottom <= innerHeight

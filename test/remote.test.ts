@@ -114,6 +114,50 @@ describe('focus', () => {
     expect(await focused()).toBe('a')
   })
 
+  test('the remote writes with the keyboard on the screen, and a real one as ever', async () => {
+    const { window, press, focused } = await openTestPage('Writing')
+    const value = () => window.getByText(/^<.*>$/).innerText()
+    const goTo = async (...ways: string[]) => {
+      for (const way of ways)
+        await press(...Array(Number(way.slice(1))).fill(`Arrow${way[0] === 'R' ? 'Right' : 'Down'}`))
+    }
+    await press('Enter')
+    await expect.poll(focused).toBe('text_entry')
+    // w, http://, capitals, D, then OK.
+    await goTo('R1')
+    await press('Enter')
+    await goTo('D3', 'R1')
+    await press('Enter')
+    await goTo('D1')
+    await press(
+      'ArrowLeft',
+      'ArrowLeft',
+      'Enter',
+      'ArrowUp',
+      'ArrowUp',
+      'ArrowUp',
+      'ArrowRight',
+      'ArrowRight',
+      'Enter',
+    )
+    await goTo('D3', 'R9')
+    await press('Enter')
+    await expect.poll(value).toBe('<whttp://D>')
+
+    // Letters and texts that are pasted open the field by themselves, and Enter is for the field then.
+    await expect.poll(focused).toBe('Nombre')
+    await window.keyboard.type('Faro')
+    await window.keyboard.press('Enter')
+    await expect.poll(value).toBe('<Faro>')
+    await expect.poll(focused).toBe('Nombre')
+    await press('x', 'Backspace')
+    expect(await focused()).toBe('text_entry')
+    // Nothing is left to take away: now it is Back.
+    await press('Backspace')
+    await expect.poll(focused).toBe('Nombre')
+    expect(await value()).toBe('<Faro>')
+  })
+
   test('the focus glows on the TV alone, and works on a phone as well', async () => {
     const looks = async (
       device: 'tv' | 'phone',
@@ -157,6 +201,7 @@ describe('pages and dialogs', () => {
     const { window, press, focused, log } = await openTestPage('Screen')
     await press('ArrowRight', 'Enter')
     await expect.poll(focused).toBe('page ask')
+    await window.waitForTimeout(450)
     await window.keyboard.down('Enter')
     await expect.poll(focused).toBe('yes')
     await window.keyboard.down('Enter')
@@ -166,6 +211,17 @@ describe('pages and dialogs', () => {
     await window.keyboard.down('Backspace')
     await window.keyboard.up('Backspace')
     expect(await focused()).toBe('page ask')
+  })
+
+  test('the second OK of a quick pair does nothing to what the first has brought', async () => {
+    const { window, press, focused, log } = await openTestPage('Screen')
+    await press('ArrowRight', 'Enter')
+    await expect.poll(focused).toBe('page ask')
+    for (const _ of [1, 2]) await window.keyboard.press('Enter')
+    await window.waitForTimeout(500)
+    expect([await focused(), await log()]).toEqual(['page ask', []])
+    await window.keyboard.press('Enter')
+    await expect.poll(focused).toBe('yes')
   })
 
   test('what lies below can’t be reached, and a tap beside a dialog dismisses it', async () => {

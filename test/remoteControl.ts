@@ -21,8 +21,14 @@ const moment = (window: Page) =>
 /** The remote of a TV window: presses keys and waits for where they lead. */
 export function remoteOf(window: Page) {
   const focused = () => window.evaluate(() => (document.activeElement as HTMLElement | null)?.dataset.focus)
+  let last = ''
   const press = async (...keys: string[]) => {
-    for (const key of keys) await window.keyboard.press(key)
+    for (const key of keys) {
+      // The second OK of a quick pair does nothing to what the first has brought.
+      if (key === 'Enter' && last === 'Enter') await window.waitForTimeout(450)
+      await window.keyboard.press(key)
+      last = key
+    }
   }
   /** The focus is there, and what was closed has faded out. */
   const focusComesTo = async (label: string, message?: string) => {
@@ -32,6 +38,13 @@ export function remoteOf(window: Page) {
   }
   return {
     press,
+    /** Long enough for what holding OK does. */
+    async holdOk() {
+      await window.keyboard.down('Enter')
+      await window.waitForTimeout(750)
+      await window.keyboard.up('Enter')
+      last = 'Enter'
+    },
     focusComesTo,
     /** Presses the same key from one place to the next. */
     async go(key: string, ...labels: string[]) {

@@ -58,10 +58,11 @@ describe('on the TV', () => {
     ])
   })
 
-  test('a section that is still coming gets the focus as soon as it is there', async () => {
-    const { window, focusComesTo } = await openShell('tv')
+  test('a section that is still coming gets the focus and the keys pressed meanwhile', async () => {
+    const { window, press, focusComesTo } = await openShell('tv')
     await window.getByRole('tab', { name: 'Cine' }).click()
-    await focusComesTo('movies_a')
+    await press('ArrowDown')
+    await focusComesTo('movies_b')
   })
 
   test('a page above can leave for a section that nobody has seen yet', async () => {
@@ -137,7 +138,7 @@ describe('on phone and tablet', () => {
     await focusComesTo('side_rail_item_2')
     await press('ArrowUp', 'ArrowUp', 'ArrowUp', 'Enter')
     await focusComesTo('side_rail_item_5')
-    await window.getByRole('status').getByText('Ajustes').waitFor()
+    await window.locator('[data-focus=settings_a]').waitFor()
     await press('ArrowDown')
     await focusComesTo('side_rail_item_0')
   })

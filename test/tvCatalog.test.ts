@@ -52,12 +52,6 @@ async function leavePlayer() {
   }
 }
 
-async function holdOk() {
-  await page.keyboard.down('Enter')
-  await page.waitForTimeout(750)
-  await page.keyboard.up('Enter')
-}
-
 test('the remote finds its way from the tabs to the groups, the channels and back to all of them', async () => {
   const { go, press, focusComesTo } = remote
   await focusComesTo('tv_tab_0')
@@ -65,10 +59,15 @@ test('the remote finds its way from the tabs to the groups, the channels and bac
   await cells().first().waitFor(patience)
   const everything = await cellNames()
   await go('ArrowDown', 'tv_live_mode_all')
-  await hint('↓Grupos')
-  await go('ArrowDown', 'tv_live_cat_0')
+  await hint('↓Ir al grid')
+  await go('ArrowDown', 'tv_live_grid_0')
+  await go('ArrowLeft', 'tv_live_cat_0')
   await hint('↑↓Cambiar grupo')
-  // The group is chosen by the focus alone.
+  // Who only comes to the groups keeps everything; the next step chooses, by the focus alone.
+  await page.waitForTimeout(300)
+  expect(await cellNames()).toEqual(everything)
+  await go('ArrowDown', 'tv_live_cat_1')
+  await go('ArrowUp', 'tv_live_cat_0')
   await expect.poll(cellNames).toEqual(['Candil Cine', 'Telón'])
   await go('ArrowRight', 'tv_live_grid_0', 'tv_live_grid_1')
   // Beside the last channel of a short row is nothing.
@@ -79,7 +78,7 @@ test('the remote finds its way from the tabs to the groups, the channels and bac
   await expect.poll(cellNames).toEqual(everything)
   await go('ArrowUp', 'tv_live_mode_all')
   await go('Enter', 'tv_live_cat_0')
-  await press('ArrowRight')
+  await press('ArrowDown', 'ArrowUp', 'ArrowRight')
   await focusComesTo('tv_live_grid_0')
   expect(await cellNames()).toEqual(['Candil Cine', 'Telón'])
 })
@@ -137,7 +136,7 @@ test('what was watched goes on OK held, and the focus to the modes when nothing 
   await go('ArrowRight', 'tv_live_mode_my', 'tv_live_mode_fav', 'tv_live_mode_recent')
   await go('ArrowDown', 'tv_live_grid_0')
   expect(await cellNames()).toHaveLength(1)
-  await holdOk()
+  await remote.holdOk()
   await page.getByText('«Candil Cine» se quitará de Continuar y Recientes.').waitFor()
   await remote.press('Enter')
   await focusComesTo('tv_live_mode_recent')
@@ -182,11 +181,13 @@ test('OK on a film leads to what is known of it, OK again to its page', async ()
   const { press, focusComesTo, go } = remote
   await go('ArrowUp', 'tv_movies_mode_all')
   await go('Enter', 'tv_mv_cat_0')
+  await go('ArrowDown', 'tv_mv_cat_1')
+  await go('ArrowUp', 'tv_mv_cat_0')
   await go('ArrowRight', 'tv_mv_grid_0', 'tv_mv_grid_1')
   await page.getByText('★ 7.8 / 10').waitFor()
   await go('Enter', 'tv_preview_play')
   await go('ArrowLeft', 'tv_preview_details', 'tv_mv_grid_1')
-  await holdOk()
+  await remote.holdOk()
   await page.getByLabel('Quitar favorito').waitFor()
   await press('m')
   await focusComesTo('option_Ver película')

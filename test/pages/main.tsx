@@ -9,7 +9,7 @@ import { Cells, LongGrid, Rows } from './lists'
 import { Manager, objects, WaysToLists } from './manager'
 import { TwoPlayers } from './players'
 import { Playing } from './playing'
-import { Screen } from './screen'
+import { Screen, Writing } from './screen'
 import { Shell } from './shell'
 
 const pages: Record<string, ComponentType> = {
@@ -22,6 +22,7 @@ const pages: Record<string, ComponentType> = {
   Shell,
   TwoPlayers,
   WaysToLists,
+  Writing,
 }
 
 const query = new URLSearchParams(location.search)

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { build, type PreviewServer, preview } from 'vite'
 import { openWindow, type screens } from '../player'
+import { remoteOf } from '../remoteControl'
 import { root as repository } from '../world/made'
 
 let server: Promise<{ address: string; close(): Promise<void> }> | undefined
@@ -47,9 +48,7 @@ export async function openTestPage(name: string, device: keyof typeof screens = 
     window,
     /** The label of what has the focus. */
     focused: () => window.evaluate(() => (document.activeElement as HTMLElement | null)?.dataset.focus),
-    async press(...keys: string[]) {
-      for (const key of keys) await window.keyboard.press(key)
-    },
+    press: remoteOf(window).press,
     /** What the page has noted since the last look. */
     log: () => window.evaluate(() => (globalThis as unknown as { takeLog(): string[] }).takeLog()),
     /** Calls something that the page has put on its window. */

@@ -7,6 +7,7 @@ import {
   onKeys,
   TvFocusHighlight,
 } from '../../src/page/ui/focus'
+import { FormField } from '../../src/page/ui/forms/FormField'
 import {
   type Close,
   openDialog,
@@ -109,4 +110,15 @@ const Option = ({ label, onSelect }: { label: string; onSelect?: () => void }) =
 
 function Broken(): never {
   throw new Error('This page can’t be drawn')
+}
+
+/** A field to be written in. */
+export function Writing() {
+  const [name, setName] = useState('')
+  return (
+    <>
+      <FormField label="Nombre" value={name} onChange={setName} />
+      <p>{`<${name}>`}</p>
+    </>
+  )
 }

@@ -30,7 +30,11 @@ function TestSection({ name }: { name: string }) {
 }
 
 for (const section of new Set<Section>([...mainSections, ...tvSections])) {
-  section.screen = async () => () => <TestSection name={section.id} />
+  section.screen = async () => {
+    // Its code takes a while.
+    if (section.id === 'movies') await new Promise(resolve => setTimeout(resolve, 1000))
+    return () => <TestSection name={section.id} />
+  }
 }
 
 const stored = new URLSearchParams(location.search).get('section')

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { genres } from './genres'
 import { genreBrowserRegion, tmdbDefaultRegion, tmdbLanguageTag } from './locale'
 import { tmdbDetailsOf } from './tmdbDetails'
-import { parseTrendingItem, posterUrlW342, tmdbImagesAt, tmdbItemOf } from './tmdbItem'
+import { parseTrendingItem, tmdbImageFor, tmdbImagesAt, tmdbItemOf } from './tmdbItem'
 
 const imageUrl = tmdbImagesAt('https://images.test')
 
@@ -69,9 +69,14 @@ test('films and series become items of the same ten texts', () => {
   expect(() => tmdbItemOf('movie', null, imageUrl)).toThrow()
 })
 
-test('small posters are asked for by their own size', () => {
-  expect(posterUrlW342('https://images.test/t/p/w500/p.jpg')).toBe('https://images.test/t/p/w342/p.jpg')
-  expect(posterUrlW342('https://images.test/t/p/w1280/b.jpg')).toBe('https://images.test/t/p/w1280/b.jpg')
+test.each([
+  ['a small tile', 'w500/p.jpg', 240, 'w342/p.jpg'],
+  ['a poster on a sharp screen', 'w500/p.jpg', 800, 'original/p.jpg'],
+  ['a picture behind a page of 1920 px', 'w1280/b.jpg', 2560, 'original/b.jpg'],
+  ['the same on a phone', 'w1280/b.jpg', 1120, 'w1280/b.jpg'],
+])('the picture for %s', (_, given, width, asked) => {
+  const at = (path: string) => `https://images.test/t/p/${path}`
+  expect(tmdbImageFor(at(given), width)).toBe(at(asked))
 })
 
 test('the hero takes titles of the service and of the cloud', () => {

@@ -76,10 +76,16 @@ function oneDecimal(vote: unknown): string {
   return vote.toFixed(1)
 }
 
-/** The same poster for small tiles. */
-export function posterUrlW342(url: string): string {
-  return url.replace('/t/p/w500/', '/t/p/w342/')
-}
+const widthsOfPosters = [342, 500, 780]
+const widthsOfBackdrops = [780, 1280]
+
+/** The same picture as wide as it is needed; the service names the width in the address. Others stay as they are. */
+export const tmdbImageFor = (url: string, neededWidth: number): string =>
+  url.replace(/\/t\/p\/w(\d+)\//, (_, given) => {
+    const widths = given === '1280' ? widthsOfBackdrops : widthsOfPosters
+    const width = widths.find(each => each >= neededWidth)
+    return `/t/p/${width ? `w${width}` : 'original'}/`
+  })
 
 /** A title in the large picture of the TV home. */
 export interface TrendingEntry {

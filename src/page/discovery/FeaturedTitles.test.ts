@@ -1,21 +1,30 @@
 import { expect, test, vi } from 'vitest'
 import { ManualClock } from '../../core/clock'
 import type { TmdbItem } from '../../core/discovery/tmdbItem'
+import { memoryPreferences } from '../../core/preferences'
 import type { TmdbListName } from '../../device/api'
 import { FeaturedTitles } from './FeaturedTitles'
 
 /** A Saturday, in the time of this place. */
 const saturday = new Date(2026, 2, 14, 20).getTime()
 
-function open({ count = 6, isOnline = true } = {}) {
+function open({ count = 6, isOnline = true, preferences = memoryPreferences() } = {}) {
   const network = { isOnline, answers: /./ }
   const fetchTmdbList = vi.fn(async (name: TmdbListName) =>
     network.isOnline && network.answers.test(name)
-      ? Array.from({ length: count }, (_, i) => ({ id: `${i}`, title: `${name} ${i}` }) as TmdbItem)
+      ? Array.from(
+          { length: count },
+          (_, i) =>
+            ({
+              id: `${i}`,
+              title: `${name} ${i}`,
+              media_type: /Movies/.test(name) ? 'movie' : 'tv',
+            }) as TmdbItem,
+        )
       : [],
   )
   const clock = new ManualClock(saturday)
-  const featured = new FeaturedTitles({ fetchTmdbList }, { most: 6, stepMs: 6000 }, clock)
+  const featured = new FeaturedTitles({ fetchTmdbList }, { most: 6, stepMs: 6000, preferences }, clock)
   return { featured, clock, network, fetchTmdbList }
 }
 
@@ -47,6 +56,19 @@ test('a home that opened without network has its titles when it is seen again', 
   await featured.refresh()
   expect(new Set(featured.titles.map(({ title }) => title.split(' ')[0])).size).toBe(2)
   expect(half).toHaveLength(3)
+})
+
+test('after a restart the titles of before are there, and the first stays when others come', async () => {
+  const preferences = memoryPreferences()
+  await open({ preferences }).featured.load()
+  const { featured } = open({ preferences })
+  const before = featured.titles
+  expect(before).toHaveLength(6)
+  await featured.load()
+  expect(featured.titles[0]).toEqual(before[0])
+  expect(featured.titles).toHaveLength(6)
+  await featured.load()
+  expect(open({ preferences, isOnline: false }).featured.titles).toEqual(featured.titles)
 })
 
 test('each day has its lists, and what is there stays without an answer', async () => {

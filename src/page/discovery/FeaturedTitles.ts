@@ -1,6 +1,7 @@
 import { action, computed, makeObservable, observable, observableRef, runInAction } from 'mobx'
 import { type Clock, SingleTimer, systemClock } from '../../core/clock'
 import { mixTitles } from '../../core/discovery/mixTitles'
+import type { Preferences } from '../../core/preferences'
 import { seededRandom } from '../../core/random'
 import { isSameDay } from '../../core/time/dateText'
 import type { TmdbListName } from '../../device/api'
@@ -12,7 +13,11 @@ interface Options {
   stepMs: number
   /** After so long there are others. */
   refreshMs?: number
+  /** Keeps the titles for the next start: a home that waits for its answer shows them. */
+  preferences?: Preferences
 }
+
+const storeKey = 'featured_titles'
 
 /** The large titles on top of a home, which follow each other while somebody sees them. */
 export class FeaturedTitles {
@@ -35,6 +40,7 @@ export class FeaturedTitles {
     this.#options = options
     this.#clock = clock
     this.#timer = new SingleTimer(clock)
+    this.#takeStored()
     makeObservable(this, {
       titles: observableRef,
       index: observable,
@@ -80,11 +86,39 @@ export class FeaturedTitles {
     runInAction(() => {
       this.isLoading = false
       if (titles.length === 0 || (!isWhole && this.titles.length > 0)) return
-      this.titles = titles
+      this.titles = this.#loadedAt === 0 ? this.#afterShown(titles) : titles
       if (isWhole) this.#loadedAt = now
       this.index = 0
+      this.#store(titles)
     })
     this.restartTimer()
+  }
+
+  #takeStored() {
+    const stored = this.#options.preferences?.get(storeKey)
+    if (typeof stored !== 'string') return
+    try {
+      this.titles = JSON.parse(stored)
+      this.isLoading = this.titles.length === 0
+    } catch {
+      // They come anew in a moment.
+    }
+  }
+
+  #store(titles: readonly HomeTitle[]) {
+    // The user's own are known at once.
+    const known = titles.filter(({ own }) => !own)
+    void this.#options.preferences?.set(storeKey, JSON.stringify(known))
+  }
+
+  /** The title that has stood here since the start is not pulled away. */
+  #afterShown(titles: readonly HomeTitle[]): readonly HomeTitle[] {
+    const shown = this.current
+    if (!shown) return titles
+    return [
+      shown,
+      ...titles.filter(({ id, media_type }) => id !== shown.id || media_type !== shown.media_type),
+    ].slice(0, this.#options.most)
   }
 
   /** The next title comes a whole step from now. */

@@ -15,6 +15,7 @@ export async function openPlayer(input: PlayerInput): Promise<PlayerResult> {
   })
   // Decided once: a window that changes its size goes on playing.
   const { tvLayout } = windowLayout.layout
+  const releaseLayout = windowLayout.hold()
   const result = await openPage<PlayerResult>(close =>
     tvLayout ? (
       <TvPlayerScreen input={input} onClose={close} onGone={tellSaved} />
@@ -22,6 +23,7 @@ export async function openPlayer(input: PlayerInput): Promise<PlayerResult> {
       <VideoPlayerScreen input={input} onClose={close} onGone={tellSaved} />
     ),
   )
+  releaseLayout()
   // A page that could not be drawn tells nothing.
   await Promise.race([saved, sleep(systemClock, longestSaveMs)])
   return result ?? {}

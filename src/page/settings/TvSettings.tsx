@@ -52,7 +52,7 @@ export function TvSettings() {
         label="settings_right"
         data-active={isPaneActive || undefined}
         onFocus={() => setPaneActive(true)}
-        onKey={onKeys({ left: backToMenu })}
+        onKey={onKeys({ left: backToMenu, back: () => nodes[selected]!.entry.focus() })}
       >
         <PaneHeader section={sections[selected]!} />
         <div className={styles.pages}>

@@ -1,12 +1,13 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
-import { type FocusNode, FocusScope, onKeys } from '../../ui/focus'
+import { type FocusNode, FocusScope, firstHandler, onKeys } from '../../ui/focus'
 import { followArrow } from '../../ui/focus/dispatch'
 import { PageFailure } from '../../ui/routes/PageFailure'
 import { PageGuard } from '../../ui/routes/PageGuard'
 import { SectionContext, SectionScope, type SectionSwitch } from '../../window/SectionScope'
 import { loadedLater } from '../loadedLater'
 import { ProgressPage } from '../ProgressPage'
+import { EarlyKeys } from './earlyKeys'
 import styles from './SectionPages.module.css'
 import type { Section } from './sections'
 
@@ -21,7 +22,8 @@ interface Props {
 
 /** The screens of all sections visited so far, one upon the other. Only the current one shows and can be used. */
 export const SectionPages = observer(({ sections, shell, pageNodes, fades }: Props) => {
-  useEffect(() => preloadWhenIdle(sections), [sections])
+  const isTv = pageNodes !== undefined
+  useEffect(() => (isTv ? preloadNow(sections) : preloadWhenIdle(sections)), [sections, isTv])
   return (
     <div className={styles.pages}>
       {sections.map(
@@ -50,6 +52,11 @@ function screenOf(section: Section) {
     screens.set(section, Screen)
   }
   return Screen
+}
+
+/** Who opens a section with the remote has pressed the next keys already: they can't wait for its code. */
+function preloadNow(sections: readonly Section[]) {
+  for (const section of sections) screenOf(section).preload()
 }
 
 const preloadAfterMs = 1500
@@ -91,6 +98,7 @@ const SectionPage = observer(({ section, index, shell, node, fades }: PageProps)
       </SectionContext>
     )
   })
+  const [earlyKeys] = useState(() => node && new EarlyKeys(node))
   const hidden = shell.currentIndex !== index
   const look = `${hidden ? styles.hidden : ''} ${fades ? styles.fading : ''}`
   return node ? (
@@ -98,7 +106,8 @@ const SectionPage = observer(({ section, index, shell, node, fades }: PageProps)
       node={node}
       hidden={hidden}
       className={styles.page}
-      onKey={onKeys({ up: () => moveUpFrom(node) || shell.focusNavigation() })}
+      onKey={firstHandler(earlyKeys?.keep, onKeys({ up: () => moveUpFrom(node) || shell.focusNavigation() }))}
+      onFocus={() => node.hasFocus || void earlyKeys?.press()}
     >
       {screen}
     </FocusScope>

@@ -189,6 +189,7 @@ const Actions = observer(({ title, metadata: { trailerKey }, focus }: PartProps)
         icon="play"
         label={kind === 'movie' ? 'Ver ahora' : 'Ver episodios'}
         padding="9.5px 20px"
+        faded={!best && !title.isSearching}
         onSelect={() => watch()}
       />
       {resumeSeconds && (

@@ -63,7 +63,7 @@ function tvHome(app: AppObjects, shell: ShellScope | undefined) {
   const lists = new HomeLists(app)
   const rows = {
     lists,
-    hero: new FeaturedTitles(lists, { most: 6, stepMs: 6000 }),
+    hero: new FeaturedTitles(lists, { most: 6, stepMs: 6000, preferences: app.preferences }),
     begun: new BegunTitles(app, { isTv: true, most: 18 }),
     picks: new DailyRow(() => loadAiPicks({ lists, data }), hasBothKinds),
     news: new PlatformNews(lists, { most: 12 }),

@@ -44,7 +44,7 @@ function openHome({ begun = ['a', 'b', 'c'], titles = ['1', '2', '3'], isLoading
   home.setRegion('ES')
   home.onFocusChange(true)
   const key = (name: RemoteKey, phase: KeyPress['phase']) =>
-    home.onKey({ key: name, phase, event: {} as KeyboardEvent })
+    home.onKey({ key: name, phase, event: { timeStamp: Date.now() } as KeyboardEvent })
   const press = (...names: RemoteKey[]) => {
     for (const name of names) {
       key(name, 'down')
@@ -91,7 +91,7 @@ test('OK goes on with a begun title; held, it asks once whether the title is to 
 
   key('ok', 'down')
   expect(home.isHeld).toBe(true)
-  await vi.advanceTimersByTimeAsync(650)
+  await vi.advanceTimersByTimeAsync(700)
   key('ok', 'repeat')
   key('ok', 'up')
   expect(ways.confirmRemoval).toHaveBeenCalledOnce()
@@ -104,7 +104,7 @@ test('after the last begun title the cursor is on the large one', async () => {
   const { home, key, press } = openHome({ begun: ['a'] })
   press('down')
   key('ok', 'down')
-  await vi.advanceTimersByTimeAsync(650)
+  await vi.advanceTimersByTimeAsync(700)
   expect(home.zone).toBe('hero')
   expect(home.isAt('hero', 0)).toBe(true)
 })

@@ -122,12 +122,12 @@ export class TvHomeState {
     if (!hasFocus) this.hold.cancel()
   }
 
-  onKey({ key, phase }: KeyPress): boolean {
+  onKey({ key, phase, event }: KeyPress): boolean {
     const isOk = key === 'ok' || key === 'space'
     if (isOk && this.zone === 'begun') {
       const watch = this.rows.begun.titles[this.index]!
-      if (phase === 'down') this.hold.onSelectKeyDown(() => void this.askToRemove(watch))
-      else if (phase === 'up' && this.hold.onSelectKeyUp()) this.select()
+      if (phase === 'down') this.hold.onSelectKeyDown(() => void this.askToRemove(watch), event)
+      else if (phase === 'up' && this.hold.onSelectKeyUp(event)) this.select()
       return true
     }
     if (phase === 'up') return false

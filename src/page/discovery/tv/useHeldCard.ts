@@ -9,15 +9,18 @@ export function useHeldCard(onHold: ((index: number) => void) | undefined) {
   if (!onHold) return {}
   const end = () => press.cancel()
   return {
-    onPointerDown({ currentTarget, target, button }: PointerEvent) {
+    onPointerDown({ currentTarget, target, button, timeStamp }: PointerEvent) {
       const index = [...currentTarget.children].findIndex(card => card.contains(target as Element))
       if (index < 0 || button !== 0) return
-      press.onSelectKeyDown(() => {
-        ignoreRelease()
-        onHold(index)
-      })
+      press.onSelectKeyDown(
+        () => {
+          ignoreRelease()
+          onHold(index)
+        },
+        { timeStamp },
+      )
     },
-    onPointerUp: end,
+    onPointerUp: (event: PointerEvent) => void press.onSelectKeyUp(event),
     onPointerCancel: end,
     onPointerLeave: end,
   }

@@ -24,7 +24,7 @@ interface Surroundings {
   titles: Pick<TitleLookups, 'matchTitle'>
   favorites: Pick<Favorites, 'groupsOf'>
   /** Undefined when nothing was typed. */
-  askForText: (present: string) => Promise<string | undefined>
+  askForText: () => Promise<string | undefined>
   openProvider: (title: TitleToWatch, offers: WatchProviders, index: number) => void
   openCopy: (item: StreamItem) => void
   onVoiceMissing: () => void
@@ -104,7 +104,7 @@ export class TvWhereToWatch {
 
   async askByKeyboard() {
     this.moveTo('header', 1)
-    const text = await this.#surroundings.askForText(this.query)
+    const text = await this.#surroundings.askForText()
     if (text) await this.search(text)
   }
 

@@ -65,7 +65,7 @@ const makeFinder = (app: AppObjects) =>
     discovery: app.device.discovery,
     titles: app.catalog.titles,
     favorites: app.catalog.favorites,
-    askForText: text => showTvSearchInputDialog(text, '¿Dónde lo veo?', { openWithKeyboard: true }),
+    askForText: () => showTvSearchInputDialog('', '¿Dónde lo veo?', { openWithKeyboard: true }),
     openProvider(title, { providers, link }, index) {
       const provider = providers[index]!
       const url = buildProviderLink(title, provider, link)

@@ -25,6 +25,7 @@ export function GroupFilterManagerDialog({ groupNames, patterns: stored, onClose
   const [nodes] = useState(() => ({
     include: new FocusNodePool('gf_inc'),
     exclude: new FocusNodePool('gf_exc'),
+    clear: new FocusNode('gf_clear'),
     list: new FocusNode('gf_list'),
     save: new FocusNode('gf_save'),
     cancel: new FocusNode('gf_cancel'),
@@ -42,7 +43,7 @@ export function GroupFilterManagerDialog({ groupNames, patterns: stored, onClose
     const column = nodes[mode]
     return onKeys(
       {
-        up: () => column.nodeAt((row || rows.length) - 1).focus(),
+        up: () => (row === 0 && isFiltering ? nodes.clear : column.nodeAt((row || rows.length) - 1)).focus(),
         down: () => (row < rows.length - 1 ? column.nodeAt(row + 1).focus() : toButtons()),
         left: () => nodes.include.nodeAt(row).focus(),
         right: () => nodes.exclude.nodeAt(row).focus(),
@@ -68,9 +69,13 @@ export function GroupFilterManagerDialog({ groupNames, patterns: stored, onClose
         </h2>
         {isFiltering && (
           <FocusTarget
-            label="gf_clear"
+            node={nodes.clear}
             className={styles.clear}
-            onSelect={() => setPatterns({ include: [], exclude: [] })}
+            onSelect={() => {
+              setPatterns({ include: [], exclude: [] })
+              toList?.()
+            }}
+            onKey={onKeys({ down: toList, up: toButtons })}
           >
             Limpiar todo
           </FocusTarget>

@@ -1,5 +1,6 @@
-import { useState } from 'react'
-import { FocusNode, FocusTarget, onKeys } from '../../ui/focus'
+import { useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { FocusNode, FocusTarget, firstHandler, onKeys, onText } from '../../ui/focus'
 import { SearchField } from '../../ui/forms/SearchField'
 import { Icon } from '../../ui/icons/Icon'
 import { showTvSearchInputDialog } from '../../ui/keyboard/TvSearchInputDialog'
@@ -18,6 +19,9 @@ interface Props {
 /** Filters the groups by name. OK opens the keyboard for the remote; who has another one clicks and types. */
 export const GroupSearchField = ({ node, value, onChange, onLeave, onDown, onRight }: Props) => {
   const [edit] = useState(() => new FocusNode('tv_filter_text_edit'))
+  // Into what the text has found, not into what was there before it.
+  const goDown = useRef(onDown)
+  goDown.current = onDown
   const submit = () => {
     node.focus()
     onDown()
@@ -25,32 +29,27 @@ export const GroupSearchField = ({ node, value, onChange, onLeave, onDown, onRig
   const leaveText = () => node.focus()
   const stay = () => {}
   const clear = () => onChange('')
-  const write = async () => {
-    const written = await showTvSearchInputDialog(value, 'Filtrar grupos', { openWithKeyboard: true })
+  const write = async (text = value) => {
+    const written = await showTvSearchInputDialog(text, 'Filtrar grupos', { openWithKeyboard: true })
     if (written === undefined) return
-    onChange(written)
-    if (written) onDown()
+    flushSync(() => onChange(written))
+    if (written) goDown.current()
   }
+  const moves = {
+    up: onLeave,
+    down: onDown,
+    right: onRight,
+    left: stay,
+    escape: value ? clear : onLeave,
+  }
+  const keys = firstHandler(onText(write), onKeys({ ok: () => write() }), onKeys(moves, { repeats: true }))
   return (
     <FocusTarget
       node={node}
       className={styles.field}
       data-filled={value ? true : undefined}
       onSelect={() => edit.focus()}
-      onKey={press =>
-        node.hasFocus &&
-        onKeys(
-          {
-            ok: () => void write(),
-            up: onLeave,
-            down: onDown,
-            right: onRight,
-            left: stay,
-            escape: value ? clear : onLeave,
-          },
-          { repeats: true },
-        )(press)
-      }
+      onKey={press => node.hasFocus && keys(press)}
     >
       <SearchField
         node={edit}

@@ -63,16 +63,23 @@ export const TvGroupPanel = observer((props: Props) => {
     if (goal !== undefined) element.scrollTop = goal
   }, [list, nodes, currentIndex])
 
+  const focused = useRef({ row: 0, isChosen: false })
+  const choose = (row: number) => {
+    focused.current = { row, isChosen: true }
+    pending.schedule(names[row]!, row)
+  }
   // A filter or a mark that goes puts another group under the focus.
-  const focusedRow = useRef(0)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only other groups matter
   useEffect(() => {
-    const name = names[focusedRow.current]
-    if (name && list.containsFocus) pending.schedule(name, focusedRow.current)
-  }, [names, list, pending])
+    const { row, isChosen } = focused.current
+    if (isChosen && names[row] && list.containsFocus) choose(row)
+  }, [names])
 
+  /** Who only comes into the list has chosen nothing yet. */
   const focusRow = (index: number, ms: number) => {
     const { element } = list
     nodes.groupRows.nodeAt(index).focus()
+    choose(index)
     const goal = groupRowScrollGoal(index, element!.scrollTop, element!.clientHeight)
     if (goal !== undefined) animateScrollTo(element!, { top: goal }, { ms })
   }
@@ -137,8 +144,7 @@ export const TvGroupPanel = observer((props: Props) => {
               isCurrent={current === name}
               isFavoriteGroup={props.isFavorite(name)}
               onFocused={() => {
-                focusedRow.current = index
-                pending.schedule(name, index)
+                focused.current = { row: index, isChosen: name === current }
               }}
               onSelect={() => {
                 pending.cancel()

@@ -11,11 +11,11 @@ export function useHeldKeys(node: FocusNode, keys: HeldKeys) {
   const [press] = useState(
     () => new SelectKeyLongPress(pressed => node.element?.toggleAttribute('data-pressed', pressed)),
   )
-  const onKey: KeyHandler = ({ key, phase }) => {
+  const onKey: KeyHandler = ({ key, phase, event }) => {
     const actions = key && keys[key]
     if (!actions) return false
-    if (phase === 'down') press.onSelectKeyDown(actions.long)
-    else if (phase === 'up' && press.onSelectKeyUp()) actions.short()
+    if (phase === 'down') press.onSelectKeyDown(actions.long, event)
+    else if (phase === 'up' && press.onSelectKeyUp(event)) actions.short()
     return true
   }
   return { onKey, onFocusChange: (focused: boolean) => focused || press.cancel() }

@@ -1,7 +1,54 @@
-import type { ReactNode } from 'react'
+import { observer } from 'mobx-react-lite'
+import { type ComponentProps, useState } from 'react'
+import type { StreamItem } from '../../../core/catalog'
+import { TvCompactActionTile } from '../../ui/buttons'
+import { FocusNode } from '../../ui/focus'
+import { useCatalog } from '../../window/AppObjects'
 import styles from './TvActionBar.module.css'
 
-/** The small actions beside a preview, which share the width. */
-export const TvActionBar = ({ children }: { children: ReactNode }) => (
-  <div className={styles.bar}>{children}</div>
-)
+type Tile = ComponentProps<typeof TvCompactActionTile>
+
+interface Props {
+  item: StreamItem
+  /** What can be done with the item, before the heart that each has. */
+  actions: readonly Pick<Tile, 'node' | 'icon' | 'label' | 'shortText' | 'onSelect'>[]
+  /** Begins the label of the heart. */
+  label: string
+  /** Icons alone. */
+  small?: boolean
+  onUp?: (() => void) | undefined
+  onDown?: (() => void) | undefined
+}
+
+/** The small actions of a panel beside the grid. Left of the first one the panel itself leads back. */
+export const TvActionBar = observer(({ item, actions, label, small, onUp, onDown }: Props) => {
+  const { favorites } = useCatalog()
+  const [heart] = useState(() => new FocusNode(`${label}_fav`))
+  const isFavorite = favorites.isFavorite(item)
+  const tiles: Omit<Tile, 'height'>[] = [
+    ...actions,
+    {
+      node: heart,
+      icon: isFavorite ? 'favorite' : 'notFavorite',
+      label: isFavorite ? 'Quitar favorito' : 'Favorito',
+      shortText: small ? '' : 'FAV',
+      active: isFavorite,
+      onSelect: () => void favorites.toggleFavorite(item),
+    },
+  ]
+  return (
+    <div className={small ? styles.small : styles.bar}>
+      {tiles.map((tile, index) => (
+        <TvCompactActionTile
+          key={tile.node.label}
+          {...tile}
+          height={small ? 30 : 34}
+          onLeft={index > 0 ? () => tiles[index - 1]!.node.focus() : undefined}
+          onRight={() => tiles[index + 1]?.node.focus()}
+          onUp={onUp}
+          onDown={onDown}
+        />
+      ))}
+    </div>
+  )
+})

@@ -12,7 +12,7 @@ interface Props {
   focus: TvLibraryFocus
   /** To the shell's tabs. */
   onUpOrBack: () => void
-  /** Into the items, where no groups are shown. */
+  /** Into the items. */
   onDown: () => void
 }
 
@@ -64,7 +64,7 @@ export const TvCatalogModeBar = observer(({ screen, focus, onUpOrBack, onDown }:
         right: () => (index + 1 < focus.modes.length ? focus.modes[index + 1]!.focus() : goToSearch()),
         up: onUpOrBack,
         escape: onUpOrBack,
-        down: () => (screen.hasGroupRows ? focus.focusGroupsPanel() : onDown()),
+        down: onDown,
       },
       { repeats: true },
     )

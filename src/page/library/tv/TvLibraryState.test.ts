@@ -4,6 +4,7 @@ import { ManualClock } from '../../../core/clock'
 import { userPreferencesKey } from '../../../core/userPreferences'
 import { allGroups } from '../../data/CatalogSection'
 import { openCatalog } from '../../data/catalog.fixture'
+import { noteKey } from '../../ui/motion/heldKey'
 import { groupChannelVariants } from './groupChannelVariants'
 import { TvLibraryState } from './TvLibraryState'
 import {
@@ -94,6 +95,12 @@ test('a search from what was watched covers everything, and its end leads back',
   expect(screen.isSettled).toBe(true)
   screen.applySearch('')
   await shows('Cine 1')
+  // So does choosing the same mode again, but not the way past it.
+  screen.applySearch('info')
+  screen.passBrowsePanel('recents')
+  await shows('Info 1', 'Info 2')
+  screen.selectBrowsePanel('recents')
+  await shows('Cine 1')
 })
 
 test('the way through the modes to the search changes nothing, unless the viewer went into one', async () => {
@@ -136,6 +143,18 @@ test('the panel follows each step at once, and a run through the grid when it re
   expect(selected()).toBe('Cine 2')
   clock.advance(200)
   expect(selected()).toBe('Info 1')
+  // The presses of a held key may come slowly.
+  const key = (type: string, repeat: boolean) => noteKey({ type, repeat } as KeyboardEvent)
+  for (const index of [3, 2, 1]) {
+    key('keydown', true)
+    clock.advance(400)
+    screen.focusCell(index)
+  }
+  clock.advance(1000)
+  expect(selected()).toBe('Info 1')
+  key('keyup', false)
+  clock.advance(200)
+  expect(selected()).toBe('Cine 2')
   screen.open()
   expect(screen.isOpened).toBe(true)
   screen.selectGroup('FR Info')

@@ -4,6 +4,7 @@ import { type Clock, SingleTimer, systemClock } from '../../../core/clock'
 import type { DataApi } from '../../../device/api'
 import { allGroups, type CatalogSection, type SectionFilter } from '../../data/CatalogSection'
 import type { CatalogState } from '../../data/CatalogState'
+import { isKeyHeld } from '../../ui/motion/heldKey'
 import { CatalogGroups } from '../groups/CatalogGroups'
 import type { GroupFilterDialogs } from '../groups/GroupFilterState'
 import { groupFilterDialogs } from '../groups/groupFilterDialogs'
@@ -177,20 +178,23 @@ export class TvLibraryState {
     }
   }
 
+  /** Chosen again it ends a search there. */
   selectBrowsePanel(panel: TvBrowsePanel) {
     this.isRestored = true
+    this.search = ''
     if (panel === this.panel) return
     this.panel = panel
     this.groups.setSearch('')
-    this.search = ''
     if (this.showsGroups) this.restoreGroupSelection()
     else this.group = allGroups
   }
 
   /** The focus has come to a mode, perhaps only on its way to the search. */
   passBrowsePanel(panel: TvBrowsePanel) {
+    this.isRestored = true
+    if (panel === this.panel) return
     const { group, search } = this
-    if (panel !== this.panel) this.#beforePass ??= { panel: this.panel, group, search }
+    this.#beforePass ??= { panel: this.panel, group, search }
     this.selectBrowsePanel(panel)
   }
 
@@ -235,10 +239,15 @@ export class TvLibraryState {
   /** The focus has come to a cell. Who runs through the grid sees the panel change when the focus rests. */
   focusCell(index: number) {
     const time = this.#clock.now()
-    const isRunning = time - this.#lastStep.time < runMs
+    const isRunning = isKeyHeld() || time - this.#lastStep.time < runMs
     this.#lastStep = { index, time }
-    if (isRunning) this.#rest.start(runMs, () => this.selectCell(index))
+    if (isRunning) this.#awaitRest(index)
     else this.selectCell(index)
+  }
+
+  /** On a slow machine a held key comes seldom, and is still on its way. */
+  #awaitRest(index: number) {
+    this.#rest.start(runMs, () => (isKeyHeld() ? this.#awaitRest(index) : this.selectCell(index)))
   }
 
   /** Whoever leaves the grid in a run still means its last cell, and nothing comes after what is chosen next. */

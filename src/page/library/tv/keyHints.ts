@@ -23,7 +23,7 @@ export function keyHints(screen: TvLibraryState, zone: TvFocusZone, own: ZoneHin
       return [
         hint('Cambiar modo', '←→'),
         hint('Aplicar', 'OK'),
-        hint(screen.hasGroupRows ? traits.groups : 'Ir al grid', '↓'),
+        hint('Ir al grid', '↓'),
         hint('Volver', 'Back'),
       ]
     case 'grid':

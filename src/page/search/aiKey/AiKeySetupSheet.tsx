@@ -1,12 +1,23 @@
 import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { useAppObjects } from '../../window/AppObjects'
 import { useDeviceLayout } from '../../window/layout'
+import { useAppResumed } from '../../window/platform/appLifecycle'
+import { ClipboardKeyOffer } from '../ClipboardKeyOffer'
 import styles from './AiKeySetupSheet.module.css'
 import { KeyView } from './KeyView'
 import type { SheetProps } from './SheetProps'
 import { TvKeyView } from './TvKeyView'
 
-/** Phones and tablets take a key that is pasted, a TV gets it from one of them. */
+/** A key is pasted or typed; a TV gets it from a phone or tablet, where they share a service. */
 export const AiKeySetupSheet = observer((props: SheetProps) => {
   const { tvLayout } = useDeviceLayout()
-  return <div className={styles.sheet}>{tvLayout ? <TvKeyView {...props} /> : <KeyView {...props} />}</div>
+  const { device } = useAppObjects()
+  const [clipboardKey] = useState(() => new ClipboardKeyOffer(device))
+  useAppResumed(() => void clipboardKey.offer())
+  return (
+    <div className={styles.sheet}>
+      {tvLayout && props.canHandOver ? <TvKeyView {...props} /> : <KeyView {...props} />}
+    </div>
+  )
 })

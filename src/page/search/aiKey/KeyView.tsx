@@ -18,7 +18,7 @@ import type { SheetProps } from './SheetProps'
 /** Shorter texts are no key for sure; the rest is decided where it is stored. */
 const leastLength = 11
 
-/** On phones and tablets: paste a key, pause, replace or remove it, or send it to a TV. */
+/** The key is pasted or typed, paused, replaced or removed, or sent to a TV. */
 export const KeyView = observer(({ keyPage, canHandOver, close }: SheetProps) => {
   const app = useAppObjects()
   const { hasValidKey, isExpansionEnabled } = app.aiStatus

@@ -13,12 +13,12 @@ import { removeAiKey } from './removeAiKey'
 import type { SheetProps } from './SheetProps'
 
 /** On the TV: what there is to do with the key, or the code with which a phone sends one. */
-export const TvKeyView = observer(({ canHandOver, close }: SheetProps) => {
+export const TvKeyView = observer(({ close }: Pick<SheetProps, 'close'>) => {
   const app = useAppObjects()
   const { hasValidKey, isExpansionEnabled } = app.aiStatus
   // Stays so when the key arrives: then the last thing to be seen is that it has.
   const [isReceiving, setReceiving] = useState(!hasValidKey)
-  if (isReceiving) return canHandOver ? <KeyReception close={close} /> : <NoWay close={close} />
+  if (isReceiving) return <KeyReception close={close} />
   return (
     <>
       <h2 className={styles.title}>
@@ -119,16 +119,6 @@ const SentFromPhone = ({ code }: { code: { code: string; secondsLeft: number } |
       {code ? 'Esperando confirmación desde el móvil…' : 'Generando código…'}
     </p>
   </>
-)
-
-const NoWay = ({ close }: { close: () => void }) => (
-  <Outcome
-    icon="cloudOff"
-    title="Esta TV no comparte servicio con tu móvil"
-    text="La clave llega desde el móvil. Inicia el reproductor de los dos con el mismo servicio: npm start -- --cloud DIRECCIÓN"
-    action="Entendido"
-    onSelect={close}
-  />
 )
 
 interface OutcomeProps {

@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx'
 import type { StreamItem } from '../../../core/catalog'
 import { type Clock, systemClock } from '../../../core/clock'
 import type { CatalogSearch } from '../../../device/api'
-import { FocusNode, type KeyHandler, type KeyPress, onKeys } from '../../ui/focus'
+import { FocusNode, type KeyHandler, type KeyPress, onKeys, textOfPress } from '../../ui/focus'
 import {
   backspaceKey,
   clearKey,
@@ -244,7 +244,7 @@ export class TvSearchState {
     press => {
       if (press.phase === 'up') return false
       if (this.spoken.phase !== 'idle') return this.onKey(press)
-      if (item === 'query' && ['Backspace', 'Delete'].includes(press.event.key)) {
+      if (item === 'query' && this.query && ['Backspace', 'Delete'].includes(press.event.key)) {
         this.deleteLastCharacter()
         return true
       }
@@ -404,12 +404,16 @@ export class TvSearchState {
   }
 
   /** Somebody has a real keyboard at hand. */
-  private type({ event }: KeyPress): boolean {
-    if (this.zone !== 'header' && this.zone !== 'keyboard') return false
-    if ([...event.key].length === 1) {
-      this.write(event.key)
-      // OK on the text then searches for it.
+  private type(press: KeyPress): boolean {
+    const { event } = press
+    const text = textOfPress(press)
+    const isWriting = this.zone === 'header' || this.zone === 'keyboard'
+    if (text && (isWriting || text.trim())) {
+      // From what was found a new search begins.
+      this.query = (isWriting ? this.query : '') + text
+      // OK then searches for it.
       this.inputMode = 'keyboard'
+      this.focusHeader('query')
     } else if (event.key === 'Backspace' && this.zone === 'keyboard' && this.query) this.deleteLastCharacter()
     else return false
     return true

@@ -75,12 +75,11 @@ function isFinal() {
         title={title}
         message="Esto eliminará permanentemente tu cuenta y todos tus datos. ¿Confirmas que quieres continuar?"
         actions={[
-          { label: 'Cancelar', onSelect: () => close(false) },
+          { label: 'Cancelar', onSelect: () => close(false), autofocus: true },
           {
             label: 'Eliminar definitivamente',
             onSelect: () => close(true),
             destructive: true,
-            autofocus: true,
           },
         ]}
       />

@@ -17,6 +17,8 @@ interface Props {
   /** What it switches is on: pink. */
   active?: boolean
   enabled?: boolean
+  /** Looks disabled; pressed it says why nothing happens. */
+  faded?: boolean
   width?: number
   padding?: string
 }
@@ -31,6 +33,7 @@ export function TvDetailsButton({
   variant = 'secondary',
   active = false,
   enabled = true,
+  faded = false,
   width,
   padding = '10px 16px',
 }: Props) {
@@ -41,6 +44,7 @@ export function TvDetailsButton({
       onSelect={onSelect}
       disabled={!enabled}
       className={`${styles.button} ${look}`}
+      data-faded={faded || undefined}
       style={{ width, padding }}
     >
       {children ?? (

@@ -3,13 +3,15 @@ export const longPressDelayMs = 650
 /** For a finger or the mouse. */
 export const longTouchDelayMs = 500
 
+/** Tells when the key or finger itself moved, however late a busy page hears of it. */
+type Moment = Pick<Event, 'timeStamp'>
+
 /**
  * Tells a short press of OK from a long one: the long action runs when the key has been held long enough,
  * the short one is due on release, and one press never does both.
  */
 export class SelectKeyLongPress {
-  private held = false
-  private fired = false
+  private held: { since: number; longAction: () => void } | undefined
   private timer: ReturnType<typeof setTimeout> | undefined
 
   /** Told when the pressed look begins and ends. */
@@ -18,28 +20,31 @@ export class SelectKeyLongPress {
     private readonly delayMs = longPressDelayMs,
   ) {}
 
-  onSelectKeyDown(longAction: () => void): void {
+  onSelectKeyDown(longAction: () => void, { timeStamp }: Moment): void {
     this.cancel()
-    this.held = true
+    this.held = { since: timeStamp, longAction }
     this.showPressed(true)
-    this.timer = setTimeout(() => {
-      this.fired = true
-      this.showPressed(false)
-      longAction()
-    }, this.delayMs)
+    // A release that the page was too busy to hear of comes before this.
+    this.timer = setTimeout(() => (this.timer = setTimeout(() => this.actOnHold())), this.delayMs)
   }
 
   /** Answers whether the short action is due. */
-  onSelectKeyUp(): boolean {
-    const due = this.held && !this.fired
-    this.cancel()
-    return due
+  onSelectKeyUp({ timeStamp }: Moment): boolean {
+    const isShort = this.held !== undefined && timeStamp - this.held.since < this.delayMs
+    if (isShort) this.cancel()
+    else this.actOnHold()
+    return isShort
   }
 
   cancel(): void {
     clearTimeout(this.timer)
-    if (this.held && !this.fired) this.showPressed(false)
-    this.held = false
-    this.fired = false
+    if (this.held) this.showPressed(false)
+    this.held = undefined
+  }
+
+  private actOnHold() {
+    const { held } = this
+    this.cancel()
+    held?.longAction()
   }
 }

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { bilingual } from '../../window/language'
 import { useDeviceLayout } from '../../window/layout'
-import { type FocusNode, FocusTarget, onKeys, TvFocusHighlight, useFocusTarget } from '../focus'
+import { type FocusNode, FocusTarget, onKeys, onText, TvFocusHighlight, useFocusTarget } from '../focus'
 import { Icon } from '../icons/Icon'
 import type { IconName } from '../icons/icons'
 import styles from './FormField.module.css'
@@ -76,8 +76,8 @@ const TextLine = observer(({ label, value, onChange, kind = 'text', ...field }: 
 const FieldTile = ({ label, value, onChange, kind = 'text', lines = 1, ...field }: FormFieldProps) => {
   const secret = kind === 'password'
   const whileEmpty = field.hint ?? (secret ? '•'.repeat(8) : label)
-  const write = async () => {
-    const written = await openTextEntry({ title: label, value, kind })
+  const write = async (typed?: string) => {
+    const written = await openTextEntry({ title: label, value, kind, typed })
     if (written !== undefined) onChange(written)
   }
   return (
@@ -87,7 +87,8 @@ const FieldTile = ({ label, value, onChange, kind = 'text', lines = 1, ...field 
       intensity="soft"
       node={field.node}
       label={label}
-      onSelect={write}
+      onSelect={() => void write()}
+      onKey={field.disabled ? undefined : onText(write)}
       disabled={field.disabled}
     >
       <div className={styles.tile} data-disabled={field.disabled || undefined}>

@@ -20,14 +20,22 @@ interface TextEntry {
   title: string
   value: string
   kind?: TextKind
+  /** Was written before there was a field for it, and takes the place of the value. */
+  typed?: string | undefined
 }
 
 /** Lets a text be written on the TV; undefined when it was left without confirming. */
 export const openTextEntry = (entry: TextEntry): Promise<string | undefined> =>
   openDialog<string>(close => <TextEntryDialog {...entry} close={close} />, { label: entry.title })
 
-const TextEntryDialog = ({ title, value, kind = 'text', close }: TextEntry & { close: Close<string> }) => {
-  const [text, setText] = useState(value)
+const TextEntryDialog = ({
+  title,
+  value,
+  kind = 'text',
+  typed,
+  close,
+}: TextEntry & { close: Close<string> }) => {
+  const [text, setText] = useState(typed ?? value)
   const [accept] = useState(() => new FocusNode('text_entry_accept'))
   const [field] = useState(() => new FocusNode('text_entry'))
   const target = useFocusTarget({
@@ -35,7 +43,7 @@ const TextEntryDialog = ({ title, value, kind = 'text', close }: TextEntry & { c
     autofocus: true,
     onKey: onKeys({ ok: () => close(text), down: () => accept.focus() }),
     // Who opens a text mostly wants another one; an arrow goes into it.
-    onFocusChange: isFocused => isFocused && (field.element as HTMLInputElement).select(),
+    onFocusChange: isFocused => isFocused && text !== typed && (field.element as HTMLInputElement).select(),
   })
   return (
     <AppDialog

@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 
 /** The pages of the on-screen keyboards. */
-export type TvKeyboardPage = 'abc' | 'num' | 'sym'
+export type TvKeyboardPage = 'abc' | 'capitals' | 'num' | 'sym'
 
 export const backspaceKey = '⌫'
 export const spaceKey = '⎵'

@@ -54,7 +54,7 @@ const TvKeyCap = ({ label, focused, onSelect }: KeyProps) => (
   <div
     className={styles.key}
     data-focused={focused || undefined}
-    data-wide={label === spaceKey || undefined}
+    data-wide={label === spaceKey || label.length > 2 || undefined}
     onClick={onSelect}
   >
     <KeyFace label={label} />

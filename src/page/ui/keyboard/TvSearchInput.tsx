@@ -17,7 +17,7 @@ interface Props {
   onClearFilter?: () => void
 }
 
-const pages: { page: TvKeyboardPage; label: string; icon: IconName }[] = [
+const pages: { page: Exclude<TvKeyboardPage, 'capitals'>; label: string; icon: IconName }[] = [
   { page: 'abc', label: 'ABC', icon: 'keyboard' },
   { page: 'num', label: '123', icon: 'digits' },
   { page: 'sym', label: '@#!', icon: 'symbols' },

@@ -1,51 +1,73 @@
 import { type Curve, curves, isMotionReduced, progressOn } from './curves'
+import { isKeyHeld } from './heldKey'
 
 export interface ScrollMotion {
   ms?: number
   curve?: Curve
 }
 
-const running = new WeakMap<Element, { frame: number; top: number; left: number }>()
+interface Move {
+  top: number
+  left: number
+  /** None when it jumped. */
+  frame?: number
+  /** What comes until then belongs to the same run. */
+  endsAt: number
+  isRun: boolean
+  /** Several parts of a screen may place what one key has led to: the last of them holds. */
+  isSameStep: boolean
+}
 
-/** Scrolls to a place within a given time. A new call takes over from a running one. */
+const moves = new WeakMap<Element, Move>()
+
+/**
+ * Scrolls to a place within a given time. What comes while it is still on its way jumps: a held arrow would otherwise
+ * leave the view further behind with every step.
+ */
 export function animateScrollTo(
   scroller: Element,
   place: { top?: number; left?: number },
   { ms = 180, curve = curves.easeOut }: ScrollMotion = {},
 ): void {
-  const before = running.get(scroller)
-  if (before) cancelAnimationFrame(before.frame)
+  const before = moves.get(scroller)
   const from = { top: scroller.scrollTop, left: scroller.scrollLeft }
   const limits = scrollLimits(scroller)
-  const top = clamp(place.top ?? before?.top ?? from.top, limits.top)
-  const left = clamp(place.left ?? before?.left ?? from.left, limits.left)
-  running.delete(scroller)
+  const goal = scrollGoalOf(scroller)
+  const top = clamp(place.top ?? goal.top, limits.top)
+  const left = clamp(place.left ?? goal.left, limits.left)
+  if (before?.frame && Math.abs(top - before.top) < 1 && Math.abs(left - before.left) < 1) return
+  if (before?.frame) cancelAnimationFrame(before.frame)
+  moves.delete(scroller)
   if (Math.abs(top - from.top) < 1 && Math.abs(left - from.left) < 1) return
-  if (ms <= 0 || isMotionReduced()) {
+
+  const start = performance.now()
+  const isRun = before ? (before.isSameStep ? before.isRun : start < before.endsAt) : false
+  const move: Move = { top, left, endsAt: start + ms, isRun, isSameStep: true }
+  moves.set(scroller, move)
+  queueMicrotask(() => (move.isSameStep = false))
+  if (isRun || isKeyHeld() || ms <= 0 || isMotionReduced()) {
     scroller.scrollTo({ top, left, behavior: 'instant' })
     return
   }
 
-  const start = performance.now()
-  const move = { frame: 0, top, left }
   let last = from
   const step = (now: number) => {
     // Somebody scrolls by hand: that wins.
     const moved = Math.abs(scroller.scrollTop - last.top) > 2 || Math.abs(scroller.scrollLeft - last.left) > 2
-    if (moved) return void running.delete(scroller)
+    if (moved) return void moves.delete(scroller)
     const part = progressOn(curve, (now - start) / ms)
     last = { top: from.top + (top - from.top) * part, left: from.left + (left - from.left) * part }
     scroller.scrollTo({ ...last, behavior: 'instant' })
     if (part < 1) move.frame = requestAnimationFrame(step)
-    else running.delete(scroller)
+    else moves.delete(scroller)
   }
   move.frame = requestAnimationFrame(step)
-  running.set(scroller, move)
 }
 
 /** Where the scroller is, or is on its way to. */
 function scrollGoalOf(scroller: Element): { top: number; left: number } {
-  return running.get(scroller) ?? { top: scroller.scrollTop, left: scroller.scrollLeft }
+  const move = moves.get(scroller)
+  return move?.frame ? move : { top: scroller.scrollTop, left: scroller.scrollLeft }
 }
 
 const scrollLimits = (scroller: Element) => ({

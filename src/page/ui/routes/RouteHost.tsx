@@ -1,8 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { bilingual } from '../../window/language'
-import { FocusNode, FocusScope, type KeyPress, listenToRemote } from '../focus'
+import { openSection } from '../../window/SectionScope'
+import { FocusNode, FocusScope, type KeyPress, listenToRemote, onKeys } from '../focus'
 import { returnFocusTo } from '../focus/dispatch'
+import { ScreenKeyboard } from '../keyboard/ScreenKeyboard'
 import { PageFailure } from './PageFailure'
 import { PageGuard } from './PageGuard'
 import styles from './RouteHost.module.css'
@@ -31,6 +33,7 @@ export const RouteHost = observer(({ children }: { children: ReactNode }) => {
         node={firstPage}
         data-layer
         className={styles.page}
+        onKey={onKeys({ find: () => openSection('search') })}
         inert={top !== undefined}
         hidden={covering >= 0}
       >
@@ -53,6 +56,7 @@ export const RouteHost = observer(({ children }: { children: ReactNode }) => {
           hidden={index < covering}
         />
       ))}
+      <ScreenKeyboard />
       <SnackBarHost />
     </>
   )

@@ -7,12 +7,10 @@ import { isWatchFinished } from '../../../../core/watching/resume'
 import type { TitleMetadata } from '../../../details/TitleMetadata'
 import { useTitleMetadata } from '../../../details/useTitleMetadata'
 import { Artwork } from '../../../ui/artwork/Artwork'
-import { TvCompactActionTile } from '../../../ui/buttons'
 import { FocusNode } from '../../../ui/focus'
 import { MissingPicture } from '../../../ui/posters/missing'
 import { VersionStrip } from '../../../ui/posters/VersionStrip'
 import { ProgressRing } from '../../../ui/states/ProgressRing'
-import { useCatalog } from '../../../window/AppObjects'
 import { TvActionBar } from '../TvActionBar'
 import type { TvLibrary } from '../TvLibraryScreen'
 import { useWatchRecords } from '../useWatchRecords'
@@ -71,17 +69,14 @@ const Tags = observer(({ film, metadata: { year, rating } }: TagsProps) => (
 
 const Watching = observer(({ library, film, onPlay, onDetails }: Props & { film: StreamItem }) => {
   const { screen, focus } = library
-  const { favorites } = useCatalog()
   const [details] = useState(() => new FocusNode('tv_preview_details'))
   const [play] = useState(() => new FocusNode('tv_preview_play'))
-  const [favorite] = useState(() => new FocusNode('tv_preview_fav'))
   useEffect(() => {
     focus.enterPanel = () => play.focus()
   }, [focus, play])
 
   const latest = useWatchRecords(film).find(({ episodeId }) => !episodeId.trim())
   const isBegun = latest && latest.lastPosition >= 1 && latest.totalDuration >= 1 && !isWatchFinished(latest)
-  const isFavorite = favorites.isFavorite(film)
   const down = screen.versions.length > 1 ? () => focus.versions.nodeAt(0).focus() : undefined
   return (
     <>
@@ -94,39 +89,27 @@ const Watching = observer(({ library, film, onPlay, onDetails }: Props & { film:
         </div>
       )}
       <div className={styles.actions}>
-        <TvActionBar>
-          <TvCompactActionTile
-            node={details}
-            icon="info"
-            label="Más detalles"
-            shortText="Detalles"
-            onSelect={() => onDetails(film)}
-            onLeft={() => focus.focusGrid()}
-            onRight={() => play.focus()}
-            onDown={down}
-          />
-          <TvCompactActionTile
-            node={play}
-            icon="play"
-            label={isBegun ? 'Continuar viendo' : 'Ver película'}
-            shortText={isBegun ? 'Continuar' : 'Ver'}
-            onSelect={() => onPlay(film)}
-            onLeft={() => details.focus()}
-            onRight={() => favorite.focus()}
-            onDown={down}
-          />
-          <TvCompactActionTile
-            node={favorite}
-            icon={isFavorite ? 'favorite' : 'notFavorite'}
-            label={isFavorite ? 'Quitar favorito' : 'Favorito'}
-            shortText="FAV"
-            active={isFavorite}
-            onSelect={() => void favorites.toggleFavorite(film)}
-            onLeft={() => play.focus()}
-            onRight={() => {}}
-            onDown={down}
-          />
-        </TvActionBar>
+        <TvActionBar
+          item={film}
+          label="tv_preview"
+          actions={[
+            {
+              node: details,
+              icon: 'info',
+              label: 'Más detalles',
+              shortText: 'Detalles',
+              onSelect: () => onDetails(film),
+            },
+            {
+              node: play,
+              icon: 'play',
+              label: isBegun ? 'Continuar viendo' : 'Ver película',
+              shortText: isBegun ? 'Continuar' : 'Ver',
+              onSelect: () => onPlay(film),
+            },
+          ]}
+          onDown={down}
+        />
         <VersionStrip
           versions={screen.versions}
           current={film}

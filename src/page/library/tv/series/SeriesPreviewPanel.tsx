@@ -7,12 +7,11 @@ import { cleanEpisodeTitle } from '../../../../core/titles/seasons'
 import { shownTitle } from '../../../../core/titles/shownTitle'
 import { TvEpisodeList } from '../../../details/TvEpisodeList'
 import { type SeasonChips, TvSeasonChipRow } from '../../../details/TvSeasonChipRow'
-import { TvCompactActionTile } from '../../../ui/buttons'
 import { FocusNode } from '../../../ui/focus'
 import { Icon } from '../../../ui/icons/Icon'
 import { VersionStrip } from '../../../ui/posters/VersionStrip'
 import { ProgressRing } from '../../../ui/states/ProgressRing'
-import { useCatalog } from '../../../window/AppObjects'
+import { TvActionBar } from '../TvActionBar'
 import type { TvLibrary } from '../TvLibraryScreen'
 import { lastWatchedLine } from './lastWatchedLine'
 import type { SeriesPreview } from './SeriesPreview'
@@ -75,16 +74,7 @@ interface PartProps extends Props {
 }
 
 const Heading = observer(
-  ({
-    library,
-    series,
-    details,
-    onDetails,
-    onDown,
-  }: PartProps & { details: FocusNode; onDown: () => void }) => {
-    const { favorites } = useCatalog()
-    const [favorite] = useState(() => new FocusNode('tv_series_preview_fav'))
-    const isFavorite = favorites.isFavorite(series)
+  ({ series, details, onDetails, onDown }: PartProps & { details: FocusNode; onDown: () => void }) => {
     const year = additionalInfo(series)?.year
     return (
       <div className={styles.heading}>
@@ -95,31 +85,13 @@ const Heading = observer(
             {year && <span>{year}</span>}
           </div>
         </div>
-        <div className={styles.action}>
-          <TvCompactActionTile
-            node={details}
-            icon="info"
-            label="Detalles"
-            height={30}
-            onSelect={() => onDetails(series)}
-            onLeft={() => library.focus.focusGrid()}
-            onRight={() => favorite.focus()}
-            onDown={onDown}
-          />
-        </div>
-        <div className={styles.action}>
-          <TvCompactActionTile
-            node={favorite}
-            icon={isFavorite ? 'favorite' : 'notFavorite'}
-            label={isFavorite ? 'Quitar favorito' : 'Favorito'}
-            height={30}
-            active={isFavorite}
-            onSelect={() => void favorites.toggleFavorite(series)}
-            onLeft={() => details.focus()}
-            onRight={() => {}}
-            onDown={onDown}
-          />
-        </div>
+        <TvActionBar
+          small
+          item={series}
+          label="tv_series_preview"
+          actions={[{ node: details, icon: 'info', label: 'Detalles', onSelect: () => onDetails(series) }]}
+          onDown={onDown}
+        />
       </div>
     )
   },

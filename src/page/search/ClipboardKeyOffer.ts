@@ -1,8 +1,8 @@
-import { log } from '../../../core/log'
-import { isGeminiKeyFormatError } from '../../../core/search/geminiKey'
-import type { DeviceApi } from '../../../device/api'
-import { replaceSnackBar } from '../../ui/routes'
-import { peekAtClipboard } from '../../window/platform/clipboard'
+import { log } from '../../core/log'
+import { isGeminiKeyFormatError } from '../../core/search/geminiKey'
+import type { DeviceApi } from '../../device/api'
+import { replaceSnackBar } from '../ui/routes'
+import { peekAtClipboard } from '../window/platform/clipboard'
 
 /** Who comes back with a key for the model that was copied elsewhere needs not type it. Each key is offered once. */
 export class ClipboardKeyOffer {

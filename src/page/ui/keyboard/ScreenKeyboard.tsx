@@ -1,0 +1,45 @@
+import { observer } from 'mobx-react-lite'
+import { useLayoutEffect, useState } from 'react'
+import { lastKey, serveTextFields } from '../focus/dispatch'
+import styles from './ScreenKeyboard.module.css'
+import { doneKey, ScreenKeyboardState } from './ScreenKeyboardState'
+import { TvKeyboard } from './TvKeyboard'
+
+/** The keyboard of the TV, below every text field. The field keeps the focus; this draws the keys and their cursor. */
+export const ScreenKeyboard = observer(() => {
+  const [keyboard] = useState(() => new ScreenKeyboardState())
+  useLayoutEffect(() => follow(keyboard), [keyboard])
+  const isOpen = keyboard.field !== undefined
+  useLayoutEffect(() => {
+    // What lies above makes room for it.
+    document.documentElement.toggleAttribute('data-keyboard', isOpen)
+    keyboard.field?.scrollIntoView({ block: 'nearest' })
+  }, [isOpen, keyboard])
+  if (!isOpen) return null
+  return (
+    <div className={styles.keyboard} onMouseDown={event => event.preventDefault()}>
+      <TvKeyboard
+        cursor={keyboard.cursor}
+        focused
+        submitKey={doneKey}
+        onSelect={keyboard.press}
+        className={styles.keys!}
+      />
+    </div>
+  )
+})
+
+function follow(keyboard: ScreenKeyboardState) {
+  const listening = new AbortController()
+  const { signal } = listening
+  const stopKeys = serveTextFields(keyboard.onKey)
+  window.addEventListener('focusin', ({ target }) => keyboard.noteFocus(target as Element, lastKey()), {
+    signal,
+  })
+  window.addEventListener('focusout', keyboard.close, { signal })
+  window.addEventListener('input', ({ target }) => keyboard.noteInput(target as Element), { signal })
+  return () => {
+    stopKeys()
+    listening.abort()
+  }
+}
