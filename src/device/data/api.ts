@@ -151,7 +151,7 @@ export interface SectionSearch {
   type: StreamType
   search: string
   limit: number
-  /** Only items with these keys; an empty list filters nothing. */
+  /** Only items with these keys. */
   favoriteKeys?: string[]
 }
 

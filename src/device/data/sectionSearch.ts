@@ -5,6 +5,7 @@ import type { SectionSearch } from './api'
 import type { Connection } from './connection'
 import { searchStreamsByTerms } from './streams'
 
+/** Some hold the words only by chance. */
 const hitsPerTerm = 100
 
 /** What a search field of a section shows: all names that contain the text. */
@@ -15,14 +16,19 @@ export function searchSection(
   const query = search.trim()
   if (!query || type === 'unknown') return []
   const hits = searchTermsForTitle(query, type).flatMap(term =>
-    searchStreamsByTerms(connection, { providerId, type, terms: [term], limit: hitsPerTerm }),
+    searchStreamsByTerms(connection, {
+      providerId,
+      type,
+      terms: [term],
+      limit: Math.max(limit, hitsPerTerm),
+    }),
   )
   const candidates = [...new Map(hits.map(item => [item.id, item])).values()]
   const found: StreamItem[] =
     type === 'live'
       ? searchItemsByName(query, candidates)
       : filterItemsByQuery(query, candidates, type === 'series')
-  const wanted = new Set(favoriteKeys)
-  const shown = wanted.size ? found.filter(item => streamItemKeys(item).some(key => wanted.has(key))) : found
+  const wanted = favoriteKeys && new Set(favoriteKeys)
+  const shown = wanted ? found.filter(item => streamItemKeys(item).some(key => wanted.has(key))) : found
   return shown.slice(0, limit)
 }

@@ -155,6 +155,29 @@ test('a search goes over all groups, and among favourites only over them', async
   await vi.waitFor(() => expect(names(live.items)).toEqual(['La 2']))
 })
 
+test('a search is paged through like a list, and finds nothing among no favourites', async () => {
+  const { live, want } = await openLive()
+  want({ search: 'canal' })
+  await vi.waitFor(() => expect(live.isLoaded).toBe(true))
+  const counts = [live.items.length]
+  while (live.hasMore) {
+    await live.loadMore()
+    counts.push(live.items.length)
+  }
+  expect(counts).toEqual([60, 120, 130])
+  expect(new Set(names(live.items)).size).toBe(130)
+  want({ search: 'canal', favoritesOnly: true })
+  await vi.waitFor(() => expect(live.items).toEqual([]))
+})
+
+test('who comes back finds everything down to where they were', async () => {
+  const { live, want } = await openLive()
+  want({ favoritesOnly: true })
+  await vi.waitFor(() => expect(live.items).toEqual([]))
+  want({ reach: 100 })
+  await vi.waitFor(() => expect(live.items).toHaveLength(100))
+})
+
 test('who types faster than a large list is searched waits for the last search only', async () => {
   const { live, data, want } = await openLive()
   const search = vi.spyOn(data, 'searchSection')

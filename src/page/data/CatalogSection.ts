@@ -13,6 +13,8 @@ export interface SectionFilter {
   readonly group: string
   readonly search: string
   readonly favoritesOnly: boolean
+  /** So many items are loaded at once: the viewer was that far down before. */
+  readonly reach?: number
 }
 
 const everything: SectionFilter = { group: allGroups, search: '', favoritesOnly: false }
@@ -166,7 +168,7 @@ export class CatalogSection {
     if (providerId === undefined || edition === undefined) return
     const { items, shownFilter: shown } = this
     // Who has scrolled down stays there when the same list is loaded anew.
-    const reach = isSameFilter(filter, this.filter) ? items.length : 0
+    const reach = isSameFilter(filter, this.filter) ? items.length : (filter.reach ?? 0)
     this.run({
       phase: 'firstPage',
       filter,
@@ -190,13 +192,8 @@ export class CatalogSection {
 
   private async readPage(load: Load) {
     const shown = load.phase === 'nextPage' ? load.items : nothing
-    const next = await this.fetchPage(load, shown.at(-1)).then(
-      ({ items, hasMore }): Partial<Load> => ({
-        phase: 'ready',
-        items: [...shown, ...items],
-        shown: load.filter,
-        hasMore,
-      }),
+    const next = await this.fetchPage(load, shown).then(
+      ({ items, hasMore }): Partial<Load> => ({ phase: 'ready', items, shown: load.filter, hasMore }),
       (error): Partial<Load> => {
         log.warn(`[Catalog] ${this.kind}:`, error)
         return { phase: 'failed', items: shown, shown: load.filter }
@@ -207,32 +204,39 @@ export class CatalogSection {
     })
   }
 
-  private async fetchPage({ filter, providerId, favoriteKeys, pageSize: limit }: Load, after?: StreamItem) {
+  /** With what is shown already. */
+  private async fetchPage(
+    { filter, providerId, favoriteKeys, pageSize }: Load,
+    shown: readonly StreamItem[],
+  ): Promise<Pick<Load, 'items' | 'hasMore'>> {
     const { data } = this.#services
     const { group, search, favoritesOnly } = filter
     const type = streamTypeOf(this.kind)
     if (search) {
       const onlyThese = favoritesOnly ? { favoriteKeys: [...favoriteKeys] } : {}
+      // The best come first, so more of them is the same search with a higher limit.
+      const limit = shown.length + pageSize
       const items = await data.searchSection({ providerId, type, search, limit, ...onlyThese })
-      return { items, hasMore: false }
+      return { items, hasMore: items.length === limit }
     }
     if (favoritesOnly) {
       const items = await itemsWithKeys(data, providerId, favoriteKeys)
       return { items: items.filter(item => item.type === type), hasMore: false }
     }
+    const after = shown.at(-1)
     const items = await data.findStreamsPage({
       providerId,
       type,
       group: group === allGroups ? null : group,
-      limit,
+      limit: pageSize,
       after: after ? { id: after.id, url: after.url, categoryName: after.categoryName } : null,
     })
-    return { items, hasMore: items.length === limit }
+    return { items: [...shown, ...items], hasMore: items.length === pageSize }
   }
 }
 
-function trimmed({ group, search, favoritesOnly }: SectionFilter): SectionFilter {
-  return { group: group.trim() || allGroups, search: search.trim(), favoritesOnly }
+function trimmed({ group, search, ...filter }: SectionFilter): SectionFilter {
+  return { ...filter, group: group.trim() || allGroups, search: search.trim() }
 }
 
 function isSameFilter(a: SectionFilter, b: SectionFilter): boolean {

@@ -20,6 +20,9 @@ export interface GridShape {
 export const columnsOfWidth = (width: number, widestCell: number, gap = 8): number =>
   Math.max(1, Math.ceil((width + gap) / (widestCell + gap)))
 
+/** The next page is there before a long fling comes to the end. */
+const nearEndPx = 5000
+
 type Props = Pick<
   CatalogScreenProps,
   'screen' | 'tile' | 'row' | 'rowHeight' | 'gridShape' | 'emptyState'
@@ -34,12 +37,12 @@ export const CatalogItems = observer((props: Props) => {
   const { screen, showsList, pane, gridShape, emptyState } = props
   const place = useRef<HTMLDivElement>(null)
   const width = useWidth(() => place.current)
-  const { items, traits, section } = screen
+  const { items, section } = screen
   const common = {
     items,
     label: `${screen.kind}_list`,
     onNearEnd: () => void section.loadMore(),
-    nearEndPx: traits.nearEndPx,
+    nearEndPx,
     place: screen.placeInList(),
   }
   const content =

@@ -79,6 +79,25 @@ test('favourite groups of older versions are taken over once', async () => {
   await vi.waitFor(() => expect(screen.group).toBe('ES| Cine'))
 })
 
+test('each thing that is shown keeps its place, whatever was looked at meanwhile', async () => {
+  const { screen, shows } = await openScreen({ watched: ['Cine 1'] })
+  await vi.waitFor(() => expect(screen.items).toHaveLength(6))
+  screen.placeInList().firstInSight = 4
+  screen.selectGroup('ES| Cine')
+  await shows('Cine 1', 'Cine 2')
+  expect(screen.placeInList().firstInSight).toBe(0)
+  screen.placeInList().firstInSight = 1
+  screen.toggleRecents()
+  await shows('Cine 1')
+  expect(screen.placeInList().firstInSight).toBe(0)
+  screen.selectGroup('ES| Cine')
+  await shows('Cine 1', 'Cine 2')
+  expect(screen.placeInList().firstInSight).toBe(1)
+  screen.showAllGroups()
+  await vi.waitFor(() => expect(screen.items).toHaveLength(6))
+  expect(screen.placeInList().firstInSight).toBe(4)
+})
+
 test('who has gone elsewhere before the last place is known stays there', async () => {
   const { screen } = await openScreen({ stored: { live_tv_last_nav: 'favorites' } })
   screen.selectGroup('FR Info')

@@ -21,8 +21,6 @@ export interface CatalogTraits {
   recentRecords: number
   /** Finished items stay among the recently watched. */
   showsFinished: boolean
-  /** The next page is asked for this far before the end. */
-  nearEndPx: number
   /** A search looks at everything, whatever tab is open; else it looks through what the tab shows. */
   searchesEverything: boolean
   /** A second tap on "FAVORITOS" leads back. */
@@ -37,7 +35,6 @@ const library = {
   groupSearchHint: 'Buscar categoría…',
   recentItems: 20,
   showsFinished: false,
-  nearEndPx: 520,
   searchesEverything: false,
   favoritesToggle: true,
   keepsRecentsOfOtherList: false,
@@ -59,7 +56,6 @@ export const catalogTraits: Record<ContentKind, CatalogTraits> = {
     recentItems: 30,
     recentRecords: 800,
     showsFinished: true,
-    nearEndPx: 420,
     searchesEverything: true,
     favoritesToggle: false,
     keepsRecentsOfOtherList: true,
