@@ -30,6 +30,12 @@ export const isSureLabel = (word: string): boolean => sureLabels.has(plain(word)
 
 export const isCapitalLabel = (word: string): boolean => capitalLabels.has(plain(word))
 
+/** What viewers choose a copy by. */
+export const isVersionLabel = (word: string): boolean =>
+  /^(?:[48]K|[UFQ]?HD|SD|HDR(?:10\+?)?|\d{3,4}[PI]|CASTELLANO|LATINO|DUAL|VOSE?|SUBTITULAD[AO])$/i.test(
+    plain(word),
+  )
+
 /** Whether a text that is set apart holds nothing but labels: "4K-ES", "EN/FR", "Spanish Dual". */
 export function areLabels(text: string): boolean {
   const words = text.split(/[\s/,.:|–]+|-(?!DL|RAY)/i).filter(Boolean)

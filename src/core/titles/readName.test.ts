@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { type NameReading, readName } from './readName'
 
 const read = (name: string) => {
-  const { labels, titleWithYear, ...reading } = readName(name)
+  const { labels, titleWithYear, episodeText, ...reading } = readName(name)
   return reading
 }
 const reading = (title: string, year?: number, season?: number, episode?: number) => ({

@@ -10,6 +10,8 @@ export interface NameReading {
   titleWithYear?: string
   season?: number
   episode?: number
+  /** "S01 E02 - Piloto", as it is written. */
+  episodeText?: string
   /** Qualities, languages, platforms: "4K", "ES", "NF". */
   labels: string[]
 }
@@ -86,7 +88,6 @@ const episodeMarks = [
   /\b(\d{1,2})[ªº]\s*temporada\b/i,
 ]
 
-/** What follows them is the episode's own title. */
 function withoutEpisode(text: string, found: Found): string {
   for (const mark of episodeMarks) {
     const match = mark.exec(text)
@@ -94,9 +95,24 @@ function withoutEpisode(text: string, found: Found): string {
     if (!before) continue
     found.season = Number(match[1])
     if (match[2]) found.episode = Number(match[2])
-    return withoutTail(text, before, found)
+    const own = episodeTitle(text.slice(match.index + match[0].length), found)
+    found.episodeText = own ? `${match[0]} - ${own}` : match[0]
+    return before
   }
   return text
+}
+
+/** What follows the number without labels: maybe nothing. */
+function episodeTitle(text: string, found: Found): string {
+  const year = yearInBrackets.exec(text)
+  if (year) found.year ??= Number(year[1])
+  const own: Found = { labels: [] }
+  const rest = withoutLabelsBehind(withoutRelease(text.replace(yearInBrackets, ' '), own), own)
+  const title = rest.replace(outerSeparators, '')
+  const inside = title.replace(/^[([]|[)\]]$/g, '')
+  const isLabel = isLabelInBrackets(inside)
+  found.labels.push(...(isLabel ? [inside] : []), ...own.labels)
+  return isLabel || !/\p{L}/u.test(title) ? '' : title
 }
 
 const releaseTag =
@@ -158,6 +174,7 @@ function readNumber(last: string, found: Found): boolean {
   const episode = loneEpisode.exec(last)?.[1]
   if (season) found.season ??= Number(season)
   if (episode) found.episode ??= Number(episode)
+  if (season || episode) found.episodeText ??= last
   return !!(season || episode)
 }
 

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { copiesOfTitle } from './copies'
+import { readName } from './readName'
+import { possibleTitles, titleKeys } from './sameTitle'
 import {
   looseNames,
   type WellKnownTitle,
@@ -15,19 +17,19 @@ const simplified = (text: string) =>
     .toLowerCase()
     .replace(/\b(?:the|and)\b|[^\p{L}\p{N}]/gu, '')
 
-/** Asks a list that holds half of the titles, written in one way, for all of them. */
+/** Asks a list that holds half of the titles, written in one way, for all of them, as a store with keys does. */
 function ask(write: (typeof waysWithYear)[number], half: number) {
   const owned = wellKnownTitles.filter((_, i) => i % 2 === half)
-  const titleOf = new Map(
-    owned.map(title => {
-      const item = { name: write(title), additionalInfoJson: null }
-      return [item, title] as const
-    }),
-  )
+  const copies = owned.map(title => ({ title, name: write(title), additionalInfoJson: null }))
+  const byKey = new Map<string, Set<(typeof copies)[number]>>()
+  for (const copy of copies) {
+    for (const key of titleKeys(possibleTitles(readName(copy.name))))
+      byKey.set(key, (byKey.get(key) ?? new Set()).add(copy))
+  }
   return wellKnownTitles.map(title => {
-    const ofKind = [...titleOf].filter(([, { kind }]) => kind === title.kind).map(([item]) => item)
-    const found = copiesOfTitle(title, ofKind).map(item => ({ name: item.name, title: titleOf.get(item)! }))
-    return { title, isOwned: owned.includes(title), found }
+    const candidates = new Set(titleKeys(title.names).flatMap(key => [...(byKey.get(key) ?? [])]))
+    const ofKind = [...candidates].filter(copy => copy.title.kind === title.kind)
+    return { title, isOwned: owned.includes(title), found: copiesOfTitle(title, ofKind) }
   })
 }
 

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { streamItemKey } from '../../core/catalog'
+import { shownName } from '../../core/titles/shownTitle'
 import { Artwork } from '../ui/artwork/Artwork'
 import { FocusTarget } from '../ui/focus'
 import { Icon } from '../ui/icons/Icon'
@@ -24,7 +25,7 @@ export const ChannelRow = observer(({ channel, ...row }: ChannelTileProps) => (
         fallback={<NoLogo size={22} />}
       />
     </div>
-    <span className={styles.name}>{channel.name}</span>
+    <span className={styles.name}>{shownName(channel)}</span>
     <FavoriteBadge key={streamItemKey(channel)} isFavorite={row.isFavorite} />
     {row.isPreviewed && <Icon name="playCircle" size={20} className={styles.playing} />}
   </FocusTarget>

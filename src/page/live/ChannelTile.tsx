@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { type StreamItem, streamItemKey } from '../../core/catalog'
+import { shownName } from '../../core/titles/shownTitle'
 import { Artwork } from '../ui/artwork/Artwork'
 import { type FocusNode, FocusTarget } from '../ui/focus'
 import { Icon } from '../ui/icons/Icon'
@@ -42,7 +43,7 @@ export const ChannelTile = observer(({ channel, index, ...tile }: GridTileProps)
         />
       </div>
       <div className={styles.name}>
-        <span>{channel.name}</span>
+        <span>{shownName(channel)}</span>
       </div>
       <div className={styles.favorite}>
         <FavoriteBadge key={streamItemKey(channel)} isFavorite={tile.isFavorite} />

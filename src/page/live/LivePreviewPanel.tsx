@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import type { StreamItem } from '../../core/catalog'
+import { shownName } from '../../core/titles/shownTitle'
 import { VideoView } from '../player/VideoView'
 import { Artwork } from '../ui/artwork/Artwork'
 import { FocusTarget } from '../ui/focus'
@@ -39,7 +40,7 @@ export const LivePreviewPanel = observer(({ channel, picture, onFullScreen, onCl
       ) : (
         <Icon name="live" size={28} className={styles.noLogo} />
       )}
-      <span className={styles.name}>{channel.name}</span>
+      <span className={styles.name}>{shownName(channel)}</span>
     </div>
     <FocusTarget
       label="preview_fullscreen"

@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
 import type { StreamItem } from '../../core/catalog'
 import { formatHourMinute, relativeWatchTime } from '../../core/time/dateText'
+import { shownName } from '../../core/titles/shownTitle'
 import type { EpgNowInfo } from '../../device/api'
 import { TvActionBar } from '../library/tv/TvActionBar'
 import type { TvLibrary } from '../library/tv/TvLibraryScreen'
@@ -76,7 +77,7 @@ const Heading = observer(({ library, channel, isPreviewing }: ChannelProps & { i
   const lastWatched = library.screen.marks.lastWatchedOf(channel)
   return (
     <div className={styles.heading}>
-      <h2 className={styles.name}>{channel.name}</h2>
+      <h2 className={styles.name}>{shownName(channel)}</h2>
       <div className={styles.chips}>
         {channel.categoryName && <span className={styles.group}>{channel.categoryName}</span>}
         {lastWatched !== undefined && (

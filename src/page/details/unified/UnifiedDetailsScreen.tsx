@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
 import { streamItemKey } from '../../../core/catalog'
+import { versionTitle } from '../../../core/titles/shownTitle'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { TmdbAttribution } from '../../ui/brand/TmdbAttribution'
 import { FocusTarget } from '../../ui/focus'
@@ -196,7 +197,7 @@ const Synopsis = observer(({ title, metadata }: PartProps) => (
             >
               <Icon name="playCircle" size={22} />
               <div>
-                <strong>{copy.name}</strong>
+                <strong>{versionTitle(copy.name)}</strong>
                 <small>{copy.categoryName.trim() || 'Reproducir'}</small>
               </div>
             </FocusTarget>

@@ -2,6 +2,7 @@ import type { StreamItem } from '../../../core/catalog'
 import { kindOfTmdbItem, type TmdbItem } from '../../../core/discovery/tmdbItem'
 import { offerKindLabel, type WatchProviderOffer } from '../../../core/discovery/watchProviders'
 import { normalizeQualityTag } from '../../../core/titles/quality'
+import { shownTitle } from '../../../core/titles/shownTitle'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
@@ -147,7 +148,7 @@ export const WhereToWatchItemRow = ({ item, ...props }: CardProps & { item: OwnC
           fallback={<Icon name={item.type === 'movie' ? 'movie' : 'series'} size={12} />}
         />
       </div>
-      <span className={styles.name}>{item.name}</span>
+      <span className={styles.name}>{shownTitle(item.name)}</span>
       {quality && <span className={styles.quality}>{quality}</span>}
       {props.highlighted && <Icon className={styles.play} name="play" size={14} />}
     </div>

@@ -1,6 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react'
 import type { StreamItem } from '../../../core/catalog'
-import { shownTitle } from '../../../core/titles/shownTitle'
+import { shownName } from '../../../core/titles/shownTitle'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { TvSheetOptionRow } from '../../ui/dialogs'
 import { FocusScope } from '../../ui/focus'
@@ -67,7 +67,7 @@ export const SheetItemHeader = ({ item, icon }: { item: StreamItem; icon: IconNa
       />
     </div>
     <div>
-      <p className={styles.title}>{item.type === 'live' ? item.name : shownTitle(item.name)}</p>
+      <p className={styles.title}>{shownName(item)}</p>
       {item.categoryName && <p className={styles.group}>{item.categoryName}</p>}
     </div>
   </div>

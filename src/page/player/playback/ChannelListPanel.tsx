@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { type StreamItem, streamItemKey } from '../../../core/catalog'
+import { shownName } from '../../../core/titles/shownTitle'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { type FocusNode, FocusNodePool, focusAfterFrame, TvFocusHighlight } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
@@ -86,7 +87,7 @@ const ChannelListRow = ({ channel, node, isCurrent, onSelect }: RowProps) => (
           fallback={<Icon name="group" size={18} color="rgb(255 255 255 / 24%)" />}
         />
       </div>
-      <span className={styles.name}>{channel.name}</span>
+      <span className={styles.name}>{shownName(channel)}</span>
     </div>
   </TvFocusHighlight>
 )

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { type StreamItem, streamItemKey } from '../../../../core/catalog'
-import { shownTitle } from '../../../../core/titles/shownTitle'
+import { shownName, shownTitle } from '../../../../core/titles/shownTitle'
 import { openTitleDetails } from '../../../details/openTitleDetails'
 import { openCatalogItem } from '../../../discovery/openCatalogItem'
 import { Artwork } from '../../../ui/artwork/Artwork'
@@ -50,7 +50,7 @@ const LiveResultTile = ({ item }: { item: StreamItem }) => {
       <div className={styles.logo}>
         <Artwork src={item.logo ?? undefined} fit="contain" fallback={<Icon name="live" size={24} />} />
       </div>
-      <span className={styles.name}>{item.name}</span>
+      <span className={styles.name}>{shownName(item)}</span>
     </FocusTarget>
   )
 }
