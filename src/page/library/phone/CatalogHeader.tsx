@@ -31,7 +31,10 @@ export const CatalogHeader = observer(({ screen }: { screen: CatalogScreenState 
   ) : (
     <header key="title" className={styles.header}>
       <div className={styles.title} data-tabs={hasTabsInHeader() || undefined}>
-        <MetallicTitle text={traits.title} fontSize={width >= 760 ? 19 : 18} letterSpacing={1.8} />
+        <div className={styles.names}>
+          <MetallicTitle text={traits.title} fontSize={width >= 760 ? 19 : 18} letterSpacing={1.8} />
+          {screen.groupInSight && <p className={styles.group}>{screen.groupInSight}</p>}
+        </div>
         {hasTabsInHeader() && <CatalogTabs screen={screen} />}
       </div>
       <MicrophoneButton voice={screen.voice} />

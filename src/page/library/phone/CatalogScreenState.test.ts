@@ -85,6 +85,7 @@ test('each thing that is shown keeps its place, whatever was looked at meanwhile
   screen.placeInList().firstInSight = 4
   screen.selectGroup('ES| Cine')
   await shows('Cine 1', 'Cine 2')
+  expect(screen.groupInSight).toBe('ES| Cine')
   expect(screen.placeInList().firstInSight).toBe(0)
   screen.placeInList().firstInSight = 1
   screen.toggleRecents()
@@ -95,6 +96,7 @@ test('each thing that is shown keeps its place, whatever was looked at meanwhile
   expect(screen.placeInList().firstInSight).toBe(1)
   screen.showAllGroups()
   await vi.waitFor(() => expect(screen.items).toHaveLength(6))
+  expect(screen.groupInSight).toBeUndefined()
   expect(screen.placeInList().firstInSight).toBe(4)
 })
 

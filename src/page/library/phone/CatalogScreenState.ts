@@ -138,6 +138,11 @@ export class CatalogScreenState {
     return this.groups.favorites.includes(this.group) ? 'groups' : undefined
   }
 
+  /** The name of the group that is shown. */
+  get groupInSight(): string | undefined {
+    return this.tab === 'groups' || this.tab === undefined ? this.group : undefined
+  }
+
   /**
    * Keeps the screen in step with the catalog until the returned function is called; `isShown` tells whether the user
    * sees it.
