@@ -65,7 +65,11 @@ export class Device {
     // A failure is the window's to tell: it asks again.
     database.open().catch(() => {})
     const guideHost = new GuideHost(
-      { temporaryFolder: directories.temporary, cloudAddress: process.env.TELVANE_GUIDE_API },
+      {
+        temporaryFolder: directories.temporary,
+        cloudAddress: process.env.TELVANE_GUIDE_API,
+        isTvDevice: options.kind === 'tv',
+      },
       platform.accounts,
     )
     const sources = new SourcesService({

@@ -31,7 +31,7 @@ async function startObjects(): Promise<AppObjects> {
   const { device } = new DeviceConnection()
   const preferences = new DevicePreferences(device.platform.preferences)
   await Promise.all([preferences.load(), device.database.init()])
-  const guide = new XmlEpgService(device.guide, false)
+  const guide = new XmlEpgService(device.guide)
   const { parentalPin } = device.platform
   const catalog = new CatalogState({ data: device.data, preferences, parentalPin, guide, isTvDevice: false })
   await catalog.listsChanged()

@@ -28,7 +28,7 @@ export function startApp({
   const { isTvDevice } = windowLayout
   const hasUsableStoredProvider = () => data.hasUsableProvider()
 
-  const guide = new XmlEpgService(device.guide, isTvDevice)
+  const guide = new XmlEpgService(device.guide)
   const seriesInfo = new SeriesInfoCache(address => device.discovery.fetchXtreamSeriesInfo(address))
   const catalog = new CatalogState({
     data,

@@ -24,7 +24,7 @@ const providers = [
 const programme = (title: string): EpgProgramme => ({ title, start: 0, stop: 1 })
 const now = (title: string) => ({ ...programme(title), nextTitle: null })
 
-function guideOf(answers: Partial<GuideApi>, isTvDevice = false) {
+function guideOf(answers: Partial<GuideApi>) {
   const asked: unknown[][] = []
   const note =
     <Answer>(answer: Answer) =>
@@ -39,7 +39,7 @@ function guideOf(answers: Partial<GuideApi>, isTvDevice = false) {
     cloudUpcoming: note([programme('De la nube')]),
     ...answers,
   }
-  const service = new XmlEpgService(guide, isTvDevice)
+  const service = new XmlEpgService(guide)
   service.configureXmltvEpgUrl(providers)
   return { asked, service }
 }
@@ -52,11 +52,24 @@ const channel = newStreamItem({
   additionalInfoJson: '{"tvg_id":" la1.es "}',
 })
 
-test('the first account brings the guide, and its password stays on the device', async () => {
+test('the list in use brings the guide, and its password stays on the device', async () => {
   const { asked, service } = guideOf({})
   await service.currentXmltvProgramme({ name: 'La 1' })
   expect(asked).toEqual([
     ['http://tv.example:8080/xmltv.php?username=@3:user&password=@3:password', { name: 'La 1' }],
+  ])
+  const ofAccount = {
+    ...playlist,
+    isActive: true,
+    m3uUrl: 'http://b:80/get.php?username=@1:user&password=@1:password&type=m3u_plus',
+  }
+  service.configureXmltvEpgUrl([...providers, ofAccount])
+  await service.currentXmltvProgramme({ name: 'La 1' })
+  service.configureXmltvEpgUrl(providers.map(provider => ({ ...provider, isActive: provider.id === 4 })))
+  await service.currentXmltvProgramme({ name: 'La 1' })
+  expect(asked.slice(1).map(([address]) => address)).toEqual([
+    'http://b:80/xmltv.php?username=@1:user&password=@1:password&type=m3u_plus',
+    'http://otra.example/xmltv.php?username=@4:user&password=@4:password',
   ])
   service.configureXmltvEpgUrl([playlist])
   expect(await service.currentXmltvProgramme({ name: 'La 1' })).toBeNull()
@@ -73,12 +86,8 @@ test('the cloud guide goes first, the account’s guide fills its gaps', async (
   })
 })
 
-test('a TV asks the cloud guide alone, and a guide that is gone knows nothing', async () => {
+test('a guide that is gone knows nothing', async () => {
   const gone = async () => Promise.reject(new Error('gone'))
-  expect(await guideOf({}, true).service.channelEpg(channel, window)).toEqual({
-    now: null,
-    programmes: [programme('De la nube')],
-  })
   const { service } = guideOf({ nowOn: gone, upcoming: gone, cloudNowOn: gone, cloudUpcoming: gone })
   expect(await service.channelEpg(channel, window)).toEqual({ now: null, programmes: [] })
 })

@@ -4,7 +4,7 @@ import { gzipSync } from 'node:zlib'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { serve } from '../../../../test/world/server'
 import { temporaryFolder } from '../../platform/temporaryFolder.fixture'
-import { GuideService } from './GuideService'
+import { type GuideOptions, GuideService } from './GuideService'
 
 const hour = 3_600_000
 const now = Date.parse('2026-03-14T20:30:00Z')
@@ -35,8 +35,13 @@ async function guideWorld() {
   )
   onTestFinished(() => world.close())
   const folder = temporaryFolder()
-  const start = () =>
-    new GuideService({ temporaryFolder: folder, cloudAddress: world.origin, now: () => clock.now })
+  const start = (options: Partial<GuideOptions> = {}) =>
+    new GuideService({
+      temporaryFolder: folder,
+      cloudAddress: world.origin,
+      now: () => clock.now,
+      ...options,
+    })
   return { address: `${world.origin}/xmltv.php?list=1`, answers, clock, folder, start, world, guide: start() }
 }
 
@@ -99,6 +104,55 @@ test('a guide that can’t be renewed goes on answering', async () => {
   await vi.waitFor(() => expect(world.requests).toHaveLength(2))
   clock.now -= 12 * hour
   expect(await guide.nowOn(address, la1)).toMatchObject({ title: 'Telediario' })
+})
+
+test('a guide that has come to its end is asked for again every half hour', async () => {
+  const { address, clock, guide, world } = await guideWorld()
+  await guide.nowOn(address, la1)
+  for (const [minutes, requests] of [
+    [100, 2],
+    [20, 2],
+    [20, 3],
+  ] as const) {
+    clock.now += minutes * 60_000
+    expect(await guide.nowOn(address, la1)).toBeNull()
+    await vi.waitFor(() => expect(world.requests).toHaveLength(requests))
+    // The new guide is in its place.
+    await new Promise(resolve => setTimeout(resolve, 200))
+  }
+})
+
+test('a guide that was downloaded while the clock was ahead is downloaded anew', async () => {
+  const { address, clock, guide, start, world } = await guideWorld()
+  clock.now += 48 * hour
+  await guide.nowOn(address, la1)
+  clock.now = now
+  expect(await start().nowOn(address, la1)).toMatchObject({ title: 'Telediario' })
+  expect(world.requests).toHaveLength(2)
+})
+
+test('whoever has waited in vain for a silent server does not wait so long for the next channel', async () => {
+  const { address, start, world } = await guideWorld()
+  world.spoil('xmltv.php', { delayMs: 60_000 })
+  const guide = start({ patienceMs: 4000 })
+  const waited = []
+  for (const name of ['La 1', 'La 2']) {
+    const askedAt = performance.now()
+    expect(await guide.nowOn(address, { name })).toBeNull()
+    waited.push(performance.now() - askedAt)
+  }
+  expect(waited[0]).toBeGreaterThan(3900)
+  expect(waited[1]).toBeLessThan(3000)
+})
+
+test('a TV without a cloud guide reads that of its list, as far ahead as anybody looks', async () => {
+  const { address, answers, start, world } = await guideWorld()
+  expect(await start({ isTvDevice: true }).nowOn(address, la1)).toBeNull()
+  expect(world.requests).toEqual([])
+  answers.xmltv = xmltv('La1', ...Array.from({ length: 60 }, (_, i) => `Programa ${i}`))
+  const guide = start({ isTvDevice: true, cloudAddress: undefined })
+  expect(await guide.nowOn(address, la1)).toMatchObject({ title: 'Programa 0' })
+  expect(await guide.upcoming(address, la1, { windowMs: 99 * hour, limit: 99 })).toHaveLength(37)
 })
 
 test('another address means another guide, at once and after a restart', async () => {

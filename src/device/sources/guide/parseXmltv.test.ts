@@ -9,13 +9,14 @@ const now = Date.parse('2024-01-05T20:00:00Z')
 const window = { windowMs: 60 * minute, limit: 20 }
 
 /** Two characters at a time, so that every mark and letter is cut somewhere. */
-async function* inPieces(text: string) {
+async function* inPieces(document: string, charset: BufferEncoding = 'utf8') {
+  const text = Buffer.from(document, charset).toString('latin1')
   for (let i = 0; i < text.length; i += 2) yield text.slice(i, i + 2)
 }
 
-async function guideOf(document: string) {
+async function guideOf(document: string, charset?: BufferEncoding) {
   const index = new GuideIndex(now)
-  const programmes = await parseXmltv(inPieces(document), index)
+  const programmes = await parseXmltv(inPieces(document, charset), index)
   return { index, programmes, titles: (name: string) => titlesOf(index, name) }
 }
 
@@ -81,31 +82,54 @@ test('a guide whose programmes are never closed is read as quickly as any other'
 test.each([
   ['E!', 'Teledeporte', false],
   ['E!', 'E', true],
-  ['La', 'Teledeporte La 2', false],
-  ['La', 'La 2', true],
   ['La 2', 'ES: La 2 HD', true],
+  ['La1.es', 'ES | La 1 FHD', true],
+  ['La1.es', 'LA 1 4K (BACKUP)', true],
+  ['La1.es', 'PT | La 1', false],
+  ['La1.es@SD', 'La 1 (1080p) [Geo-blocked]', true],
+  ['Ten.es', 'ES | Antena 3 FHD', false],
+  ['Antena3.es', '|ES| ANTENA 3 TV HD', true],
+  ['Canal+ Sport', 'FR: CANAL PLUS SPORT', true],
+  ['Televisión Canaria', 'ES ★ Television Canaria HD', true],
+  ['TNT 2000', 'TNT', false],
+  ['قناة', 'AR | قناة HD', true],
 ])('the guide of "%s" serves "%s": %s', async (guideName, name, expected) => {
   const { titles } = await guideOf(`<tv>${programme(guideName, '1950', '2010', '<title>Cine</title>')}</tv>`)
   expect(titles(name)).toEqual(expected ? ['Cine'] : [])
 })
 
-test('a channel is found by its guide id, by its name, or by the first name that holds the other', async () => {
+test('a channel is found by its guide id, by its name, and by what the guide says that people call it', async () => {
+  const channel = (id: string, ...names: string[]) =>
+    `<channel id="${id}">${names.map(name => `<display-name lang="es">${name}</display-name>`).join('')}<icon src="x"/></channel>`
+  const ids = ['La1.es', 'La1.pt', '4711', 'empty']
   const { index } = await guideOf(
-    `<tv>${['la1es', 'la1', 'dazn1'].map(id => programme(id, '1950', '2010', `<title>${id}</title>`)).join('')}</tv>`,
+    `<tv>${channel('4711', 'A&amp;E', 'ES | A&amp;E España HD')}${channel('empty', 'La 1')}<channel id="open">
+    ${ids.map(id => (id === 'empty' ? '' : programme(id, '1950', '2010', `<title>${id}</title>`))).join('')}</tv>`,
   )
   const on = (name: string, guideId?: string) => index.nowOn({ name, guideId }, now)?.title
-  expect([on('ES: DAZN 4', 'La1.es'), on('LA 1'), on('La 1 HD'), on('La1.es HD')]).toEqual([
-    'la1es',
-    'la1',
-    'la1',
-    'la1es',
-  ])
-  expect([on('ES| DAZN 1 4K', 'dazn.es'), on('DAZN'), on('Teledeporte'), on('?')]).toEqual([
-    'dazn1',
-    'dazn1',
-    undefined,
-    undefined,
-  ])
+  expect(on('ES: DAZN 4', 'La1.pt')).toBe('La1.pt')
+  expect(on('PT| La 1 HD', 'unknown')).toBe('La1.pt')
+  expect(on('La 1')).toBe('La1.es')
+  expect(on('ES: A&E Espana')).toBe('4711')
+  expect(on('A&E')).toBe('4711')
+  expect([on('DAZN 1', 'dazn.es'), on('?')]).toEqual([undefined, undefined])
+})
+
+test('a programme without an end goes on until the next', async () => {
+  const { index, titles } = await guideOf(
+    `<tv>${programme('la1', '2030', '2100', '<title>Segunda</title>')}
+    ${programme('la1', '1950', 'x', '<title>Primera</title>').replace(/ stop="[^"]*"/, '')}</tv>`,
+  )
+  expect(titles('La 1')).toEqual(['Primera', 'Segunda'])
+  expect(index.nowOn({ name: 'La 1' }, now)).toMatchObject({ stop: now + 30 * minute, nextTitle: 'Segunda' })
+})
+
+test('letters of older guides are read as they are meant', async () => {
+  const { titles } = await guideOf(
+    `<tv>${programme('la1', '1950', '2010', '<title>Mañana &amp; más</title>')}</tv>`,
+    'latin1',
+  )
+  expect(titles('La 1')).toEqual(['Mañana & más'])
 })
 
 test('what ends now is no longer on, but still listed; the window’s last moment belongs to it', async () => {

@@ -1,0 +1,32 @@
+import { readName } from '../../../core/titles/readName'
+
+/** A channel, whatever lists and guides write around its name: "ES | La 1 FHD" and "La1.es" are "la1" of "es". */
+export interface ChannelName {
+  key: string
+  /** Two letters, or empty when none is named. */
+  country: string
+}
+
+/** "La1.es", "BBCOne.uk@SD"; the end of "Realmadrid.tv" is no country. */
+const guideId = /^(\S+)\.(?!tv\b)([a-z]{2})(?:@\w+)?$/i
+/** What is said about a copy of a channel, or drawn around its name. */
+const remarks = /[([](?:backup|raw|geo.?blocked|not 24.7)[)\]]|[*\p{So}]+/giu
+const countryInFront = /^\s*([A-Z]{2,3})\s*\p{So}+/u
+const countryLabel = /^[A-Z]{2,3}$/
+const qualities = /^[UFHS]*H?D$/
+
+export function readChannelName(text: string): ChannelName {
+  const [, id, itsCountry] = guideId.exec(text) ?? []
+  const { title, titleWithYear, labels } = readName(
+    (id ?? text).replace(countryInFront, '$1 | ').replace(remarks, ' '),
+  )
+  const label = labels.find(label => countryLabel.test(label) && !qualities.test(label))
+  const key = (titleWithYear ?? title)
+    .normalize('NFKD')
+    .replaceAll('+', 'plus')
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]/gu, '')
+    // "Antena 3 TV"; what is left must still be a name.
+    .replace(/(?<=...)tv$/, '')
+  return { key, country: (itsCountry ?? label ?? '').slice(0, 2).toLowerCase() }
+}
