@@ -54,9 +54,10 @@ const reads: Measurement[] = [
     name: 'data: name search among 200,000 films',
     async measure() {
       const { data, providerId } = await filledStore()
-      const request = { providerId, type: 'movie', terms: ['marten go'] } as const
       return {
-        ms: await median(() => data.searchStreamsByTerms({ ...request, terms: ['marten go'] })),
+        ms: await median(() =>
+          data.searchItems({ providerId, kinds: ['movie'], phrase: 'marten go', limit: 80 }),
+        ),
         note: 'goal: 100 ms',
       }
     },

@@ -2,7 +2,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { type IptvProvider, newProvider, type StreamType } from '../src/core/catalog'
+import { type IptvProvider, newProvider } from '../src/core/catalog'
 import { LocalDatabase } from '../src/device/data/localDatabase'
 import { AccountStore } from '../src/device/platform/accounts'
 import { openDirectories } from '../src/device/platform/directories'
@@ -92,14 +92,14 @@ async function readWhile(work: Promise<void>) {
   work.finally(() => {
     isDone = true
   })
-  const type: StreamType = 'movie'
+  const type = 'movie'
   const [group] = await data.getDistinctCategories(provider.id, type)
   let slowestPageMs = 0
   let slowestSearchMs = 0
   while (!isDone) {
     const page = await timed(() => data.findStreamsPage({ providerId: provider.id, type, group, limit: 120 }))
     const search = await timed(() =>
-      data.searchStreamsByTerms({ providerId: provider.id, type, terms: ['relojero'], limit: 80 }),
+      data.searchItems({ providerId: provider.id, kinds: [type], phrase: 'relojero', limit: 80 }),
     )
     slowestPageMs = Math.max(slowestPageMs, page)
     slowestSearchMs = Math.max(slowestSearchMs, search)

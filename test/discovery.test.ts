@@ -38,12 +38,8 @@ test("a series of the user's list tells its seasons and what it is", async () =>
   const { info, match, stored } = await askDevice(player.address, async ({ database, data, discovery }) => {
     await database.init()
     const [provider] = await data.getAllProviders()
-    const [series] = await data.searchStreamsByTerms({
-      providerId: provider!.id,
-      type: 'series',
-      terms: ['Puerto'],
-      limit: 1,
-    })
+    const request = { providerId: provider!.id, phrase: 'Puerto', limit: 1 }
+    const [series] = (await data.searchItems(request)).series
     const info = await discovery.fetchXtreamSeriesInfo(series!.url)
     const match = await discovery.findTmdbMatch(series!)
     return { info, match, stored: await data.getStreamById(series!.id) }

@@ -94,8 +94,7 @@ test('a tablet shows titles by genre, and keeps words and results when it is tur
   await text('Películas de tus grupos').waitFor(patience)
   await window.getByPlaceholder(/^Canal/).fill('orilla')
   await window.keyboard.press('Enter')
-  await target('group_ES | Generalistas').tap(patience)
-  await text('Orilla TV').waitFor()
+  await text('Orilla TV').waitFor(patience)
   await target('results_live').tap()
   await text('Orilla TV').waitFor({ state: 'detached' })
   await window.setViewportSize({ width: 700, height: 1080 })
@@ -103,7 +102,7 @@ test('a tablet shows titles by genre, and keeps words and results when it is tur
   expect(await window.getByPlaceholder('Filtrar...').inputValue()).toBe('orilla')
 })
 
-test('a copied key is offered once, and then widens three searches a minute', async () => {
+test('a copied key is offered once, and then helps three searches a minute; the others do without', async () => {
   await openSection('phone')
   await window.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await window.evaluate(key => navigator.clipboard.writeText(key), world.model.key)
@@ -114,13 +113,12 @@ test('a copied key is offered once, and then widens three searches a minute', as
   await leaveAndComeBack()
   const field = window.getByPlaceholder('Filtrar...')
   const before = askedModel()
-  for (const phrase of ['algo de miedo', 'uno', 'dos', 'tres']) {
+  for (const phrase of ['algo de miedo', 'wxw', 'xwx', 'wwx']) {
     await field.fill(phrase)
     await field.press('Enter')
     await expect.poll(() => field.isEnabled()).toBe(true)
   }
-  await text(/Demasiadas peticiones/).waitFor()
-  await target('explore_microphone').getByText(/\d+s/).waitFor()
+  await text(/Gemini descansa/).waitFor()
   expect(askedModel()).toBe(before + 3)
   expect(await text('Vincular').count()).toBe(0)
   await field.fill('algo de miedo')

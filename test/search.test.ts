@@ -69,7 +69,7 @@ test('with the remote alone: suggestions, a typed search, all of a group, and ba
   // Held until the row ends.
   for (let i = 0; i < 7; i++) await page.keyboard.down('ArrowRight')
   await page.keyboard.up('ArrowRight')
-  await expect.poll(focusedTile).toBe(3)
+  await expect.poll(focusedTile).toBe(4)
   await go('Enter', 'TvPlayerRoot')
   // The first Back may only hide the controls.
   const leavePlayer = async () => {
@@ -79,7 +79,7 @@ test('with the remote alone: suggestions, a typed search, all of a group, and ba
   }
   await expect.poll(leavePlayer, { interval: 800 }).toBe(0)
   await focusComesTo('tv_all_results_screen')
-  expect(await focusedTile()).toBe(3)
+  expect(await focusedTile()).toBe(4)
   await go('Escape', 'tv_search_screen')
   await chosen(`más en ${favoriteGroup}`)
 

@@ -8,7 +8,7 @@ export type ContentKind = 'live' | 'movies' | 'series'
 /** What a details page shows. */
 export type TitleKind = 'movie' | 'series'
 
-export function streamTypeOf(kind: ContentKind): StreamType {
+export function streamTypeOf(kind: ContentKind): Exclude<StreamType, 'unknown'> {
   return kind === 'movies' ? 'movie' : kind
 }
 

@@ -1,9 +1,4 @@
-import { cleanMovieTitle, cleanSeriesTitle, collapseBlanks, foldAccents, stripQualityTags } from './clean'
-import { compareByQualityRank, type QualityTexts } from './quality'
-
-interface Named {
-  name: string
-}
+import { collapseBlanks, foldAccents } from './clean'
 
 /** The form in which titles are compared: lower case, no accents, no years, words with one blank between them. */
 export function normalizeTitleForMatch(title: string): string {
@@ -20,32 +15,4 @@ export function wordOverlap(words: readonly string[], others: readonly string[])
   const [first, second] = [new Set(words), new Set(others)]
   const common = [...first].filter(word => second.has(word)).length
   return common && common / (first.size + second.size - common)
-}
-
-function itemsContaining<Item extends Named>(
-  query: string,
-  items: readonly Item[],
-  clean: (name: string) => string,
-): Item[] {
-  const plain = (text: string) => foldAccents(text.toLowerCase())
-  const wanted = plain(query.trim())
-  if (!wanted) return []
-  return items.filter(({ name }) => plain(name).includes(wanted) || plain(clean(name)).includes(wanted))
-}
-
-/** Channels whose name holds the query, with or without their quality tags; the best copies first. */
-export function searchItemsByName<Item extends Named & QualityTexts & { bitrate?: number | null }>(
-  query: string,
-  items: readonly Item[],
-): Item[] {
-  return itemsContaining(query, items, stripQualityTags).sort(compareByQualityRank)
-}
-
-/** The looser search for a title that nothing is similar to: names that contain it. */
-export function filterItemsByQuery<Item extends Named>(
-  query: string,
-  items: readonly Item[],
-  series: boolean,
-): Item[] {
-  return itemsContaining(query, items, series ? cleanSeriesTitle : cleanMovieTitle)
 }

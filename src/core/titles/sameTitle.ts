@@ -1,4 +1,5 @@
 import type { NameReading } from './readName'
+import { andWords, numberWords, partWords, quietWords, wordsOf } from './words'
 
 /** A title as somebody knows it who asks for it. */
 export interface KnownTitle {
@@ -13,59 +14,6 @@ export function knownTitle(names: readonly (string | undefined)[], date = ''): K
   return { names: [...new Set(own)], year: Number(/^\d{4}/.exec(date)?.[0]) || undefined }
 }
 
-const numberWords = [
-  'i uno one primera primero first',
-  'ii dos two segunda segundo second',
-  'iii tres three tercera tercero third',
-  'iv cuatro four cuarta fourth',
-  'v cinco five quinta fifth',
-  'vi seis six sexta sixth',
-  'vii siete seven septima seventh',
-  'viii ocho eight octava eighth',
-  'ix nueve nine novena ninth',
-  'x diez ten decima tenth',
-  'xi once eleven',
-  'xii doce twelve',
-  'xiii trece thirteen',
-]
-const numbers = new Map(
-  numberWords.flatMap((words, i) => words.split(' ').map(word => [word, String(i + 1)] as const)),
-)
-const partWords = new Set('parte part volumen volume vol capitulo chapter episodio episode'.split(' '))
-const ands = new Set(['y', 'and'])
-const quietWords = new Set([...'el la los las un una the a an'.split(' '), ...ands, ...partWords])
-
-/** Letters that no accent makes. */
-const letters: Record<string, string> = {
-  æ: 'ae',
-  œ: 'oe',
-  ø: 'o',
-  ß: 'ss',
-  ł: 'l',
-  đ: 'd',
-  ð: 'd',
-  þ: 'th',
-  ı: 'i',
-}
-const initials = /(?<![\p{L}\p{N}])\p{L}(?:[.*·]\p{L}(?![\p{L}\p{N}]))+/gu
-
-function wordsOf(text: string): readonly string[] {
-  const lower = text.toLowerCase()
-  // "E.T.", "M*A*S*H"
-  const plain = /[.*·]/.test(lower) ? lower.replace(initials, word => word.replace(/[.*·]/g, '')) : lower
-  const isPlain = /^[\0-\x7f]*$/.test(plain)
-  return (isPlain ? plain.match(/\d+|[a-z]+/g) : withoutAccents(plain).match(/\p{N}+|[\p{L}\p{M}]+/gu)) ?? []
-}
-
-function withoutAccents(text: string): string {
-  return text
-    .replace(/[™®©]/g, '')
-    .normalize('NFKD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .replace(/[æœøßłđðþı]/g, letter => letters[letter]!)
-    .normalize('NFC')
-}
-
 /** The words that tell one title from another: no articles, no "parte", numbers as digits, the first part without its. */
 function tellingWords(text: string): readonly string[] {
   const words = wordsOf(text)
@@ -73,7 +21,7 @@ function tellingWords(text: string): readonly string[] {
     const [before = '', after = ''] = [words[i - 1], words[i + 1]]
     if (quietWords.has(word) && (after || word.length > 1)) return []
     // "V de Vendetta" and "X" are no numbers.
-    const number = ((before || word.length > 1) && numbers.get(word)) || word
+    const number = ((before || word.length > 1) && numberWords.get(word)) || word
     return number === '1' && isFirstPart(before, word, after) ? [] : [number]
   })
   return telling.length ? telling : words
@@ -82,13 +30,15 @@ function tellingWords(text: string): readonly string[] {
 /** "Rocky I", "Kill Bill: Volumen uno"; not "Rogue One" or "The King and I". */
 const isFirstPart = (before: string, word: string, after: string) =>
   !!before &&
-  (partWords.has(before) || partWords.has(after) || (!after && word.length === 1 && !ands.has(before)))
+  (partWords.has(before) || partWords.has(after) || (!after && word.length === 1 && !andWords.has(before)))
 
 /** "El padrino 2" and "Dune: Parte dos" as "El padrino" and "Dune:", for searches that know numbers in one spelling alone. */
 export const withoutNumbers = (title: string): string =>
   title
     .split(' ')
-    .filter(word => !wordsOf(word).some(part => /\d/.test(part) || numbers.has(part) || partWords.has(part)))
+    .filter(
+      word => !wordsOf(word).some(part => /\d/.test(part) || numberWords.has(part) || partWords.has(part)),
+    )
     .join(' ')
 
 /** What titles that mean the same have in common: "El Padrino: Parte II" and "EL PADRINO 2" are "padrino2". */

@@ -7,6 +7,7 @@ import type {
   WatchHistory,
   WatchProgressRecord,
 } from '../../core/catalog'
+import type { Wishes } from '../../core/search/ranking'
 import type { KnownTitle } from '../../core/titles/sameTitle'
 
 /** The way to the store: `init` first, everything else is refused until then. */
@@ -30,6 +31,7 @@ export interface DataApi
   extends ProviderData,
     GroupData,
     StreamData,
+    SearchData,
     TitleData,
     WatchHistoryData,
     StoreUpkeep {}
@@ -88,14 +90,6 @@ export interface StreamData {
   findLatestAdditions(providerId: number, type: StreamType, limit: number): Promise<StreamItem[]>
   /** Items of one kind of all providers: the favourites first, and what came last before the rest. */
   findNewestStreams(type: StreamType, limit: number): Promise<StreamItem[]>
-  /**
-   * Items of all providers whose name holds one of the terms (of two letters or more); at most 300. Those that are
-   * called just like the title come first, however many others there are.
-   */
-  queryItemsByTerms(terms: string[], type: StreamType, title?: string): Promise<StreamItem[]>
-  /** Changes whenever the items of any list do. */
-  getCatalogEdition(): Promise<string>
-  searchStreamsByTerms(request: TermSearch): Promise<StreamItem[]>
 
   setStreamFavorite(id: number, isFavorite: boolean): Promise<void>
   /** Marks the items with these addresses; takes no mark away. Answers which of them have moved, and where to. */
@@ -121,11 +115,34 @@ export interface StreamsPageRequest {
   after?: Pick<StreamItem, 'id' | 'url' | 'categoryName'> | null
 }
 
-export interface TermSearch {
-  providerId: number
-  type: StreamType
-  terms: string[]
-  limit?: number
+/** One search behind every field. */
+export interface SearchData {
+  /**
+   * What a phrase means, as people type or say it, the best first: names that answer it, then items of groups that are
+   * called so, then what words of the same topic find.
+   */
+  searchItems(query: ItemQuery): Promise<FoundItems>
+}
+
+export type SearchedKind = Exclude<StreamType, 'unknown'>
+
+export interface ItemQuery extends Wishes {
+  phrase: string
+  /** Without: all kinds. */
+  kinds?: SearchedKind[]
+  /** Without: all lists. */
+  providerId?: number
+  /** Only items of the provider with these keys. */
+  onlyKeys?: string[]
+  /** Words that lead there, too, if no name or group says what was asked for; some are known here. */
+  related?: readonly string[]
+  /** Most items of each kind. */
+  limit: number
+}
+
+export interface FoundItems extends Record<SearchedKind, StreamItem[]> {
+  /** A name or a group says all that was asked for. */
+  isAnswered: boolean
 }
 
 /** From a title to the user's own items. Many titles are one call. */
@@ -134,8 +151,6 @@ export interface TitleData {
   matchTitles(request: TitleLookup): Promise<StreamItem[][]>
   /** For each title the best copy. */
   findTitles(request: TitleLookup): Promise<(StreamItem | null)[]>
-  /** What a search field of a section shows. */
-  searchSection(request: SectionSearch): Promise<StreamItem[]>
 }
 
 export interface TitleLookup {
@@ -144,15 +159,6 @@ export interface TitleLookup {
   titles: KnownTitle[]
   /** Only items of these groups. */
   groups?: string[]
-}
-
-export interface SectionSearch {
-  providerId: number
-  type: StreamType
-  search: string
-  limit: number
-  /** Only items with these keys. */
-  favoriteKeys?: string[]
 }
 
 export interface WatchHistoryData {

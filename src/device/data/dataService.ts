@@ -3,23 +3,15 @@ import type { IptvProvider, StreamExtras, StreamType, WatchProgressRecord } from
 import { AccountStore } from '../platform/accounts'
 import { Listeners } from '../platform/remote'
 import type { Secrets } from '../platform/secrets'
-import type {
-  DataApi,
-  ProviderChanges,
-  SectionSearch,
-  StreamsPageRequest,
-  TermSearch,
-  TitleLookup,
-} from './api'
+import type { DataApi, ItemQuery, ProviderChanges, StreamsPageRequest, TitleLookup } from './api'
 import type { Connection } from './connection'
-import { allCurrentEditions } from './editions'
 import { GroupNameCache } from './groupNameCache'
 import * as groups from './groups'
 import { findLatestAdditions } from './latestAdditions'
 import { log } from './log'
 import { Providers } from './providers'
 import { deleteRetiredStreams } from './retiredStreams'
-import { searchSection } from './sectionSearch'
+import { ItemSearch } from './search/ItemSearch'
 import { isCorruptStoreError } from './storeErrors'
 import * as streams from './streams'
 import { Titles } from './titles'
@@ -38,6 +30,7 @@ export class DataService extends RpcTarget implements DataApi {
   readonly #groupNames: GroupNameCache
   readonly #titles: Titles
   readonly #documents: string
+  readonly #search: ItemSearch
   readonly #historyListeners = new Listeners<number>()
   #historyRevision = 0
 
@@ -48,6 +41,7 @@ export class DataService extends RpcTarget implements DataApi {
     this.#providers = new Providers(connection, new AccountStore(secrets))
     this.#groupNames = new GroupNameCache(documents)
     this.#titles = new Titles(connection)
+    this.#search = new ItemSearch(connection)
   }
 
   getAllProviders() {
@@ -108,6 +102,8 @@ export class DataService extends RpcTarget implements DataApi {
 
   async restoreCategoryCacheForProvider(providerId: number) {
     await this.#groupNames.restore(providerId)
+    // Whoever looks at a catalog will soon search in it.
+    this.#search.prepare().catch(error => log(`names for the search: ${error}`))
   }
 
   async getStreamById(id: number) {
@@ -148,16 +144,8 @@ export class DataService extends RpcTarget implements DataApi {
     return streams.findNewestStreams(this.#connection, type, limit)
   }
 
-  async queryItemsByTerms(terms: string[], type: StreamType, title?: string) {
-    return streams.queryItemsByTerms(this.#connection, terms, type, title)
-  }
-
-  async getCatalogEdition() {
-    return allCurrentEditions(this.#connection).join()
-  }
-
-  async searchStreamsByTerms(search: TermSearch) {
-    return streams.searchStreamsByTerms(this.#connection, search)
+  searchItems(query: ItemQuery) {
+    return this.#search.search(query)
   }
 
   setStreamFavorite(id: number, isFavorite: boolean) {
@@ -184,10 +172,6 @@ export class DataService extends RpcTarget implements DataApi {
 
   findTitles(lookup: TitleLookup) {
     return this.#titles.best(lookup)
-  }
-
-  async searchSection(search: SectionSearch) {
-    return searchSection(this.#connection, search)
   }
 
   async saveWatchProgress(record: WatchProgressRecord) {

@@ -65,55 +65,6 @@ test.each([
   ).toEqual(expected)
 })
 
-test.each([
-  [['50%'], ['50% más']],
-  [['_'], []],
-  [['a_b'], ['a_b']],
-  [['ÁRBOL'], ['El árbol']],
-  [['arbol'], ['El árbol']],
-  [['cancio\u0301n'], ['La canción']],
-  [
-    ['x', 'el'],
-    ['El árbol', 'El faro'],
-  ],
-  [
-    ['faro', 'el'],
-    ['El faro', 'El árbol'],
-  ],
-])('names with %j', async (terms, expected) => {
-  const { connection, providerId } = await storeWith(
-    ['50% más', 'a_b', 'axb', 'El árbol', 'El faro', 'x', 'La canción'].map(name => film(name)),
-  )
-  expect(namesOf(streams.searchStreamsByTerms(connection, { providerId, type: 'movie', terms }))).toEqual(
-    expected,
-  )
-  expect(namesOf(streams.queryItemsByTerms(connection, terms, 'movie'))).toEqual(expected)
-  expect(streams.queryItemsByTerms(connection, terms, 'series')).toEqual([])
-})
-
-test('a search ends at its limit', async () => {
-  const { connection, providerId } = await storeWith([...items(400), film('Other')])
-  expect(streams.queryItemsByTerms(connection, ['film', 'other'], 'movie')).toHaveLength(300)
-  const found = streams.searchStreamsByTerms(connection, {
-    providerId,
-    type: 'movie',
-    terms: ['other', 'film'],
-    limit: 3,
-  })
-  expect(namesOf(found)).toEqual(['Other', 'Film 1', 'Film 2'])
-})
-
-test.each([
-  ['Último', 'Último (1998)'],
-  ['ultimo', 'ES - Último 4K'],
-  ['2012', '2012 (2009)'],
-])('a film called "%s" is found among hundreds that hold the word', async (title, name) => {
-  const others = Array.from({ length: 400 }, (_, i) => film(`El último de ${i} en 2012`))
-  const { connection } = await storeWith([...others, film(name)])
-  const found = streams.queryItemsByTerms(connection, ['el', title], 'movie', title)
-  expect([found.length, found[0]!.name]).toEqual([300, name])
-})
-
 test('items are found by id and by address, whatever import they are from', async () => {
   const list = [film('a', { url: ' http://h/a ' }), film('b'), film('c', { type: 'series' })]
   const { connection, providerId, writer } = await storeWith(list)

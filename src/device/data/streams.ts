@@ -7,18 +7,14 @@ import {
   setAdditionalInfo,
 } from '../../core/catalog'
 import { isAdultByFlagAndText } from '../../core/titles/adult'
-import { cleanMovieTitle, cleanSeriesTitle, stripQualityTags } from '../../core/titles/clean'
-import { normalizeTitleForMatch } from '../../core/titles/match'
-import type { MovedAddresses, StreamCounts, StreamsPageRequest, TermSearch } from './api'
+import type { MovedAddresses, StreamCounts, StreamsPageRequest } from './api'
 import type { Connection } from './connection'
 import { currentEdition, currentEditions, currentEditionsOfType, numbersOf } from './editions'
 import { favoriteAddresses } from './FollowedItems'
-import { addressHash, groupKey, nameKey, type StreamRow, selectStreams, toStreamItem } from './streamRows'
+import { addressHash, groupKey, type StreamRow, selectStreams, toStreamItem } from './streamRows'
 
 const scanPage = 2000
 const samplePerType = 50
-const termQueryLimit = 300
-const defaultSearchLimit = 80
 
 function streams(connection: Connection, condition: string, ...values: unknown[]): StreamItem[] {
   return connection.all<StreamRow>(`${selectStreams} WHERE ${condition}`, ...values).map(toStreamItem)
@@ -122,83 +118,6 @@ export function findNewestStreams(connection: Connection, type: StreamType, limi
       })
       .sort((a, b) => b.id - a.id)
   return [...newest('isFavorite = 1'), ...newest('isFavorite = 0')].slice(0, limit)
-}
-
-export function queryItemsByTerms(
-  connection: Connection,
-  terms: string[],
-  type: StreamType,
-  title = '',
-): StreamItem[] {
-  const editions = currentEditionsOfType(connection, type)
-  const called = itemsCalled(connection, editions, type, title)
-  return searchNames(connection, editions, terms, termQueryLimit, called)
-}
-
-/** Besides its year and tags, a name may have one short word more, like a country. */
-const longestLabel = 5
-const longestTags = 40
-const mostCandidates = 4000
-
-/** The ids of items whose title is just this, wherever they stand in a large list. */
-function itemsCalled(connection: Connection, editions: number[], type: StreamType, title: string): number[] {
-  const wanted = titleKey(type, title)
-  const text = nameKey(title).trim()
-  if (text.length < 2) return []
-  const sql = `SELECT id, nameKey FROM StreamItem INDEXED BY searchStreams
-    WHERE id BETWEEN ? AND ? AND instr(nameKey, ?) > 0 AND length(nameKey) <= ?
-    ORDER BY length(nameKey) LIMIT ?`
-  const isCalledSo = (name: string) => {
-    const key = titleKey(type, name)
-    const label = key.length - wanted.length - 1
-    return key === wanted || (label <= longestLabel && ` ${key} `.includes(` ${wanted} `))
-  }
-  return editions.flatMap(edition =>
-    connection
-      .all<{ id: number; nameKey: string }>(
-        sql,
-        ...numbersOf(edition),
-        text,
-        text.length + longestTags,
-        mostCandidates,
-      )
-      .filter(row => isCalledSo(row.nameKey))
-      .map(row => row.id),
-  )
-}
-
-/** A title that is nothing but a year keeps it. */
-function titleKey(type: StreamType, name: string): string {
-  const undated = name.replace(/\s*\(\d{4}\)\s*$/, '')
-  const clean = type === 'movie' ? cleanMovieTitle : type === 'series' ? cleanSeriesTitle : stripQualityTags
-  return normalizeTitleForMatch(clean(undated)) || nameKey(undated).trim()
-}
-
-export function searchStreamsByTerms(connection: Connection, search: TermSearch): StreamItem[] {
-  const edition = currentEdition(connection, search.providerId, search.type)
-  const limit = search.limit ?? defaultSearchLimit
-  return edition === undefined ? [] : searchNames(connection, [edition], search.terms, limit)
-}
-
-/** The hits of the first term, then the further ones of the next, until there are enough. */
-function searchNames(
-  connection: Connection,
-  editions: number[],
-  terms: string[],
-  limit: number,
-  first: number[] = [],
-): StreamItem[] {
-  const sql = `SELECT id FROM StreamItem INDEXED BY searchStreams
-    WHERE id BETWEEN ? AND ? AND instr(nameKey, ?) > 0 ORDER BY id LIMIT ?`
-  const found = new Set(first.slice(0, limit))
-  for (const term of terms.filter(term => term.length >= 2)) {
-    for (const edition of editions) {
-      const hits = connection.all<{ id: number }>(sql, ...numbersOf(edition), nameKey(term), limit)
-      for (const { id } of hits) if (found.size < limit) found.add(id)
-    }
-    if (found.size >= limit) break
-  }
-  return getStreamsByIds(connection, [...found])
 }
 
 export async function setStreamFavorite(connection: Connection, id: number, isFavorite: boolean) {

@@ -4,7 +4,7 @@ import { CatalogReplacement } from './catalogReplacement'
 import type { Connection } from './connection'
 import { deleteRetiredStreams } from './retiredStreams'
 import { items, openTestStore, type TestStoreOptions } from './store.fixture'
-import { getHomeSampleStreams, queryItemsByTerms } from './streams'
+import { getHomeSampleStreams } from './streams'
 import { clearPersonalLibraryRecords, retireUnfinishedImports, runDatabaseMigrations } from './upkeep'
 import { getRecentWatchHistory, saveWatchProgress } from './watchHistory'
 
@@ -32,21 +32,6 @@ test('Arabic items and history without a provider are brought up to date', async
     { providerId: provider.id, streamId: 'x', name: 'own' },
     { providerId: provider.id, streamId: 'y' },
   ])
-})
-
-test('names that were stored with their accents are found without them', async () => {
-  const { connection, replacement } = await storeWith(5100, { name: 'Último' })
-  await replacement.finish()
-  connection.run(`UPDATE StreamItem SET nameKey = 'último'`)
-  connection.run('UPDATE Edition SET hasFoldedNames = 0')
-  const found = () => queryItemsByTerms(connection, ['ultimo'], 'movie').length
-  expect(found()).toBe(0)
-  await runDatabaseMigrations(connection)
-  expect(found()).toBe(300)
-  expect(connection.get(`SELECT count(*) AS old FROM StreamItem WHERE nameKey <> 'ultimo'`)).toEqual({
-    old: 0,
-  })
-  expect(connection.get('SELECT 1 FROM Edition WHERE NOT hasFoldedNames')).toBeUndefined()
 })
 
 test.each([

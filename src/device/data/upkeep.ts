@@ -1,10 +1,8 @@
 import { readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Connection } from './connection'
-import { numbersOf } from './editions'
 import { log } from './log'
 import { deleteRetiredStreams } from './retiredStreams'
-import { nameKey } from './streamRows'
 
 const chunk = 5000
 const personalLibraryCleared = 'personal library cleared'
@@ -28,7 +26,6 @@ export async function runDatabaseMigrations(connection: Connection) {
     if (marked) log('✅ Migración isArabic completada')
     if (await giveHistoryItsProvider(connection)) log('✅ Migración WatchHistory providerId completada')
     await deleteRetiredStreams(connection)
-    await foldStoredNames(connection)
   } catch (error) {
     log(`background migrations failed (non-fatal): ${(error as Error).stack ?? error}`)
   }
@@ -54,33 +51,6 @@ export async function clearPersonalLibraryRecords(connection: Connection, wasDon
      (SELECT id FROM StreamItem WHERE isFavorite = 1 LIMIT ${chunk})`,
   )
   return true
-}
-
-/** Names that were stored while accents still counted in searches. */
-async function foldStoredNames(connection: Connection) {
-  const unfolded = `SELECT id FROM Edition WHERE state = 'current' AND NOT hasFoldedNames`
-  for (const { id: edition } of connection.all<{ id: number }>(unfolded)) {
-    let [next, last] = numbersOf(edition)
-    for (;;) {
-      const page = connection.all<{ id: number; nameKey: string }>(
-        `SELECT id, nameKey FROM StreamItem INDEXED BY searchStreams
-         WHERE id BETWEEN ? AND ? ORDER BY id LIMIT ${chunk}`,
-        next,
-        last,
-      )
-      if (!page.length) break
-      const changed = page.filter(row => row.nameKey !== nameKey(row.nameKey))
-      await connection.writeTxn(() => {
-        for (const row of changed)
-          connection.run('UPDATE StreamItem SET nameKey = ? WHERE id = ?', nameKey(row.nameKey), row.id)
-      })
-      next = page.at(-1)!.id + 1
-      await new Promise(setImmediate)
-    }
-    await connection.writeTxn(() =>
-      connection.run('UPDATE Edition SET hasFoldedNames = 1 WHERE id = ?', edition),
-    )
-  }
 }
 
 async function updateInChunks(connection: Connection, sql: string): Promise<number> {

@@ -30,10 +30,10 @@ test('a key is used while the switch is on, and every screen hears of each chang
   await keys.removeUserGeminiKey()
   await settled()
   expect(heard).toEqual([
-    { hasValidKey: false, isExpansionEnabled: true },
-    { hasValidKey: true, isExpansionEnabled: true },
-    { hasValidKey: true, isExpansionEnabled: false },
-    { hasValidKey: false, isExpansionEnabled: false },
+    { hasValidKey: false, isExpansionEnabled: true, isResting: false },
+    { hasValidKey: true, isExpansionEnabled: true, isResting: false },
+    { hasValidKey: true, isExpansionEnabled: false, isResting: false },
+    { hasValidKey: false, isExpansionEnabled: false, isResting: false },
   ])
   expect(JSON.stringify(preferences.keys().map(name => preferences.get(name)))).not.toContain(key)
 

@@ -13,6 +13,8 @@ export class AiKeyStore implements AiKeys {
   readonly #secrets: Secrets
   readonly #preferences: StoredPreferences
   readonly #changes = new Listeners<void>()
+  readonly #rests = new Listeners<void>()
+  #isResting = false
 
   constructor(secrets: Secrets, preferences: StoredPreferences) {
     this.#secrets = secrets
@@ -60,8 +62,20 @@ export class AiKeyStore implements AiKeys {
     return relay(listener, tell => {
       const tellState = async () => tell(await this.#state())
       void tellState()
-      return this.onChange(tellState)
+      const lines = [this.onChange(tellState), this.#rests.add(tellState)]
+      return {
+        [Symbol.dispose]() {
+          for (const line of lines) line[Symbol.dispose]()
+        },
+      }
     })
+  }
+
+  /** The model refuses for a while. */
+  setResting(isResting: boolean) {
+    if (isResting === this.#isResting) return
+    this.#isResting = isResting
+    this.#rests.emit()
   }
 
   /** Called after each change of the key or the switch. */
@@ -71,6 +85,6 @@ export class AiKeyStore implements AiKeys {
 
   async #state(): Promise<AiState> {
     const hasValidKey = (await this.getSavedGeminiKey()) !== undefined
-    return { hasValidKey, isExpansionEnabled: this.isGeminiExpansionEnabled() }
+    return { hasValidKey, isExpansionEnabled: this.isGeminiExpansionEnabled(), isResting: this.#isResting }
   }
 }

@@ -52,7 +52,7 @@ async function openSearch(list: StreamItem[], { proxy }: { proxy?: () => unknown
     new SearchService({ data: () => data, aiKeys, clock, folder, cloud: cloud as never })
   const service = openService()
   const search = async (query: string, wishes = {}) =>
-    namesOf((await service.searchCatalogWithAi({ query, ...wishes })).result!)
+    namesOf(await service.searchCatalogWithAi({ query, ...wishes }))
   const providerId = store.provider.id
   const moods = async () => {
     const films = await data.findStreamsPage({ providerId, type: 'movie', limit: 500 })
@@ -66,104 +66,78 @@ const namesOf = ({ live, movies, series }: AiSearchResult) =>
 
 const modelRequests = () => world.requests.filter(({ address }) => address.includes('/model/'))
 
-test('with a key the model widens the phrase; three new ones a minute, known ones cost nothing', async () => {
-  const { service, search, aiKeys, clock, history } = await openSearch([
-    item('movie', 'Umbral'),
-    item('series', 'El umbral'),
-    item('live', 'Terror TV'),
-    item('live', 'Deportes'),
-  ])
+const list = [
+  item('movie', 'Umbral'),
+  item('series', 'El umbral'),
+  item('live', 'Terror TV'),
+  item('live', 'Eurosport 1'),
+]
+
+test('what a name or a group says needs no model; a mood is asked for once', async () => {
+  const { search, aiKeys, history } = await openSearch(list)
   await aiKeys.saveUserGeminiKey(world.model.key)
   const before = modelRequests().length
+  expect(await search('el umbral')).toEqual([[], ['Umbral'], ['El umbral']])
+  expect(modelRequests()).toHaveLength(before)
   const found = [['Terror TV'], ['Umbral'], ['El umbral']]
   expect(await search('algo de miedo')).toEqual(found)
-  await search('uno')
-  await search('dos')
-  expect(await service.searchCatalogWithAi({ query: 'tres' })).toEqual({ waitSeconds: 60 })
   expect(await search(' Algo de MIEDO ')).toEqual(found)
-  clock.advance(60_001)
-  await search('tres')
-
   const asked = modelRequests().slice(before)
-  expect(asked).toHaveLength(4)
-  expect(asked.map(({ address }) => address).join()).not.toContain(world.model.key)
-  expect(history.map(write => 'set' in write && write.set.query)).toEqual([
-    'algo de miedo',
-    'uno',
-    'dos',
-    'tres',
-  ])
+  expect(asked).toHaveLength(1)
+  expect(asked[0]!.address).not.toContain(world.model.key)
+  expect(history.map(write => 'set' in write && write.set.query)).toEqual(['el umbral', 'algo de miedo'])
+})
+
+test('after three questions in a minute the key rests, and searches go on without it', async () => {
+  const { search, aiKeys, clock } = await openSearch(list)
+  await aiKeys.saveUserGeminiKey(world.model.key)
+  const states: boolean[] = []
+  const line = await aiKeys.onAiStateChange(({ isResting }) => states.push(isResting))
+  const before = modelRequests().length
+  for (const phrase of ['xyz', 'zyx', 'yzx']) await search(phrase)
+  expect(await search('quiero algo de deportes')).toEqual([['Eurosport 1'], [], []])
+  expect(await search('cosas de miedo')).toEqual([[], [], []])
+  await vi.waitFor(() => expect(states).toEqual([false, true]))
+  clock.advance(60_001)
+  await vi.waitFor(() => expect(states).toEqual([false, true, false]))
+  expect((await search('cosas de miedo'))[0]).toEqual(['Terror TV'])
+  expect(modelRequests()).toHaveLength(before + 4)
+  line[Symbol.dispose]()
 })
 
 test.each<[string, Fault]>(Object.entries({ ...oddAnswers, silence: { hangUp: true } }))(
-  'when the model answers with %s, related words are looked for',
+  'when the model answers with %s, related words are looked for and the phrase is asked again',
   async (_, fault) => {
     const log = vi.spyOn(console, 'debug')
-    const { search, aiKeys, call } = await openSearch([item('live', 'Eurosport 1')])
+    const { search, aiKeys, call } = await openSearch(list)
     await aiKeys.saveUserGeminiKey(world.model.key)
     const mend = world.spoil(':generateContent', fault)
-    expect(await search('quiero deportes')).toEqual([['Eurosport 1'], [], []])
+    expect(await search('algo de deportes')).toEqual([['Eurosport 1'], [], []])
+    expect(await search('algo de miedo')).toEqual([[], [], []])
     mend()
+    expect((await search('algo de miedo'))[0]).toEqual(['Terror TV'])
     expect(call).not.toHaveBeenCalled()
     expect(log.mock.calls.join()).not.toContain(world.model.key)
   },
 )
 
-test('without a key the cloud widens the phrase; its empty answer finds nothing, a refusal leads to related words', async () => {
-  const list = [item('live', 'Eurosport 1'), item('movie', 'Deportes')]
-  const nothing = await openSearch(list, { proxy: () => ({ terms: [] }) })
-  expect(await nothing.search('deportes')).toEqual([[], [], []])
-  const helpful = await openSearch(list, { proxy: () => ({ terms: ['euro'] }) })
-  expect(await helpful.search('balón')).toEqual([['Eurosport 1'], [], []])
-
-  const exhausted = await openSearch(list, {
+test('without a key the cloud widens the phrase; what it refuses is not remembered as an answer', async () => {
+  let terms: string[] | CloudError = new CloudError('functions', 'unavailable')
+  const { search, call } = await openSearch(list, {
     proxy: () => {
-      throw new CloudError('functions', 'resource-exhausted')
+      if (terms instanceof CloudError) throw terms
+      return { terms }
     },
   })
-  expect(await exhausted.search('deportes')).toEqual([['Eurosport 1'], ['Deportes'], []])
-  await exhausted.search('tenis')
-  expect(exhausted.call).toHaveBeenCalledTimes(1)
-})
-
-test('answers go with the lists and the key they came from', async () => {
-  const { search, aiKeys, replace } = await openSearch([item('movie', 'Faro viejo')])
-  expect(await search('faro')).toEqual([[], ['Faro viejo'], []])
-  await replace([item('movie', 'Faro nuevo'), item('movie', 'Umbral')])
-  expect(await search('faro')).toEqual([[], ['Faro nuevo'], []])
-  expect(await search('miedo')).toEqual([[], [], []])
-  await aiKeys.saveUserGeminiKey(world.model.key)
-  expect(await search('miedo')).toEqual([[], ['Umbral'], []])
-})
-
-test('the best fit comes first, then the favourite groups and the language', async () => {
-  const { search } = await openSearch([
-    item('movie', 'Luna llena'),
-    item('movie', 'Mediáluna', { categoryName: 'ES | Cine' }),
-    item('movie', 'La luna', { categoryName: 'Mías' }),
-    item('movie', 'Luna'),
-    item('movie', 'Lunático', { categoryName: 'FR | Films' }),
-  ])
-  const movies = async (wishes: object) => (await search('Lúna', wishes))[1]
-  expect(await movies({ favoriteGroups: ['mías '] })).toEqual([
-    'Luna',
-    'La luna',
-    'Luna llena',
-    'Mediáluna',
-    'Lunático',
-  ])
-  expect(await movies({ languageCode: 'es', limit: 3 })).toEqual(['Luna', 'Mediáluna', 'La luna'])
-  expect(await movies({ favoriteGroups: ['FR | Otra', 'fr - Más', 'ES | Una'], limit: 2 })).toEqual([
-    'Luna',
-    'Lunático',
-  ])
-})
-
-test('odd phrases and very long ones are phrases like any other', async () => {
-  const phrases = ['(500) días [juntos', '¿"Qué" $& hacer?', 'La niña \\', '%_*', 'palabra '.repeat(5000)]
-  const { search } = await openSearch(phrases.map(phrase => item('movie', phrase)))
-  for (const phrase of phrases) expect((await search(phrase))[1]!.includes(phrase)).toBe(true)
-  expect(await search('ñ')).toEqual([[], [], []])
+  expect(await search('balón')).toEqual([[], [], []])
+  terms = []
+  expect(await search('quiero deportes')).toEqual([['Eurosport 1'], [], []])
+  terms = ['euro']
+  expect(await search('balón')).toEqual([['Eurosport 1'], [], []])
+  terms = new CloudError('functions', 'resource-exhausted')
+  expect(await search('algo de tenis')).toEqual([[], [], []])
+  await search('algo de golf')
+  expect(call).toHaveBeenCalledTimes(4)
 })
 
 test('suggestions mix the favourite groups, the same all day', async () => {

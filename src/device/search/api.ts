@@ -1,31 +1,24 @@
 import type { StreamItem } from '../../core/catalog'
+import type { ItemQuery } from '../data/api'
 
 /** Finds what people mean in their own lists, if they wish with a generative model and a key of their own. */
 export interface SearchApi extends CatalogSearch, SearchSuggestions, FilmMoods, AiKeys {}
 
 export interface CatalogSearch {
   /**
-   * Widens the words into search terms and looks through the names of all lists. Uses the user's key when there is one
-   * and it is switched on: then only three new searches a minute are let through. The same words again cost nothing
-   * until a list or the key changes. Fails only when the store does.
+   * What a phrase means in all lists. Names and groups answer by themselves; only if they don't, a model is asked for
+   * words that lead there: with the user's key when there is one and it is switched on. When it can't be asked, related
+   * words answer, and the key rests (`AiState`). Fails only when the store does.
    */
-  searchCatalogWithAi(request: AiSearchRequest): Promise<AiSearchAnswer>
+  searchCatalogWithAi(request: AiSearchRequest): Promise<AiSearchResult>
 }
 
-export interface AiSearchRequest {
+export interface AiSearchRequest extends Omit<ItemQuery, 'phrase' | 'related' | 'limit'> {
   /** As typed or said. */
   query: string
-  /** Names of the groups whose items come first. */
-  favoriteGroups?: string[]
-  /** Without favourite groups, items of groups with this language come first: "es". */
-  languageCode?: string
   /** Most items of each kind; 20 by default. */
   limit?: number
 }
-
-/** Either what was found, or how long to wait before the next search with the key. */
-export type AiSearchAnswer =
-  { result: AiSearchResult; waitSeconds?: undefined } | { result?: undefined; waitSeconds: number }
 
 /** Of each kind the best first. */
 export interface AiSearchResult {
@@ -91,4 +84,6 @@ export interface AiState {
   hasValidKey: boolean
   /** The switch, which may be on without a key. */
   isExpansionEnabled: boolean
+  /** The model can't be asked for a while; names answer until then. */
+  isResting: boolean
 }

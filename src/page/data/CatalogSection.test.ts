@@ -149,7 +149,7 @@ test('a search goes over all groups, and among favourites only over them', async
   ])
   want({ group: 'Infantil', search: ' la ' })
   await vi.waitFor(() => expect(live.isLoaded).toBe(true))
-  expect(names(live.items).sort()).toEqual(['Clan', 'La 1 HD', 'La 2'])
+  expect(names(live.items).sort()).toEqual(['La 1 HD', 'La 2'])
   await catalog.favorites.toggleFavorite(live.items.find(({ name }) => name === 'La 2')!)
   want({ search: 'la', favoritesOnly: true })
   await vi.waitFor(() => expect(names(live.items)).toEqual(['La 2']))
@@ -180,8 +180,8 @@ test('who comes back finds everything down to where they were', async () => {
 
 test('who types faster than a large list is searched waits for the last search only', async () => {
   const { live, data, want } = await openLive()
-  const search = vi.spyOn(data, 'searchSection')
+  const search = vi.spyOn(data, 'searchItems')
   for (const search of ['c', 'ca', 'can', 'canal 13']) want({ search })
-  await vi.waitFor(() => expect(names(live.items)).toEqual(['Canal 13', 'Canal 130']))
-  expect(search.mock.calls.map(([request]) => request.search)).toEqual(['canal 13'])
+  await vi.waitFor(() => expect(names(live.items)).toEqual(['Canal 13']))
+  expect(search.mock.calls.map(([request]) => request.phrase)).toEqual(['canal 13'])
 })

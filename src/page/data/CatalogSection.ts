@@ -25,7 +25,7 @@ export type SectionWish = () => SectionFilter | undefined
 export interface SectionServices {
   providers: ProvidersState
   favorites: Favorites
-  data: Pick<DataApi, 'findStreamsPage' | 'searchSection' | 'getStreamsByIds' | 'getStreamsInKeySet'>
+  data: Pick<DataApi, 'findStreamsPage' | 'searchItems' | 'getStreamsByIds' | 'getStreamsInKeySet'>
   pageSize: number
 }
 
@@ -213,11 +213,11 @@ export class CatalogSection {
     const { group, search, favoritesOnly } = filter
     const type = streamTypeOf(this.kind)
     if (search) {
-      const onlyThese = favoritesOnly ? { favoriteKeys: [...favoriteKeys] } : {}
+      const onlyKeys = favoritesOnly ? [...favoriteKeys] : undefined
       // The best come first, so more of them is the same search with a higher limit.
       const limit = shown.length + pageSize
-      const items = await data.searchSection({ providerId, type, search, limit, ...onlyThese })
-      return { items, hasMore: items.length === limit }
+      const found = await data.searchItems({ phrase: search, providerId, kinds: [type], onlyKeys, limit })
+      return { items: found[type], hasMore: found[type].length === limit }
     }
     if (favoritesOnly) {
       const items = await itemsWithKeys(data, providerId, favoriteKeys)

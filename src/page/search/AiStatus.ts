@@ -7,6 +7,8 @@ export class AiStatus {
   hasValidKey = false
   /** The switch, which may be on without a key. */
   isExpansionEnabled = true
+  /** The model can't be asked for a while. */
+  isResting = false
   readonly #keys: AiKeys
 
   constructor(keys: AiKeys) {
@@ -22,12 +24,13 @@ export class AiStatus {
   }
 
   async setExpansionEnabled(isEnabled: boolean) {
-    this.follow({ hasValidKey: this.hasValidKey, isExpansionEnabled: isEnabled })
+    this.isExpansionEnabled = isEnabled
     await this.#keys.setGeminiExpansionEnabled(isEnabled)
   }
 
-  private follow({ hasValidKey, isExpansionEnabled }: AiState) {
+  private follow({ hasValidKey, isExpansionEnabled, isResting }: AiState) {
     this.hasValidKey = hasValidKey
     this.isExpansionEnabled = isExpansionEnabled
+    this.isResting = isResting && isExpansionEnabled
   }
 }

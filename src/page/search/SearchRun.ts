@@ -2,52 +2,46 @@ import { makeAutoObservable, runInAction } from 'mobx'
 import { type Clock, SingleTimer } from '../../core/clock'
 import { Latest } from '../../core/latest'
 import { log } from '../../core/log'
-import type { AiSearchAnswer, AiSearchRequest, CatalogSearch } from '../../device/api'
+import type { AiSearchRequest, AiSearchResult, CatalogSearch } from '../../device/api'
 import { replaceSnackBar } from '../ui/routes'
 
 /** So long what was there before stays in sight. */
 const slowAfterMs = 400
-
-/** Without anything the search has failed, and the viewer was told. */
-type Answer = Partial<AiSearchAnswer>
 
 /** One search after the other: only the answer to the last one counts. */
 export class SearchRun {
   isSearching = false
   /** It takes so long that the viewer has to be told. */
   isSlow = false
-  /** The model was asked too often: so long until it may be asked again. */
-  cooldownSeconds = 0
   readonly #search: CatalogSearch
-  readonly #clock: Clock
   readonly #turns = new Latest()
   readonly #patience: SingleTimer
-  #countdown?: Disposable
 
   constructor(search: CatalogSearch, clock: Clock) {
     this.#search = search
-    this.#clock = clock
     this.#patience = new SingleTimer(clock)
     makeAutoObservable(this)
   }
 
-  /** False when the answer came too late: something else was searched for, or nothing any more. */
-  async run(request: AiSearchRequest, take: (answer: Answer) => void): Promise<boolean> {
+  /**
+   * False when the answer came too late: something else was searched for, or nothing any more. Nothing is taken when the
+   * search has failed, and the viewer was told.
+   */
+  async run(request: AiSearchRequest, take: (result: AiSearchResult | undefined) => void): Promise<boolean> {
     const isWanted = this.#turns.begin()
     this.isSearching = true
     this.isSlow = false
     this.#patience.start(slowAfterMs, () => runInAction(() => (this.isSlow = true)))
-    const answer = await this.#search.searchCatalogWithAi(request).catch((error): Answer => {
+    const result = await this.#search.searchCatalogWithAi(request).catch(error => {
       log.warn('[Search]', error)
       if (isWanted()) replaceSnackBar('No se pudo completar la búsqueda.', { error: true })
-      return {}
+      return undefined
     })
     if (!isWanted()) return false
     // In one go: nobody sees what was there before once more.
     runInAction(() => {
       this.end()
-      if (answer.waitSeconds) this.startCooldown(answer.waitSeconds)
-      take(answer)
+      take(result)
     })
     return true
   }
@@ -58,25 +52,9 @@ export class SearchRun {
     this.end()
   }
 
-  stop() {
-    this.giveUp()
-    this.#countdown?.[Symbol.dispose]()
-  }
-
   private end() {
     this.#patience.stop()
     this.isSearching = false
     this.isSlow = false
-  }
-
-  private startCooldown(seconds: number) {
-    this.#countdown?.[Symbol.dispose]()
-    this.cooldownSeconds = seconds
-    this.#countdown = this.#clock.every(1000, () =>
-      runInAction(() => {
-        this.cooldownSeconds--
-        if (this.cooldownSeconds < 1) this.#countdown?.[Symbol.dispose]()
-      }),
-    )
   }
 }

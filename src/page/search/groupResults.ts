@@ -6,7 +6,7 @@ export interface ResultGroup {
   items: StreamItem[]
 }
 
-/** What was found by the groups of the lists, the largest first. */
+/** What was found by the groups of the lists, those with the best titles first. */
 export function groupResults(
   items: readonly StreamItem[],
   nameOf = ({ categoryName }: StreamItem) => categoryName,
@@ -18,5 +18,5 @@ export function groupResults(
     group.items.push(item)
     groups.set(name, group)
   }
-  return [...groups.values()].sort((a, b) => b.items.length - a.items.length)
+  return [...groups.values()]
 }

@@ -175,9 +175,7 @@ test('the search beside the list looks everywhere, whatever tab is open, until o
 
 test('a phrase is searched for once it is complete, and shows what it means until a tab is tapped', async () => {
   const { screen, shows, itemNamed, searchCatalogWithAi } = await openScreen({ kind: 'movies' })
-  const other = { ...itemNamed('Cine 1'), providerId: 99 }
-  const movies = [itemNamed('nfo 1'), other]
-  searchCatalogWithAi.mockResolvedValue({ result: { live: [], series: [], movies } })
+  searchCatalogWithAi.mockResolvedValue({ live: [], series: [], movies: [itemNamed('nfo 1')] })
   await vi.waitFor(() => expect(screen.items).toHaveLength(6))
   screen.searchByPhrase()
   screen.runLibrarySearch('algo de risa')

@@ -1,9 +1,8 @@
 import { makeAutoObservable, observableRef } from 'mobx'
-import type { ContentKind, StreamItem } from '../../../core/catalog'
+import { type ContentKind, type StreamItem, streamTypeOf } from '../../../core/catalog'
 import { systemClock } from '../../../core/clock'
 import type { CatalogSearch } from '../../../device/api'
 import { SearchRun } from '../../search/SearchRun'
-import { tellToWait } from '../../search/tellToWait'
 
 /** Finds what a phrase means, in place of the names that contain it. Each phrase is asked for once, when it is complete. */
 export class PhraseSearch {
@@ -35,12 +34,11 @@ export class PhraseSearch {
   async search(phrase: string, providerId: number | undefined) {
     const query = phrase.trim()
     if (!query) return this.forget()
-    await this.#run.run({ query, limit: 120 }, ({ result, waitSeconds }) => {
-      if (result) {
-        this.phrase = query
-        this.items = result[this.#kind].filter(item => item.providerId === providerId)
-      }
-      if (waitSeconds) tellToWait(waitSeconds)
+    const request = { query, providerId, kinds: [streamTypeOf(this.#kind)], limit: 120 }
+    await this.#run.run(request, result => {
+      if (!result) return
+      this.phrase = query
+      this.items = result[this.#kind]
     })
   }
 

@@ -4,15 +4,13 @@ import { ManualClock } from '../../../core/clock'
 import { genres } from '../../../core/discovery/genres'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { MoodClassifierKeyMissing } from '../../../core/moods'
-import type { AiSearchAnswer, MoodClassificationResult, MoodProgress } from '../../../device/api'
+import type { AiSearchResult, MoodClassificationResult, MoodProgress } from '../../../device/api'
 import { snackBars } from '../../ui/routes/snackBar'
 import { spokenVoice } from '../../ui/voice/spokenVoice.fixture'
 import { ExploreState } from './ExploreState'
 
 const film = newStreamItem({ type: 'movie', name: 'Umbral', url: 'http://h/1', categoryName: 'Cine' })
-const found = (movies: StreamItem[] = [film]): AiSearchAnswer => ({
-  result: { live: [], movies, series: [] },
-})
+const found = (movies: StreamItem[] = [film]): AiSearchResult => ({ live: [], movies, series: [] })
 const settled = () => new Promise<void>(resolve => setTimeout(resolve))
 const genreNamed = (name: string) => genres.find(genre => genre.name === name)!
 const message = () => snackBars.current?.text
@@ -21,9 +19,9 @@ function explore({ canHear = true } = {}) {
   snackBars.queue = []
   const clock = new ManualClock()
   const voice = spokenVoice(canHear)
-  const answers: { resolve: (answer: AiSearchAnswer) => void; reject: (error: Error) => void }[] = []
+  const answers: { resolve: (answer: AiSearchResult) => void; reject: (error: Error) => void }[] = []
   const searchCatalogWithAi = vi.fn(
-    () => new Promise<AiSearchAnswer>((resolve, reject) => answers.push({ resolve, reject })),
+    () => new Promise<AiSearchResult>((resolve, reject) => answers.push({ resolve, reject })),
   )
   const classifyCatalogMoods = vi.fn(async (_onProgress: MoodProgress) => ({}) as MoodClassificationResult)
   const pages = { fail: false }
@@ -38,7 +36,7 @@ function explore({ canHear = true } = {}) {
     voice,
     clock,
   })
-  const answer = async (given: AiSearchAnswer) => {
+  const answer = async (given: AiSearchResult) => {
     answers.shift()!.resolve(given)
     await settled()
   }
@@ -104,24 +102,14 @@ test('a search that was taken back shows nothing any more', async () => {
   ])
 })
 
-test('a refused search costs no results; the microphone counts down while typing goes on', async () => {
-  const { state, type, answer, answers, clock, voice, searchCatalogWithAi } = explore()
+test('a search that fails costs no results', async () => {
+  const { state, type, answer, answers } = explore()
   type('uno')
   await answer(found())
   type('dos')
-  await answer({ waitSeconds: 40 })
-  expect([state.query, state.result!.movies, state.cooldownSeconds]).toEqual(['uno', [film], 40])
-  expect(snackBars.current).toMatchObject({ text: 'Demasiadas peticiones. Espera 40s.', durationMs: 10_000 })
-  clock.advance(38_000)
-  await state.startVoice(50)
-  expect([voice.sessions, state.cooldownSeconds]).toEqual([0, 2])
-  type('tres')
-  expect(searchCatalogWithAi).toHaveBeenCalledTimes(3)
   answers[0]!.reject(new Error('The store is broken'))
   await settled()
   expect([state.result!.movies, message()]).toEqual([[film], 'No se pudo completar la búsqueda.'])
-  clock.advance(2000)
-  expect(state.cooldownSeconds).toBe(0)
 })
 
 test('one phrase is one search, also when its end and the button come together', async () => {

@@ -11,7 +11,6 @@ import { replaceSnackBar } from '../../ui/routes'
 import { SpokenPhrase, type Voice } from '../../ui/voice/SpokenPhrase'
 import { voiceSearch } from '../../ui/voice/VoiceSearchService'
 import { SearchRun } from '../SearchRun'
-import { tellToWait } from '../tellToWait'
 
 /** Searching the user's lists, or discovering titles beyond them. */
 export type SearchPanelMode = 'buscar' | 'descubrir'
@@ -97,11 +96,6 @@ export class ExploreState {
     return this.spoken.phase === 'listening'
   }
 
-  /** The microphone rests for so long. Typing goes on. */
-  get cooldownSeconds(): number {
-    return this.searches.cooldownSeconds
-  }
-
   setText(text: string) {
     this.text = text
   }
@@ -167,7 +161,7 @@ export class ExploreState {
 
   /** Hears one phrase and looks for it. */
   async startVoice(limit: number) {
-    if (this.spoken.phase !== 'idle' || this.isSearching || this.cooldownSeconds > 0) return
+    if (this.spoken.phase !== 'idle' || this.isSearching) return
     this.showSearch()
     const isWanted = this.#captures.begin()
     const isReady = await this.#voice.ensureSpeechReady()
@@ -194,7 +188,7 @@ export class ExploreState {
 
   stop() {
     this.leave()
-    this.searches.stop()
+    this.searches.giveUp()
   }
 
   /** Lets the device give films a mood. What is shown stays as it is. */
@@ -218,10 +212,9 @@ export class ExploreState {
   private async runSearch(query: string, limit: number) {
     this.panelMode = 'buscar'
     this.text = query
-    await this.searches.run({ query, limit }, ({ result, waitSeconds }) => {
+    await this.searches.run({ query, limit }, result => {
       if (this.panelMode === 'buscar') this.mode = 'voice'
       if (result) this.show(query, result)
-      if (waitSeconds) tellToWait(waitSeconds)
     })
   }
 

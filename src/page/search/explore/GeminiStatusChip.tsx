@@ -7,8 +7,9 @@ import styles from './GeminiStatusChip.module.css'
 /** For who has a key: whether searches use it, and the switch for that. */
 export const GeminiStatusChip = observer(() => {
   const { aiStatus } = useAppObjects()
-  const { hasValidKey, isActive } = aiStatus
+  const { hasValidKey, isActive, isResting } = aiStatus
   if (!hasValidKey) return null
+  const active = isResting ? 'Gemini descansa · se busca por nombre' : 'Gemini activo · búsqueda inteligente'
   return (
     <FocusTarget
       label="gemini_status"
@@ -17,7 +18,7 @@ export const GeminiStatusChip = observer(() => {
       onSelect={() => void aiStatus.setExpansionEnabled(!isActive)}
     >
       <i />
-      <span>{isActive ? 'Gemini activo · búsqueda inteligente' : 'Gemini pausado · toca para activar'}</span>
+      <span>{isActive ? active : 'Gemini pausado · toca para activar'}</span>
       <Icon name={isActive ? 'switchOn' : 'switchOff'} size={20} />
     </FocusTarget>
   )

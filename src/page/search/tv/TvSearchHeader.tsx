@@ -11,16 +11,15 @@ const isOk = ({ key }: KeyPress) => key === 'ok'
 /** Microphone, query, input modes and the switch for the model. */
 export const TvSearchHeader = observer(
   ({ search, aiStatus }: { search: TvSearchState; aiStatus: AiStatus }) => {
-    const { query, cooldownSeconds, inputMode } = search
-    const text = cooldownSeconds > 0 ? `Espera ${cooldownSeconds}s…` : query
+    const { query, inputMode } = search
     return (
       <div className={styles.header}>
         <Control search={search} item="mic" className={styles.microphone} label="Hablar">
-          <Icon name={cooldownSeconds > 0 ? 'waiting' : 'microphone'} size={22} />
+          <Icon name="microphone" size={22} />
         </Control>
         <Control search={search} item="query" className={styles.query} label="Búsqueda">
           <Icon name="search" size={20} />
-          <span data-empty={!text || undefined}>{text || 'Di o escribe tu búsqueda'}</span>
+          <span data-empty={!query || undefined}>{query || 'Di o escribe tu búsqueda'}</span>
         </Control>
         {search.hasSomethingToClear && (
           <Control search={search} item="clear" className={styles.clear} label="Limpiar">
@@ -45,7 +44,7 @@ export const TvSearchHeader = observer(
         {aiStatus.hasValidKey && (
           <Control search={search} item="aiToggle" className={styles.ai} chosen={aiStatus.isExpansionEnabled}>
             <Icon name="assistant" size={14} />
-            {aiStatus.isExpansionEnabled ? 'IA ON' : 'IA OFF'}
+            {aiStatus.isResting ? 'IA EN PAUSA' : aiStatus.isExpansionEnabled ? 'IA ON' : 'IA OFF'}
           </Control>
         )}
       </div>

@@ -2,7 +2,7 @@ import { observable } from 'mobx'
 import { expect, test, vi } from 'vitest'
 import { newStreamItem, type StreamItem } from '../../../core/catalog'
 import { ManualClock } from '../../../core/clock'
-import type { AiSearchAnswer, FavoriteGroupRequest } from '../../../device/api'
+import type { AiSearchResult, FavoriteGroupRequest } from '../../../device/api'
 import type { RemoteKey } from '../../ui/focus'
 import { spokenVoice } from '../../ui/voice/spokenVoice.fixture'
 import { FavoriteGroupSuggestions } from '../FavoriteGroupSuggestions'
@@ -14,8 +14,11 @@ const item = (type: StreamItem['type'], name: string, categoryName = 'Varios') =
 const several = (type: StreamItem['type'], count: number, group: string) =>
   Array.from({ length: count }, (_, i) => item(type, `${group} ${i}`, group))
 
-const found = (result: Partial<AiSearchAnswer['result']>): AiSearchAnswer => ({
-  result: { live: [], movies: [], series: [], ...result },
+const found = (result: Partial<AiSearchResult>): AiSearchResult => ({
+  live: [],
+  movies: [],
+  series: [],
+  ...result,
 })
 
 const settled = () => new Promise<void>(resolve => setTimeout(resolve))
@@ -23,8 +26,8 @@ const settled = () => new Promise<void>(resolve => setTimeout(resolve))
 function openSearch() {
   const clock = new ManualClock('2026-03-14T20:30:00')
   const voice = spokenVoice()
-  const answers: ((answer: AiSearchAnswer) => void)[] = []
-  const search = vi.fn(() => new Promise<AiSearchAnswer>(resolve => answers.push(resolve)))
+  const answers: ((answer: AiSearchResult) => void)[] = []
+  const search = vi.fn(() => new Promise<AiSearchResult>(resolve => answers.push(resolve)))
   const groups = observable({ movies: ['Cine'], series: ['Drama'], live: [] as string[] })
   const sampleFavoriteGroupTitles = vi.fn(async ({ movieGroups, seriesGroups }: FavoriteGroupRequest) => ({
     movies: movieGroups.flatMap(group => several('movie', 3, group)),
@@ -65,7 +68,7 @@ function openSearch() {
       }
     }
   }
-  const answer = async (given: AiSearchAnswer) => {
+  const answer = async (given: AiSearchResult) => {
     answers.shift()!(given)
     await settled()
   }
@@ -108,7 +111,7 @@ test.each([
   expect(place()).toBe(expected)
 })
 
-test('results stand by group, the largest first, and the remote goes through them', async () => {
+test('results stand by group, the best title first, and the remote goes through them', async () => {
   const { state, press, place, answer, search, open, openAll } = openSearch()
   press(...keysOf('rrro'))
   state.pressKeyboardKey('L')
@@ -118,7 +121,7 @@ test('results stand by group, the largest first, and the remote goes through the
   await answer(
     found({
       live: [item('live', 'La 1', '')],
-      series: [item('series', 'Lira', 'Uno'), ...several('series', 4, 'Dos')],
+      series: [...several('series', 4, 'Dos'), ...several('series', 6, 'Uno')],
     }),
   )
   expect(search).toHaveBeenCalledWith({ query: 'L', favoriteGroups: ['Cine', 'Drama'], languageCode: 'es' })
@@ -143,7 +146,7 @@ test('results stand by group, the largest first, and the remote goes through the
 })
 
 test('after a search that brought nothing the next press is of use', async () => {
-  const { state, place, answer, search, clock } = openSearch()
+  const { state, place, answer, search } = openSearch()
   void state.runTvSearch('nada')
   await answer(found({}))
   expect([place(), state.results!.isEmpty]).toEqual(['mic', true])
@@ -156,12 +159,6 @@ test('after a search that brought nothing the next press is of use', async () =>
   search.mockRejectedValueOnce(new Error('no store'))
   await state.runTvSearch('nada')
   expect([place(), state.isSearching, state.results]).toEqual(['query', false, undefined])
-
-  void state.runTvSearch('nada')
-  await answer({ waitSeconds: 2 })
-  expect([place(), state.isSearching, state.cooldownSeconds]).toEqual(['query', false, 2])
-  clock.advance(5000)
-  expect(state.cooldownSeconds).toBe(0)
 })
 
 test('only the last search counts, and none that was cleared', async () => {

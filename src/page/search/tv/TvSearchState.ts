@@ -113,10 +113,6 @@ export class TvSearchState {
     return this.searches.isSlow
   }
 
-  get cooldownSeconds(): number {
-    return this.searches.cooldownSeconds
-  }
-
   get hasSomethingToClear(): boolean {
     return this.query !== '' || this.results !== undefined
   }
@@ -148,7 +144,7 @@ export class TvSearchState {
 
   stop() {
     this.leave()
-    this.searches.stop()
+    this.searches.giveUp()
   }
 
   async runTvSearch(query: string) {
@@ -160,7 +156,7 @@ export class TvSearchState {
       favoriteGroups: [...movieGroups, ...seriesGroups],
       languageCode: this.parts.languageCode(),
     }
-    const isAnswered = await this.searches.run(request, ({ result }) => {
+    const isAnswered = await this.searches.run(request, result => {
       this.results = result && new ResultColumns(result)
     })
     if (isAnswered) this.goOn()
@@ -186,7 +182,7 @@ export class TvSearchState {
   }
 
   async captureVoiceQuery() {
-    if (this.spoken.phase !== 'idle' || this.isSearching || this.cooldownSeconds > 0) return
+    if (this.spoken.phase !== 'idle' || this.isSearching) return
     const words = await this.spoken.hear()
     if (words === undefined)
       replaceSnackBar('Voz no disponible. Usa el teclado en pantalla.', { icon: 'microphone' })

@@ -7,11 +7,10 @@ import { ProgressRing } from '../../../ui/states/ProgressRing'
 import type { ExploreState } from '../ExploreState'
 import styles from './VoiceSearchCard.module.css'
 
-/** The large microphone, which counts down while it has to rest. */
+/** The large microphone. */
 export const VoiceSearchCard = observer(
   ({ explore, onSelect }: { explore: ExploreState; onSelect: () => void }) => {
-    const { cooldownSeconds, isListening, isWaitingShown } = explore
-    const isResting = cooldownSeconds > 0
+    const { isListening, isWaitingShown } = explore
     const select = () => {
       hapticLight()
       onSelect()
@@ -20,18 +19,12 @@ export const VoiceSearchCard = observer(
       <FocusTarget
         label="explore_microphone"
         className={styles.card}
-        data-state={isResting ? 'resting' : isListening ? 'listening' : undefined}
-        disabled={isResting}
-        aria-label={isResting ? 'Micrófono en espera por límite de uso' : 'Buscar por voz'}
-        aria-description={isResting ? undefined : 'Abre el reconocimiento de voz para buscar en tu catálogo'}
+        data-state={isListening ? 'listening' : undefined}
+        aria-label="Buscar por voz"
+        aria-description="Abre el reconocimiento de voz para buscar en tu catálogo"
         onSelect={select}
       >
-        {isResting ? (
-          <>
-            <Icon name="sleepTimer" size={30} />
-            <span className={styles.seconds}>{cooldownSeconds}s</span>
-          </>
-        ) : isWaitingShown ? (
+        {isWaitingShown ? (
           <ProgressRing />
         ) : (
           <Icon name="microphone" className={styles.microphone} size={42} />

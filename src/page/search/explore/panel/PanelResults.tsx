@@ -22,23 +22,25 @@ export const PanelResults = observer(
   ({ explore, result }: { explore: ExploreState; result: AiSearchResult }) => {
     const { query, foldedColumns, toggleColumn } = explore
     const zapList = { label: query.trim() || 'RESULTADOS', channels: result.live }
+    const hasFound = kinds.some(kind => result[kind].length > 0)
     return (
       <div className={styles.results}>
         <ResultsHeading explore={explore} />
-        {/* Another search begins with all groups folded. */}
-        <div className={styles.columns} key={resultNumber(result)}>
-          {kinds.map(kind => (
-            <ResultColumn
-              key={kind}
-              kind={kind}
-              items={result[kind]}
-              expanded={!foldedColumns.has(kind)}
-              onToggle={() => toggleColumn(kind)}
-              zapList={kind === 'live' ? zapList : undefined}
-            />
-          ))}
-        </div>
-        {kinds.every(kind => result[kind].length === 0) && (
+        {hasFound ? (
+          // Another search begins with the best groups open.
+          <div className={styles.columns} key={resultNumber(result)}>
+            {kinds.map(kind => (
+              <ResultColumn
+                key={kind}
+                kind={kind}
+                items={result[kind]}
+                expanded={!foldedColumns.has(kind)}
+                onToggle={() => toggleColumn(kind)}
+                zapList={kind === 'live' ? zapList : undefined}
+              />
+            ))}
+          </div>
+        ) : (
           <StateMessage icon="searchEmpty" title="Sin resultados para esta búsqueda." />
         )}
       </div>
@@ -65,7 +67,7 @@ interface ColumnProps {
 
 const ResultColumn = ({ kind, items, expanded, onToggle, zapList }: ColumnProps) => {
   const [groups] = useState(() => groupResults(items))
-  const [openGroups, setOpenGroups] = useState<ReadonlySet<ResultGroup>>(new Set())
+  const [openGroups, setOpenGroups] = useState<ReadonlySet<ResultGroup>>(new Set(groups.slice(0, 1)))
   const toggle = (group: ResultGroup) => {
     const open = new Set(openGroups)
     if (!open.delete(group)) open.add(group)

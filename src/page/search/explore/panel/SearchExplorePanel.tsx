@@ -76,19 +76,14 @@ const SearchPill = observer(({ explore }: { explore: ExploreState }) => {
   )
 })
 
-const Microphone = observer(({ explore, isChosen }: { explore: ExploreState; isChosen: boolean }) => {
-  const { cooldownSeconds } = explore
-  const isResting = cooldownSeconds > 0
-  return (
-    <FocusTarget
-      label="explore_microphone"
-      className={styles.microphone}
-      data-chosen={isChosen || undefined}
-      disabled={isResting}
-      aria-label={isResting ? 'Micrófono en espera por límite de uso' : 'Buscar por voz'}
-      onSelect={() => void explore.startVoice(limit)}
-    >
-      {isResting ? `${cooldownSeconds}s` : <Icon name="microphone" size={18} />}
-    </FocusTarget>
-  )
-})
+const Microphone = ({ explore, isChosen }: { explore: ExploreState; isChosen: boolean }) => (
+  <FocusTarget
+    label="explore_microphone"
+    className={styles.microphone}
+    data-chosen={isChosen || undefined}
+    aria-label="Buscar por voz"
+    onSelect={() => void explore.startVoice(limit)}
+  >
+    <Icon name="microphone" size={18} />
+  </FocusTarget>
+)

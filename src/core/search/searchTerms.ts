@@ -1,6 +1,3 @@
-import type { StreamType } from '../catalog'
-import { cleanMovieTitle, cleanSeriesTitle } from './clean'
-
 // What people say around the thing they want.
 const stopWords = new Set(
   (
@@ -42,17 +39,4 @@ export function expandSearchTerms(query: string): string[] {
   if (!whole) return []
   const words = whole.split(/[\s,;.!?]+/).filter(word => word.length >= 4 && !stopWords.has(word))
   return [...new Set([whole, ...words, ...words.flatMap(word => addedTerms.get(word) ?? [])])]
-}
-
-/** Texts that the names of a title's copies contain: the cleaned title, its words, the title as it is. */
-export function titleSearchKeys(title: string, type: StreamType): string[] {
-  const cleaned = lowerTrimmed(type === 'movie' ? cleanMovieTitle(title) : cleanSeriesTitle(title))
-  const keys = [cleaned, ...cleaned.split(/\s+/), lowerTrimmed(title)]
-  return [...new Set(keys)].filter(key => key.length >= 3)
-}
-
-/** All terms that may find copies of a title in the catalog. */
-export function searchTermsForTitle(title: string, type: StreamType): string[] {
-  const terms = [...expandSearchTerms(title), ...titleSearchKeys(title, type), lowerTrimmed(title)]
-  return [...new Set(terms)].filter(term => term.length >= 2)
 }

@@ -1,12 +1,12 @@
-import type { StreamItem } from '../../core/catalog'
-import { foldAccents } from '../../core/titles/clean'
+import type { StreamItem } from '../catalog'
+import { foldAccents } from '../titles/clean'
 
-/** What lets an item come first. */
+/** What lets an item come before others that answer as well. */
 export interface Wishes {
-  query: string
-  favoriteGroups: readonly string[]
-  /** Parts of group names: countries or languages. */
-  prefixes: ReadonlySet<string>
+  /** Names of the groups whose items come first. */
+  favoriteGroups?: readonly string[]
+  /** Without favourite groups, items of groups with this language come first: "es". */
+  languageCode?: string
 }
 
 /** Neither case nor accents count. */
@@ -23,25 +23,20 @@ export function dominantCountryPrefixes(groupNames: readonly string[]): Set<stri
   return new Set([...counts.keys()].filter(prefix => counts.get(prefix) === most))
 }
 
-/** The best first; what only a related word has found is left out when something fits better. */
-export function scoreAndRankItems(items: readonly StreamItem[], wishes: Wishes, limit: number): StreamItem[] {
-  const scoreOf = itemMatchScore(wishes)
-  const scored = items.map(item => ({ item, score: scoreOf(item) })).sort((a, b) => b.score - a.score)
-  const fitting = scored.filter(({ score }) => score > 0)
-  return (fitting.length ? fitting : scored).slice(0, limit).map(({ item }) => item)
-}
-
-function itemMatchScore({ query, favoriteGroups, prefixes }: Wishes): (item: StreamItem) => number {
-  const wanted = plain(query)
+/** The points of an item for what was asked: its name first, then its group. */
+export function itemMatchScore(phrase: string, { favoriteGroups = [], languageCode }: Wishes) {
+  const wanted = plain(phrase)
   const favorites = new Set(favoriteGroups.map(plain))
-  return item => {
+  const dominant = dominantCountryPrefixes(favoriteGroups)
+  const prefixes = dominant.size || !languageCode ? [...dominant] : [languageCode.toLowerCase()]
+  return (item: Pick<StreamItem, 'name' | 'categoryName'>): number => {
     const name = plain(item.name)
     const group = plain(item.categoryName)
     let score = 0
     if (name === wanted) score += 30
     if (name.includes(wanted)) score += 40
     if (favorites.has(group)) score += 20
-    if ([...prefixes].some(prefix => group.includes(prefix))) score += 10
+    if (prefixes.some(prefix => group.includes(prefix))) score += 10
     if (holdsWhole(name, wanted)) score += 5
     return score
   }

@@ -1,0 +1,70 @@
+import { readName } from '../titles/readName'
+import { numberOr, wordsOf } from '../titles/words'
+import { mostTypingErrors, typingErrors, weightOf } from './words'
+
+/** From here on a name holds all that was asked for. */
+export const wholeAnswer = 0.8
+
+const comparedWords = (text: string) => wordsOf(text).map(numberOr)
+const totalWeight = (words: readonly string[]) => words.reduce((sum, word) => sum + weightOf(word), 0)
+
+/** How well a name answers these words, from 0 to 1; labels, years and qualities around the title don't count. */
+export function fitOf(phrase: string): (name: string) => number {
+  const words = comparedWords(phrase)
+  const joined = words.join('')
+  const asked = totalWeight(words)
+  return name => {
+    const read = readName(name)
+    const title = comparedWords(read.title)
+    if (!title.length || !words.length) return 0
+    const all = title.join('')
+    // "spiderman" is "Spider-Man".
+    if (all === joined) return 1
+    const used = new Set<number>()
+    let held = 0
+    for (const word of words) {
+      // "dune 1984"
+      const [likeness, place] = word === `${read.year}` ? [1, -1] : mostAlike(word, title, used)
+      if (place >= 0) used.add(place)
+      held += likeness * weightOf(word)
+    }
+    let answers = held / asked
+    if (answers < 0.95 && joined.length >= 4) {
+      if (all.startsWith(joined)) answers = 0.95
+      else if (typingErrors(joined, all, 2) <= mostTypingErrors(joined)) answers = Math.max(answers, 0.9)
+    }
+    const told = [...used].reduce((sum, place) => sum + weightOf(title[place]!), 0) / totalWeight(title)
+    const begins = `${title.join(' ')} `.startsWith(`${words.join(' ')} `) ? 0.02 : 0
+    return Math.min(0.99, 0.8 * answers + 0.17 * told + begins)
+  }
+}
+
+function mostAlike(
+  word: string,
+  title: readonly string[],
+  used: ReadonlySet<number>,
+): [likeness: number, place: number] {
+  let [best, place] = [0, -1]
+  for (const [i, other] of title.entries()) {
+    const likeness = used.has(i) ? 0 : likenessOf(word, other)
+    if (likeness > best) [best, place] = [likeness, i]
+  }
+  return [best, place]
+}
+
+function likenessOf(word: string, other: string): number {
+  if (word === other) return 1
+  if (/^\d+$/.test(word) || /^\d+$/.test(other)) return 0
+  if (word.length >= 3 && other.startsWith(word)) return 0.75
+  if (isShortFor(other, word)) return 0.6
+  const most = mostTypingErrors(word)
+  const errors = most ? typingErrors(word, other, most) : 1
+  if (errors <= most) return 0.9 - 0.1 * errors
+  return word.length >= 4 && other.includes(word) ? 0.75 : 0
+}
+
+/** "Mr" for "mister", "M+" for a platform of that letter. */
+const isShortFor = (short: string, word: string) =>
+  word.length > 3 &&
+  short[0] === word[0] &&
+  (short.length === 1 || (short.length === 2 && short[1] === word.at(-1)))

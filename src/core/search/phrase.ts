@@ -1,0 +1,26 @@
+import { collapseBlanks, foldAccents } from '../titles/clean'
+
+/** Longer than any title. */
+export const longestPhrase = 200
+
+// What people say around the thing they want.
+const wish =
+  /^(?:(?:quiero|quisiera|me gustaria|podemos|vamos a|i want to|please|por favor)\s+)*(?:(?:ver|poner|pon|ponme|ponnos|busca|buscar|buscame|dame|abre|reproduce|watch|play|put on|find|search for)\s+(?=\S))?/
+const kind =
+  /^(?:(?:la|el|una|un|the|a)\s+)?(?:pelis?|peliculas?|series?|canal|movies?|films?|show|channel)\s+(?:(?:que se llama|de|del|llamad[ao]|called)\s+)?(?=\S)/
+const after =
+  /(?:\s+(?:(?:la\s+)?(?:temporada|season)\s+\S+|(?:la\s+)?(?:pelicula|peli|serie|movie)|en (?:castellano|espanol)|por favor|please))+$/
+
+/**
+ * The words that a phrase names, without "quiero ver", "la peli de" and "temporada 3"; and all of them, because a title
+ * may hold such words itself.
+ */
+export function meantBy(phrase: string): string[] {
+  const whole = collapseBlanks(foldAccents(phrase.normalize().toLowerCase()).slice(0, longestPhrase))
+  const named = whole
+    .replace(/[¿?¡!.,\s]+$/, '')
+    .replace(wish, '')
+    .replace(kind, '')
+    .replace(after, '')
+  return [...new Set([named, whole])].filter(Boolean)
+}

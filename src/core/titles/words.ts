@@ -1,0 +1,82 @@
+/** Ways to write the first numbers. */
+const numberSpellings = [
+  'i uno one primera primero first',
+  'ii dos two segunda segundo second',
+  'iii tres three tercera tercero third',
+  'iv cuatro four cuarta fourth',
+  'v cinco five quinta fifth',
+  'vi seis six sexta sixth',
+  'vii siete seven septima seventh',
+  'viii ocho eight octava eighth',
+  'ix nueve nine novena ninth',
+  'x diez ten decima tenth',
+  'xi once eleven',
+  'xii doce twelve',
+  'xiii trece thirteen',
+]
+export const numberWords: ReadonlyMap<string, string> = new Map(
+  numberSpellings.flatMap((words, i) => words.split(' ').map(word => [word, String(i + 1)] as const)),
+)
+
+/** "dos", "ii" and 2 are one. */
+export const numberOr = (word: string): string => numberWords.get(word) ?? word
+
+/** Every way to write a word that may be a number. */
+export function spellingsOf(word: string): string[] {
+  const number = numberOr(word)
+  const spellings = numberSpellings[Number(number) - 1]
+  return spellings ? [number, ...spellings.split(' ')] : [word]
+}
+
+export const partWords: ReadonlySet<string> = new Set(
+  'parte part volumen volume vol capitulo chapter episodio episode'.split(' '),
+)
+export const andWords: ReadonlySet<string> = new Set(['y', 'and'])
+/** They hardly tell one title from another. */
+export const quietWords: ReadonlySet<string> = new Set([
+  ...'el la los las un una the a an'.split(' '),
+  ...andWords,
+  ...partWords,
+])
+
+/** Letters that no accent makes. */
+const letters: Record<string, string> = {
+  æ: 'ae',
+  œ: 'oe',
+  ø: 'o',
+  ß: 'ss',
+  ł: 'l',
+  đ: 'd',
+  ð: 'd',
+  þ: 'th',
+  ı: 'i',
+}
+const initials = /(?<![\p{L}\p{N}])\p{L}(?:[.*·]\p{L}(?![\p{L}\p{N}]))+/gu
+
+/** As people would type them: small letters without accents, digits apart: "DAZN1" is "dazn" and "1". */
+export function wordsOf(text: string): readonly string[] {
+  const lower = text.toLowerCase()
+  // "E.T.", "M*A*S*H"
+  const plain = /[.*·]/.test(lower) ? lower.replace(initials, word => word.replace(/[.*·]/g, '')) : lower
+  const isPlain = /^[\0-\x7f]*$/.test(plain)
+  return (isPlain ? plain.match(/\d+|[a-z]+/g) : withoutAccents(plain).match(/\p{N}+|[\p{L}\p{M}]+/gu)) ?? []
+}
+
+function withoutAccents(text: string): string {
+  return text
+    .replace(/[™®©]/g, '')
+    .normalize('NFKD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .replace(/[æœøßłđðþı]/g, letter => letters[letter]!)
+    .normalize('NFC')
+}
+
+/** The same words in a text of many lines, with one blank around each. Initials stay apart: "E.T." is " e t ". */
+export function spacedWords(lines: string): string {
+  const lower = lines.toLowerCase()
+  const plain = /^[\0-\x7f]*$/.test(lower) ? lower : withoutAccents(lower)
+  return ` ${plain
+    .replace(/\p{N}+/gu, ' $& ')
+    .replace(/[^\p{L}\p{M}\p{N}\n]+/gu, ' ')
+    .replaceAll('\n', ' \n ')} `
+}

@@ -1,0 +1,120 @@
+import { expect, test } from 'vitest'
+import { type NewStreamItem, newStreamItem, type StreamItem } from '../../../core/catalog'
+import { readName } from '../../../core/titles/readName'
+import type { ItemQuery } from '../api'
+import { CatalogWriter } from '../catalogWriter'
+import { openTestStore } from '../store.fixture'
+import { storeItems } from '../storeItems.fixture'
+import { ItemSearch } from './ItemSearch'
+import { phrases } from './phrases.fixture'
+import { realList } from './realList.fixture'
+
+const item = (type: 'live' | 'movie' | 'series', name: string, fields: Partial<NewStreamItem> = {}) =>
+  newStreamItem({ type, name, url: `http://h/${type}/${name}`, categoryName: 'Varios', ...fields })
+
+async function openSearch(list: StreamItem[]) {
+  const { connection, provider, storeOptions } = await openTestStore({ maxSizeMiB: 256 })
+  const writer = new CatalogWriter(storeOptions)
+  const replace = (items: StreamItem[]) => storeItems(writer.replaceCatalog(provider.id), items)
+  await replace(list)
+  const search = new ItemSearch(connection)
+  const find = async (phrase: string, query: Partial<ItemQuery> = {}) => {
+    const { live, movie, series } = await search.search({ phrase, limit: 20, ...query })
+    return [live, movie, series].map(items => items.map(({ name }) => name))
+  }
+  return { search, find, replace, providerId: provider.id }
+}
+
+test('among 58,000 items the first answer is what people mean', async () => {
+  const { search } = await openSearch(realList())
+  const missed: string[] = []
+  for (const kind of ['movie', 'series', 'live'] as const) {
+    for (const [phrase, ...meant] of phrases[kind]) {
+      const { [kind]: found } = await search.search({ phrase, limit: 20 })
+      const first = found[0] && readName(found[0].name).title
+      if (!first || !meant.includes(first)) missed.push(`${phrase}: ${first}`)
+    }
+  }
+  expect(missed).toEqual([])
+}, 60_000)
+
+test('what answers much worse than the best of all kinds is left out', async () => {
+  const { find } = await openSearch([
+    item('live', 'ES: Casa y Jardín HD'),
+    item('movie', 'Solo en casa (1990)'),
+    item('movie', 'Papel mojado'),
+    item('series', 'La casa de papel'),
+  ])
+  expect(await find('la casa de papel')).toEqual([[], [], ['La casa de papel']])
+  expect(await find('casa')).toEqual([
+    ['ES: Casa y Jardín HD'],
+    ['Solo en casa (1990)'],
+    ['La casa de papel'],
+  ])
+})
+
+test('a genre finds its groups, after those that are called so', async () => {
+  const { find } = await openSearch([
+    item('movie', 'It (2017)', { categoryName: 'ES | TERROR' }),
+    item('movie', 'Saw', { categoryName: 'ES | TERROR' }),
+    item('movie', 'Terror en el mar', { categoryName: 'ES | SUSPENSE' }),
+    item('series', 'Dark', { categoryName: 'SERIES NETFLIX' }),
+    item('live', 'Clan', { categoryName: 'INFANTILES' }),
+  ])
+  const terror = ['Terror en el mar', 'It (2017)', 'Saw']
+  expect(await find('terror')).toEqual([[], terror, []])
+  expect(await find('quiero ver una peli de terror')).toEqual([[], terror, []])
+  expect(await find('netflix')).toEqual([[], [], ['Dark']])
+  expect(await find('infantil')).toEqual([['Clan'], [], []])
+})
+
+test('of copies the better one comes first, after those of the own groups and language', async () => {
+  const { find } = await openSearch([
+    item('live', 'La 1 SD', { qualityTag: 'SD' }),
+    item('live', 'La 1 4K', { qualityTag: '4K' }),
+    item('live', 'ES: La 1 HD', { qualityTag: 'HD', categoryName: 'ES | TV' }),
+    item('live', 'La 1 FHD', { qualityTag: 'FHD', categoryName: 'Mías' }),
+    item('live', 'La 10'),
+  ])
+  expect(await find('la 1')).toEqual([['La 1 4K', 'La 1 FHD', 'ES: La 1 HD', 'La 1 SD'], [], []])
+  expect((await find('la 1', { favoriteGroups: ['mías '] }))[0]![0]).toBe('La 1 FHD')
+  expect((await find('la 1', { languageCode: 'es' }))[0]![0]).toBe('ES: La 1 HD')
+})
+
+test('a search keeps to its list, its kinds and the given items, and ends at its limit', async () => {
+  const films = Array.from({ length: 30 }, (_, i) => item('movie', `Marea ${i + 2}`))
+  const { find, search, providerId } = await openSearch([...films, item('live', 'Marea TV')])
+  expect((await find('marea', { limit: 3 })).map(({ length }) => length)).toEqual([1, 3, 0])
+  expect(await find('marea', { kinds: ['live'], providerId })).toEqual([['Marea TV'], [], []])
+  expect(await find('marea', { providerId: providerId + 1 })).toEqual([[], [], []])
+  const { movie } = await search.search({ phrase: 'marea', limit: 30 })
+  const onlyKeys = [`${movie[20]!.id}`, movie[25]!.url, 'http://h/live/Marea TV']
+  expect(await find('marea', { providerId, onlyKeys, limit: 2 })).toEqual([
+    ['Marea TV'],
+    [movie[20]!.name, movie[25]!.name],
+    [],
+  ])
+  expect(await find('terror', { providerId, onlyKeys })).toEqual([[], [], []])
+})
+
+test('a new list is searched at once', async () => {
+  const { find, replace } = await openSearch([item('movie', 'Faro viejo')])
+  expect(await find('faro')).toEqual([[], ['Faro viejo'], []])
+  await replace([item('movie', 'Umbral'), item('movie', 'Faro nuevo')])
+  expect(await find('faro')).toEqual([[], ['Faro nuevo'], []])
+  expect(await find('viejo')).toEqual([[], [], []])
+})
+
+test.each([
+  ['(500) días [juntos'],
+  ['¿"Qué" $& hacer?'],
+  ['La niña \\'],
+  ['%_*'],
+  ['palabra '.repeat(2000)],
+  ['بيت الورق'],
+])('the odd phrase %j is a phrase like any other', async phrase => {
+  const { find } = await openSearch([item('movie', phrase), item('movie', 'Umbral')])
+  const start = performance.now()
+  expect((await find(phrase))[1]).toEqual(/[\p{L}]/u.test(phrase) ? [phrase] : [])
+  expect(performance.now() - start).toBeLessThan(1000)
+})

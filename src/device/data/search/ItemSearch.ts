@@ -1,0 +1,160 @@
+import { fitOf, wholeAnswer } from '../../../core/search/fit'
+import { longestPhrase, meantBy } from '../../../core/search/phrase'
+import { itemMatchScore, type Wishes } from '../../../core/search/ranking'
+import { expandSearchTerms } from '../../../core/search/searchTerms'
+import { compareByQualityRank } from '../../../core/titles/quality'
+import { wordsOf } from '../../../core/titles/words'
+import type { FoundItems, ItemQuery, SearchedKind } from '../api'
+import type { Connection } from '../connection'
+import { currentEdition, currentEditionsOfType } from '../editions'
+import { getStreamsByIds, getStreamsInKeySet } from '../streams'
+import { candidatesIn } from './candidates'
+import { itemsOfGroupsCalled } from './groupsCalled'
+import { type EditionNames, ListNames } from './ListNames'
+import { knownWord } from './wordsOfNames'
+
+const allKinds = ['live', 'movie', 'series'] as const
+/** So many names of a kind are looked at closely, or as many as are wanted. */
+const fewestCandidates = 400
+/** Each is looked for in all names. A long sentence has more words than anyone means. */
+const mostWords = 12
+/** What answers worse is left out, and so is what answers much worse than the best of all kinds. */
+const leastFit = 0.45
+const leastOfBest = 0.6
+
+/** Where to look: one kind of one list or of all. */
+interface Scope {
+  kind: SearchedKind
+  names: EditionNames[]
+  /** Nothing else is wanted. */
+  only?: ReadonlySet<number>
+}
+
+interface Scored {
+  id: number
+  fit: number
+}
+
+interface Reading {
+  phrase: string
+  /** For each scope the items whose names answer it, the best first. */
+  called: Scored[][]
+  best: number
+}
+
+/** Finds what people mean, whatever field they say it to: by name, then by group, then by words of the same topic. */
+export class ItemSearch {
+  readonly #connection: Connection
+  readonly #names: ListNames
+
+  constructor(connection: Connection) {
+    this.#connection = connection
+    this.#names = new ListNames(connection)
+  }
+
+  /** Worth doing before the first search. */
+  prepare(): Promise<void> {
+    return this.#names.prepare()
+  }
+
+  async search(query: ItemQuery): Promise<FoundItems> {
+    const scopes: Scope[] = []
+    for (const kind of query.kinds ?? allKinds) scopes.push(await this.#scopeOf(kind, query))
+    const reading = this.#bestReading(scopes, query)
+    const least = Math.max(leastFit, reading.best * leastOfBest)
+    const called = reading.called.map(items =>
+      this.#inOrder(
+        items.filter(({ fit }) => fit >= least),
+        reading.phrase,
+        query,
+      ),
+    )
+    const grouped = scopes.map(scope => this.#inGroups(scope, reading.phrase, query.limit))
+    const isAnswered = reading.best >= wholeAnswer || grouped.some(ids => ids.length > 0)
+    const related = isAnswered ? [] : relatedWords(query)
+
+    const answer: FoundItems = { live: [], movie: [], series: [], isAnswered }
+    for (const [i, scope] of scopes.entries()) {
+      const ids = new Set([...called[i]!, ...grouped[i]!])
+      for (const word of related) {
+        if (ids.size < query.limit) for (const id of this.#ofTopic(scope, word, query.limit)) ids.add(id)
+      }
+      const wanted = scope.only ? [...ids].filter(id => scope.only!.has(id)) : [...ids]
+      answer[scope.kind] = getStreamsByIds(this.#connection, wanted.slice(0, query.limit))
+    }
+    return answer
+  }
+
+  async #scopeOf(kind: SearchedKind, { providerId, onlyKeys }: ItemQuery): Promise<Scope> {
+    const edition = providerId === undefined ? undefined : currentEdition(this.#connection, providerId, kind)
+    const editions =
+      providerId === undefined ? currentEditionsOfType(this.#connection, kind) : edition ? [edition] : []
+    const names: EditionNames[] = []
+    for (const edition of editions) names.push(await this.#names.of(edition))
+    if (!onlyKeys || providerId === undefined) return { kind, names }
+    const items = [
+      ...getStreamsInKeySet(this.#connection, providerId, onlyKeys),
+      // One without an address is known by its row.
+      ...getStreamsByIds(this.#connection, onlyKeys.map(Number).filter(Number.isSafeInteger)),
+    ]
+    const only = items.filter(item => item.type === kind && item.providerId === providerId)
+    return { kind, names, only: new Set(only.map(({ id }) => id)) }
+  }
+
+  /** The words around a name don't count, unless a name holds them, too. */
+  #bestReading(scopes: readonly Scope[], { phrase: asked, limit }: ItemQuery): Reading {
+    const indexes = scopes.flatMap(scope => scope.names.map(({ index }) => index))
+    let found: Reading = { phrase: '', called: scopes.map(() => []), best: 0 }
+    for (const meant of meantBy(asked)) {
+      const words = wordsOf(meant).slice(0, mostWords)
+      const phrase = words.map(word => knownWord(indexes, word)).join(' ')
+      const called = scopes.map(scope => this.#called(scope, phrase, Math.max(limit, fewestCandidates)))
+      const best = Math.max(...called.map(([first]) => first?.fit ?? 0))
+      if (!found.phrase || best > found.best) found = { phrase, called, best }
+      if (best >= wholeAnswer) break
+    }
+    return found
+  }
+
+  #called({ names, only }: Scope, phrase: string, most: number): Scored[] {
+    const ids = only ? [...only] : names.flatMap(edition => candidatesIn(edition, phrase.split(' '), most))
+    const answers = fitOf(phrase)
+    const sql = 'SELECT id, name FROM StreamItem WHERE id IN (SELECT value FROM json_each(?))'
+    return this.#connection
+      .all<{ id: number; name: string }>(sql, JSON.stringify(ids))
+      .map(({ id, name }) => ({ id, fit: answers(name) }))
+      .sort((a, b) => b.fit - a.fit)
+  }
+
+  /** Among those that answer about as well, the user's groups come first; of one title the better copies. */
+  #inOrder(called: readonly Scored[], phrase: string, wishes: Wishes): number[] {
+    const fits = new Map(called.map(({ id, fit }) => [id, fit]))
+    const scoreOf = itemMatchScore(phrase, wishes)
+    return getStreamsByIds(this.#connection, [...fits.keys()])
+      .map(item => ({ item, fit: fits.get(item.id)!, score: scoreOf(item) }))
+      .sort(
+        (a, b) =>
+          Math.floor(b.fit * 10) - Math.floor(a.fit * 10) ||
+          b.score - a.score ||
+          b.fit - a.fit ||
+          compareByQualityRank(a.item, b.item),
+      )
+      .map(({ item }) => item.id)
+  }
+
+  #inGroups({ names, only }: Scope, phrase: string, limit: number): number[] {
+    return names.flatMap(({ edition }) =>
+      itemsOfGroupsCalled(this.#connection, edition, phrase, only ? -1 : limit),
+    )
+  }
+
+  #ofTopic(scope: Scope, word: string, limit: number): number[] {
+    const holding = scope.names.flatMap(edition => candidatesIn(edition, wordsOf(word), limit))
+    return [...this.#inGroups(scope, word, limit), ...holding]
+  }
+}
+
+function relatedWords({ phrase, related = [] }: ItemQuery): string[] {
+  const [, ...others] = expandSearchTerms(phrase.slice(0, longestPhrase))
+  return [...new Set([...related.slice(0, mostWords), ...others.slice(0, mostWords)])]
+}

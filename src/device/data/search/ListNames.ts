@@ -1,0 +1,60 @@
+import type { Connection } from '../connection'
+import { allCurrentEditions, numbersOf } from '../editions'
+import { NameIndex, NameIndexBuilder } from './NameIndex'
+
+const namesPerTurn = 2000
+
+/** The names of one kind of one list. */
+export interface EditionNames {
+  edition: number
+  /** The first name is that of this item, and so on. */
+  firstId: number
+  index: NameIndex
+}
+
+/** Keeps the names of all lists in memory. An edition never changes, so each is read once. */
+export class ListNames {
+  readonly #connection: Connection
+  readonly #editions = new Map<number, Promise<EditionNames>>()
+
+  constructor(connection: Connection) {
+    this.#connection = connection
+  }
+
+  of(edition: number): Promise<EditionNames> {
+    const known = this.#editions.get(edition)
+    if (known) return known
+    this.#forgetOld()
+    const names = readNames(this.#connection, edition)
+    this.#editions.set(edition, names)
+    names.catch(() => this.#editions.delete(edition))
+    return names
+  }
+
+  /** Worth doing before the first search. */
+  async prepare() {
+    for (const edition of allCurrentEditions(this.#connection)) await this.of(edition)
+  }
+
+  #forgetOld() {
+    const current = new Set(allCurrentEditions(this.#connection))
+    for (const edition of this.#editions.keys()) if (!current.has(edition)) this.#editions.delete(edition)
+  }
+}
+
+async function readNames(connection: Connection, edition: number): Promise<EditionNames> {
+  const sql = `SELECT min(id) AS firstId, count(*) AS count,
+      group_concat(replace(nameKey, char(10), ' '), char(10)) AS names
+    FROM (SELECT id, nameKey FROM StreamItem INDEXED BY searchStreams
+      WHERE id BETWEEN ? AND ? ORDER BY id LIMIT ${namesPerTurn})`
+  const builder = new NameIndexBuilder()
+  const [firstId, last] = numbersOf(edition)
+  // The items of an edition are numbered without gaps.
+  for (let next = firstId; ; ) {
+    const { count, names } = connection.get<{ count: number; names: string }>(sql, next, last)!
+    if (!count) return { edition, firstId, index: new NameIndex(builder) }
+    builder.add(names)
+    next += count
+    await new Promise(setImmediate)
+  }
+}

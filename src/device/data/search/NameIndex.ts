@@ -1,0 +1,62 @@
+import { spacedWords } from '../../../core/titles/words'
+
+/** Who looks for "2001" doesn't mean all films of that year. */
+const years = /[([](?:19|20)\d{2}[)\]]| - (?:19|20)\d{2}\b/g
+
+/** The words of many names, and for each the names that hold it. */
+export class NameIndex {
+  /** Each word with its number. */
+  readonly words: ReadonlyMap<string, number>
+  /** How many words each name has. */
+  readonly lengths: Uint8Array
+  readonly #starts: Uint32Array
+  readonly #names: Uint32Array
+
+  constructor({ words, lengths, wordsInNames }: NameIndexBuilder) {
+    this.words = words
+    this.lengths = Uint8Array.from(lengths)
+    this.#starts = new Uint32Array(words.size + 1)
+    for (const word of wordsInNames) this.#starts[word + 1]!++
+    for (let word = 0; word < words.size; word++) this.#starts[word + 1]! += this.#starts[word]!
+    this.#names = new Uint32Array(wordsInNames.length)
+    const next = this.#starts.slice()
+    for (let name = 0, at = 0; name < lengths.length; name++)
+      for (const end = at + lengths[name]!; at < end; at++) this.#names[next[wordsInNames[at]!]!++] = name
+  }
+
+  /** The names that hold a word, in their order. */
+  namesWith(word: string): Uint32Array {
+    const number = this.words.get(word)
+    return number === undefined
+      ? new Uint32Array()
+      : this.#names.subarray(this.#starts[number], this.#starts[number + 1])
+  }
+}
+
+export class NameIndexBuilder {
+  readonly words = new Map<string, number>()
+  readonly lengths: number[] = []
+  /** The numbers of the words, name after name. */
+  readonly wordsInNames: number[] = []
+  /** For each word the last name that holds it. */
+  readonly #lastNames: number[] = []
+
+  /** Names with a line feed between them. */
+  add(lines: string) {
+    for (const line of spacedWords(lines.replace(years, ' ')).split('\n')) {
+      const before = this.wordsInNames.length
+      for (const word of line.split(' ')) if (word) this.#addWord(word)
+      this.lengths.push(this.wordsInNames.length - before)
+    }
+  }
+
+  #addWord(word: string) {
+    let number = this.words.get(word)
+    if (number === undefined) {
+      number = this.words.size
+      this.words.set(word, number)
+    } else if (this.#lastNames[number] === this.lengths.length) return
+    this.#lastNames[number] = this.lengths.length
+    this.wordsInNames.push(number)
+  }
+}

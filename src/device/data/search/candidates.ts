@@ -1,0 +1,61 @@
+import { weightOf } from '../../../core/search/words'
+import { spellingsOf } from '../../../core/titles/words'
+import type { EditionNames } from './ListNames'
+import type { NameIndex } from './NameIndex'
+import { splitsOf } from './wordsOfNames'
+
+/** The beginning or a part of a longer word tells less than the word itself. */
+const partOfWord = 0.7
+
+/** The items whose names hold most of these words, the shorter names first. */
+export function candidatesIn(
+  { firstId, index }: EditionNames,
+  words: readonly string[],
+  most: number,
+): number[] {
+  const scores = new Float32Array(index.lengths.length)
+  const lastWord = new Uint8Array(scores.length)
+  const found: number[] = []
+  const add = (names: Iterable<number>, weight: number, word: number) => {
+    for (const name of names) {
+      if (lastWord[name] === word) continue
+      if (!lastWord[name]) found.push(name)
+      lastWord[name] = word
+      scores[name]! += weight
+    }
+  }
+  const telling = words.filter(word => weightOf(word) > 0.5)
+  const wanted = telling.length ? telling : words
+  for (const [i, word] of wanted.entries())
+    for (const { names, share } of namesHolding(index, word)) add(names, weightOf(word) * share, i + 1)
+  // "star wars" is "starwars", too.
+  for (const [i, word] of words.slice(1).entries())
+    add(index.namesWith(words[i]! + word), 2, wanted.length + 1 + i)
+
+  const least = found.reduce((most, name) => Math.max(most, scores[name]!), 0) / 2
+  const rankOf = (name: number) => scores[name]! - index.lengths[name]! / 1000
+  return found
+    .filter(name => scores[name]! > least)
+    .sort((a, b) => rankOf(b) - rankOf(a))
+    .slice(0, most)
+    .map(name => firstId + name)
+}
+
+function* namesHolding(index: NameIndex, word: string) {
+  const spellings = spellingsOf(word)
+  for (const spelling of spellings) yield { names: index.namesWith(spelling), share: 1 }
+  for (const [first, second] of splitsOf(index, word))
+    yield { names: inBoth(index.namesWith(first), index.namesWith(second)), share: 1 }
+  if (spellings.length > 1 || word.length < 2) return
+  for (const other of index.words.keys())
+    if (word.length < 4 ? other.startsWith(word) : other.includes(word))
+      yield { names: index.namesWith(other), share: partOfWord }
+}
+
+function* inBoth(names: Uint32Array, others: Uint32Array) {
+  let at = 0
+  for (const name of names) {
+    while (others[at]! < name) at++
+    if (others[at] === name) yield name
+  }
+}

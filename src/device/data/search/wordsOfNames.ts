@@ -1,0 +1,33 @@
+import { mostTypingErrors, typingErrors } from '../../../core/search/words'
+import { numberOr } from '../../../core/titles/words'
+import type { NameIndex } from './NameIndex'
+
+/** "spiderman" as "spider man", "xmen" as "x men", if there are such words. */
+export function splitsOf({ words }: NameIndex, word: string): [first: string, second: string][] {
+  // What is a word itself hardly hides one of few letters.
+  const shortest = words.has(word) ? 3 : 1
+  const splits: [string, string][] = []
+  for (let i = shortest; i <= word.length - shortest; i++) {
+    const [first, second] = [word.slice(0, i), word.slice(i)]
+    if (words.has(first) && words.has(second)) splits.push([first, second])
+  }
+  return splits
+}
+
+/** What was typed, or the nearest word that a name holds when none holds it. */
+export function knownWord(indexes: readonly NameIndex[], typed: string): string {
+  const most = mostTypingErrors(typed)
+  if (!most || /\d/.test(numberOr(typed)) || indexes.some(({ words }) => words.has(typed))) return typed
+  let [nearest, fewest] = [typed, most + 1]
+  for (const index of indexes) {
+    // Written as one word, or still being typed.
+    if (splitsOf(index, typed).length) return typed
+    for (const word of index.words.keys()) {
+      if (word.startsWith(typed)) return typed
+      if (word[0] !== typed[0] || Math.abs(word.length - typed.length) > most) continue
+      const errors = typingErrors(typed, word, most)
+      if (errors < fewest) [nearest, fewest] = [word, errors]
+    }
+  }
+  return nearest
+}
