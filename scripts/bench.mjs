@@ -4,8 +4,8 @@ import { basename, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { installPackages, installSystemPackages, root, takeTemporaryFolder } from './setup.mjs'
 
-installSystemPackages(['libmpv2', 'libturbojpeg0', 'chromium', 'ffmpeg'])
-installPackages()
+await installSystemPackages(['libmpv2', 'libturbojpeg0', 'chromium', 'ffmpeg'])
+await installPackages()
 const { buildIfNeeded, bundleForNode } = await import('./build.mjs')
 await buildIfNeeded()
 takeTemporaryFolder()

@@ -1,8 +1,9 @@
 // npm run cloud: accounts and documents for several players.
-import { installPackages, takeTurn } from './setup.mjs'
+import { installPackages, refuseLostOptions, takeTurn } from './setup.mjs'
 
+refuseLostOptions('npm run cloud', ['host', 'port', 'data', 'public'])
 const endTurn = await takeTurn()
-installPackages()
+await installPackages()
 const { buildIfNeeded } = await import('./build.mjs')
 await buildIfNeeded(['cloud'])
 endTurn()

@@ -5,9 +5,9 @@ import { installOptionalPackages, takeTurn } from './setup.mjs'
 
 const endTurn = await takeTurn('firebase')
 const folders = {
-  sdk: installOptionalPackages('firebase', ['firebase']),
-  tools: installOptionalPackages('firebase', ['firebase-tools']),
-  libraries: installOptionalPackages('firebase/functions', ['firebase-admin', 'firebase-functions']),
+  sdk: await installOptionalPackages('firebase', ['firebase']),
+  tools: await installOptionalPackages('firebase', ['firebase-tools']),
+  libraries: await installOptionalPackages('firebase/functions', ['firebase-admin', 'firebase-functions']),
 }
 await buildIfNeeded(['firebase'])
 endTurn()

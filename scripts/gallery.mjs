@@ -2,7 +2,7 @@
 import { createReadStream } from 'node:fs'
 import { join, normalize, sep } from 'node:path'
 import { pathToFileURL } from 'node:url'
-import { installPackages, root } from './setup.mjs'
+import { installPackages, root, takeTurn } from './setup.mjs'
 
 const art = join(root, 'test/world/art')
 
@@ -65,6 +65,8 @@ async function openWorkshop() {
 const addressOf = server => `http://127.0.0.1:${server.address().port}/`
 
 if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {
-  installPackages()
+  const endTurn = await takeTurn()
+  await installPackages()
+  endTurn()
   console.log(`The gallery is open at ${await openWorkshop()}`)
 }

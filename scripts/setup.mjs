@@ -1,6 +1,7 @@
 // Brings what the player needs onto a fresh machine. Only Node's own modules here: nothing else may be installed yet.
-import { execFileSync, spawnSync } from 'node:child_process'
+import { execFileSync, spawn } from 'node:child_process'
 import { createHash } from 'node:crypto'
+import { once } from 'node:events'
 import {
   accessSync,
   constants,
@@ -11,6 +12,7 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs'
+import { createRequire } from 'node:module'
 import { createServer } from 'node:net'
 import { homedir, tmpdir, userInfo } from 'node:os'
 import { delimiter, join } from 'node:path'
@@ -18,6 +20,19 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
+
+const neededNode = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')).engines.node.replace('>=', '')
+if (neededNode.localeCompare(process.versions.node, undefined, { numeric: true }) > 0) {
+  fail(
+    `This needs Node.js ${neededNode} or newer, and here is ${process.version}. https://nodejs.org has it.`,
+  )
+}
+
+/** npm keeps options for itself unless they stand behind "--". */
+export function refuseLostOptions(command, names) {
+  const lost = names.filter(name => `npm_config_${name}` in process.env)
+  if (lost.length) fail(`Options of the program stand behind “--”, as in:  ${command} -- --${lost[0]} …`)
+}
 
 const emulator = '/usr/lib/google-cloud-sdk/platform/cloud-firestore-emulator/cloud_firestore_emulator'
 /** Comes with the Google Cloud CLI alone; undefined without it. */
@@ -29,7 +44,12 @@ const systemPackages = {
   libturbojpeg0: () => hasLibrary('libturbojpeg.so.0'),
   chromium: () => ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'].some(onPath),
   ffmpeg: () => onPath('ffmpeg'),
+  make: () => onPath('make'),
+  'g++': () => onPath('g++'),
+  python3: () => onPath('python3'),
 }
+/** For packages that aren't ready made for this machine. */
+const buildTools = ['make', 'g++', 'python3']
 
 /**
  * Players that start side by side install and build one after the other. The answer ends the turn; so does the end of
@@ -50,23 +70,32 @@ export async function takeTurn(work = 'setup') {
   }
 }
 
-/** Installs the npm packages of the lock file unless exactly those are installed. */
-export function installPackages() {
-  if (arePackagesInstalled()) return
-  console.log('Installing packages, this takes a minute …')
-  const done = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
-    cwd: root,
-    stdio: 'inherit',
-  })
-  if (done.status !== 0)
-    fail('The packages could not be installed. Is there a connection to the npm registry?')
+/** Installs the npm packages of the lock file unless exactly those are installed, and fit this Node. */
+export async function installPackages() {
+  if (!arePackagesInstalled()) {
+    const install = () => npm('Installing packages, this takes a minute', ['ci'], root)
+    let { isDone, told } = await install()
+    if (!isDone && /gyp/.test(told) && buildTools.some(isMissing)) {
+      await installSystemPackages(buildTools)
+      ;({ isDone, told } = await install())
+    }
+    if (!isDone)
+      failWith(told, 'The packages could not be installed. Is there a connection to the npm registry?')
+  } else if (!doPackagesFit()) {
+    const { isDone, told } = await npm(
+      'Node.js is another one now: building packages anew',
+      ['rebuild'],
+      root,
+    )
+    if (!isDone || !doPackagesFit()) failWith(told, 'The packages could not be built for this Node.js.')
+  }
 }
 
 /**
  * Packages of `FOLDER/package.json` that few people need, in a folder of the user's cache that all checkouts share.
  * Answers that folder.
  */
-export function installOptionalPackages(folder, names) {
+export async function installOptionalPackages(folder, names) {
   const { dependencies, devDependencies } = JSON.parse(
     readFileSync(join(root, folder, 'package.json'), 'utf8'),
   )
@@ -74,21 +103,20 @@ export function installOptionalPackages(folder, names) {
   const cache = join(process.env.XDG_CACHE_HOME || join(homedir(), '.cache'), 'telvane-quor')
   const installed = join(cache, wanted.join('+'))
   if (isThere(installed)) return installed
-  console.log(`Installing ${wanted.join(', ')}, this takes a minute …`)
   mkdirSync(cache, { recursive: true })
   // Under its name it is complete, whoever installs it at the same time or is cut off.
   const unfinished = mkdtempSync(join(cache, 'unfinished-'))
   writeFileSync(join(unfinished, 'package.json'), '{ "private": true }')
-  const options = ['--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error']
-  const done = spawnSync('npm', ['install', ...options, ...wanted], { cwd: unfinished, stdio: 'inherit' })
+  const text = `Installing ${wanted.join(', ')}, this takes a minute`
+  const { isDone, told } = await npm(text, ['install', '--ignore-scripts', ...wanted], unfinished)
   try {
-    if (done.status === 0) renameSync(unfinished, installed)
+    if (isDone) renameSync(unfinished, installed)
   } catch {
     // Somebody else was faster.
   }
   rmSync(unfinished, { recursive: true, force: true })
   if (!isThere(installed))
-    fail(`${names.join(', ')} could not be installed. Is there a connection to the npm registry?`)
+    failWith(told, `${names.join(', ')} could not be installed. Is there a connection to the npm registry?`)
   return installed
 }
 
@@ -105,24 +133,66 @@ function arePackagesInstalled() {
   }
 }
 
+/** Some are built for one kind of Node, which is noted beside them. */
+function doPackagesFit() {
+  const note = join(root, 'node_modules/.built-for')
+  const { modules } = process.versions
+  try {
+    if (isThere(note) && readFileSync(note, 'utf8') === modules) return true
+    rmSync(note, { force: true })
+    const Database = createRequire(join(root, 'package.json'))('better-sqlite3')
+    new Database(':memory:').close()
+    writeFileSync(note, modules)
+    return true
+  } catch {
+    return false
+  }
+}
+
+const npm = (text, args, folder) =>
+  patiently(text, 'npm', [...args, '--no-audit', '--no-fund', '--loglevel=error'], { cwd: folder })
+
+/** Runs what takes its time, and shows that it goes on. `told` is what it had to say. */
+async function patiently(text, command, args, options) {
+  process.stdout.write(`${text} …`)
+  const dots = setInterval(() => process.stdout.write('.'), 3000)
+  const child = spawn(command, args, { stdio: ['ignore', 'ignore', 'pipe'], ...options })
+  let told = ''
+  child.stderr.on('data', piece => {
+    told += piece
+  })
+  const status = await once(child, 'close').then(
+    ([code]) => code,
+    error => {
+      told += error.message
+    },
+  )
+  clearInterval(dots)
+  process.stdout.write('\n')
+  return { isDone: status === 0, told }
+}
+
 /** Installs missing system packages where that is allowed, else says which command does it. */
-export function installSystemPackages(names) {
-  const missing = names.filter(name => !systemPackages[name]())
+export async function installSystemPackages(names) {
+  const missing = names.filter(isMissing)
   if (missing.length === 0) return
   const command = `apt-get install -y --no-install-recommends ${missing.join(' ')}`
   if (process.getuid?.() !== 0 || !onPath('apt-get'))
     fail(`Something is missing. Install it with:  sudo ${command}`)
-  console.log(`Installing ${missing.join(', ')} …`)
-  const options = {
-    stdio: ['ignore', 'ignore', 'inherit'],
-    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-  }
+  const options = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
   // An old list of packages asks for versions that are gone, so it is renewed first.
-  spawnSync('apt-get', ['update', '-qq'], options)
-  spawnSync('apt-get', command.split(' ').slice(1), options)
-  const still = missing.filter(name => !systemPackages[name]())
-  if (still.length > 0) fail(`${still.join(', ')} could not be installed. Try:  sudo ${command}`)
+  await patiently('Asking what can be installed', 'apt-get', ['update', '-qq'], options)
+  const { told } = await patiently(
+    `Installing ${missing.join(', ')}`,
+    'apt-get',
+    command.split(' ').slice(1),
+    options,
+  )
+  const still = missing.filter(isMissing)
+  if (still.length) failWith(told, `${still.join(', ')} could not be installed. Try:  sudo ${command}`)
 }
+
+const isMissing = name => !systemPackages[name]()
 
 /**
  * For this process and those it starts: whatever they leave behind, also when they fail, goes at the end. Test streams
@@ -164,6 +234,11 @@ function isThere(file, mode = constants.F_OK) {
   } catch {
     return false
   }
+}
+
+function failWith(told, message) {
+  console.error(told.trimEnd())
+  fail(message)
 }
 
 function fail(message) {

@@ -1,15 +1,22 @@
 // npm start: installs what is missing, builds what is out of date, runs the player.
-import { installOptionalPackages, installPackages, installSystemPackages, takeTurn } from './setup.mjs'
+import {
+  installOptionalPackages,
+  installPackages,
+  installSystemPackages,
+  refuseLostOptions,
+  takeTurn,
+} from './setup.mjs'
 
+refuseLostOptions('npm start', ['device', 'manufacturer', 'data', 'port', 'cloud', 'window'])
 const args = process.argv.slice(2)
 const endTurn = await takeTurn()
 if (!args.includes('--help')) {
   const window = args.includes('--no-window') ? [] : ['chromium']
-  installSystemPackages(['libmpv2', 'libturbojpeg0', ...window])
+  await installSystemPackages(['libmpv2', 'libturbojpeg0', ...window])
 }
-installPackages()
+await installPackages()
 if ([...args, process.env.TELVANE_CLOUD ?? ''].some(arg => /^(--cloud=)?firebase:/.test(arg))) {
-  process.env.TELVANE_FIREBASE_SDK ??= installOptionalPackages('firebase', ['firebase'])
+  process.env.TELVANE_FIREBASE_SDK ??= await installOptionalPackages('firebase', ['firebase'])
 }
 const { buildIfNeeded } = await import('./build.mjs')
 await buildIfNeeded(['device', 'page'])

@@ -9,8 +9,8 @@ import {
   takeTemporaryFolder,
 } from './setup.mjs'
 
-installSystemPackages(['libmpv2', 'libturbojpeg0', 'chromium', 'ffmpeg'])
-installPackages()
+await installSystemPackages(['libmpv2', 'libturbojpeg0', 'chromium', 'ffmpeg'])
+await installPackages()
 if (!firestoreEmulator) {
   console.log(
     'Tests with a Firebase project are skipped: google-cloud-cli-firestore-emulator is not installed.',

@@ -1,8 +1,11 @@
 // Starts the stand-ins of test/world, so that their addresses can be typed into the player.
-import { fileURLToPath } from 'node:url'
-import { runnerImport } from 'vite'
+import { installPackages, installSystemPackages, root, takeTurn } from './setup.mjs'
 
-const root = fileURLToPath(new URL('..', import.meta.url))
+const endTurn = await takeTurn()
+await installSystemPackages(['ffmpeg'])
+await installPackages()
+endTurn()
+const { runnerImport } = await import('vite')
 const { module } = await runnerImport('./test/world/index.ts', { root, configFile: false })
 const world = await module.startWorld({ port: Number(process.argv[2] ?? 0) })
 
@@ -18,6 +21,6 @@ for (const [title, { account, playlistUrl }] of [
   M3U list  ${playlistUrl}
   Account   ${account.server}   user ${account.user}   password ${account.password}`)
 }
-console.log('Settings for npm start')
-for (const [name, value] of Object.entries(world.environment)) console.log(`  ${name}=${value} \\`)
-console.log('Ctrl-C ends it.')
+const settings = Object.entries(world.environment).map(([name, value]) => `${name}=${value}`)
+console.log(`Ctrl-C ends it. For the player of this world, copy this line into another terminal:
+${settings.join(' ')} npm start`)

@@ -52,7 +52,12 @@ export async function run(args: string[]) {
     identityProvider: identityProviderOf(process.env),
     pagesAddress,
   })
-  const server = await servePages(pagesOf(service), { host, port, proxy })
+  const server = await servePages(pagesOf(service), { host, port, proxy }).catch(error => {
+    if (error.code !== 'EADDRINUSE') throw error
+    throw new Error(
+      `Port ${port} is taken, perhaps by this service itself. Another one needs --port and --data of its own.`,
+    )
+  })
   const devices = acceptDevices(server, service, proxy)
   console.log(`The cloud service answers at ${await pagesAddress()}`)
 
