@@ -74,7 +74,7 @@ test.each<[string, Setting, string[]]>([
   [
     'the same on a TV',
     { behaviours: [...Array(9).fill('SQLITE_BUSY_SNAPSHOT'), 'opens'], stored: true, isTvDevice: true },
-    Array(10).fill('support 256'),
+    Array(10).fill('support 384'),
   ],
   [
     'too little memory on a phone',
@@ -84,7 +84,7 @@ test.each<[string, Setting, string[]]>([
   [
     'too little memory on a TV',
     { behaviours: ['SQLITE_NOMEM', 'opens'], isTvDevice: true },
-    ['support 256', 'support 128'],
+    ['support 384', 'support 128'],
   ],
   [
     'an engine that hangs',
@@ -108,12 +108,12 @@ test.each<[string, Setting, string[]]>([
   [
     'broken on a TV',
     { behaviours: ['SQLITE_NOTADB', 'opens'], stored: true, isTvDevice: true },
-    ['support 256', 'support 256'],
+    ['support 384', 'support 384'],
   ],
   [
     'never open on a TV',
     { behaviours: ['hangs', 'hangs', 'hangs', 'opens'], stored: true, isTvDevice: true },
-    Array(4).fill('support 256'),
+    Array(4).fill('support 384'),
   ],
 ])('a store that is %s makes room for an empty one and is kept aside', async (_title, setting, expected) => {
   const { ended, tries, dataFile } = opening(setting)

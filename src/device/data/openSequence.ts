@@ -20,9 +20,10 @@ const storeParts = ['', '-wal', '-shm']
 
 /** Limits and patience: a TV device is slow, has little memory and one place for its data. */
 const tvSettings = {
-  sizeMiB: 256,
+  // Two of the largest lists.
+  sizeMiB: 384,
   smallerSizesMiB: [128],
-  resetSizeMiB: 256,
+  resetSizeMiB: 384,
   openTimeoutMs: 30_000,
   attempts: 3,
   pauseAfterHangMs: 800,
