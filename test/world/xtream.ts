@@ -67,6 +67,7 @@ export function xtreamServices(accounts: Account[]): Record<string, Service> {
 function oneAtATime(answer: AccountService): AccountService {
   return (account, call) => {
     const isList = /(m3u8|\/\d+)$/.test(call.path.join('/'))
+    if (account.older && call.path[0] === 'live' && !isList) return { status: 403 }
     if (!account.rude || isList) return answer(account, call)
     if (watching.has(account)) return { status: 403 }
     watching.add(account)

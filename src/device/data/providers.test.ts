@@ -54,6 +54,14 @@ test.each([xtream, playlist])(
   },
 )
 
+test('an address without "http://" is understood, and a list without a name is called after its server', async () => {
+  const { providers } = await openTestStore()
+  const saved = await providers.save(newProvider({ isM3u: true, name: ' ', m3uUrl: 'tv.example:81/a.m3u' }))
+  expect(saved).toMatchObject({ name: 'tv.example', m3uUrl: 'http://tv.example:81/a.m3u' })
+  const account = { isM3u: false, m3uUrl: null, xtreamBaseUrl: 'line.example:80', name: '' }
+  expect(await providers.update(saved.id, account)).toMatchObject({ name: 'line.example' })
+})
+
 test('notes of an import change only their fields', async () => {
   const { providers } = await openTestStore()
   const saved = await providers.save(newProvider(xtream))

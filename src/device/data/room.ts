@@ -14,16 +14,16 @@ export function freeBytesOnDisk(file: string): number {
 
 /** Refuses new items before they fill the disk. */
 export function refuseOnFullDisk(connection: Connection) {
-  if (hasRoomOnDisk(connection)) return
-  // Once all of the journal stands in the store, its own room is free.
-  connection.db.pragma('wal_checkpoint(TRUNCATE)')
-  if (!hasRoomOnDisk(connection)) throw new ImportError('diskFull', 'The disk is full.')
+  if (roomOnDisk(connection) > keptFreeBytes) return
+  // Once all of the journal stands in the store, its own room is free. Half of that way would only fill the disk.
+  if (roomOnDisk(connection) > 0) connection.db.pragma('wal_checkpoint(TRUNCATE)')
+  if (roomOnDisk(connection) <= keptFreeBytes) throw new ImportError('diskFull', 'The disk is full.')
 }
 
 /** What waits in the journal will need the same room in the store. */
-function hasRoomOnDisk({ file, freeBytes }: Connection): boolean {
+function roomOnDisk({ file, freeBytes }: Connection): number {
   const journal = statSync(`${file}-wal`, { throwIfNoEntry: false })?.size ?? 0
-  return freeBytes(file) - journal > keptFreeBytes
+  return freeBytes(file) - journal
 }
 
 /**

@@ -67,6 +67,12 @@ test.each<[string, Fault, number | null]>([
   expect(await client.fetchExpiry()).toBe(time)
 })
 
+test('a server without a certificate that counts is told from others', async () => {
+  const { world } = await connect()
+  const client = new XtreamClient({ providerId: 7, server: world.origin.replace('http', 'https') })
+  await expect(client.authenticate()).rejects.toMatchObject({ code: 'untrusted' })
+})
+
 test('an account with unusual letters reaches the server whole, without headers of ours', async () => {
   const { world, client } = await connect({ user: 'eva+1@tv', password: 'a&b #/' })
   await expect(client.authenticate()).rejects.toMatchObject({ code: 'wrongAccount' })

@@ -56,7 +56,11 @@ const ListImport = observer(({ kind, provider }: Pick<Props, 'kind' | 'provider'
       </CrossFade>
       <ProgressLine value={isComing ? imports.progress : undefined} thickness={6} />
       {kind === 'activation' && <p className={styles.hint}>Listas grandes pueden tardar unos segundos</p>}
-      {isComing && <StopImportButton />}
+      {isComing && (
+        <div className={styles.stop}>
+          <StopImportButton />
+        </div>
+      )}
     </>
   )
 })
