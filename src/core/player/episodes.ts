@@ -17,6 +17,8 @@ export interface EpisodeQueue extends EpisodePlace {
   /** Only what is kept on this device is known of it. */
   readonly isPartial?: boolean
   readonly urlFor: (episode: SeriesEpisode) => string
+  /** In a playlist each episode is an item with a history of its own. */
+  readonly itemFor?: (episode: SeriesEpisode) => StreamItem
   /** Above the picture. */
   readonly titleFor: (episode: SeriesEpisode) => string
   /** In the history. */

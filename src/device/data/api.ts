@@ -159,6 +159,8 @@ export interface TitleLookup {
   titles: KnownTitle[]
   /** Only items of these groups. */
   groups?: string[]
+  /** Of each title; 60 unless said otherwise. */
+  most?: number
 }
 
 export interface WatchHistoryData {

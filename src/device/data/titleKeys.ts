@@ -101,12 +101,19 @@ export function itemsThatMayMean(
   connection: Connection,
   edition: number,
   { names, year }: KnownTitle,
+  most: number,
 ): number[] {
   const [first] = numbersOf(edition)
   const sql = `SELECT itemNumber FROM TitleKey
-    WHERE editionId = ? AND keyHash = ? AND ifnull(abs(year - ?) <= 1, 1) LIMIT ${mostPerKey}`
+    WHERE editionId = ? AND keyHash = ? AND ifnull(abs(year - ?) <= 1, 1) LIMIT ?`
   const found = titleKeys(names).flatMap(key =>
-    connection.all<{ itemNumber: number }>(sql, edition, keyHash(key), year ?? null),
+    connection.all<{ itemNumber: number }>(
+      sql,
+      edition,
+      keyHash(key),
+      year ?? null,
+      Math.max(most, mostPerKey),
+    ),
   )
   return [...new Set(found.map(({ itemNumber }) => first + itemNumber))]
 }

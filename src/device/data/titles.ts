@@ -24,11 +24,11 @@ export class Titles {
   }
 
   /** For each title its copies, best first. All titles share their reads. */
-  async match({ providerId, type, titles, groups }: TitleLookup, most = mostCopies): Promise<StreamItem[][]> {
+  async match({ providerId, type, titles, groups, most = mostCopies }: TitleLookup): Promise<StreamItem[][]> {
     const edition = currentEdition(this.#connection, providerId, type)
     if (edition === undefined) return titles.map(() => [])
     await this.#prepare(edition)
-    const found = titles.map(title => itemsThatMayMean(this.#connection, edition, title))
+    const found = titles.map(title => itemsThatMayMean(this.#connection, edition, title, most))
     const candidates = this.#candidates(new Set(found.flat()), groups)
     const copies = titles.map((title, i) => {
       const known = found[i]!.flatMap(id => candidates.get(id) ?? [])
@@ -40,7 +40,7 @@ export class Titles {
   }
 
   async best(lookup: TitleLookup): Promise<(StreamItem | null)[]> {
-    const matches = await this.match(lookup, 1)
+    const matches = await this.match({ ...lookup, most: 1 })
     return matches.map(([best]) => best ?? null)
   }
 

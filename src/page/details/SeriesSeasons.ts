@@ -149,6 +149,12 @@ export class SeriesSeasons {
     }
   }
 
+  /** It plays by itself, as the episodes of playlists do. */
+  get isOneEpisode(): boolean {
+    const provider = findProviderForItem(this.#app.catalog.providers, this.series)
+    return this.phase === 'noSeasons' && provider?.isM3u === true
+  }
+
   get canPlay(): boolean {
     return this.episodes.length > 0 || this.phase === 'noSeasons'
   }

@@ -37,7 +37,9 @@ interface Props {
 }
 
 /** The page in its three forms: a column on phones, a head and a column on upright tablets, else two panes. */
-export const TitlePage = observer((page: Props) => {
+export const TitlePage = observer(({ seasons, ...title }: Props) => {
+  // An episode of a playlist plays by itself, as a film does.
+  const page: Props = seasons && !seasons.isOneEpisode ? { ...title, seasons } : title
   const { deviceClass } = useDeviceLayout()
   // On a phone on its side the poster alone would fill the column.
   const isLow = windowLayout.height < 520

@@ -6,6 +6,7 @@ import type { AppObjects } from '../window/AppObjects'
 import { windowLayout } from '../window/layout/windowLayout'
 import { askToResume } from './askToResume'
 import { openPlayer } from './openPlayer'
+import { inputForEpisode } from './playback/playerInput'
 import { type Playable, type StartOptions, startPlayback } from './startPlayback'
 
 vi.mock('./askToResume', () => ({ askToResume: vi.fn() }))
@@ -109,6 +110,21 @@ test('a download plays without history or progress', async () => {
   await startPlayback(app(), { type: 'download', ...download, isAdult: false })
   expect(opened()).toEqual([{ ...download, isLive: false }])
   expect(entered).toEqual([])
+})
+
+test('an episode of a playlist is followed by the next of its title, which has a history of its own', async () => {
+  const [first, next] = [1, 2].map(number => ({
+    ...item('series', `e${number}`),
+    name: `Faro S01E0${number}`,
+  }))
+  const list = app({ providers: [{ ...newProvider({ name: 'Casa', isM3u: true }), id: 7 }] })
+  Object.assign(list.device.data, { matchTitles: async () => [[next]] })
+  await startPlayback(list, { type: 'movie', film: first! }, { from: 'start' })
+  const following = inputForEpisode(opened()[0]!, { seasonKey: '1', index: 1 })
+  expect(following).toMatchObject({
+    url: 'e2',
+    progressContext: { streamId: 'e2', episodeId: '', type: 'series' },
+  })
 })
 
 test('nothing plays without a list, and a second tap opens no second player', async () => {

@@ -20,6 +20,7 @@ import type { AppObjects } from '../window/AppObjects'
 import { windowLayout } from '../window/layout/windowLayout'
 import { askToResume } from './askToResume'
 import { episodeTexts } from './episodeTexts'
+import { listedQueue } from './listedQueue'
 import { openPlayer } from './openPlayer'
 import type { ScreenPlayer } from './PlayerController'
 import {
@@ -137,8 +138,10 @@ async function prepare(
       .saveWatchProgress({ ...record, position: position ?? 0, duration: 0 })
       .catch(error => log.warn('[startPlayback] history:', error))
   }
+  const episodeQueue = what.type === 'movie' ? await listedQueue(app, what.film) : undefined
   return {
     ...input,
+    ...(episodeQueue && { episodeQueue }),
     ...(position && { resumeSeconds: position }),
     ...(returnsToOpener && { returnsToOpener }),
   }

@@ -89,7 +89,7 @@ export class OpenedSeries {
 
   /** As plain lists have them. */
   get isOneEpisode(): boolean {
-    return this.#seasons.phase === 'noSeasons'
+    return this.#seasons.isOneEpisode
   }
 
   private get goesOnHere(): boolean {

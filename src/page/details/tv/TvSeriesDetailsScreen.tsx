@@ -136,6 +136,7 @@ const Episodes = observer(({ opened, focus, name }: PartProps & { name: string }
       </div>
     )
   }
+  if (opened.isOneEpisode) return null
   if (!info) {
     return (
       <div className={styles.state}>

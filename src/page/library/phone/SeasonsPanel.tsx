@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { seasonChipLabel } from '../../../core/titles/seasons'
+import { shownTitle } from '../../../core/titles/shownTitle'
 import { EpisodeList } from '../../details/EpisodeList'
 import type { SeriesSeasons } from '../../details/SeriesSeasons'
 import type { TitleMetadata } from '../../details/TitleMetadata'
@@ -50,7 +51,7 @@ const Episodes = observer(({ seasons, metadata }: Props) => {
       return (
         <StateMessage
           icon="series"
-          title="URL Xtream no válida para esta serie."
+          title={seasons.isOneEpisode ? shownTitle(series.name) : 'URL Xtream no válida para esta serie.'}
           action={{ label: 'Reproducir', icon: 'play', onSelect: () => void seasons.play() }}
         />
       )

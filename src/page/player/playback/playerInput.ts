@@ -1,4 +1,4 @@
-import type { StreamItem } from '../../../core/catalog'
+import { type SeriesEpisode, type StreamItem, streamItemKey } from '../../../core/catalog'
 import {
   type EpisodePlace,
   type EpisodeQueue,
@@ -65,14 +65,18 @@ export function inputForEpisode(
     isLive: false,
     episodeQueue: queue,
     ...(returnsToOpener && { returnsToOpener }),
-    ...(progressContext && {
-      progressContext: {
-        ...progressContext,
-        episodeId: episode.id,
-        seasonNumber: seasonNumberOf(place.seasonKey),
-        isLastEpisode: isLastEpisode(queue),
-        displayName: queue.displayNameFor(episode),
-      },
-    }),
+    ...(progressContext && { progressContext: { ...progressContext, ...identityOf(episode, queue) } }),
+  }
+}
+
+/** Under which an episode stands in the history. */
+function identityOf(episode: SeriesEpisode, queue: EpisodeQueue): Partial<PlaybackProgressContext> {
+  const item = queue.itemFor?.(episode)
+  if (item) return { streamId: streamItemKey(item), name: item.name, displayName: item.name, logo: item.logo }
+  return {
+    episodeId: episode.id,
+    seasonNumber: seasonNumberOf(queue.seasonKey),
+    isLastEpisode: isLastEpisode(queue),
+    displayName: queue.displayNameFor(episode),
   }
 }

@@ -161,6 +161,7 @@ const Seasons = observer(({ library, preview, series, onPlay, chip, chips, onUp 
       </p>
     )
   }
+  if (seasons.isOneEpisode) return null
   if (!seasons.info) return <p className={styles.state}>No se pudieron cargar los episodios</p>
   return (
     <>

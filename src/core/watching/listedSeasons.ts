@@ -1,0 +1,30 @@
+import type { SeriesEpisode, StreamItem } from '../catalog'
+import type { EpisodePlace, Seasons } from '../player/episodes'
+import { readName } from '../titles/readName'
+
+/**
+ * Playlists have an item for each episode of a series: their names tell the seasons. An episode's id is the address of
+ * its item. Of several copies the one from the group of the chosen item counts.
+ */
+export function listedSeasons(
+  chosen: StreamItem,
+  copies: readonly StreamItem[],
+): { seasons: Seasons; place: EpisodePlace } | undefined {
+  const { season: seasonNumber = 1, episode: number } = readName(chosen.name)
+  if (number === undefined) return undefined
+  const isBeside = ({ categoryName }: StreamItem) => categoryName === chosen.categoryName
+  const seasons: Record<string, SeriesEpisode[]> = {}
+  for (const { name, url } of [chosen, ...copies.filter(isBeside), ...copies]) {
+    const { season = 1, episode: episodeNumber } = readName(name)
+    seasons[season] ??= []
+    const isKnown = seasons[season].some(other => other.episodeNumber === episodeNumber)
+    if (episodeNumber === undefined || isKnown) continue
+    seasons[season].push({ id: url, title: name, episodeNumber, containerExtension: '', plot: null })
+  }
+  for (const episodes of Object.values(seasons)) episodes.sort((a, b) => a.episodeNumber - b.episodeNumber)
+  const seasonKey = String(seasonNumber)
+  return {
+    seasons,
+    place: { seasonKey, index: seasons[seasonKey]!.findIndex(({ id }) => id === chosen.url) },
+  }
+}

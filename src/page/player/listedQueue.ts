@@ -1,0 +1,40 @@
+import { findProviderForItem, type StreamItem } from '../../core/catalog'
+import { log } from '../../core/log'
+import type { EpisodeQueue } from '../../core/player/episodes'
+import { titleOfItem } from '../../core/titles/copies'
+import { listedSeasons } from '../../core/watching/listedSeasons'
+import type { AppObjects } from '../window/AppObjects'
+import { windowLayout } from '../window/layout/windowLayout'
+import { episodeTexts } from './episodeTexts'
+
+/** More than any series has in a list. */
+const mostEpisodes = 2000
+
+/** An episode from a playlist, with those of the same title around it. */
+export async function listedQueue(
+  { catalog, device }: Pick<AppObjects, 'catalog' | 'device'>,
+  item: StreamItem,
+): Promise<EpisodeQueue | undefined> {
+  const provider = findProviderForItem(catalog.providers, item)
+  if (item.type !== 'series' || !provider?.isM3u) return undefined
+  const title = titleOfItem(item)
+  const lookup = { providerId: provider.id, type: 'series', most: mostEpisodes } as const
+  const [copies = []] = await device.data.matchTitles({ ...lookup, titles: [title] }).catch(error => {
+    log.warn('[startPlayback] episodes:', error)
+    return []
+  })
+  const listed = listedSeasons(item, copies)
+  if (!listed) return undefined
+  const items = new Map([item, ...copies].map(copy => [copy.url, copy]))
+  const { seasons, place } = listed
+  const { titleFor, displayNameFor } = episodeTexts(title.names[0]!, windowLayout.layout)
+  return {
+    series: item,
+    seasons,
+    ...place,
+    urlFor: ({ id }) => id,
+    itemFor: ({ id }) => items.get(id)!,
+    titleFor,
+    displayNameFor,
+  }
+}
