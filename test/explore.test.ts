@@ -1,8 +1,11 @@
-import type { Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { execFileSync } from 'node:child_process'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { chromium, type Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest'
 import { readUserPreferences, userPreferencesKey, withPersonalList } from '../src/core/userPreferences'
 import { fingerOn } from './finger'
-import { closeBrowser, openWindow, type screens } from './player'
+import { closeBrowser, connectToDevice, openWindow, screens } from './player'
 import { startForViewer } from './viewer'
 import { startWorld, type World } from './world'
 
@@ -124,4 +127,33 @@ test('a copied key is offered once, and then helps three searches a minute; the 
   await field.fill('algo de miedo')
   await field.press('Enter')
   await text('Resultados para "algo de miedo"').waitFor(patience)
+})
+
+test('what is said is recorded and written down by the model where the browser has no service for speech', async () => {
+  const { device, close } = await connectToDevice(player.address)
+  await device.search.saveUserGeminiKey(world.model.key)
+  close()
+  const sound = join(tmpdir(), `telvane-speech-${process.pid}.wav`)
+  // A second of sound, then silence.
+  execFileSync('ffmpeg', ['-y', '-f', 'lavfi', '-i', 'sine=f=300:d=1,apad=pad_dur=9', sound], {
+    stdio: 'ignore',
+  })
+  const browser = await chromium.launch({
+    executablePath: '/usr/bin/chromium',
+    args: [
+      '--use-fake-ui-for-media-stream',
+      '--use-fake-device-for-media-stream',
+      `--use-file-for-fake-audio-capture=${sound}%noloop`,
+    ],
+  })
+  onTestFinished(() => browser.close())
+  window = await (await browser.newContext({ ...screens.phone, locale: 'es-ES' })).newPage()
+  await window.addInitScript(() => Object.assign(globalThis, { webkitSpeechRecognition: undefined }))
+  await window.goto(player.address)
+  await text('DESCUBRIR').tap(patience)
+  const before = askedModel()
+  // It breathes, so it never stands still.
+  await target('explore_microphone').tap({ force: true })
+  await screen().getByText('Órbita baja').first().waitFor(patience)
+  expect(askedModel()).toBeGreaterThan(before)
 })

@@ -31,6 +31,8 @@ export async function openWindow(options: WindowOptions): Promise<ChildProcess |
       ? [
           '--kiosk',
           '--window-position=0,0',
+          // A remote can't answer the browser's own question for the microphone.
+          '--auto-accept-camera-and-microphone-capture',
           `--force-device-scale-factor=${screenHeight() / sizes.tv.height}`,
         ]
       : []
@@ -118,7 +120,7 @@ async function waitWhile(isSo: () => boolean) {
 }
 
 function findBrowser() {
-  const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome']
+  const names = ['google-chrome-stable', 'google-chrome', 'chromium', 'chromium-browser']
   const folders = (process.env.PATH ?? '').split(delimiter)
   return names.flatMap(name => folders.map(folder => join(folder, name))).find(isExecutable)
 }

@@ -17,14 +17,13 @@ export function knownTitle(names: readonly (string | undefined)[], date = ''): K
 /** The words that tell one title from another: no articles, no "parte", numbers as digits, the first part without its. */
 function tellingWords(text: string): readonly string[] {
   const words = wordsOf(text)
-  const telling: string[] = []
-  for (const [i, word] of words.entries()) {
-    const [before, after] = [words[i - 1] ?? '', words[i + 1] ?? '']
-    if (quietWords.has(word) && (after || word.length > 1)) continue
+  const telling = words.flatMap((word, i) => {
+    const [before = '', after = ''] = [words[i - 1], words[i + 1]]
+    if (quietWords.has(word) && (after || word.length > 1)) return []
     // "V de Vendetta" and "X" are no numbers.
     const number = ((before || word.length > 1) && numberWords.get(word)) || word
-    if (number !== '1' || !isFirstPart(before, word, after)) telling.push(number)
-  }
+    return number === '1' && isFirstPart(before, word, after) ? [] : [number]
+  })
   return telling.length ? telling : words
 }
 
@@ -57,10 +56,12 @@ interface TitleParts {
 }
 
 function partsOf(title: string): TitleParts | undefined {
-  const parts = title.split(betweenNames).filter(part => /[\p{L}\p{N}]/u.test(part))
-  if (parts.length < 2) return undefined
-  const keys = parts.map(titleKey)
-  const last = keys.pop()!
+  const keys = title
+    .split(betweenNames)
+    .filter(part => /[\p{L}\p{N}]/u.test(part))
+    .map(titleKey)
+  const last = keys.pop()
+  if (!last || !keys.length) return undefined
   return {
     names: [...keys, last].filter(key => /[^\d]/.test(key)),
     unnumbered: keys.join('').replace(/\d+/g, '') + last,

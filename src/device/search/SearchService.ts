@@ -8,6 +8,7 @@ import type { AiKeyStore } from './AiKeyStore'
 import type { AiSearchRequest, AiState, FavoriteGroupRequest, MoodProgress, SearchApi } from './api'
 import { sampleFavoriteGroupTitles } from './favoriteGroupSample'
 import { MoodClassifier } from './MoodClassifier'
+import { writeDown } from './writeDown'
 
 interface Parts extends Omit<AiAssistantParts, 'clock' | 'data'> {
   data: () => DataApi
@@ -43,6 +44,10 @@ export class SearchService extends RpcTarget implements SearchApi {
 
   classifyCatalogMoods(onProgress: MoodProgress) {
     return this.#classifier.classifyCatalogMoods(onProgress)
+  }
+
+  writeDown(sound: Uint8Array, mimeType: string, language: string) {
+    return writeDown(this.#aiKeys, sound, mimeType, language)
   }
 
   onAiStateChange(listener: (state: AiState) => void) {

@@ -2,7 +2,12 @@ import type { StreamItem } from '../../core/catalog'
 import type { ItemQuery } from '../data/api'
 
 /** Finds what people mean in their own lists, if they wish with a generative model and a key of their own. */
-export interface SearchApi extends CatalogSearch, SearchSuggestions, FilmMoods, AiKeys {}
+export interface SearchApi extends CatalogSearch, SearchSuggestions, FilmMoods, SpokenWords, AiKeys {}
+
+export interface SpokenWords {
+  /** What was said in a recording of some seconds, written down by the model with the user's key. */
+  writeDown(sound: Uint8Array, mimeType: string, language: string): Promise<string>
+}
 
 export interface CatalogSearch {
   /**
@@ -58,7 +63,7 @@ export interface FilmMoods {
 /** How many films were asked about, of how many. */
 export type MoodProgress = (done: number, total: number) => unknown
 
-/** Neither `classified` nor `upToDate`: the key is paused, or the model refuses. */
+/** Neither `classified` nor `upToDate`: the key is paused. */
 export interface MoodClassificationResult {
   classified: boolean
   /** No film was without a mood. */

@@ -9,7 +9,9 @@ import { ImportNotifier } from '../sources/imports/ImportNotifier'
 import { SetupGateState } from '../sources/SetupGateState'
 import { XmlEpgService } from '../sources/XmlEpgService'
 import { closeToFirstPage, showSnackBar } from '../ui/routes'
+import { recordedSpeech } from '../ui/voice/VoiceSearchService'
 import type { AppObjects } from '../window/AppObjects'
+import { deviceLocale } from '../window/language'
 import { windowLayout } from '../window/layout'
 import { serveSectionPages } from '../window/sectionPages'
 import type { AppBootstrap, StartedApp } from './AppBootstrap'
@@ -45,6 +47,13 @@ export function startApp({
     tell: text => showSnackBar(text, { durationMs: 8000 }),
     emptyArtwork: () => platform.emptyArtwork(),
   })
+  const aiStatus = new AiStatus(device.search)
+  recordedSpeech.transcriber = {
+    get isReady() {
+      return aiStatus.isActive
+    },
+    transcribe: (sound, type) => device.search.writeDown(sound, type, deviceLocale()),
+  }
   const setupGate = new SetupGateState(hasUsableStoredProvider)
   const objects: AppObjects = {
     device,
@@ -55,7 +64,7 @@ export function startApp({
     // A TV keeps nothing.
     downloads: new Downloads(isTvDevice ? undefined : device.downloads),
     guide,
-    aiStatus: new AiStatus(device.search),
+    aiStatus,
     seriesInfo,
     colorPreset,
     locale,

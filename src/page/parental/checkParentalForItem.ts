@@ -10,8 +10,7 @@ import { showParentalPinDialog } from './showParentalPinDialog'
  * previews too.
  */
 export async function checkParentalForItem(app: AppObjects, item: StreamItem): Promise<boolean> {
-  const isProtected = app.catalog.parental.isEnabled && isAdultItem(item)
-  return !isProtected || (await ensureParentalUnlock(app))
+  return !needsParentalUnlock(app, item) || (await ensureParentalUnlock(app))
 }
 
 /** For whoever would rather pass over an item than ask. */
@@ -20,7 +19,7 @@ export const needsParentalUnlock = ({ catalog }: Pick<AppObjects, 'catalog'>, it
 
 let pending: Promise<boolean> | undefined
 
-/** Once unlocked, adult content stays so while it is in use, and until the player is closed at most. */
+/** Once unlocked, adult content stays so until the player is closed. */
 export function ensureParentalUnlock(app: AppObjects): Promise<boolean> {
   // Two taps are one question.
   pending ??= unlockParentalContent(app).finally(() => (pending = undefined))

@@ -85,7 +85,7 @@ export class TvSearchInputState {
   /** When the dialog has appeared. */
   start() {
     if (this.query) this.nodes.field.focus()
-    else if (this.options.openWithKeyboard) this.setMode('keyboard')
+    else if (this.options.openWithKeyboard || !this.spoken.isPossible) this.setMode('keyboard')
     else {
       this.nodes.microphone.focus()
       void this.startListening()

@@ -26,7 +26,11 @@ const hourAndMinute = (time: Date) =>
 export const TimeLeftBadge = ({ text }: { text: string }) => <span className={styles.timeLeft}>{text}</span>
 
 /** The user's own lists hold this title. */
-export const OwnedBadge = () => <span className={styles.owned}>✓</span>
+export const OwnedBadge = () => (
+  <span className={styles.owned} title="En tu catálogo">
+    ✓
+  </span>
+)
 
 export const LiveBadge = () => <span className={styles.live}>EN DIRECTO</span>
 

@@ -1,9 +1,16 @@
 import { deviceLocale } from '../../window/language'
 
+export interface SpeechError {
+  /** A new attempt can only help when something was changed. */
+  permanent: boolean
+  /** There is nobody who could recognise anything. */
+  noService?: boolean
+}
+
 /** What turns speech into words. One session at a time. */
 export interface SpeechRecogniser {
   /** Whether speech can be recognised here. `onError` is told of every error from now on. */
-  initialise(onError: (error: { permanent: boolean }) => void): Promise<boolean>
+  initialise(onError: (error: SpeechError) => void): Promise<boolean>
   readonly isAvailable: boolean
   readonly isListening: boolean
   /** Resolves when the microphone is open, fails when it can't be opened. `onResult` gets all words so far. */
@@ -29,12 +36,12 @@ declare global {
   var webkitSpeechRecognition: (new () => Recognition) | undefined
 }
 
-/** A new attempt can only help when something was changed. */
-const permanentErrors = new Set(['not-allowed', 'service-not-allowed', 'audio-capture', 'network'])
+const serviceErrors = new Set(['service-not-allowed', 'network'])
+const permanentErrors = new Set(['not-allowed', 'audio-capture', ...serviceErrors])
 
 export class BrowserSpeechRecogniser implements SpeechRecogniser {
   #recognition?: Recognition
-  #onError: (error: { permanent: boolean }) => void = () => {}
+  #onError: (error: SpeechError) => void = () => {}
 
   get isAvailable(): boolean {
     return globalThis.webkitSpeechRecognition !== undefined
@@ -44,7 +51,7 @@ export class BrowserSpeechRecogniser implements SpeechRecogniser {
     return this.#recognition !== undefined
   }
 
-  async initialise(onError: (error: { permanent: boolean }) => void) {
+  async initialise(onError: (error: SpeechError) => void) {
     this.#onError = onError
     return this.isAvailable
   }
@@ -74,7 +81,8 @@ export class BrowserSpeechRecogniser implements SpeechRecogniser {
       recognition.addEventListener('error', event => {
         const { error } = event as unknown as { error: string }
         reject(new Error(`Speech recognition: ${error}`))
-        if (isCurrent()) this.#onError({ permanent: permanentErrors.has(error) })
+        if (isCurrent())
+          this.#onError({ permanent: permanentErrors.has(error), noService: serviceErrors.has(error) })
       })
       recognition.addEventListener('end', () => {
         reject(new Error('Speech recognition ended'))

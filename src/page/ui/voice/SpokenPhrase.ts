@@ -14,7 +14,12 @@ export class SpokenPhrase {
 
   constructor(voice: Voice = voiceSearch) {
     this.voice = voice
-    makeAutoObservable<this, 'voice' | 'turns'>(this, { voice: false, turns: false })
+    makeAutoObservable<this, 'voice' | 'turns'>(this, { voice: false, turns: false, isPossible: false })
+  }
+
+  /** A microphone may open by itself. */
+  get isPossible(): boolean {
+    return this.voice.isPossible
   }
 
   /** The whole phrase; empty when it was cancelled or nothing was said, undefined when nothing can be heard here. */

@@ -1,4 +1,6 @@
 import { type Clock, sleep, systemClock } from '../../../core/clock'
+import { AnySpeech } from './AnySpeech'
+import { RecordedSpeech } from './RecordedSpeech'
 import { BrowserSpeechRecogniser, type SpeechRecogniser } from './SpeechRecogniser'
 
 const longestSessionMs = 12_000
@@ -20,9 +22,14 @@ export class VoiceSearchService {
   #session = newSession()
   #limit?: Disposable
 
-  constructor(recogniser: SpeechRecogniser = new BrowserSpeechRecogniser(), clock: Clock = systemClock) {
+  constructor(recogniser: SpeechRecogniser, clock: Clock = systemClock) {
     this.#recogniser = recogniser
     this.#clock = clock
+  }
+
+  /** False where nothing can recognise speech: to be asked before a microphone opens by itself. */
+  get isPossible(): boolean {
+    return this.#recogniser.isAvailable
   }
 
   /** False after an error that a new attempt alone won't mend. */
@@ -51,7 +58,7 @@ export class VoiceSearchService {
       throw new Error('Reconocimiento de voz no disponible en este dispositivo.')
     }
     if (session !== this.#session) return session.result
-    this.#limit = this.#clock.after(longestSessionMs, () => this.#finish())
+    this.#limit = this.#clock.after(longestSessionMs, () => this.#endAtLimit(session))
     await this.#recogniser.listen((heard, isFinal) => {
       if (session !== this.#session) return
       const words = heard.trim()
@@ -84,6 +91,12 @@ export class VoiceSearchService {
     cancelled.finish('')
   }
 
+  /** What was only recorded is still to be written down. */
+  #endAtLimit(session: Session) {
+    if (session.words) this.#finish()
+    else void this.stopListeningAndGetWords()
+  }
+
   #begin(): Session {
     this.#limit?.[Symbol.dispose]()
     this.#session = newSession()
@@ -104,5 +117,10 @@ function newSession(): Session {
   return { words: '', result, finish }
 }
 
+/** For browsers without a service of their own; the start of the page gives it its transcriber. */
+export const recordedSpeech = new RecordedSpeech()
+
 /** One recogniser for the whole window. */
-export const voiceSearch = new VoiceSearchService()
+export const voiceSearch = new VoiceSearchService(
+  new AnySpeech(new BrowserSpeechRecogniser(), recordedSpeech),
+)

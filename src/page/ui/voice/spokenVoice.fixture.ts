@@ -9,6 +9,7 @@ export function spokenVoice(canHear = true) {
   const voice = {
     sessions: 0,
     isReady: canHear,
+    isPossible: true,
     ensureSpeechReady: async () => canHear,
     startListening(onWords: (words: string) => void) {
       voice.sessions++

@@ -1,0 +1,24 @@
+import { spokenQuestion } from '../../core/search/spokenQuestion'
+import type { AiKeyStore } from './AiKeyStore'
+import { askModel } from './askModel'
+
+const timeoutMs = 15_000
+/** Far more than some seconds of speech take. */
+const mostBytes = 2_000_000
+
+/** The words of a recorded phrase. Fails without a key that is in use. */
+export async function writeDown(
+  aiKeys: Pick<AiKeyStore, 'getActiveGeminiKey'>,
+  sound: Uint8Array,
+  mimeType: string,
+  language: string,
+): Promise<string> {
+  if (!(sound instanceof Uint8Array) || sound.length > mostBytes) throw new Error('This is no spoken phrase')
+  if (!/^audio\/[\w.-]+$/.test(mimeType) || !/^[\w-]{2,20}$/.test(language)) {
+    throw new Error('This is no recording that could be written down')
+  }
+  const key = await aiKeys.getActiveGeminiKey()
+  if (!key) throw new Error('There is no key for the model')
+  const question = spokenQuestion(Buffer.from(sound).toString('base64'), mimeType, language)
+  return (await askModel(key, question, timeoutMs)).trim()
+}

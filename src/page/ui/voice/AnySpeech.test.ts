@@ -1,0 +1,60 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { AnySpeech } from './AnySpeech'
+import type { SpeechError, SpeechRecogniser } from './SpeechRecogniser'
+
+beforeEach(() => {
+  const stored = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+  })
+  vi.stubGlobal('navigator', { onLine: true, userAgent: 'a browser' })
+})
+
+/** Hears the words at once; without any, it says that it has no service. */
+function recogniser(words?: string, isAvailable = true) {
+  let onError: (error: SpeechError) => void
+  return {
+    isAvailable,
+    isListening: false,
+    sessions: 0,
+    initialise: async (listener: (error: SpeechError) => void) => {
+      onError = listener
+      return isAvailable
+    },
+    async listen(onResult: (words: string, isFinal: boolean) => void) {
+      this.sessions++
+      if (words) return onResult(words, true)
+      onError({ permanent: true, noService: true })
+      throw new Error('no service')
+    },
+    stop: async () => {},
+    cancel: async () => {},
+  } satisfies SpeechRecogniser & { sessions: number }
+}
+
+test('a browser without a service for speech is asked once, the recording is written down instead', async () => {
+  const own = recogniser()
+  const recorded = recogniser('la casa de papel')
+  const told = vi.fn()
+  const heard: string[] = []
+  for (let start = 1; start <= 2; start++) {
+    const speech = new AnySpeech(own, recorded)
+    await speech.initialise(told)
+    await speech.listen(words => heard.push(words))
+    expect(recorded.sessions).toBe(start)
+  }
+  expect(own.sessions).toBe(1)
+  expect(heard).toEqual(['la casa de papel', 'la casa de papel'])
+  expect(told).not.toHaveBeenCalled()
+})
+
+test('where nothing can hear, the first try fails and no other is offered', async () => {
+  const speech = new AnySpeech(recogniser(), recogniser('', false))
+  const told = vi.fn()
+  await speech.initialise(told)
+  expect(speech.isAvailable).toBe(true)
+  await expect(speech.listen(() => {})).rejects.toThrow()
+  expect(told).toHaveBeenCalledWith(expect.objectContaining({ permanent: true }))
+  expect(speech.isAvailable).toBe(false)
+})

@@ -1,0 +1,77 @@
+import type { SpeechError, SpeechRecogniser } from './SpeechRecogniser'
+
+/** Which browser was found to have an interface for speech and no service behind it. */
+const missingServiceKey = 'speechServiceMissing'
+
+/** The browser's own recogniser, and the second one where that has no service: many builds of Chromium lack it. */
+export class AnySpeech implements SpeechRecogniser {
+  readonly #own: SpeechRecogniser
+  readonly #second: SpeechRecogniser
+  #current: SpeechRecogniser
+  #onError: (error: SpeechError) => void = () => {}
+  /** Goes on with the second one, as long as nothing was heard. */
+  #takeOver?: () => Promise<void>
+
+  constructor(own: SpeechRecogniser, second: SpeechRecogniser) {
+    this.#own = own
+    this.#second = second
+    this.#current = own
+  }
+
+  get isAvailable(): boolean {
+    return this.#isOwnUsable || this.#second.isAvailable
+  }
+
+  get isListening(): boolean {
+    return this.#current.isListening
+  }
+
+  async initialise(onError: (error: SpeechError) => void) {
+    this.#onError = onError
+    await this.#second.initialise(error => this.#onError(error))
+    await this.#own.initialise(error => {
+      // What it still says after that is about nothing.
+      if (this.#current !== this.#own) return
+      if (!error.noService || !this.#takeOver) return this.#onError(error)
+      void this.#takeOver().catch(() => this.#onError(error))
+    })
+    return this.isAvailable
+  }
+
+  async listen(onResult: (words: string, isFinal: boolean) => void) {
+    const listenAgain = async () => {
+      this.#takeOver = undefined
+      if (navigator.onLine) localStorage.setItem(missingServiceKey, navigator.userAgent)
+      if (!this.#second.isAvailable) throw new Error('There is no speech recognition')
+      this.#current = this.#second
+      await this.#second.listen(onResult)
+    }
+    if (!this.#isOwnUsable) return listenAgain()
+    this.#current = this.#own
+    let takenOver: Promise<void> | undefined
+    this.#takeOver = () => (takenOver ??= listenAgain())
+    try {
+      await this.#own.listen((words, isFinal) => {
+        this.#takeOver = undefined
+        onResult(words, isFinal)
+      })
+    } catch (error) {
+      if (!takenOver) throw error
+      await takenOver
+    }
+  }
+
+  stop() {
+    this.#takeOver = undefined
+    return this.#current.stop()
+  }
+
+  cancel() {
+    this.#takeOver = undefined
+    return this.#current.cancel()
+  }
+
+  get #isOwnUsable(): boolean {
+    return this.#own.isAvailable && localStorage.getItem(missingServiceKey) !== navigator.userAgent
+  }
+}
