@@ -97,11 +97,12 @@ test('a text is written on the TV through a dialog, and leaving it changes nothi
   const page = await open('tv', 'Entry')
   const field = page.locator('[data-focus="Nombre de la lista"]')
   const dialog = page.getByRole('dialog')
+  const { press } = remoteOf(page)
   const write = async (text: string, leaveWith: string) => {
-    await page.keyboard.press('Enter')
+    await press('Enter')
     await dialog.getByRole('textbox').waitFor()
     await page.keyboard.type(text)
-    await page.keyboard.press(leaveWith)
+    await press(leaveWith)
     await dialog.waitFor({ state: 'detached' })
   }
   await field.focus()
@@ -193,7 +194,11 @@ test('group filters are managed with the remote: round the list, on to the butto
   await page.getByText('{"include":["ES"],"exclude":["UK"]}').waitFor()
 
   await openManager()
+  await go('Backspace', 'gf_save')
+  await go('ArrowDown', 'gf_clear')
   await press('Enter')
+  await focusComesTo('gf_inc_0')
+  expect(await page.getByText('Activos:').count()).toBe(0)
   await go('Backspace', 'gf_save')
   await press('Backspace')
   await page.getByText('cancelled').waitFor()

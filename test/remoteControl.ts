@@ -18,6 +18,17 @@ export const hasComeToRest = (window: Page) =>
 const moment = (window: Page) =>
   window.evaluate(() => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done))))
 
+/** No keyboard of the test tool knows these. */
+const isOnRemoteAlone = (key: string) => /^(Browser|Channel|Media)/.test(key)
+
+const pressOnRemote = (window: Page, key: string) =>
+  window.evaluate(pressed => {
+    for (const type of ['keydown', 'keyup']) {
+      const event = new KeyboardEvent(type, { key: pressed, bubbles: true, cancelable: true })
+      document.activeElement!.dispatchEvent(event)
+    }
+  }, key)
+
 /** The remote of a TV window: presses keys and waits for where they lead. */
 export function remoteOf(window: Page) {
   const focused = () => window.evaluate(() => (document.activeElement as HTMLElement | null)?.dataset.focus)
@@ -26,7 +37,8 @@ export function remoteOf(window: Page) {
     for (const key of keys) {
       // The second OK of a quick pair does nothing to what the first has brought.
       if (key === 'Enter' && last === 'Enter') await window.waitForTimeout(450)
-      await window.keyboard.press(key)
+      if (isOnRemoteAlone(key)) await pressOnRemote(window, key)
+      else await window.keyboard.press(key)
       last = key
     }
   }

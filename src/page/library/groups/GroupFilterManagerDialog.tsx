@@ -43,7 +43,7 @@ export function GroupFilterManagerDialog({ groupNames, patterns: stored, onClose
     const column = nodes[mode]
     return onKeys(
       {
-        up: () => (row === 0 && isFiltering ? nodes.clear : column.nodeAt((row || rows.length) - 1)).focus(),
+        up: () => column.nodeAt((row || rows.length) - 1).focus(),
         down: () => (row < rows.length - 1 ? column.nodeAt(row + 1).focus() : toButtons()),
         left: () => nodes.include.nodeAt(row).focus(),
         right: () => nodes.exclude.nodeAt(row).focus(),
@@ -55,6 +55,11 @@ export function GroupFilterManagerDialog({ groupNames, patterns: stored, onClose
     setPatterns(withPatternMode(patterns, pattern, patternModeOf(patterns, pattern) === mode ? 'none' : mode))
   /** Back to the chip that had the focus last. */
   const toList = hasRows ? () => nodes.list.focus() : undefined
+  const buttonKeys = {
+    up: toList,
+    // Round to the top: the list itself goes round without leading there.
+    down: isFiltering ? () => nodes.clear.focus() : undefined,
+  }
 
   return (
     <FocusScope
@@ -62,7 +67,7 @@ export function GroupFilterManagerDialog({ groupNames, patterns: stored, onClose
       className={styles.dialog}
       onKey={onKeys({ back: () => (isOnButtons || !hasRows ? onClose() : toButtons()) })}
     >
-      <div className={styles.titleRow}>
+      <div className={styles.titleRow} onFocus={() => setOnButtons(false)}>
         <h2 className={styles.title}>
           <Icon name="filter" size={16} />
           GESTIONAR FILTROS
@@ -123,13 +128,13 @@ export function GroupFilterManagerDialog({ groupNames, patterns: stored, onClose
           primary
           node={nodes.save}
           onSelect={() => onClose(patterns)}
-          onKey={onKeys({ right: () => nodes.cancel.focus(), up: toList })}
+          onKey={onKeys({ ...buttonKeys, right: () => nodes.cancel.focus() })}
         />
         <TvDialogButton
           label="Cancelar"
           node={nodes.cancel}
           onSelect={() => onClose()}
-          onKey={onKeys({ left: () => nodes.save.focus(), up: toList })}
+          onKey={onKeys({ ...buttonKeys, left: () => nodes.save.focus() })}
         />
       </div>
     </FocusScope>
