@@ -67,7 +67,7 @@ test('titles that could not be had come with a tap, those that the user has open
   restore()
   await text('Reintentar').tap()
   await text(/Películas de Acción · 18/).waitFor(patience)
-  await screen().getByTitle('En tu catálogo').first().waitFor(patience)
+  await screen().getByText('✓', { exact: true }).first().waitFor(patience)
 
   await text('Familia y documental').tap()
   await (await fingerOn(window)).hold(target('genre_Infantil'))
