@@ -45,7 +45,7 @@ async function leavePlayer() {
 test('a film plays while it is being downloaded, and once it is kept without its provider', async () => {
   await tab('Pelis').tap()
   const films = page.locator('[data-focus=movies_screen]')
-  await films.getByLabel('ALL').tap()
+  await films.getByLabel('ALL', { exact: true }).tap()
   await films.locator('[data-focus=groups_close]').tap()
   await films.locator('[data-index]').getByText(film).last().tap()
   await films.getByText('MÁS DETALLES').tap()

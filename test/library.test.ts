@@ -59,7 +59,7 @@ const openSection = (name: 'Pelis' | 'Series') => page.getByRole('button', { nam
 
 async function openEverything(name: 'Pelis' | 'Series', kind: 'movies' | 'series') {
   await openSection(name)
-  await section(kind).getByLabel('ALL').tap()
+  await section(kind).getByLabel('ALL', { exact: true }).tap()
   await section(kind).locator('[data-focus=groups_close]').tap()
 }
 

@@ -28,7 +28,7 @@ beforeAll(async () => {
   })
   page = await openWindow(player.address, 'phone')
   await page.getByText('TV', { exact: true }).first().tap()
-  await page.getByLabel('ALL').tap()
+  await page.getByLabel('ALL', { exact: true }).tap()
   await page.locator('[data-focus=groups_close]').tap()
 }, 240_000)
 

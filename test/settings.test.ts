@@ -194,7 +194,7 @@ test('the hint in the player leads to its switches, and what is switched there c
   const window = await openWindow(phone.address, 'phone')
   await tab(window, 'Pelis').tap()
   const films = window.locator('[data-focus=movies_screen]')
-  await films.getByLabel('ALL').tap()
+  await films.getByLabel('ALL', { exact: true }).tap()
   await films.locator('[data-focus=groups_close]').tap()
   await films.locator('[data-index]').getByText('Nueve inviernos', { exact: true }).last().tap()
   await films.getByText('MÁS DETALLES').tap()
