@@ -1,1 +1,2 @@
 export const firestoreEmulator: string | undefined
+export const hasSoundServer: boolean

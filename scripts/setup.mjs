@@ -38,6 +38,9 @@ const emulator = '/usr/lib/google-cloud-sdk/platform/cloud-firestore-emulator/cl
 /** Comes with the Google Cloud CLI alone; undefined without it. */
 export const firestoreEmulator = isThere(emulator) ? emulator : undefined
 
+/** Tests bring their own sound server where its programs are there; installing them could silence a desktop. */
+export const hasSoundServer = ['pulseaudio', 'pactl', 'parec'].every(onPath)
+
 /** Debian's packages, each with a sign that it is there. */
 const systemPackages = {
   libmpv2: () => hasLibrary('libmpv.so.2'),

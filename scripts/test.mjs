@@ -3,6 +3,7 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import {
   firestoreEmulator,
+  hasSoundServer,
   installPackages,
   installSystemPackages,
   root,
@@ -16,6 +17,7 @@ if (!firestoreEmulator) {
     'Tests with a Firebase project are skipped: google-cloud-cli-firestore-emulator is not installed.',
   )
 }
+if (!hasSoundServer) console.log('Tests of what is heard are skipped: pulseaudio is not installed.')
 
 const bin = name => `${root}/node_modules/.bin/${name}`
 const steps = [

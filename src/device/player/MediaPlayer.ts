@@ -25,6 +25,8 @@ export interface MediaPlayer {
 export interface LoadOptions {
   /** Whose pictures these are, as the page knows it. */
   stream: string
+  /** What other programs may show of it, as the desktop's volume control does. */
+  title: string
   isLive: boolean
   paused: boolean
   startMs?: number

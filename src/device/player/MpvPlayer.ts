@@ -9,6 +9,7 @@ import {
   type TrackKind,
 } from './MediaPlayer'
 import { quietenSoundLibrary } from './nativeMemory'
+import { SoundOutput } from './SoundOutput'
 import { StreamPictures } from './StreamPictures'
 import { VideoRenderer } from './VideoRenderer'
 
@@ -54,6 +55,8 @@ const options: Record<string, string> = {
   ao: 'pulse,alsa',
   'audio-fallback-to-null': 'yes',
   'audio-client-name': 'Telvane Quor',
+  // What the desktop's volume control shows. By itself the engine names the address.
+  title: `\${media-title}`,
   // Drawing into memory, the library can't turn pictures, and ends the process when it tries.
   'video-rotate': 'no',
   // Text is drawn by the page.
@@ -92,6 +95,7 @@ export class MpvPlayer implements MediaPlayer {
   #positionToldAt = 0
   #lastNetworkLog = ''
   readonly #pictures: StreamPictures
+  readonly #sound: SoundOutput
   readonly renderer: VideoRenderer
   events?: MediaPlayerEvents
 
@@ -109,6 +113,7 @@ export class MpvPlayer implements MediaPlayer {
     this.#core = core
     this.renderer = new VideoRenderer(core)
     this.#pictures = new StreamPictures(core, this.renderer)
+    this.#sound = new SoundOutput(core)
     core.holdBeforeDecoding()
     core.observe('time-pos', 'number')
     core.observe('duration', 'number')
@@ -119,7 +124,7 @@ export class MpvPlayer implements MediaPlayer {
     this.#running = this.#run()
   }
 
-  load(address: string, { stream, isLive, paused, startMs }: LoadOptions): Promise<void> {
+  load(address: string, { stream, title, isLive, paused, startMs }: LoadOptions): Promise<void> {
     this.cancelLoad()
     const protocol = /^([a-z][a-z\d+.-]*):/i.exec(address)?.[1]?.toLowerCase() ?? 'file'
     if (!protocols.includes(protocol))
@@ -135,6 +140,7 @@ export class MpvPlayer implements MediaPlayer {
       this.#beganAtMs = Number.POSITIVE_INFINITY
       this.#durationMs = 0
       this.#lastNetworkLog = ''
+      this.#tell('set', 'force-media-title', title || 'Telvane Quor')
       this.#tell('set', 'vd-lavc-threads', isLive ? '2' : '0')
       this.#tell('set', 'pause', paused ? 'yes' : 'no')
       // A film stays open at its end, so that one can jump back.
@@ -203,6 +209,7 @@ export class MpvPlayer implements MediaPlayer {
     if (this.#disposed) return
     this.#disposed = true
     this.cancelLoad()
+    this.#sound.dispose()
     this.#core.bell.ring()
     await this.#running
     await this.renderer.dispose()
@@ -348,6 +355,7 @@ export class MpvPlayer implements MediaPlayer {
         break
       default:
         this.#pictures.notice(name, value)
+        this.#sound.notice(name, value)
     }
   }
 

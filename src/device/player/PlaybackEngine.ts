@@ -256,13 +256,19 @@ export class PlaybackEngine {
     }
   }
 
-  #load({ type, url }: PlaybackSession, address: string, startMs: number) {
+  #load({ type, url, title }: PlaybackSession, address: string, startMs: number) {
     const known = { isList: knownStreams.isList(url), isSoundless: knownStreams.isSoundless(url) }
     // Nobody waits for it: the media engine does one thing after another, and plays without its tuning too.
     for (const [property, value] of engineTuning(type, this.#isTvDevice, known)) {
       this.#media.set(property, value).catch(() => {})
     }
-    return this.#media.load(address, { stream: url, isLive: type === 'live', paused: startMs > 0, startMs })
+    return this.#media.load(address, {
+      stream: url,
+      title,
+      isLive: type === 'live',
+      paused: startMs > 0,
+      startMs,
+    })
   }
 
   /** No sound has shown up, and nobody has looked into the stream yet. */

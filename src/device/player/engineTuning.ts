@@ -17,6 +17,8 @@ export function engineTuning(
     type === 'vod' ? vod : isTvDevice ? liveOnTv : live
   return [
     ['aid', 'auto'],
+    // On their way to two loudspeakers some sound servers make speech far too quiet. A TV may have six.
+    ['audio-channels', isTvDevice ? 'auto-safe' : 'stereo,mono'],
     ['sid', 'no'],
     ['network-timeout', '30'],
     ['cache', 'yes'],

@@ -8,8 +8,8 @@ import { SupervisedPlayer } from './SupervisedPlayer'
 
 /** For a machine that has much else to do. */
 export const patience = { timeout: 20_000, interval: 50 }
-export const live = { stream: 'channel', isLive: true, paused: false }
-export const film = { stream: 'film', isLive: false, paused: false }
+export const live = { stream: 'channel', title: 'Canal', isLive: true, paused: false }
+export const film = { stream: 'film', title: 'Película', isLive: false, paused: false }
 
 export function streamOf({ account: { server, user, password } }: Provider, file: string) {
   return `${server}/${file.replace('/', `/${user}/${password}/`)}`
