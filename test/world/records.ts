@@ -92,7 +92,7 @@ export function showInfo(show: Show, origin: string) {
     info: showRecord(show, origin),
     episodes: Object.fromEntries(
       show.seasons.map((episodes, i) => [
-        i + 1,
+        episodes[0]?.season ?? i + 1,
         episodes.map(({ id, season, number, title, plot, extension }) => ({
           id: String(id),
           episode_num: number,

@@ -17,6 +17,7 @@ test.each([
   ['S02E05 Episodio 5 - Final', 5, '', 'Final'],
   ['CASA · 1x02 Vuelta', 2, ' casa ', 'Vuelta'],
   ['Casa - S01E02 - Vuelta', 2, 'ES - Casa (2024)', 'Vuelta'],
+  ['ES - Casa S01E100 - Cien', 100, 'ES - Casa (2024)', 'Cien'],
   ['Otra S01E02 Vuelta', 2, 'Casa', 'Otra S01E02 Vuelta'],
   ['ep3. Piloto', 3, '', 'Piloto'],
   ['03 - Piloto', 3, '', 'Piloto'],

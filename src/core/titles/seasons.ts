@@ -63,13 +63,13 @@ export function ownEpisodeTitle(
     title = afterSeries.trim().replace(/^[-–—|:·]+\s*/, '')
   }
   // Lists write labels and years around a series' name, which its episodes lack.
-  const [, front] = /^(.+?)[\s\-–—|:·]+[Ss]\d{1,2}\s*[Ee]\d{1,2}/.exec(title) ?? []
+  const [, front] = /^(.+?)[\s\-–—|:·]+[Ss]\d{1,4}\s*[Ee]\d{1,4}/.exec(title) ?? []
   if (front && series.toLowerCase().includes(front.toLowerCase())) {
     title = title.slice(front.length).replace(/^[\s\-–—|:·]+/, '')
   }
   title = title
-    .replace(/^[Ss]\d{1,2}\s*[Ee]\d{1,2}\s*[-–—|:·]?\s*/, '')
-    .replace(/^\d{1,2}\s*[xX]\d{1,2}\s*[-–—|:·]?\s*/, '')
+    .replace(/^[Ss]\d{1,4}\s*[Ee]\d{1,4}\s*[-–—|:·]?\s*/, '')
+    .replace(/^\d{1,2}\s*[xX]\d{1,4}\s*[-–—|:·]?\s*/, '')
   if (episodeNumber > 0) {
     title = title
       .replace(new RegExp(`^[Ee]p(?:isod(?:io)?)?\\s*0*${episodeNumber}(?!\\d)\\s*[-–—|:·.]?\\s*`), '')

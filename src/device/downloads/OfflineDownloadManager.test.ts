@@ -186,6 +186,28 @@ test.each([
   expect(sent).toBeLessThan(cost * film.length)
 })
 
+test.each([true, false])(
+  'without a length the end of a connection is not that of the film (ranges: %s)',
+  async hasRanges => {
+    let sent = 0
+    answer = (response, request) => {
+      response.removeHeader('Transfer-Encoding')
+      response.shouldKeepAlive = false
+      const isFirst = sent === 0
+      if (!hasRanges) request.headers.range = undefined
+      const rest = isFirst || !hasRanges ? film : sendRest(response, request)
+      const part = rest.subarray(0, isFirst && hasRanges ? 1.5 * chunkBytes : undefined)
+      sent += part.length
+      response.write(part)
+      response.end()
+    }
+    const { manager, only, ends } = await open()
+    await manager.startDownload(itemNamed('Marea'))
+    await ends('completed')
+    expect(keptFilm(only().assetId).equals(film)).toBe(true)
+  },
+)
+
 test('a retry after a restart asks for the rest, and for everything when the film has changed', async () => {
   answer = (response, request) => {
     response.write(sendRest(response, request).subarray(0, 1.5 * chunkBytes))

@@ -152,6 +152,8 @@ class Film {
   readonly #part: FilmPart
   readonly #run: Run
   #changes = 0
+  /** Its connection has ended, and nobody has told its length: what follows is asked for once. */
+  #mayBeWhole = false
   /** Null as long as nobody tells. */
   size: number | null = null
 
@@ -196,9 +198,11 @@ class Film {
   async #read(response: HttpResponse, from: number, overlap: Buffer) {
     const part = this.#part
     const { onComing, onExpected, onReceived } = this.#run
-    if (response.status === 416) await this.#changed()
+    if (response.status === 416 && !this.#mayBeWhole) await this.#changed()
     const refusal = refusalOf(response)
-    if (refusal) throw refusal
+    if (refusal && !(this.#mayBeWhole && refusal.isFinal)) throw refusal
+    // Without ranges nothing more can be learned.
+    if (this.#mayBeWhole && response.status !== 206) return
     const [, start, total] = /^bytes (\d+)-\d*\/(\d+)/.exec(response.headers['content-range'] ?? '') ?? []
     this.size = response.status === 206 ? Number(total) || this.size : announcedBytes(response)
     onExpected(this.size)
@@ -215,6 +219,9 @@ class Film {
       onReceived(part.length)
     }
     if (at < known) await this.#changed()
+    if (this.size !== null || this.#mayBeWhole || response.headers['transfer-encoding']) return
+    this.#mayBeWhole = true
+    throw new Error(cutOff)
   }
 
   /** What is here belongs to another file: it begins anew, but not for ever. */
