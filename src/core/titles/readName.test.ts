@@ -31,6 +31,11 @@ test.each([
   'Dune (2021) (Castellano) HD',
   'Dune (2021) Audio Latino',
   'Dune 4K (2021)',
+  'Dune (2021) Full HD',
+  'Dune [Full-HD] 2021 Dolby Vision',
+  'Dune (2021) |LAT|',
+  'ESTRENO | Dune (Versión extendida) (2021)',
+  'PRIME VIDEO - Dune (2021)',
 ])('"%s" is Dune of 2021', name => expect(read(name)).toEqual(reading('Dune', 2021)))
 
 test.each([
@@ -57,6 +62,7 @@ test.each([
 
 test.each([
   ['NF - Dark S01 E02', reading('Dark', undefined, 1, 2)],
+  ['Dark S1:E2', reading('Dark', undefined, 1, 2)],
   ['Dark: 1x05 - Verdades', reading('Dark', undefined, 1, 5)],
   ['FR | Amélie | Temporada 2', reading('Amélie', undefined, 2)],
   ['Juego de Tronos (2011) ~ T8 Latino', reading('Juego de Tronos', 2011, 8)],

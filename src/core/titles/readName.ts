@@ -42,8 +42,17 @@ const fileEnding = /\.(?:mkv|mp4|avi|ts|m3u8|mpe?g|m4v|mov|wmv|flv|webm)$/i
 /** Not those of "S.W.A.T." */
 const dotsForBlanks = /(?<!(?:^|[^\p{L}\p{N}])\p{L})\.(?=.)|\.(?=\p{L}{2}|\d)/gu
 
+/** Labels of two words. */
+const longLabels = /\b(?:(full)[ -]?hd|dolby[ -]?vision)\b/gi
+
 function withoutFileMarks(name: string): string {
-  const text = name.normalize('NFC').trim().replace(fileEnding, '').replaceAll('_', ' ').trim()
+  const text = name
+    .normalize('NFC')
+    .trim()
+    .replace(fileEnding, '')
+    .replaceAll('_', ' ')
+    .replace(longLabels, (_, full) => (full ? 'FHD' : 'DV'))
+    .trim()
   return text.includes(' ') ? text : text.replace(dotsForBlanks, ' ')
 }
 
@@ -82,7 +91,7 @@ const isLabelBeforeSign = (label: string, front: string, after: string) =>
   areLabels(label) && !(label === 'IT' && (front.includes(':') || afterTheTitleIt.test(after)))
 
 const episodeMarks = [
-  /\b[ST](\d{1,2})[\s.,·-]*EP?\.?\s?(\d{1,4})\b/i,
+  /\b[ST](\d{1,2})[\s.,:·-]*EP?\.?\s?(\d{1,4})\b/i,
   /\b(\d{1,2})X(\d{2,4})\b/i,
   /\b(?:temporada|season|saison|temp\.)\s*(\d{1,2})\b(?:[\s\-–|:,]*(?:ep?|episodi?[oe]|cap|cap[ií]tulo)\.?\s*(\d{1,4})\b)?/i,
   /\b(\d{1,2})[ªº]\s*temporada\b/i,
@@ -134,14 +143,14 @@ function withoutTail(text: string, before: string, found: Found): string {
 
 const loneSeason = /^[ST](\d{1,2})$/i
 const loneEpisode = /^EP?(\d{1,4})$/i
+const openings: Record<string, '(' | '[' | '|' | undefined> = { ')': '(', ']': '[', '|': '|' }
 
 function withoutLabelsBehind(text: string, found: Found): string {
   let rest = text.trim()
   const inFront = found.labels.length
   for (;;) {
-    const end = rest.at(-1)
-    const opening = end === ')' ? '(' : end === ']' ? '[' : undefined
-    const start = rest.lastIndexOf(opening ?? ' ')
+    const opening = openings[rest.at(-1)!]
+    const start = rest.lastIndexOf(opening ?? ' ', rest.length - 2)
     const beforeAll = rest.slice(0, Math.max(0, start)).trimEnd()
     const before = beforeAll.replace(lastSeparators, '')
     if (!before) return rest
