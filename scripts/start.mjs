@@ -1,30 +1,4 @@
 // npm start: installs what is missing, builds what is out of date, runs the player.
-import {
-  installOptionalPackages,
-  installPackages,
-  installSystemPackages,
-  refuseLostOptions,
-  takeTurn,
-} from './setup.mjs'
+import { runPlayer } from './runPlayer.mjs'
 
-refuseLostOptions('npm start', ['device', 'manufacturer', 'data', 'port', 'cloud', 'window'])
-const args = process.argv.slice(2)
-const endTurn = await takeTurn()
-if (!args.includes('--help')) {
-  const window = args.includes('--no-window') ? [] : ['chromium']
-  await installSystemPackages(['libmpv2', 'libturbojpeg0', ...window])
-}
-await installPackages()
-if ([...args, process.env.TELVANE_CLOUD ?? ''].some(arg => /^(--cloud=)?firebase:/.test(arg))) {
-  process.env.TELVANE_FIREBASE_SDK ??= await installOptionalPackages('firebase', ['firebase'])
-}
-const { buildIfNeeded } = await import('./build.mjs')
-await buildIfNeeded(['device', 'page'])
-endTurn()
-const { run } = await import('../dist/device/main.js')
-try {
-  await run(args)
-} catch (error) {
-  console.error(error.message)
-  process.exit(1)
-}
+await runPlayer('npm start', ['device', 'page'])

@@ -22,14 +22,22 @@ export interface PlayerOptions {
   /** Settings as environment variables. */
   env?: Record<string, string>
   args?: string[]
+  /** What starts it: `npm start` by default. */
+  script?: 'start' | 'dev'
 }
 
 /** Starts the real program as `npm start` does, without a window of its own. */
-export async function startPlayer({ device = 'tablet', data, env, args = [] }: PlayerOptions = {}) {
+export async function startPlayer({
+  device = 'tablet',
+  data,
+  env,
+  args = [],
+  script = 'start',
+}: PlayerOptions = {}) {
   const dataDir = data ?? mkdtempSync(join(tmpdir(), 'telvane-test-'))
   const program = spawn(
     process.execPath,
-    ['scripts/start.mjs', '--no-window', '--port', '0', '--device', device, '--data', dataDir, ...args],
+    [`scripts/${script}.mjs`, '--no-window', '--port', '0', '--device', device, '--data', dataDir, ...args],
     { env: { ...process.env, TELVANE_LOCALE: 'es-ES', ...env }, stdio: ['ignore', 'pipe', 'pipe'] },
   )
   endWithTests(program)

@@ -52,6 +52,15 @@ test('nobody but the player’s own window gets anything from its port', async (
   expect(await opens({ ...ours, origin: `http://${ours.host}` })).toBe(true)
 })
 
+test('the page comes from its sources for who changes it, and to nobody else', async () => {
+  const { address } = await start({ script: 'dev' })
+  const source = new URL('/src/page/main.tsx', address).href
+  const window = await openWindow(address)
+  await window.getByText('Entrar', { exact: true }).waitFor()
+  expect((await window.request.get(source)).status()).toBe(200)
+  expect((await fetch(source)).status).toBe(403)
+})
+
 test('nothing that is sent to its port ends the player', async () => {
   const { address } = await start()
   const port = Number(new URL(address).port)

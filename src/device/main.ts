@@ -2,15 +2,22 @@ import type { ChildProcess } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
 import { Device } from './device'
 import { readOptions, usage } from './options'
-import { WindowServer } from './server'
+import { type Answer, type ServerRoutes, WindowServer } from './server'
 import { closeWindow, openWindow } from './window'
 import { Windows } from './windows'
 
 const pageDir = fileURLToPath(new URL('../page', import.meta.url))
 const longestEndMs = 10_000
 
+/** The page from its sources, in place of the built one. */
+export interface PageWorkshop {
+  answer: Answer
+  upgrades: ServerRoutes['upgrades']
+  close(): Promise<unknown>
+}
+
 /** Runs the player until its window closes or someone ends it. */
-export async function run(args: string[]) {
+export async function run(args: string[], workshop?: PageWorkshop) {
   if (args.includes('--help')) return void console.log(usage)
   const options = readOptions(args)
 
@@ -22,7 +29,8 @@ export async function run(args: string[]) {
     port: options.port,
     routes: {
       requests: device.routes.requests,
-      upgrades: { ...device.routes.upgrades, '/device': windows.accept },
+      upgrades: { ...device.routes.upgrades, ...workshop?.upgrades, '/device': windows.accept },
+      page: workshop?.answer,
     },
   })
 
@@ -35,7 +43,7 @@ export async function run(args: string[]) {
     setTimeout(() => process.exit(1), longestEndMs)
     windows.close()
     // Connections that were handed to the player process keep the server open until that ends.
-    await Promise.all([browser && closeWindow(browser), server.close(), device.stop()])
+    await Promise.all([browser && closeWindow(browser), server.close(), device.stop(), workshop?.close()])
     process.exit(0)
   }
   process.on('SIGINT', end)

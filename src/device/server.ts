@@ -6,9 +6,13 @@ import type { AddressInfo } from 'node:net'
 import { extname, join, normalize, sep } from 'node:path'
 import type { Duplex } from 'node:stream'
 
+export type Answer = (request: IncomingMessage, response: ServerResponse) => void
+
 export interface ServerRoutes {
   /** Requests by the first part of their path, as "/artwork". */
-  requests: Record<string, (request: IncomingMessage, response: ServerResponse) => void>
+  requests: Record<string, Answer>
+  /** Everything else, if not the built page. */
+  page?: Answer
   /** WebSocket requests by path. */
   upgrades: Record<string, (request: IncomingMessage, socket: Duplex, head: Buffer) => void>
 }
@@ -126,7 +130,7 @@ export class WindowServer {
       response.end('This port belongs to the player’s own window.')
       return
     }
-    const route = this.#routes.requests[`/${url.pathname.split('/')[1]}`]
+    const route = this.#routes.requests[`/${url.pathname.split('/')[1]}`] ?? this.#routes.page
     if (route) route(request, response)
     else void this.#sendPageFile(url.pathname, response)
   }
