@@ -59,6 +59,8 @@ export async function run(args: string[], workshop?: PageWorkshop) {
   browser = await openWindow({ ...options, address: server.newAddress(), locale })
   if (!browser) return openByHand('There is no display here.')
   browser.once('error', error => openByHand(`The window didn’t open: ${error.message}.`))
+  // The browser itself stays while it shows anything else, as a page behind a link.
+  windows.onClosed = end
   browser.once('exit', code => {
     if (code === 0 || windows.hasBeenUsed) return end()
     openByHand('The browser ended without showing the player.')

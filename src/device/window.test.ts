@@ -1,14 +1,15 @@
 import { once } from 'node:events'
-import { chmodSync, existsSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
+import { chmodSync, existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import type { DeviceKind } from './options'
 import { temporaryFolder } from './platform/temporaryFolder.fixture'
 import { closeWindow, openWindow } from './window'
 
 let dataDir: string
 const profile = () => join(dataDir, 'window')
-const open = async () => {
-  const browser = await openWindow({ address: 'http://127.0.0.1:9/', kind: 'tv', dataDir, locale: 'es-MX' })
+const open = async (kind: DeviceKind = 'tv') => {
+  const browser = await openWindow({ address: 'http://127.0.0.1:9/', kind, dataDir, locale: 'es-MX' })
   onTestFinished(() => closeWindow(browser!))
   return browser!
 }
@@ -44,4 +45,26 @@ test('a lock that names another program harms nobody, and keeps no window from o
 test('pages hear of the language of the device', async () => {
   const { spawnargs } = await open()
   expect(spawnargs).toContain('--accept-lang=es-MX,es')
+})
+
+test('a window comes back where it was left, unless it is that of another device now', async () => {
+  const sizeOf = async (kind: DeviceKind) =>
+    (await open(kind)).spawnargs.find(argument => argument.startsWith('--window-size'))
+  expect(await sizeOf('tablet')).toBe('--window-size=1080,700')
+
+  // As the browser writes it.
+  const place = { left: 200, top: 60, right: 1100, bottom: 680, maximized: true }
+  const preferences = join(profile(), 'Default/Preferences')
+  mkdirSync(join(profile(), 'Default'))
+  writeFileSync(
+    preferences,
+    JSON.stringify({ browser: { app_window_placement: { 127: { 0: { 0: { '1_/': place } } } } }, other: 1 }),
+  )
+  expect(await sizeOf('tablet')).toBeUndefined()
+  expect(JSON.parse(readFileSync(preferences, 'utf8'))).toEqual({
+    browser: { app_window_placement: { '127.0.0.1_/': place } },
+    other: 1,
+  })
+  expect(await sizeOf('tablet')).toBeUndefined()
+  expect(await sizeOf('phone')).toBe('--window-size=393,852')
 })

@@ -1,15 +1,9 @@
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process'
-import { accessSync, constants, readdirSync, readFileSync, readlinkSync, rmSync } from 'node:fs'
+import { accessSync, constants, mkdirSync, readdirSync, readFileSync, readlinkSync, rmSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { DeviceKind } from './options'
-
-const sizes: Record<DeviceKind, { width: number; height: number }> = {
-  phone: { width: 393, height: 852 },
-  tablet: { width: 1080, height: 700 },
-  // Sets report this size and draw it with as many pixels as they have.
-  tv: { width: 960, height: 540 },
-}
+import { heightOfTv, placeArguments } from './windowPlace'
 
 export interface WindowOptions {
   address: string
@@ -26,6 +20,7 @@ export async function openWindow(options: WindowOptions): Promise<ChildProcess |
   if (!browser || !(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)) return undefined
   const profile = join(dataDir, 'window')
   await closeAbandonedWindow(profile)
+  mkdirSync(profile, { recursive: true })
   const shape =
     kind === 'tv'
       ? [
@@ -33,7 +28,7 @@ export async function openWindow(options: WindowOptions): Promise<ChildProcess |
           '--window-position=0,0',
           // A remote can't answer the browser's own question for the microphone.
           '--auto-accept-camera-and-microphone-capture',
-          `--force-device-scale-factor=${screenHeight() / sizes.tv.height}`,
+          `--force-device-scale-factor=${screenHeight() / heightOfTv}`,
         ]
       : []
   return spawn(
@@ -41,7 +36,7 @@ export async function openWindow(options: WindowOptions): Promise<ChildProcess |
     [
       `--app=${address}`,
       profileOption(profile),
-      `--window-size=${sizes[kind].width},${sizes[kind].height}`,
+      ...(await placeArguments(profile, kind)),
       ...shape,
       // The browser's own texts may be installed in English only; what pages hear of the language is another matter.
       `--accept-lang=${[...new Set([locale, new Intl.Locale(locale).language])]}`,
