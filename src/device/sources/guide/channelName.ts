@@ -10,15 +10,37 @@ export interface ChannelName {
 /** "La1.es", "BBCOne.uk@SD"; the end of "Realmadrid.tv" is no country. */
 const guideId = /^(\S+)\.(?!tv\b)([a-z]{2})(?:@\w+)?$/i
 /** What is said about a copy of a channel, or drawn around its name. */
-const remarks = /[([](?:backup|raw|geo.?blocked|not 24.7)[)\]]|[*\p{So}]+/giu
-const countryInFront = /^\s*([A-Z]{2,3})\s*\p{So}+/u
+const remarks =
+  /[([](?:backup|raw|vip|geo.?blocked|not 24.7)[)\]]|\b(?:raw|(?:25|30|50|60) ?fps|720|1080|2160)\s*$|[*⁺•\p{So}]+/giu
+const countryInFront = /^\s*([A-Z]{2,3})\s*[•\p{So}]+/u
+const wordInFront = /^[\s|[(]*(\p{L}[\p{L} ]{3,19}?)\s*[|:\])•\p{So}]+\s*(?=\S)/u
 const countryLabel = /^[A-Z]{2,3}$/
 const qualities = /^[UFHS]*H?D$/
+
+let codes: Map<string, string> | undefined
+/** The codes of countries by their names, as lists write them: "SPAIN", "España". */
+function countries() {
+  if (codes) return codes
+  codes = new Map()
+  const letters = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ']
+  for (const language of ['en', 'es']) {
+    const names = new Intl.DisplayNames(language, { type: 'region', fallback: 'none' })
+    for (const code of letters.flatMap(first => letters.map(second => first + second)))
+      codes.set(names.of(code)?.toLowerCase() ?? '', code)
+  }
+  return codes
+}
 
 export function readChannelName(text: string): ChannelName {
   const [, id, itsCountry] = guideId.exec(text) ?? []
   const { title, titleWithYear, labels } = readName(
-    (id ?? text).replace(countryInFront, '$1 | ').replace(remarks, ' '),
+    (id ?? text)
+      .replace(wordInFront, (front, word: string) => {
+        const code = countries().get(word.toLowerCase())
+        return code ? `${code} | ` : front
+      })
+      .replace(countryInFront, '$1 | ')
+      .replace(remarks, ' '),
   )
   const label = labels.find(label => countryLabel.test(label) && !qualities.test(label))
   const key = (titleWithYear ?? title)

@@ -111,8 +111,11 @@ export class GuideIndex {
       const latest = entry.start + longestSeconds
       entry.stop ||= Math.min(entries[i + 1]?.start ?? latest, latest)
     })
-    for (const { key, country } of names.splice(0).map(readChannelName)) {
-      for (const name of [`${key} ${country}`, `${key} *`])
+    const readings = names.splice(0).map(readChannelName)
+    // Of its names mostly the id alone tells the country.
+    const itsCountry = readings[0]?.country
+    for (const { key, country } of readings) {
+      for (const name of [`${key} ${country}`, `${key} ${country || itsCountry}`, `${key} *`])
         if (key && !this.#named.has(name)) this.#named.set(name, entries)
     }
   }
@@ -130,7 +133,12 @@ export class GuideIndex {
   /** A channel of another country may have the same name. */
   #entriesNamed(text: string): Entry[] | undefined {
     const { key, country } = readChannelName(text)
-    return this.#named.get(`${key} ${country}`) ?? this.#named.get(`${key} ${country ? '' : '*'}`)
+    return (
+      this.#named.get(`${key} ${country}`) ??
+      this.#named.get(`${key} ${country ? '' : '*'}`) ??
+      // Of "ES La 1" only a guide can tell what its first letters mean.
+      this.#named.get(`${key.slice(2)} ${key.slice(0, 2)}`)
+    )
   }
 }
 

@@ -93,6 +93,10 @@ test.each([
   ['Televisión Canaria', 'ES ★ Television Canaria HD', true],
   ['TNT 2000', 'TNT', false],
   ['قناة', 'AR | قناة HD', true],
+  ['La1.es', 'SPAIN | La 1 FHD [VIP]', true],
+  ['La1.es', 'ES ▎La 1 HD ⁺', true],
+  ['La1.es', 'ES La 1 HD 50fps', true],
+  ['La1.pt', 'España: La 1', false],
 ])('the guide of "%s" serves "%s": %s', async (guideName, name, expected) => {
   const { titles } = await guideOf(`<tv>${programme(guideName, '1950', '2010', '<title>Cine</title>')}</tv>`)
   expect(titles(name)).toEqual(expected ? ['Cine'] : [])
