@@ -33,7 +33,7 @@ test.each(['phone', 'tv'] as const)(
     await stop.waitFor()
     await stop.click()
     await stop.waitFor({ state: 'detached' })
-    await window.getByText('Lista activa: Casa').waitFor()
+    await window.getByText('Lista activa: Casa').first().waitFor()
     await player.stop()
     restore()
   },

@@ -242,7 +242,8 @@ test('lists are used, changed and deleted, down to the last one', async () => {
   await answer(window, 'Borrar')
   await shown(window, 'No hay listas guardadas')
   await row(window, 'Añadir nueva lista').tap()
-  await shown(window, 'Configura tu proveedor IPTV')
+  await window.getByLabel('Nombre de la lista').waitFor()
+  await window.getByRole('checkbox').waitFor()
   await window.close()
 })
 

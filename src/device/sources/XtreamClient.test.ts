@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { type Fault, startWorld } from '../../../test/world'
 import { takeAccountsFrom } from '../platform/accounts'
+import { importErrorFrom } from './importErrorFrom'
 import { XtreamClient, xtreamPlayerApiUrl, xtreamServerBase } from './XtreamClient'
 
 async function connect({ user = 'eva', password = 'faro2024' } = {}) {
@@ -67,10 +68,10 @@ test.each<[string, Fault, number | null]>([
   expect(await client.fetchExpiry()).toBe(time)
 })
 
-test('a server without a certificate that counts is told from others', async () => {
+test('a server without a certificate that counts is called that', async () => {
   const { world } = await connect()
   const client = new XtreamClient({ providerId: 7, server: world.origin.replace('http', 'https') })
-  await expect(client.authenticate()).rejects.toMatchObject({ code: 'untrusted' })
+  expect(await client.authenticate().catch(importErrorFrom)).toMatchObject({ code: 'untrusted' })
 })
 
 test('an account with unusual letters reaches the server whole, without headers of ours', async () => {

@@ -154,6 +154,11 @@ test('channels that can not be stored fail the import, films make it partial', a
   expect(await notifier.startImport(provider)).toBe(false)
   expect(notifier.error).toBe('No se pudo guardar la lista. Reinicia la app y vuelve a intentarlo.')
   expect(await synced(provider)).toMatchObject({ lastSyncStatus: 'error', channelCount: 29 })
+
+  // Not even the note finds room.
+  vi.spyOn(notifier, 'recordSync').mockRejectedValue(new Error('database or disk is full'))
+  expect(await notifier.startImport(provider)).toBe(false)
+  expect(notifier.error).toMatch(/^No se pudo guardar la lista/)
   vi.restoreAllMocks()
 })
 

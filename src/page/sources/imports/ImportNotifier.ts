@@ -302,7 +302,9 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
     const problem = importProblemOf(error)
     this.update({ error: text, problem })
     // Without a source nothing was tried: the list keeps what it says of its last import.
-    if (problem !== 'noAddress' && problem !== 'noAccount') await this.recordSync(provider, 'error', text)
+    if (problem === 'noAddress' || problem === 'noAccount') return
+    // A disk without any room doesn't take the note either; the reason is told all the same.
+    await this.recordSync(provider, 'error', text).catch(failure => logImport('recordSync', failure))
   }
 }
 
