@@ -4,31 +4,34 @@ export interface Genre {
   name: string
   movieId: number
   seriesId: number
+  /** What groups of the user's lists are called that hold it; beginnings of words will do. */
+  groups: readonly string[]
 }
 
-const table: [name: string, movieId: number, seriesId: number][] = [
-  ['Acción', 28, 10759],
-  ['Aventura', 12, 10759],
-  ['Animación', 16, 16],
-  ['Drama', 18, 18],
-  ['Comedia', 35, 35],
-  ['Terror', 27, 9648],
-  ['Ciencia Ficción', 878, 10765],
-  ['Fantasía', 14, 10765],
-  ['Romance', 10749, 18],
-  ['Misterio', 9648, 9648],
-  ['Suspense', 53, 9648],
-  ['Crimen', 80, 80],
-  ['Documental', 99, 99],
-  ['Histórica', 36, 18],
-  ['Musical', 10402, 18],
-  ['Familia', 10751, 10751],
-  ['Infantil', 10751, 10762],
+const table: [name: string, movieId: number, seriesId: number, groups: string][] = [
+  ['Acción', 28, 10759, 'accion, action'],
+  ['Aventura', 12, 10759, 'aventur, adventur'],
+  ['Animación', 16, 16, 'animac, animat, animad, anime, dibujos'],
+  ['Drama', 18, 18, 'drama'],
+  ['Comedia', 35, 35, 'comed, humor'],
+  ['Terror', 27, 9648, 'terror, horror, miedo'],
+  ['Ciencia Ficción', 878, 10765, 'ficcion, fiction, sci fi'],
+  ['Fantasía', 14, 10765, 'fantas'],
+  ['Romance', 10749, 18, 'romance, romanti, amor'],
+  ['Misterio', 9648, 9648, 'misteri, myster'],
+  ['Suspense', 53, 9648, 'suspens, thriller, intriga'],
+  ['Crimen', 80, 80, 'crime, policia'],
+  ['Documental', 99, 99, 'document'],
+  ['Histórica', 36, 18, 'histor'],
+  ['Musical', 10402, 18, 'music'],
+  ['Familia', 10751, 10751, 'famil'],
+  ['Infantil', 10751, 10762, 'infantil, kids, ninos, peques'],
 ]
 
 /** In the order in which every screen lists them. Some share an id and are still genres of their own. */
-export const genres: readonly Genre[] = table.map(([name, movieId, seriesId]) => ({
+export const genres: readonly Genre[] = table.map(([name, movieId, seriesId, groups]) => ({
   name,
   movieId,
   seriesId,
+  groups: groups.split(', '),
 }))

@@ -86,8 +86,16 @@ export interface StreamData {
   getHomeSampleStreams(providerId: number): Promise<StreamItem[]>
   /** One page of a section: group by group, inside a group in the order of the list. */
   findStreamsPage(page: StreamsPageRequest): Promise<StreamItem[]>
-  /** What the provider has added last, each title once and none for adults: for who comes to see what is new. */
-  findLatestAdditions(providerId: number, type: StreamType, limit: number): Promise<StreamItem[]>
+  /**
+   * What the provider has added last, each title once and none for adults: for who comes to see what is new. With
+   * words of groups: only what is in groups that are called so.
+   */
+  findLatestAdditions(
+    providerId: number,
+    type: StreamType,
+    limit: number,
+    groups?: readonly string[],
+  ): Promise<StreamItem[]>
   /** Items of one kind of all providers: the favourites first, and what came last before the rest. */
   findNewestStreams(type: StreamType, limit: number): Promise<StreamItem[]>
 

@@ -136,8 +136,8 @@ export class DataService extends RpcTarget implements DataApi {
     }
   }
 
-  findLatestAdditions(providerId: number, type: StreamType, limit: number) {
-    return findLatestAdditions(this.#connection, providerId, type, limit)
+  findLatestAdditions(providerId: number, type: StreamType, limit: number, groups?: readonly string[]) {
+    return findLatestAdditions(this.#connection, providerId, type, limit, groups)
   }
 
   async findNewestStreams(type: StreamType, limit: number) {

@@ -4,11 +4,13 @@ import { readName } from '../../core/titles/readName'
 import { titleKey } from '../../core/titles/sameTitle'
 import type { Connection } from './connection'
 import { currentEdition, numbersOf } from './editions'
+import { groupsCalled } from './search/groupsCalled'
 import { getStreamsByIds } from './streams'
 
 interface Addition {
   id: number
   added: number
+  hasPicture: number
 }
 
 const rowsPerTurn = 10_000
@@ -16,29 +18,37 @@ const rowsPerTurn = 10_000
 const copies = 6
 
 /**
- * What a provider has added last, each title once; where it doesn't say when, the end of its list. Other questions get
- * their answers in between.
+ * What a provider has added last, each title once and those with a picture first; where it doesn't say when, the end of
+ * its list. Other questions get their answers in between.
  */
 export async function findLatestAdditions(
   connection: Connection,
   providerId: number,
   type: StreamType,
   limit: number,
+  /** Only groups with one of these words in their names. */
+  groups?: readonly string[],
 ): Promise<StreamItem[]> {
   const edition = currentEdition(connection, providerId, type)
   if (edition === undefined) return []
   const [first, last] = numbersOf(edition)
   const wanted = limit * copies
+  const ofGroups = groups && JSON.stringify(groups.flatMap(name => groupsCalled(connection, edition, name)))
   let latest: Addition[] = []
   for (let before = last + 1; ; ) {
     const rows = connection.all<Addition>(
-      `SELECT id, ifnull(CAST(json_extract(additionalInfoJson, '$.added') AS INTEGER), 0) AS added FROM StreamItem
-       WHERE id >= ? AND id < ? AND logo <> '' AND isAdultContent = 0 ORDER BY id DESC LIMIT ?`,
+      `SELECT id, ifnull(CAST(json_extract(additionalInfoJson, '$.added') AS INTEGER), 0) AS added,
+         ifnull(logo, '') <> '' AS hasPicture
+       FROM StreamItem WHERE id >= ? AND id < ? AND isAdultContent = 0
+         ${ofGroups ? 'AND groupId IN (SELECT value FROM json_each(?))' : ''} ORDER BY id DESC LIMIT ?`,
       first,
       before,
+      ...(ofGroups ? [ofGroups] : []),
       rowsPerTurn,
     )
-    latest = [...latest, ...rows].sort((a, b) => b.added - a.added || b.id - a.id).slice(0, wanted)
+    latest = [...latest, ...rows]
+      .sort((a, b) => b.hasPicture - a.hasPicture || b.added - a.added || b.id - a.id)
+      .slice(0, wanted)
     if (rows.length < rowsPerTurn) break
     before = rows.at(-1)!.id
     await nextTurn()

@@ -136,7 +136,7 @@ test('what a provider has added last comes once each, the rest from the end of i
   ])
   const found = async (limit: number) =>
     (await findLatestAdditions(connection, providerId, 'movie', limit)).map(({ name }) => name)
-  expect(await found(9)).toEqual(['Norte (2020)', 'Faro', 'Luego', 'Antes'])
+  expect(await found(9)).toEqual(['Norte (2020)', 'Faro', 'Luego', 'Antes', 'Sin cartel'])
   expect(await found(1)).toEqual(['Norte (2020)'])
   expect(await findLatestAdditions(connection, providerId, 'series', 9)).toEqual([])
 })

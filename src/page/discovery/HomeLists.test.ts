@@ -1,6 +1,7 @@
 import { observable, runInAction } from 'mobx'
 import { expect, test, vi } from 'vitest'
 import { newStreamItem, type StreamType } from '../../core/catalog'
+import { genres } from '../../core/discovery/genres'
 import { HomeLists } from './HomeLists'
 
 function openHome(hasKey: boolean) {
@@ -21,6 +22,7 @@ function openHome(hasKey: boolean) {
     hasMetadataKey: async () => hasKey,
     fetchTmdbList: vi.fn(async () => []),
     loadPlatformNewsDaily: vi.fn(async () => []),
+    discoverByGenrePage: vi.fn(async () => ({ items: [], totalPages: 1 })),
   }
   const lists = new HomeLists({ catalog, device: { data: { findLatestAdditions: latest }, discovery } })
   return { lists, catalog, latest, discovery }
@@ -42,6 +44,19 @@ test('without a key the home shows what the list has got last, and asks for it o
   await lists.fetchTmdbList('trendingMoviesWeek')
   expect(latest).toHaveBeenCalledTimes(4)
   stop()
+})
+
+test('a genre is what the service knows, and without a key what stands in groups of that name', async () => {
+  const drama = genres.find(({ name }) => name === 'Drama')!
+  const query = { genre: drama, kind: 'series', region: 'ES' } as const
+  const without = openHome(false)
+  const { items } = await without.lists.discoverGenre(query, 1)
+  expect(items.map(({ title }) => title)).toEqual(['Norte'])
+  expect(without.latest).toHaveBeenCalledWith(1, 'series', expect.any(Number), ['drama'])
+  const withKey = openHome(true)
+  await withKey.lists.discoverGenre(query, 2)
+  expect(withKey.discovery.discoverByGenrePage).toHaveBeenCalledWith('series', 18, { region: 'ES', page: 2 })
+  expect(withKey.latest).not.toHaveBeenCalled()
 })
 
 test('with a key the list is not asked, whatever happens to it', async () => {

@@ -1,5 +1,6 @@
 import { makeObservable, observable, reaction, runInAction } from 'mobx'
 import { additionalInfo, type StreamItem, type TitleKind } from '../../core/catalog'
+import type { Genre } from '../../core/discovery/genres'
 import { mediaTypeOf, type TmdbItem } from '../../core/discovery/tmdbItem'
 import { isAdultItem } from '../../core/titles/adult'
 import { overviewFromExtras } from '../../core/titles/extras'
@@ -12,20 +13,35 @@ interface App {
   catalog: Pick<AppObjects['catalog'], 'activeProviderId' | 'edition'>
   device: {
     data: Pick<AppObjects['device']['data'], 'findLatestAdditions'>
-    discovery: Pick<DiscoveryApi, 'hasMetadataKey' | 'fetchTmdbList' | 'loadPlatformNewsDaily'>
+    discovery: Pick<
+      DiscoveryApi,
+      'hasMetadataKey' | 'fetchTmdbList' | 'loadPlatformNewsDaily' | 'discoverByGenrePage'
+    >
   }
 }
 
-/** A title of a home: what the metadata service tells, or one of the user's own list. */
+/** A title of a home or a genre: what the metadata service tells, or one of the user's own list. */
 export interface HomeTitle extends TmdbItem {
   own?: StreamItem
 }
 
+export interface GenreQuery {
+  genre: Genre
+  kind: TitleKind
+  region: string
+}
+
+export interface GenrePage {
+  items: HomeTitle[]
+  totalPages: number
+}
+
 const mostOfAKind = 24
+const mostOfAGenre = 60
 
 /**
- * What the homes are filled from: the lists of the metadata service, and without its key what the user's own list has
- * got last.
+ * What homes and genres are filled from: the lists of the metadata service, and without its key what the user's own list
+ * has got last.
  */
 export class HomeLists {
   /** Of the metadata service; undefined until it is known. */
@@ -52,6 +68,15 @@ export class HomeLists {
     return this.#ownTitles('series')
   }
 
+  /** Without the key: what is in groups that are called like the genre. */
+  discoverGenre = async ({ genre, kind, region }: GenreQuery, page: number): Promise<GenrePage> => {
+    if (!(await this.#asked)) {
+      return { items: await this.#latest(kind, mostOfAGenre, genre.groups), totalPages: 1 }
+    }
+    const genreId = kind === 'movie' ? genre.movieId : genre.seriesId
+    return this.#app.device.discovery.discoverByGenrePage(kind, genreId, { region, page })
+  }
+
   /** Tells when what was filled from the user's list wants to be filled anew. */
   followOwnList(onChange: () => void): () => void {
     return reaction(
@@ -63,15 +88,18 @@ export class HomeLists {
   #ownTitles(kind: TitleKind): Promise<HomeTitle[]> {
     const { edition } = this.#app.catalog
     if (!this.#own || this.#own.edition !== edition) {
-      this.#own = { edition, titles: { movie: this.#latest('movie'), series: this.#latest('series') } }
+      this.#own = {
+        edition,
+        titles: { movie: this.#latest('movie', mostOfAKind), series: this.#latest('series', mostOfAKind) },
+      }
     }
     return this.#own.titles[kind]
   }
 
-  async #latest(kind: TitleKind): Promise<HomeTitle[]> {
+  async #latest(kind: TitleKind, limit: number, groups?: readonly string[]): Promise<HomeTitle[]> {
     const { activeProviderId } = this.#app.catalog
     if (activeProviderId === undefined) return []
-    const items = await this.#app.device.data.findLatestAdditions(activeProviderId, kind, mostOfAKind)
+    const items = await this.#app.device.data.findLatestAdditions(activeProviderId, kind, limit, groups)
     return items.filter(item => !isAdultItem(item)).map(item => ownTitle(kind, item))
   }
 }

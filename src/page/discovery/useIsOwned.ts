@@ -1,17 +1,18 @@
 import { useEffect, useState } from 'react'
 import type { StreamItem } from '../../core/catalog'
-import { kindOfTmdbItem, type TmdbItem, titleOfTmdbItem } from '../../core/discovery/tmdbItem'
+import { kindOfTmdbItem, titleOfTmdbItem } from '../../core/discovery/tmdbItem'
 import { useCatalog } from '../window/AppObjects'
+import type { HomeTitle } from './HomeLists'
 
 /** Whether the user's lists hold a title of the metadata service; see `useOwnCopy`. */
-export const useIsOwned = (title: TmdbItem): boolean => useOwnCopy(title) !== undefined
+export const useIsOwned = (title: HomeTitle): boolean => useOwnCopy(title) !== undefined
 
 /**
  * What the user's lists have of a title of the metadata service, in the favourite groups if it is there: they are in the
- * user's language. It is known a moment after the title is drawn; all titles
- * that are drawn together are one request. For observers: another list is asked anew.
+ * user's language. Nothing of a title that comes from there itself. It is known a moment after the title is drawn; all
+ * titles that are drawn together are one request. For observers: another list is asked anew.
  */
-export function useOwnCopy(title: TmdbItem): StreamItem | undefined {
+export function useOwnCopy(title: HomeTitle): StreamItem | undefined {
   const { titles, edition, favorites } = useCatalog()
   const kind = kindOfTmdbItem(title)
   const groups = favorites.groupsOf(kind === 'movie' ? 'movies' : 'series')
@@ -19,6 +20,7 @@ export function useOwnCopy(title: TmdbItem): StreamItem | undefined {
   const key = `${title.media_type} ${JSON.stringify(titleOfTmdbItem(title))}`
   // biome-ignore lint/correctness/useExhaustiveDependencies: other items may hold it; the key stands for the title
   useEffect(() => {
+    if (title.own) return
     let isWanted = true
     const find = async () => {
       const known = titleOfTmdbItem(title)

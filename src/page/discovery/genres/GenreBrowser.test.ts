@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest'
-import type { TitleKind } from '../../../core/catalog'
 import { ManualClock } from '../../../core/clock'
 import { genres } from '../../../core/discovery/genres'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
-import type { GenrePageOptions, TmdbPage } from '../../../device/discovery/api'
+import type { GenreQuery } from '../HomeLists'
 import { GenreBrowser } from './GenreBrowser'
 
 const rowOf = (name: string) => genres.findIndex(genre => genre.name === name)
@@ -12,17 +11,23 @@ function open() {
   const clock = new ManualClock()
   const asked: string[] = []
   const failing = new Set<string>()
-  const discovery = {
-    async discoverByGenrePage(kind: TitleKind, genreId: number, { region, page }: GenrePageOptions = {}) {
+  const newList = { onCome() {} }
+  const lists = {
+    async discoverGenre({ genre, kind, region }: GenreQuery, page: number) {
+      const genreId = kind === 'movie' ? genre.movieId : genre.seriesId
       const request = `${kind} ${genreId} ${region} ${page}`
       asked.push(request)
-      if (failing.has(request)) return { items: [], totalPages: 0 } satisfies TmdbPage
+      if (failing.has(request)) return { items: [], totalPages: 0 }
       // The last title of a page comes again as the first one of the next.
-      const items = [0, 1, 2].map(i => ({ id: `${genreId}_${2 * page! + i}` }) as TmdbItem)
+      const items = [0, 1, 2].map(i => ({ id: `${genreId}_${2 * page + i}` }) as TmdbItem)
       return { items, totalPages: 500 }
     },
+    followOwnList: (onChange: () => void) => {
+      newList.onCome = onChange
+      return () => {}
+    },
   }
-  const browser = new GenreBrowser({ discovery, region: () => 'ES', focusTopNavigation() {}, clock })
+  const browser = new GenreBrowser({ lists, region: () => 'ES', focusTopNavigation() {}, clock })
   const stop = browser.follow()
   const rest = () => clock.advanceSettled(280)
   const pass = (...names: string[]) => {
@@ -36,7 +41,7 @@ function open() {
     phase: browser.shelf!.titles.phase,
     ids: browser.shelf!.titles.titles.map(({ id }) => id),
   })
-  return { browser, clock, asked, failing, stop, rest, pass, shown }
+  return { browser, clock, asked, failing, newList, stop, rest, pass, shown }
 }
 
 test('the first genre is there by itself, and Down held through the others asks for the last one alone', async () => {
@@ -105,4 +110,13 @@ test('a genre without an answer has failed, and is asked for anew by its button 
   pass('Terror')
   await rest()
   expect(shown()).toMatchObject({ genre: 'Terror', phase: 'loaded' })
+})
+
+test('another list of the user is looked through at once', async () => {
+  const { asked, newList, rest, shown } = open()
+  await rest()
+  newList.onCome()
+  await rest()
+  expect(asked).toEqual(['movie 28 ES 1', 'movie 28 ES 1'])
+  expect(shown().phase).toBe('loaded')
 })

@@ -3,9 +3,9 @@ import type { TitleKind } from '../../../core/catalog'
 import { type Clock, SingleTimer, systemClock } from '../../../core/clock'
 import { type Genre, genres } from '../../../core/discovery/genres'
 import { mediaTypeOf } from '../../../core/discovery/tmdbItem'
-import type { DiscoveryApi } from '../../../device/api'
 import { FocusNode, FocusNodePool } from '../../ui/focus'
 import { replaceSnackBar } from '../../ui/routes'
+import type { HomeLists } from '../HomeLists'
 import { GenreTitles } from './GenreTitles'
 
 /** A genre that the focus only passes over is never asked for. */
@@ -19,7 +19,7 @@ interface Shelf {
 }
 
 interface Surroundings {
-  discovery: Pick<DiscoveryApi, 'discoverByGenrePage'>
+  lists: Pick<HomeLists, 'discoverGenre' | 'followOwnList'>
   /** Whose taste orders the titles; observed. */
   region: () => string
   focusTopNavigation: () => void
@@ -70,9 +70,11 @@ export class GenreBrowser {
   /** Loads what is to be shown until the returned function is called. */
   follow(): () => void {
     const stop = reaction(() => this.keyOf(this.genre), this.openShelf, { fireImmediately: true })
+    const stopFollowing = this.#surroundings.lists.followOwnList(this.openAnew)
     this.#hints.start(hintsMs, this.hideHints)
     return () => {
       stop()
+      stopFollowing()
       this.#rest.stop()
       this.#hints.stop()
     }
@@ -150,14 +152,19 @@ export class GenreBrowser {
     this.areHintsShown = false
   }
 
+  private openAnew() {
+    this.shelves.clear()
+    this.openShelf()
+  }
+
   /** What failed is tried again by who comes back to it. */
   private openShelf() {
     const { genre, kind } = this
     const key = this.keyOf(genre)
     const shelf = this.shelves.get(key)
     if (shelf && shelf.titles.phase !== 'failed') return
-    const { discovery, region } = this.#surroundings
-    const titles = shelf?.titles ?? new GenreTitles(discovery, { genre, kind, region: region() })
+    const { lists, region } = this.#surroundings
+    const titles = shelf?.titles ?? new GenreTitles(lists, { genre, kind, region: region() })
     if (!shelf) this.shelves.set(key, { titles, tiles: new FocusNodePool('tv_ia_grid') })
     void titles.load()
   }

@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useLayoutEffect } from 'react'
 import type { StreamItem } from '../../../core/catalog'
-import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { openTitleDetails, openTmdbTitle } from '../../details/openTitleDetails'
 import { TmdbAttribution } from '../../ui/brand/TmdbAttribution'
 import {
@@ -21,6 +20,7 @@ import { CatalogSkeletonGrid } from '../../ui/states/CatalogSkeletonGrid'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { StateMessage } from '../../ui/states/StateMessage'
 import { useWidth } from '../../ui/useWidth'
+import type { HomeTitle } from '../HomeLists'
 import { useHasMetadataKey } from '../useHasMetadataKey'
 import { useOwnCopy } from '../useIsOwned'
 import type { GenreBrowser } from './GenreBrowser'
@@ -54,7 +54,6 @@ interface Props {
 
 const Content = observer(({ browser, columns }: Props) => {
   const { titles, phase } = browser.shelf?.titles ?? { titles: [], phase: 'loading' }
-  const hasKey = useHasMetadataKey()
   if (titles.length > 0)
     return <Shelf key={`${browser.kind}${browser.genre.name}`} browser={browser} columns={columns} />
   if (phase === 'loading') {
@@ -70,7 +69,6 @@ const Content = observer(({ browser, columns }: Props) => {
       error
       icon="cloudOff"
       title="No se pudieron cargar los resultados"
-      text={hasKey ? undefined : 'Falta la clave de TMDB'}
       action={{ label: 'Reintentar', icon: 'refresh', node: browser.retryButton, onSelect: browser.retry }}
     />
   )
@@ -78,6 +76,7 @@ const Content = observer(({ browser, columns }: Props) => {
 
 const Shelf = observer(({ browser, columns }: Props) => {
   const { titles, tiles } = browser.shelf!
+  const hasKey = useHasMetadataKey()
   const count = titles.titles.length
   // Another genre begins at its top.
   useLayoutEffect(() => void browser.results.element?.scrollTo(0, 0), [browser])
@@ -111,13 +110,13 @@ const Shelf = observer(({ browser, columns }: Props) => {
       {(titles.hasMore || titles.isLoadingMore) && (
         <MoreButton browser={browser} onUp={() => focusTile(Math.floor((count - 1) / columns) * columns)} />
       )}
-      <TmdbAttribution padding="8px" />
+      {hasKey && <TmdbAttribution padding="8px" />}
     </div>
   )
 })
 
 interface TileProps {
-  title: TmdbItem
+  title: HomeTitle
   node: FocusNode
   onKey: KeyHandler
 }
@@ -140,8 +139,9 @@ const Tile = observer(({ title, node, onKey }: TileProps) => {
 })
 
 /** Its page begins with what the user has of it. */
-async function openGenreTitle(title: TmdbItem, copy?: StreamItem) {
-  if (Number(title.id) > 0) await openTmdbTitle(title, copy && { item: copy })
+async function openGenreTitle(title: HomeTitle, copy?: StreamItem) {
+  if (title.own) await openTitleDetails(title.own)
+  else if (Number(title.id) > 0) await openTmdbTitle(title, copy && { item: copy })
   else if (copy) await openTitleDetails(copy, { factsFirst: true })
   else replaceSnackBar('No disponible — intenta buscar por texto', { durationMs: 2000 })
 }

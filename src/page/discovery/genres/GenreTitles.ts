@@ -1,32 +1,21 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import type { TitleKind } from '../../../core/catalog'
-import type { Genre } from '../../../core/discovery/genres'
-import type { TmdbItem } from '../../../core/discovery/tmdbItem'
-import type { DiscoveryApi, TmdbPage } from '../../../device/api'
+import type { GenrePage, GenreQuery, HomeLists, HomeTitle } from '../HomeLists'
 
 /** More pages of a genre than anybody looks through. */
 const mostPages = 3
 
-export interface GenreQuery {
-  genre: Genre
-  kind: TitleKind
-  region: string
-}
-
-type Discovery = Pick<DiscoveryApi, 'discoverByGenrePage'>
-
 /** The most popular titles of a genre: one page, and up to two more for who asks. */
 export class GenreTitles {
-  titles: readonly TmdbItem[] = []
+  titles: readonly HomeTitle[] = []
   phase: 'loading' | 'loaded' | 'failed' = 'loading'
   isLoadingMore = false
   pagesLoaded = 0
   private pagesKnown = 0
-  readonly #discovery: Discovery
+  readonly #lists: Pick<HomeLists, 'discoverGenre'>
   readonly #query: GenreQuery
 
-  constructor(discovery: Discovery, query: GenreQuery) {
-    this.#discovery = discovery
+  constructor(lists: Pick<HomeLists, 'discoverGenre'>, query: GenreQuery) {
+    this.#lists = lists
     this.#query = query
     makeAutoObservable(this, { titles: observableRef })
   }
@@ -65,18 +54,14 @@ export class GenreTitles {
     return page !== undefined
   }
 
-  private async fetch(page: number): Promise<TmdbPage | undefined> {
-    const { genre, kind, region } = this.#query
-    const genreId = kind === 'movie' ? genre.movieId : genre.seriesId
-    const answer = await this.#discovery
-      .discoverByGenrePage(kind, genreId, { region, page })
-      .catch(() => undefined)
+  private async fetch(page: number): Promise<GenrePage | undefined> {
+    const answer = await this.#lists.discoverGenre(this.#query, page).catch(() => undefined)
     // What has no page at all is no answer.
     return answer && answer.totalPages > 0 ? answer : undefined
   }
 
   /** The order of the service moves between two pages, so a title may come twice. */
-  private add({ items, totalPages }: TmdbPage) {
+  private add({ items, totalPages }: GenrePage) {
     const known = new Set(this.titles.map(({ id }) => id))
     this.titles = [...this.titles, ...items.filter(({ id }) => !id || !known.has(id))]
     if (this.pagesLoaded === 0) this.pagesKnown = totalPages

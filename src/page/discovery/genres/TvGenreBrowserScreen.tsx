@@ -10,6 +10,7 @@ import { CrossFade } from '../../ui/motion'
 import { useAppObjects } from '../../window/AppObjects'
 import { deviceLocale } from '../../window/language'
 import { useSectionVisits } from '../../window/SectionScope'
+import { HomeLists } from '../HomeLists'
 import { GenreBrowser } from './GenreBrowser'
 import { GenreResults } from './GenreResults'
 import { GenreRowTile } from './GenreRowTile'
@@ -25,13 +26,13 @@ const hints = [
 
 /** "Descubrir" on the TV: what is popular in each genre, with a mark on what the user has. */
 export const TvGenreBrowserScreen = observer(() => {
-  const { device, locale } = useAppObjects()
+  const app = useAppObjects()
   const shell = useShellScope()
   const [browser] = useState(
     () =>
       new GenreBrowser({
-        discovery: device.discovery,
-        region: () => genreBrowserRegion(locale.locale ?? deviceLocale()),
+        lists: new HomeLists(app),
+        region: () => genreBrowserRegion(app.locale.locale ?? deviceLocale()),
         focusTopNavigation: () => shell?.focusTopNavigation(),
       }),
   )

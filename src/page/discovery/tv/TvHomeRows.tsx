@@ -128,7 +128,7 @@ export const PicksRow = observer(({ home }: Props) => {
 
 const PickCard = observer(({ pick, home, index, width }: CardProps & { pick: AiPick }) => {
   const { title, poster_path } = pick.title
-  const isOwned = useIsOwned(pick.title) && !pick.title.own
+  const isOwned = useIsOwned(pick.title)
   return (
     <TvHomeAiPickCard
       title={title}
@@ -195,7 +195,7 @@ const NewsCard = observer(({ title, home, index, width }: CardProps & { title: H
     picture={title.poster_path}
     width={width}
     focused={home.isAt('news', index)}
-    owned={useIsOwned(title) && !title.own}
+    owned={useIsOwned(title)}
     onSelect={() => home.tap('news', index)}
   />
 ))

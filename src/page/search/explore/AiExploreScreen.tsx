@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { exploreRegion } from '../../../core/regions'
+import { HomeLists } from '../../discovery/HomeLists'
 import { FocusScope, FocusTarget } from '../../ui/focus'
 import { HeaderIconButton, MetallicTitle } from '../../ui/frame'
 import { ProgressLine } from '../../ui/states/ProgressLine'
@@ -46,10 +47,10 @@ export const AiExploreScreen = observer(({ close }: { close?: () => void }) => {
   )
 })
 
-const newExploreState = ({ device }: AppObjects) =>
+const newExploreState = (app: AppObjects) =>
   new ExploreState({
-    discovery: device.discovery,
-    search: device.search,
+    lists: new HomeLists(app),
+    search: app.device.search,
     region: exploreRegion(deviceLocale()),
   })
 

@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useEffect } from 'react'
 import type { GenreTitles } from '../../discovery/genres/GenreTitles'
-import { useHasMetadataKey } from '../../discovery/useHasMetadataKey'
 import { StateMessage } from '../../ui/states/StateMessage'
 import { bilingual } from '../../window/language'
 import { useSectionVisits } from '../../window/SectionScope'
@@ -19,9 +18,8 @@ interface Props {
 /** The titles of the chosen genre and kind, which are loaded when they are to be seen; or why there are none. */
 export const ChosenTitles = observer(({ explore, waiting, nothing, children }: Props) => {
   const { genre, kind, titles, loadTitles } = explore
-  const hasKey = useHasMetadataKey()
   // biome-ignore lint/correctness/useExhaustiveDependencies: other titles are to be loaded for them
-  useEffect(loadTitles, [loadTitles, genre, kind])
+  useEffect(loadTitles, [loadTitles, genre, kind, !titles])
   useSectionVisits({ onShownAgain: loadTitles })
   if (titles?.titles.length) return children(titles)
   if (!titles || titles.phase === 'loading') return waiting
@@ -31,7 +29,6 @@ export const ChosenTitles = observer(({ explore, waiting, nothing, children }: P
       error
       icon="cloudOff"
       title={`No se pudieron cargar las ${kind === 'movie' ? 'películas' : 'series'}.`}
-      text={hasKey ? undefined : 'Falta la clave de TMDB'}
       action={{ label: bilingual('Reintentar', 'Retry'), icon: 'refresh', onSelect: loadTitles }}
     />
   )

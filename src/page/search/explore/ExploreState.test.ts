@@ -5,6 +5,7 @@ import { genres } from '../../../core/discovery/genres'
 import type { TmdbItem } from '../../../core/discovery/tmdbItem'
 import { MoodClassifierKeyMissing } from '../../../core/moods'
 import type { AiSearchResult, MoodClassificationResult, MoodProgress } from '../../../device/api'
+import type { GenreQuery } from '../../discovery/HomeLists'
 import { snackBars } from '../../ui/routes/snackBar'
 import { spokenVoice } from '../../ui/voice/spokenVoice.fixture'
 import { ExploreState } from './ExploreState'
@@ -25,13 +26,13 @@ function explore({ canHear = true } = {}) {
   )
   const classifyCatalogMoods = vi.fn(async (_onProgress: MoodProgress) => ({}) as MoodClassificationResult)
   const pages = { fail: false }
-  const discoverByGenrePage = vi.fn(async (kind: TitleKind, genreId: number) => ({
-    items: pages.fail ? [] : [{ id: `${kind} ${genreId}` } as TmdbItem],
+  const discoverGenre = vi.fn(async ({ kind, genre }: GenreQuery) => ({
+    items: pages.fail ? [] : [{ id: `${kind} ${genre.name}` } as TmdbItem],
     totalPages: pages.fail ? 0 : 3,
   }))
   const state = new ExploreState({
     search: { searchCatalogWithAi, classifyCatalogMoods },
-    discovery: { discoverByGenrePage },
+    lists: { discoverGenre, followOwnList: () => () => {} },
     region: 'ES',
     voice,
     clock,
@@ -56,7 +57,7 @@ function explore({ canHear = true } = {}) {
     pages,
     searchCatalogWithAi,
     classifyCatalogMoods,
-    discoverByGenrePage,
+    discoverGenre,
   }
 }
 
@@ -146,7 +147,7 @@ test('silence and a section that was left search for nothing; a missing micropho
 })
 
 test('titles are asked for when they are to be seen, kept, and asked for again when they didn’t come', async () => {
-  const { state, pages, discoverByGenrePage } = explore()
+  const { state, pages, discoverGenre } = explore()
   const show = async (name: string, kind: TitleKind) => {
     state.selectGenre(genreNamed(name))
     state.selectKind(kind)
@@ -154,13 +155,13 @@ test('titles are asked for when they are to be seen, kept, and asked for again w
     await settled()
     return [state.titles!.phase, ...state.titles!.titles.map(({ id }) => id)]
   }
-  expect(await show('Acción', 'movie')).toEqual(['loaded', 'movie 28'])
+  expect(await show('Acción', 'movie')).toEqual(['loaded', 'movie Acción'])
   pages.fail = true
   expect(await show('Terror', 'series')).toEqual(['failed'])
   pages.fail = false
-  expect(await show('Acción', 'movie')).toEqual(['loaded', 'movie 28'])
-  expect(await show('Terror', 'series')).toEqual(['loaded', 'series 9648'])
-  expect(discoverByGenrePage).toHaveBeenCalledTimes(3)
+  expect(await show('Acción', 'movie')).toEqual(['loaded', 'movie Acción'])
+  expect(await show('Terror', 'series')).toEqual(['loaded', 'series Terror'])
+  expect(discoverGenre).toHaveBeenCalledTimes(3)
 })
 
 test('films get their moods beside everything else; a missing key is told once', async () => {

@@ -5,8 +5,9 @@ import { type Genre, genres } from '../../../core/discovery/genres'
 import { Latest } from '../../../core/latest'
 import { log } from '../../../core/log'
 import { isMoodClassifierKeyMissing } from '../../../core/moods'
-import type { AiSearchResult, DiscoveryApi, SearchApi } from '../../../device/api'
+import type { AiSearchResult, SearchApi } from '../../../device/api'
 import { GenreTitles } from '../../discovery/genres/GenreTitles'
+import type { HomeLists } from '../../discovery/HomeLists'
 import { replaceSnackBar } from '../../ui/routes'
 import { SpokenPhrase, type Voice } from '../../ui/voice/SpokenPhrase'
 import { voiceSearch } from '../../ui/voice/VoiceSearchService'
@@ -19,7 +20,7 @@ export type SearchPanelMode = 'buscar' | 'descubrir'
 export type ExploreMode = 'genre' | 'voice'
 
 interface Parts {
-  discovery: Pick<DiscoveryApi, 'discoverByGenrePage'>
+  lists: Pick<HomeLists, 'discoverGenre' | 'followOwnList'>
   search: Pick<SearchApi, 'searchCatalogWithAi' | 'classifyCatalogMoods'>
   region: string
   voice?: Voice
@@ -55,6 +56,7 @@ export class ExploreState {
   readonly spoken: SpokenPhrase
   private readonly shelves = observable.map<string, GenreTitles>({}, { deep: false })
   private readonly searches: SearchRun
+  readonly #stopFollowing: () => void
   readonly #parts: Parts
   readonly #voice: Voice
   readonly #captures = new Latest()
@@ -76,6 +78,7 @@ export class ExploreState {
       },
       { autoBind: true },
     )
+    this.#stopFollowing = parts.lists.followOwnList(() => this.shelves.clear())
   }
 
   /** Of the chosen genre and kind; undefined until somebody wants to see them. */
@@ -103,10 +106,10 @@ export class ExploreState {
   /** Loads the titles of the chosen genre, also those that could not be had before. */
   loadTitles() {
     const { genre, kind, keyOfShelf } = this
-    const { discovery, region } = this.#parts
+    const { lists, region } = this.#parts
     const known = this.shelves.get(keyOfShelf)
     if (known && known.phase !== 'failed') return
-    const titles = known ?? new GenreTitles(discovery, { genre, kind, region })
+    const titles = known ?? new GenreTitles(lists, { genre, kind, region })
     this.shelves.set(keyOfShelf, titles)
     void titles.load()
   }
@@ -187,6 +190,7 @@ export class ExploreState {
   }
 
   stop() {
+    this.#stopFollowing()
     this.leave()
     this.searches.giveUp()
   }

@@ -1,7 +1,9 @@
 import type { StreamItem } from '../../../core/catalog'
-import type { TmdbItem } from '../../../core/discovery/tmdbItem'
-import { openTmdbTitle, tmdbTitleInfo } from '../../details/openTitleDetails'
+import { openTitleDetails, openTmdbTitle, tmdbTitleInfo } from '../../details/openTitleDetails'
+import type { HomeTitle } from '../../discovery/HomeLists'
 
 /** Shows what the metadata service knows of a title, and the user's copy if there is one. */
-export const openGenreTitle = (title: TmdbItem, copy?: StreamItem): Promise<void> =>
-  openTmdbTitle({ ...tmdbTitleInfo(title), origin: 'ia' }, { item: copy ?? null })
+export const openGenreTitle = (title: HomeTitle, copy?: StreamItem): Promise<void> =>
+  title.own
+    ? openTitleDetails(title.own)
+    : openTmdbTitle({ ...tmdbTitleInfo(title), origin: 'ia' }, { item: copy ?? null })

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
+import { useHasMetadataKey } from '../../../discovery/useHasMetadataKey'
 import { TmdbAttribution } from '../../../ui/brand/TmdbAttribution'
 import { animateScrollTo, curves } from '../../../ui/motion'
 import { TextFilterField } from '../../../ui/voice/TextFilterField'
@@ -19,6 +20,7 @@ export const ExploreColumn = observer(({ explore }: { explore: ExploreState }) =
   const search = () => {
     if (explore.submitText(limit)) (document.activeElement as HTMLElement | null)?.blur()
   }
+  const hasMetadataKey = useHasMetadataKey()
   const page = useRef<HTMLDivElement>(null)
   const results = useRef<HTMLDivElement>(null)
   const { result } = explore
@@ -51,7 +53,7 @@ export const ExploreColumn = observer(({ explore }: { explore: ExploreState }) =
         <div ref={results}>
           <ExploreResultsView explore={explore} />
         </div>
-        <TmdbAttribution />
+        {hasMetadataKey && <TmdbAttribution />}
       </div>
     </div>
   )

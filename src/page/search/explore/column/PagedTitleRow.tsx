@@ -1,8 +1,9 @@
 import { observer } from 'mobx-react-lite'
 import { useLayoutEffect, useRef, useState } from 'react'
-import { kindOfTmdbItem, type TmdbItem } from '../../../../core/discovery/tmdbItem'
+import { kindOfTmdbItem } from '../../../../core/discovery/tmdbItem'
 import { openTitleDetails } from '../../../details/openTitleDetails'
 import type { GenreTitles } from '../../../discovery/genres/GenreTitles'
+import type { HomeTitle } from '../../../discovery/HomeLists'
 import { useOwnCopy } from '../../../discovery/useIsOwned'
 import { FocusTarget } from '../../../ui/focus'
 import { hapticLight } from '../../../ui/haptics'
@@ -78,7 +79,7 @@ export const ResultsLoadingGrid = ({ title }: { title: string }) => {
 }
 
 /** A title of the metadata service. What the user has is marked and opens at once. */
-const TmdbPosterCard = observer(({ title }: { title: TmdbItem }) => {
+const TmdbPosterCard = observer(({ title }: { title: HomeTitle }) => {
   const copy = useOwnCopy(title)
   return (
     <div className={styles.card}>

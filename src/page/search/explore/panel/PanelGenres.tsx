@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import type { TitleKind } from '../../../../core/catalog'
 import { genres } from '../../../../core/discovery/genres'
-import type { TmdbItem } from '../../../../core/discovery/tmdbItem'
+import type { HomeTitle } from '../../../discovery/HomeLists'
 import { useOwnCopy } from '../../../discovery/useIsOwned'
 import { FocusTarget } from '../../../ui/focus'
 import { Icon } from '../../../ui/icons/Icon'
@@ -112,7 +112,7 @@ const GenreGrid = observer(({ explore }: { explore: ExploreState }) => (
 
 const noPadding = { left: 0, top: 0, right: 0, bottom: 0 }
 
-const GenreTitle = observer(({ title }: { title: TmdbItem }) => {
+const GenreTitle = observer(({ title }: { title: HomeTitle }) => {
   const copy = useOwnCopy(title)
   return (
     <TmdbGridCard
