@@ -9,13 +9,11 @@ import { BottomBar } from './BottomBar'
 import { HeaderSearchPill } from './HeaderSearchPill'
 import { ListLoadErrorCard } from './ListLoadErrorCard'
 import styles from './MainShell.module.css'
-import { MainShellState } from './MainShellState'
+import { discover, MainShellState } from './MainShellState'
 import { SectionPages } from './SectionPages'
 import { SideRail } from './SideRail'
 import { StartupOverlay } from './StartupOverlay'
-import { indexOfSection, mainSections, type ShellPlace } from './sections'
-
-const discover = indexOfSection(mainSections, 'discover')
+import { mainSections, type ShellPlace } from './sections'
 
 /** The frame of phone and tablet: sections on a rail at the side, or in a bar below. */
 export const MainShell = observer(({ place }: { place: ShellPlace }) => {
@@ -28,9 +26,7 @@ export const MainShell = observer(({ place }: { place: ShellPlace }) => {
     <div className={styles.shell} data-rail={hasRail || undefined}>
       {hasRail && <SideRail shell={shell} />}
       <div className={styles.main}>
-        {!hasRail && shell.currentIndex < discover && (
-          <HeaderSearchPill onSelect={() => shell.selectSection(discover)} />
-        )}
+        {!hasRail && shell.currentIndex < discover && <HeaderSearchPill onSelect={shell.openSearch} />}
         <SectionPages sections={mainSections} shell={shell} fades={shell.fades} />
         {shell.ready && <ImportFailure shell={shell} />}
       </div>

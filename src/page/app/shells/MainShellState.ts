@@ -10,6 +10,7 @@ import type { SectionId, SectionSwitch } from '../../window/SectionScope'
 import { lastSectionKey } from './lastSection'
 import { indexOfSection, mainSections, type ShellPlace } from './sections'
 
+export const discover = indexOfSection(mainSections, 'discover')
 const preferencesDelayMs = 400
 const startLimitMs = 12_000
 /** Long enough for each stage of the start to be drawn. */
@@ -31,6 +32,7 @@ export class MainShellState implements SectionSwitch {
   /** The start is over; nothing covers the sections any more. */
   ready = false
   retryCount = 0
+  private searches = 0
   /** The sections' places in the rail or the bottom bar. */
   readonly items = mainSections.map(() => new FocusNode(''))
   readonly #services: MainShellServices
@@ -92,9 +94,15 @@ export class MainShellState implements SectionSwitch {
     this.items[this.currentIndex]!.focus()
   }
 
-  /** Only the TV's remote enters a page. */
-  entryOf() {
-    return 0
+  /** For who wants to type at once. */
+  openSearch() {
+    this.selectSection(discover)
+    this.searches++
+  }
+
+  /** Only the TV's remote enters the other pages. */
+  entryOf(index: number) {
+    return index === discover ? this.searches : 0
   }
 
   retryImport() {

@@ -29,7 +29,7 @@ export const AiExploreScreen = observer(({ close }: { close?: () => void }) => {
     void explore.runMoodClassification()
     return explore.stop
   }, [explore])
-  useSectionVisits({ onHidden: explore.leave })
+  useSectionVisits({ onHidden: explore.leave, onEntered: () => explore.searchField.focus() })
   useAppResumed(() => {
     if (section?.isShown ?? true) void clipboardKey.offer()
   })

@@ -8,6 +8,7 @@ import { isMoodClassifierKeyMissing } from '../../../core/moods'
 import type { AiSearchResult, SearchApi } from '../../../device/api'
 import { GenreTitles } from '../../discovery/genres/GenreTitles'
 import type { HomeLists } from '../../discovery/HomeLists'
+import { FocusNode } from '../../ui/focus'
 import { replaceSnackBar } from '../../ui/routes'
 import { SpokenPhrase, type Voice } from '../../ui/voice/SpokenPhrase'
 import { voiceSearch } from '../../ui/voice/VoiceSearchService'
@@ -54,6 +55,7 @@ export class ExploreState {
   /** Films that are given a mood, while that goes on. */
   moods: { done: number; total: number } | undefined
   readonly spoken: SpokenPhrase
+  readonly searchField = new FocusNode('explore_search')
   private readonly shelves = observable.map<string, GenreTitles>({}, { deep: false })
   private readonly searches: SearchRun
   readonly #stopFollowing: () => void
@@ -73,6 +75,7 @@ export class ExploreState {
         result: observableRef,
         foldedColumns: observableRef,
         spoken: false,
+        searchField: false,
         shelves: false,
         searches: false,
       },

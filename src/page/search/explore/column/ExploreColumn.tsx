@@ -18,7 +18,7 @@ const limit = 50
 /** Everything in one column, for phones and upright tablets. */
 export const ExploreColumn = observer(({ explore }: { explore: ExploreState }) => {
   const search = () => {
-    if (explore.submitText(limit)) (document.activeElement as HTMLElement | null)?.blur()
+    if (explore.submitText(limit)) explore.searchField.element?.blur()
   }
   const hasMetadataKey = useHasMetadataKey()
   const page = useRef<HTMLDivElement>(null)
@@ -38,6 +38,7 @@ export const ExploreColumn = observer(({ explore }: { explore: ExploreState }) =
           <VoiceSearchCard explore={explore} onSelect={() => void explore.startVoice(limit)} />
           <ExploreStatusLine explore={explore} />
           <TextFilterField
+            node={explore.searchField}
             value={explore.text}
             onChange={explore.setText}
             onSubmit={search}

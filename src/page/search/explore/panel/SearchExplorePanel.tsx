@@ -1,6 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
-import { FocusNode, FocusTarget, onKeys } from '../../../ui/focus'
+import { FocusTarget, onKeys } from '../../../ui/focus'
 import { SearchField } from '../../../ui/forms/SearchField'
 import { Icon } from '../../../ui/icons/Icon'
 import type { ExploreState } from '../ExploreState'
@@ -40,10 +39,9 @@ const SearchBody = observer(({ explore }: { explore: ExploreState }) =>
 )
 
 const SearchPill = observer(({ explore }: { explore: ExploreState }) => {
-  const { panelMode, text, query, showSearch } = explore
-  const [field] = useState(() => new FocusNode('explore_search'))
+  const { panelMode, text, query, showSearch, searchField } = explore
   const submit = () => {
-    if (explore.submitText(limit)) field.element?.blur()
+    if (explore.submitText(limit)) searchField.element?.blur()
   }
   const isSearch = panelMode === 'buscar'
   return (
@@ -60,7 +58,7 @@ const SearchPill = observer(({ explore }: { explore: ExploreState }) => {
       <i className={styles.line} />
       <SearchField
         isPlain
-        node={field}
+        node={searchField}
         className={styles.text}
         value={text}
         onChange={explore.setText}
