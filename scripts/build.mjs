@@ -1,11 +1,15 @@
 // Builds what is out of date: the device's processes with rolldown, the page with vite.
-// A build remembers a fingerprint of its inputs, so an unchanged tree costs a few milliseconds.
+// A build is named after a fingerprint of its inputs, so an unchanged tree costs a few milliseconds.
 import { createHash } from 'node:crypto'
-import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { lstatSync, readdirSync, readlinkSync, renameSync, rmSync, statSync, symlinkSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
+
+const dist = join(root, 'dist')
+/** Players that are on go on with their own build while others are made. */
+const keptBuilds = 10
 
 /** Each becomes dist/device/NAME.js; a process or thread finds the others beside itself. */
 const deviceEntries = {
@@ -23,7 +27,6 @@ const deviceEntries = {
 const parts = {
   device: { inputs: ['src/core', 'src/device', 'src/cloud'], build: buildDevice },
   cloud: { inputs: ['src/core', 'src/cloud'], build: buildCloud },
-  firebase: { inputs: ['src/core', 'src/cloud', 'firebase/functions'], build: buildFirebase },
   page: { inputs: ['src/core', 'src/device', 'src/page', 'index.html', 'vite.config.ts'], build: buildPage },
 }
 
@@ -37,7 +40,7 @@ function fingerprint(inputs) {
     else hash.update(`${path}:${stats.size}:${stats.mtimeMs}\n`)
   }
   for (const input of [...inputs, 'package-lock.json', 'scripts/build.mjs']) visit(join(root, input))
-  return hash.digest('hex')
+  return hash.digest('hex').slice(0, 12)
 }
 
 /** Bundles our own files; packages stay in node_modules. */
@@ -53,45 +56,56 @@ export async function bundleForNode(input, dir, external = /^[^./]/) {
   })
 }
 
-function buildDevice() {
-  return bundleForNode(deviceEntries, 'dist/device')
+function buildDevice(folder) {
+  return bundleForNode(deviceEntries, folder)
 }
 
 /** The service for several devices; the one inside a device is a thread of it. */
-function buildCloud() {
-  return bundleForNode({ main: 'src/cloud/main.ts' }, 'dist/cloud')
+function buildCloud(folder) {
+  return bundleForNode({ main: 'src/cloud/main.ts' }, folder)
 }
 
 /** The same service as functions of a Firebase project, which has only the service's own packages. */
-function buildFirebase() {
+export function buildFirebase() {
   return bundleForNode({ main: 'firebase/functions/main.js' }, 'firebase/functions/lib', /^(node:|firebase-)/)
 }
 
-async function buildPage() {
+async function buildPage(folder) {
   const { build } = await import('vite')
-  await build({ root, configFile: join(root, 'vite.config.ts'), logLevel: 'warn' })
+  await build({
+    root,
+    configFile: join(root, 'vite.config.ts'),
+    logLevel: 'warn',
+    build: { outDir: folder, emptyOutDir: true },
+  })
 }
 
-const usual = Object.keys(parts).filter(name => name !== 'firebase')
+/** Makes dist/NAME-FINGERPRINT; dist/NAME leads to the newest. */
+async function buildPart(name) {
+  const { inputs, build } = parts[name]
+  const link = join(dist, name)
+  const current = `${name}-${fingerprint(inputs)}`
+  const last = lstatSync(link, { throwIfNoEntry: false })
+  if (last?.isSymbolicLink() && readlinkSync(link) === current) return
+  await build(join('dist', current))
+  if (last?.isDirectory()) rmSync(link, { recursive: true })
+  // In one step: others may be starting.
+  const next = `${link}.next`
+  rmSync(next, { force: true })
+  symlinkSync(current, next)
+  renameSync(next, link)
+  removeOldBuilds(name)
+}
 
-export async function buildIfNeeded(only = usual) {
-  await Promise.all(
-    only.map(async name => {
-      const { inputs, build } = parts[name]
-      const stamp = join(root, 'dist', `${name}.stamp`)
-      const now = fingerprint(inputs)
-      try {
-        if (readFileSync(stamp, 'utf8') === now) return
-      } catch {
-        // Never built.
-      }
-      // A build that is cut off leaves nothing that looks finished.
-      rmSync(stamp, { force: true })
-      await build()
-      mkdirSync(join(root, 'dist'), { recursive: true })
-      writeFileSync(stamp, now)
-    }),
-  )
+function removeOldBuilds(name) {
+  const builtAt = build => statSync(join(dist, build)).mtimeMs
+  const builds = readdirSync(dist).filter(entry => entry.startsWith(`${name}-`))
+  builds.sort((a, b) => builtAt(b) - builtAt(a))
+  for (const build of builds.slice(keptBuilds)) rmSync(join(dist, build), { recursive: true, force: true })
+}
+
+export async function buildIfNeeded(only = Object.keys(parts)) {
+  await Promise.all(only.map(buildPart))
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {

@@ -1,6 +1,6 @@
 // Gets ready what tests of a Firebase project need, and prints where it lies. Much of it has to be installed the first
 // time, so this is a process of its own: nobody who waits is held up.
-import { buildIfNeeded } from './build.mjs'
+import { buildFirebase } from './build.mjs'
 import { installOptionalPackages, takeTurn } from './setup.mjs'
 
 const endTurn = await takeTurn('firebase')
@@ -9,6 +9,6 @@ const folders = {
   tools: await installOptionalPackages('firebase', ['firebase-tools']),
   libraries: await installOptionalPackages('firebase/functions', ['firebase-admin', 'firebase-functions']),
 }
-await buildIfNeeded(['firebase'])
+await buildFirebase()
 endTurn()
 console.log(JSON.stringify(folders))

@@ -22,8 +22,8 @@ export interface PlayerOptions {
   /** Settings as environment variables. */
   env?: Record<string, string>
   args?: string[]
-  /** What starts it: `npm start` by default. */
-  script?: 'start' | 'dev'
+  /** What starts it: that of `npm start` by default. */
+  script?: string
 }
 
 /** Starts the real program as `npm start` does, without a window of its own. */
@@ -32,12 +32,12 @@ export async function startPlayer({
   data,
   env,
   args = [],
-  script = 'start',
+  script = 'scripts/start.mjs',
 }: PlayerOptions = {}) {
   const dataDir = data ?? mkdtempSync(join(tmpdir(), 'telvane-test-'))
   const program = spawn(
     process.execPath,
-    [`scripts/${script}.mjs`, '--no-window', '--port', '0', '--device', device, '--data', dataDir, ...args],
+    [script, '--no-window', '--port', '0', '--device', device, '--data', dataDir, ...args],
     { env: { ...process.env, TELVANE_LOCALE: 'es-ES', ...env }, stdio: ['ignore', 'pipe', 'pipe'] },
   )
   endWithTests(program)
@@ -66,7 +66,7 @@ process.once('SIGTERM', () => process.exit())
 
 /** As a broken decoder would. */
 export function killMediaProcess(program: ChildProcess) {
-  const found = execFileSync('pgrep', ['-P', String(program.pid), '-f', 'device/player.js'])
+  const found = execFileSync('pgrep', ['-P', String(program.pid), '-f', '/player.js'])
   process.kill(Number(String(found).trim()), 'SIGKILL')
 }
 

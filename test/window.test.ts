@@ -1,9 +1,12 @@
 import { once } from 'node:events'
+import { cpSync, mkdirSync, mkdtempSync, realpathSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { request } from 'node:http'
 import { connect } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
 import { afterAll, afterEach, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
-import { closeBrowser, openWindow, startPlayer } from './player'
+import { askDevice, closeBrowser, openWindow, startPlayer } from './player'
 
 const running: Awaited<ReturnType<typeof startPlayer>>[] = []
 const start = async (...args: Parameters<typeof startPlayer>) => {
@@ -53,7 +56,7 @@ test('nobody but the player’s own window gets anything from its port', async (
 })
 
 test('the page comes from its sources for who changes it, and to nobody else', async () => {
-  const { address } = await start({ script: 'dev' })
+  const { address } = await start({ script: 'scripts/dev.mjs' })
   const source = new URL('/src/page/main.tsx', address).href
   const window = await openWindow(address)
   await window.getByText('Entrar', { exact: true }).waitFor()
@@ -103,6 +106,32 @@ test('a window says that the device is gone and comes back by itself', async () 
   await window.getByText('El reproductor se ha cerrado').waitFor()
   await start({ data: first.dataDir, args: ['--port', port] })
   await window.getByText('El reproductor se ha cerrado').waitFor({ state: 'detached' })
+})
+
+test('an update under a running player changes nothing for its windows', async () => {
+  const root = mkdtempSync(join(tmpdir(), 'telvane-test-'))
+  const inside = (name: string) => join(root, name)
+  const update = (part: string, build: string) => {
+    rmSync(inside(`dist/${part}`), { force: true })
+    symlinkSync(build, inside(`dist/${part}`))
+  }
+  mkdirSync(inside('dist'))
+  symlinkSync(resolve('node_modules'), inside('node_modules'))
+  for (const part of ['device', 'page']) {
+    cpSync(realpathSync(`dist/${part}`), inside(`dist/${part}-before`), { recursive: true })
+    update(part, `${part}-before`)
+  }
+  writeFileSync(
+    inside('start.mjs'),
+    "import { run } from './dist/device/main.js'\nawait run(process.argv.slice(2))\n",
+  )
+  const { address } = await start({ script: inside('start.mjs') })
+  for (const part of ['device', 'page']) update(part, `${part}-of-another-version`)
+
+  const window = await openWindow(address)
+  await window.getByText('Entrar', { exact: true }).waitFor()
+  // In a thread of its own, which begins now.
+  await askDevice(address, async ({ downloads }) => downloads.cancelDownload('none'))
 })
 
 test('a second player on the same data folder is refused with a sentence', async () => {

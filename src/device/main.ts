@@ -1,4 +1,5 @@
 import type { ChildProcess } from 'node:child_process'
+import { realpathSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { Device } from './device'
 import { readOptions, usage } from './options'
@@ -6,7 +7,8 @@ import { type Answer, type ServerRoutes, WindowServer } from './server'
 import { closeWindow, openWindow } from './window'
 import { Windows } from './windows'
 
-const pageDir = fileURLToPath(new URL('../page', import.meta.url))
+/** What is built later is for players that start later. */
+const builtPage = () => realpathSync(fileURLToPath(new URL('../page', import.meta.url)))
 const longestEndMs = 10_000
 
 /** The page from its sources, in place of the built one. */
@@ -25,7 +27,7 @@ export async function run(args: string[], workshop?: PageWorkshop) {
   const windows = new Windows(() => device.newSession())
   const server = await WindowServer.open({
     dataDir: options.dataDir,
-    pageDir,
+    pageDir: workshop ? '' : builtPage(),
     port: options.port,
     routes: {
       requests: device.routes.requests,

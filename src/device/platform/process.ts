@@ -51,7 +51,7 @@ class ProcessTransport implements RpcTransportWithCustomEncoding {
 const gone = () => new Error('The process has ended')
 
 /**
- * Starts `dist/device/NAME.js` as a process of its own and connects to what it serves: for work in which a crash must
+ * Starts the built `NAME.js` as a process of its own and connects to what it serves: for work in which a crash must
  * cost no more than that work. When it ends, pending calls fail.
  */
 export function startProcess<Service>(

@@ -7,7 +7,7 @@ import { log } from '../../core/log'
 export { Listeners, relay, Subscription } from '../../core/listeners'
 
 /**
- * Starts `dist/device/NAME.js` as a thread and connects to what it serves.
+ * Starts the built `NAME.js` as a thread and connects to what it serves.
  * The returned service answers as soon as the thread has loaded; calls made before wait.
  */
 export function startThread<Service>(
@@ -45,9 +45,9 @@ export async function serveThread(service: RpcTarget) {
   setImmediate(() => parentPort!.postMessage('here'))
 }
 
-/** Built processes and threads lie beside each other; tests run from the sources and find them in dist. */
+/** Built processes and threads lie beside each other; tests run from the sources and find the newest. */
 export function builtEntry(name: string): string {
   const here = fileURLToPath(import.meta.url)
-  const root = here.slice(0, Math.max(here.lastIndexOf('/dist/'), here.lastIndexOf('/src/device/')))
-  return `${root}/dist/device/${name}.js`
+  const [, root, build = 'device'] = /^(.*)\/(?:dist\/([^/]+)|src\/device)\//.exec(here)!
+  return `${root}/dist/${build}/${name}.js`
 }
