@@ -21,9 +21,10 @@ export class SeekTarget {
     makeAutoObservable(this)
   }
 
-  /** There is something to move in. */
+  /** There is something to move in, or will be once the film has begun. */
   get isPossible(): boolean {
-    return !this.#playback.isLive && this.#playback.snapshot.durationMs > 0
+    const { isLive, isReady, snapshot } = this.#playback
+    return !isLive && (snapshot.durationMs > 0 || !isReady)
   }
 
   seekBy(seconds: number) {
@@ -31,8 +32,9 @@ export class SeekTarget {
   }
 
   seekTo(positionMs: number) {
-    if (!this.isPossible) return
-    this.targetMs = Math.round(Math.min(Math.max(positionMs, 0), this.#playback.snapshot.durationMs))
+    const { durationMs } = this.#playback.snapshot
+    if (this.#playback.isLive || durationMs <= 0) return
+    this.targetMs = Math.round(Math.min(Math.max(positionMs, 0), durationMs))
     this.#timer.start(commitMs, () => void this.commit())
   }
 

@@ -115,7 +115,8 @@ const TvSeekBar = observer(({ player }: Props) => {
   if (!seeking.isPossible) return null
   const { positionMs, durationMs } = playback.snapshot
   const { targetMs } = seeking
-  const share = Math.min(1, Math.max(0, (targetMs ?? positionMs) / durationMs))
+  // Before the film has begun there is no length.
+  const share = Math.min(1, Math.max(0, (targetMs ?? positionMs) / (durationMs || 1)))
   const seekTo = ({ clientX, currentTarget }: MouseEvent) => {
     const { left, width } = currentTarget.getBoundingClientRect()
     seeking.seekTo(((clientX - left) / width) * durationMs)

@@ -160,6 +160,21 @@ describe('the seek bar', () => {
     expect(screen.state.seeking.targetMs).toBe(back)
   })
 
+  test('Up leads to it while a film or the next episode still begins, and no key walks to the way out', async () => {
+    const screen = new TvTestScreen(series)
+    const { state, clock } = screen
+    void state.run.start()
+    screen.press('up', 'right', 'right', 'right')
+    await clock.advanceSettled(600)
+    expect([state.zone, focused(screen), screen.left]).toEqual(['seekBar', 'playPause', []])
+    state.hideControls()
+    state.run.playNextEpisode()
+    await clock.advanceSettled(1)
+    expect(state.areControlsShown).toBe(true)
+    screen.press('up', 'right')
+    expect(state.seeking.targetMs).toBe(10_000)
+  })
+
   test('is out of reach where there is nothing to move in', async () => {
     const screen = await TvTestScreen.playing(film)
     screen.player.tell({ durationMs: 0 })
