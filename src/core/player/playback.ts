@@ -10,6 +10,14 @@ export interface PlaybackSession {
   /** 0 to 1; 1 unless given. */
   readonly volume?: number
   readonly muted?: boolean
+  /** Where the stream offers several; as its tracks name them. */
+  readonly languages?: PlaybackLanguages
+}
+
+/** No subtitles without a language. */
+export interface PlaybackLanguages {
+  readonly audio?: string | undefined
+  readonly subtitles?: string | undefined
 }
 
 /** `vod` are films and episodes. */

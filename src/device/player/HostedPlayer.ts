@@ -170,7 +170,7 @@ export class HostedPlayer extends RpcTarget implements PlayerControllerApi {
 
 /** What a page sends is only believed to be a session. */
 function checkedSession(session: PlaybackSession): PlaybackSession {
-  const { url, title, type, startPositionMs, rate, volume, muted } = session
+  const { url, title, type, startPositionMs, rate, volume, muted, languages } = session
   return {
     url: String(url ?? ''),
     title: String(title ?? ''),
@@ -179,7 +179,10 @@ function checkedSession(session: PlaybackSession): PlaybackSession {
     rate: finite(rate),
     volume: finite(volume),
     muted: muted === true,
+    languages: { audio: text(languages?.audio), subtitles: text(languages?.subtitles) },
   }
 }
+
+const text = (value: unknown) => (typeof value === 'string' ? value : undefined)
 
 const finite = (value: unknown) => (typeof value === 'number' && Number.isFinite(value) ? value : undefined)

@@ -210,6 +210,8 @@ export class MpvPlayer implements MediaPlayer {
     this.#disposed = true
     this.cancelLoad()
     this.#sound.dispose()
+    // Its sound would go on until everything is taken down.
+    this.pause()
     this.#core.bell.ring()
     await this.#running
     await this.renderer.dispose()

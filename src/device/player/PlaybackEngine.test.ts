@@ -96,6 +96,25 @@ test('tracks have names, and the chosen ones survive a reload but not another fi
   expect(player.media.selected).toEqual({ audio: 'auto', subtitle: 'no' })
 })
 
+test('an episode is heard and read in the languages of the one before, where it has them', async () => {
+  const player = new TestPlayer()
+  const track = { title: '', selected: false, isPicture: false, kind: 'subtitle' as const }
+  player.media.available = [
+    { ...track, id: '1', language: 'spa' },
+    { ...track, id: '2', language: 'eng' },
+  ]
+  const languages = { audio: 'eng', subtitles: 'eng' }
+  await player.open({ ...film, languages })
+  expect(player.media.asked).toContain('alang=eng')
+  expect(player.media.selected.subtitle).toBe('2')
+  await player.subtitlesOff()
+  await player.reload()
+  expect(player.media.selected.subtitle).toBe('no')
+  await player.open({ ...film, url: 'http://host/other.mkv', languages: { subtitles: 'ger' } })
+  expect(player.media.selected.subtitle).toBe('no')
+  expect(player.media.asked.findLast(asked => asked.startsWith('alang'))).toBe('alang=')
+})
+
 test('a film that breaks off goes on from there, until it has happened too often', async () => {
   const player = new TestPlayer()
   player.media.durationMs = 120_000

@@ -249,19 +249,20 @@ export class PlaybackEngine {
     }
     this.#isOpen = true
     void this.#media.isSegmentList().then(isList => isList && knownStreams.addList(session.url))
-    await this.tracks.restore()
+    await this.tracks.restore(session.languages)
     if (startMs > 0) {
       await this.#seekWhenReady(startMs, request)
       if (!request.aborted) await this.play()
     }
   }
 
-  #load({ type, url, title }: PlaybackSession, address: string, startMs: number) {
+  #load({ type, url, title, languages }: PlaybackSession, address: string, startMs: number) {
     const known = { isList: knownStreams.isList(url), isSoundless: knownStreams.isSoundless(url) }
     // Nobody waits for it: the media engine does one thing after another, and plays without its tuning too.
     for (const [property, value] of engineTuning(type, this.#isTvDevice, known)) {
       this.#media.set(property, value).catch(() => {})
     }
+    this.#media.set('alang', languages?.audio ?? '').catch(() => {})
     return this.#media.load(address, {
       stream: url,
       title,

@@ -1,5 +1,5 @@
-import type { TrackOption } from '../../core/player/playback'
-import type { MediaPlayer, TrackKind } from './MediaPlayer'
+import type { PlaybackLanguages, TrackOption } from '../../core/player/playback'
+import type { MediaPlayer, MediaTrack, TrackKind } from './MediaPlayer'
 
 /** The sounds and subtitles of what plays, and which of them the viewer chose. */
 export class StreamTracks {
@@ -34,8 +34,12 @@ export class StreamTracks {
     await this.#media.selectTrack('subtitle', 'no')
   }
 
-  /** A channel that was frozen comes back in the language in which it was watched. */
-  async restore() {
+  /** A channel that was frozen comes back in the language in which it was watched, and so does the next episode. */
+  async restore({ subtitles }: PlaybackLanguages = {}) {
+    if (subtitles && !('subtitle' in this.#chosen)) {
+      const spoken = (track: MediaTrack) => track.kind === 'subtitle' && track.language === subtitles
+      this.#chosen.subtitle = (await this.#media.tracks()).find(spoken)?.id
+    }
     for (const [kind, id] of Object.entries(this.#chosen)) {
       if (id) await this.select(kind as TrackKind, id)
     }

@@ -48,7 +48,7 @@ function newPreview(
     } as unknown as PlayerController
   }
   const preview = new LivePreview(
-    new PreviewPlayer({ create, othersClosed: () => closed }, clock),
+    new PreviewPlayer({ create, othersClosed: () => closed, volume: () => 1 }, clock),
     {
       maySee: async ({ name }) => name !== 'adult',
       // Like the real player, which waits for its server.
@@ -170,7 +170,10 @@ test('a preview waits until the stream before it is closed, because the account 
       open: async () => void log.push('open'),
       dispose: async () => {},
     }) as unknown as PlayerController
-  const picture = new PreviewPlayer({ create, othersClosed: () => closed }, new ManualClock())
+  const picture = new PreviewPlayer(
+    { create, othersClosed: () => closed, volume: () => 1 },
+    new ManualClock(),
+  )
   const opening = picture.open({ title: 'alba', url: 'http://tv.example/alba' })
   await new Promise(setImmediate)
   log.push('closed')

@@ -5,9 +5,6 @@ import { Latest } from '../../core/latest'
 import type { PlayerController } from '../player/PlayerController'
 import type { PreviewPlayer } from './PreviewPlayer'
 
-/** A page has covered the one below. */
-const coverMs = 400
-
 /** Who taps through the channels doesn't open a stream for each. */
 const restMs = 200
 
@@ -80,8 +77,6 @@ export class LivePreview {
       if (!(await this.#ways.maySee(channel))) return
       const playing = this.shows(channel) ? this.picture.handOver() : undefined
       if (!playing) this.stop()
-      // The small picture stays until the large one covers it.
-      using _covered = this.#clock.after(coverMs, this.stop)
       try {
         await this.#ways.watch(channel, playing)
       } finally {

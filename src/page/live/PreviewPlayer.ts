@@ -12,9 +12,12 @@ interface Players {
   create(): Promise<PlayerController>
   /** Many accounts allow only one stream at a time. */
   othersClosed(): Promise<unknown>
+  /** How loud it is, as in the large player. */
+  volume(): number
 }
 
-export const playersOf = (device: DeviceApi): Players => ({
+export const playersOf = (device: DeviceApi, volume = () => 1): Players => ({
+  volume,
   create: () => PlayerController.create(device.player),
   othersClosed: () => PlayerController.othersClosed(),
 })
@@ -66,7 +69,11 @@ export class PreviewPlayer {
       this.use(player)
       await this.#players.othersClosed()
       if (!isWanted()) return
-      await withTimeout(this.#clock, openLimitMs, player.open({ type: 'live', title, url }))
+      await withTimeout(
+        this.#clock,
+        openLimitMs,
+        player.open({ type: 'live', title, url, volume: this.#players.volume() }),
+      )
       if (player.state.health !== 'ready') throw new Error('The stream has failed')
       await Promise.race([when(() => player!.output.stream === url), sleep(this.#clock, firstPictureLimitMs)])
       if (isWanted()) runInAction(() => (this.opening = 'playing'))

@@ -2,8 +2,9 @@ import { reaction } from 'mobx'
 import { useEffect, useState } from 'react'
 import type { CatalogScreenState } from '../library/phone/CatalogScreenState'
 import { checkParentalForItem } from '../parental/checkParentalForItem'
+import { soundLevel } from '../player/phone/ScreenLevels'
 import { startPlayback } from '../player/startPlayback'
-import { isFirstPageCovered } from '../ui/routes'
+import { isFirstPageCovered, isFirstPageHidden } from '../ui/routes'
 import { useAppObjects } from '../window/AppObjects'
 import { useSectionVisits } from '../window/SectionScope'
 import { growingZapList } from './growingZapList'
@@ -15,7 +16,7 @@ export function useLivePreview(screen: CatalogScreenState): LivePreview {
   const app = useAppObjects()
   const [preview] = useState(
     () =>
-      new LivePreview(new PreviewPlayer(playersOf(app.device)), {
+      new LivePreview(new PreviewPlayer(playersOf(app.device, () => soundLevel(app.preferences))), {
         maySee: channel => checkParentalForItem(app, channel),
         watch: (channel, playing) => {
           const label = screen.view === 'favorites' ? 'FAVORITOS' : screen.group
@@ -34,6 +35,8 @@ export function useLivePreview(screen: CatalogScreenState): LivePreview {
   useEffect(() => {
     const stops = [
       reaction(isFirstPageCovered, isCovered => isCovered && preview.stopBehind()),
+      // The small picture stays until the large one covers it.
+      reaction(isFirstPageHidden, isHidden => isHidden && preview.stop()),
       reaction(() => app.catalog.activeProviderId, preview.stop),
     ]
     const unpause = pauseWhileHidden(preview.picture)

@@ -5,7 +5,7 @@ import type { TvLibrary } from '../library/tv/TvLibraryScreen'
 import { checkParentalForItem } from '../parental/checkParentalForItem'
 import type { PlayerController } from '../player/PlayerController'
 import { startPlayback } from '../player/startPlayback'
-import { isFirstPageCovered } from '../ui/routes'
+import { isFirstPageCovered, isFirstPageHidden } from '../ui/routes'
 import { type AppObjects, useAppObjects } from '../window/AppObjects'
 import { useSectionVisits } from '../window/SectionScope'
 import { growingZapList } from './growingZapList'
@@ -32,6 +32,8 @@ export function useTvLivePreview(library: TvLibrary): LivePreview {
   useEffect(() => {
     const stops = [
       reaction(isFirstPageCovered, isCovered => isCovered && preview.stopBehind()),
+      // The small picture stays until the large one covers it.
+      reaction(isFirstPageHidden, isHidden => isHidden && preview.stop()),
       reaction(
         () => preview.channel && !preview.shows(screen.selected),
         isLeft => isLeft && preview.stop(),

@@ -1,22 +1,30 @@
 import { makeAutoObservable, observable, runInAction } from 'mobx'
 import { type Clock, SingleTimer } from '../../../core/clock'
+import { numberPreference, type Preferences } from '../../../core/preferences'
 
 export type Level = 'brightness' | 'volume'
 
 const indicatorMs = 1500
 /** From the darkest to the brightest picture, from silent to loud. */
 const wholeDragPx = 200
+const volumeKey = 'telvane.sound_level.v1'
 
 /** Like those of a device: the next player starts with them. */
-const levels = observable.object<Record<Level, number>>({ brightness: 1, volume: 1 })
+const levels = observable.object<Partial<Record<Level, number>>>({}, {}, { deep: false })
+
+/** How loud players and previews are, 0 to 1, also after a restart. A TV has a remote of its own for that. */
+export const soundLevel = (preferences: Preferences): number =>
+  Math.min(1, Math.max(0, levels.volume ?? numberPreference(preferences, volumeKey) ?? 1))
 
 /** Brightness and volume, changed by dragging up and down. */
 export class ScreenLevels {
   readonly shown: Record<Level, boolean> = { brightness: false, volume: false }
   readonly #timers: Record<Level, SingleTimer>
+  readonly #preferences: Preferences
   readonly #onVolume: (volume: number) => void
 
-  constructor(clock: Clock, onVolume: (volume: number) => void) {
+  constructor(preferences: Preferences, clock: Clock, onVolume: (volume: number) => void) {
+    this.#preferences = preferences
     this.#onVolume = onVolume
     this.#timers = { brightness: new SingleTimer(clock), volume: new SingleTimer(clock) }
     makeAutoObservable(this)
@@ -24,17 +32,19 @@ export class ScreenLevels {
 
   /** 0 to 1. */
   of(level: Level): number {
-    return levels[level]
+    return level === 'volume' ? soundLevel(this.#preferences) : (levels.brightness ?? 1)
   }
 
   applyLevelDrag(level: Level, downPx: number) {
-    levels[level] = Math.min(1, Math.max(0, levels[level] - downPx / wholeDragPx))
-    if (level === 'volume') this.#onVolume(levels.volume)
+    const value = Math.min(1, Math.max(0, this.of(level) - downPx / wholeDragPx))
+    levels[level] = value
+    if (level === 'volume') this.#onVolume(value)
     this.shown[level] = true
-    this.#timers[level].start(indicatorMs, () => runInAction(() => (this.shown[level] = false)))
+    this.#timers[level].start(indicatorMs, () => this.endDrag(level))
   }
 
-  stop() {
-    for (const timer of Object.values(this.#timers)) timer.stop()
+  private endDrag(level: Level) {
+    runInAction(() => (this.shown[level] = false))
+    if (level === 'volume') void this.#preferences.set(volumeKey, this.of(level))
   }
 }

@@ -282,6 +282,23 @@ describe('the next episode', () => {
     expect(screen.takeAsked()).toEqual(['open e3.mp4'])
   })
 
+  test('speaks the languages that were chosen for the one before, and so does a new player', async () => {
+    const screen = await TestScreen.playing(episode)
+    const { playback, run } = screen.state
+    await playback.selectAudio({ id: '2', language: 'eng' })
+    await playback.selectSubtitles({ id: '1', language: 'spa' })
+    run.playNextEpisode()
+    await screen.wait(1)
+    await playback.recreatePlayerInPlace()
+    expect(screen.takeAsked()).toEqual([
+      'audio 2',
+      'subtitles 1',
+      'open e2.mp4 eng spa',
+      'dispose',
+      'open e2.mp4 1000 eng spa',
+    ])
+  })
+
   test('is offered once, and not after short episodes or the last one', async () => {
     const screen = await TestScreen.playing(episode)
     const { nextEpisode, run } = screen.state
@@ -334,6 +351,15 @@ describe('while the window can’t be seen', () => {
     await screen.state.run.background.onShown()
     expect(screen.takeAsked()).toEqual(['pause'])
   })
+})
+
+test('what was turned down stays so: for the next player, and after a restart', async () => {
+  const { state, clock, settings } = await TestScreen.playing(film)
+  state.levels.applyLevelDrag('volume', 100)
+  expect((await TestScreen.playing(film)).state.playback.volume).toBe(0.5)
+  await clock.advanceSettled(2000)
+  expect(settings.get('telvane.sound_level.v1')).toBe(0.5)
+  state.levels.applyLevelDrag('volume', -100)
 })
 
 test('a film that has ended begins anew', async () => {

@@ -25,7 +25,11 @@ export class VideoPlayerState {
   constructor(input: PlayerInput, services: PlayerServices) {
     const { clock } = services
     this.#services = services
-    this.levels = new ScreenLevels(clock, volume => void this.playback.setVolume(volume))
+    this.levels = new ScreenLevels(
+      services.preferences,
+      clock,
+      volume => void this.playback.setVolume(volume),
+    )
     this.run = new PlayerRun(input, services, {
       controls: { autoHideMs: 6000, isKept: () => this.zapping.isListOpen },
       announcement: {

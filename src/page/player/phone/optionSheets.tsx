@@ -2,7 +2,6 @@ import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import type { SeriesEpisode } from '../../../core/catalog'
 import { seasonEpisodes } from '../../../core/player/episodes'
-import type { TrackOption } from '../../../core/player/playback'
 import { ownEpisodeTitle, seasonLabel } from '../../../core/titles/seasons'
 import { TvFocusHighlight } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
@@ -13,7 +12,6 @@ import { rates, rateText } from './rates'
 import type { VideoPlayerState } from './VideoPlayerState'
 
 const minuteMs = 60_000
-const noTrack = ''
 
 export const openSpeedSheet = (player: VideoPlayerState): Promise<void> =>
   openOptions(bilingual('Velocidad de reproducción', 'Playback speed'), close =>
@@ -34,39 +32,39 @@ export const openSpeedSheet = (player: VideoPlayerState): Promise<void> =>
 export async function openAudioSheet({ playback }: VideoPlayerState) {
   const tracks = (await playback.player?.audioTracks()) ?? []
   if (!tracks.length) return replaceSnackBar(bilingual('Sin pista de audio', 'No audio track'))
-  await openTracks(bilingual('Pistas de audio', 'Audio tracks'), tracks, id =>
-    playback.player?.selectAudioTrack(id),
+  await openTracks(
+    bilingual('Pistas de audio', 'Audio tracks'),
+    tracks.map(track => [track.title, () => playback.selectAudio(track)]),
   )
 }
 
 export async function openSubtitleSheet({ playback }: VideoPlayerState) {
-  const { player } = playback
-  const tracks = (await player?.subtitleTracks()) ?? []
+  const tracks = (await playback.player?.subtitleTracks()) ?? []
   const none = bilingual('Sin subtítulos', 'No subtitles')
   if (!tracks.length) return replaceSnackBar(none)
-  const off = tracks.some(track => track.selected) ? [{ id: noTrack, title: none }] : []
-  await openTracks(bilingual('Subtítulos', 'Subtitles'), [...off, ...tracks], id =>
-    id === noTrack ? player?.subtitlesOff() : player?.selectSubtitleTrack(id),
+  const choices = tracks.map((track): Choice => [track.title, () => playback.selectSubtitles(track)])
+  const off: Choice = [none, () => playback.selectSubtitles(undefined)]
+  await openTracks(
+    bilingual('Subtítulos', 'Subtitles'),
+    tracks.some(track => track.selected) ? [off, ...choices] : choices,
   )
 }
 
-const openTracks = (
-  title: string,
-  tracks: Pick<TrackOption, 'id' | 'title'>[],
-  select: (id: string) => unknown,
-) =>
+type Choice = [title: string, choose: () => unknown]
+
+const openTracks = (title: string, tracks: Choice[]) =>
   openOptions(
     title,
     close =>
-      tracks.map(track => (
+      tracks.map(([title, choose], index) => (
         <OptionRow
-          key={track.id}
+          key={index}
           onSelect={() => {
             close()
-            select(track.id)
+            void choose()
           }}
         >
-          {track.title}
+          {title}
         </OptionRow>
       )),
     '60vh',

@@ -7,6 +7,7 @@ import type { PlayerServices } from './PlayerRun'
 
 /** What a player needs of the program around it. */
 export const playerServices = (app: AppObjects): PlayerServices => ({
+  preferences: app.preferences,
   catalog: app.catalog,
   parental: {
     isLocked: channel => needsParentalUnlock(app, channel),

@@ -13,6 +13,7 @@ import {
   type PlaybackStateSnapshot,
   type TrackOption,
 } from '../../../core/player/playback'
+import { memoryPreferences } from '../../../core/preferences'
 import type { ScreenPlayer } from '../PlayerController'
 import type { PlayerRun } from './PlayerRun'
 import type { PlayerInput } from './playerInput'
@@ -40,8 +41,13 @@ export class FakePlayer {
   }
 
   async open({ url, title, type, startPositionMs = 0, ...rest }: PlaybackSession) {
-    const { rate, muted, volume } = rest
-    const odd = [rate !== 1 && `rate ${rate}`, muted && 'muted', volume !== 1 && `volume ${volume}`]
+    const { rate, muted, volume, languages } = rest
+    const odd = [
+      rate !== 1 && `rate ${rate}`,
+      muted && 'muted',
+      volume !== 1 && `volume ${volume}`,
+      ...Object.values(languages ?? {}),
+    ]
     this.log(['open', url, startPositionMs || '', ...odd].filter(Boolean).join(' '))
     await undefined // It is in another process.
     const begun = {
@@ -89,6 +95,10 @@ export class FakePlayer {
   tracks: Record<'audio' | 'subtitles', TrackOption[]> = { audio: [], subtitles: [] }
   audioTracks = async () => this.tracks.audio
   subtitleTracks = async () => this.tracks.subtitles
+
+  async selectAudioTrack(id: string) {
+    this.log(`audio ${id}`)
+  }
 
   async selectSubtitleTrack(id: string) {
     this.log(`subtitles ${id}`)
@@ -152,6 +162,8 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
   readonly saved: WatchProgressRecord[] = []
   readonly watchedEpisodes = new Set<string>()
   readonly preferences = { pipEnabled: true, backgroundAudioEnabled: true, immersiveMode: false }
+  /** What is kept over a restart. */
+  readonly settings = memoryPreferences()
   /** Names of channels that wait for the PIN. */
   readonly locked = new Set<string>()
   abstract readonly state: State
@@ -160,6 +172,7 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
   canCreatePlayers = true
 
   protected readonly services = {
+    preferences: this.settings,
     clock: this.clock,
     createPlayer: async () => this.#newPlayer(),
     othersClosed: async () => {},

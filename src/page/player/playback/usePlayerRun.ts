@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { useLeaving } from '../../ui/routes'
 import type { PlayerRun } from './PlayerRun'
 
 /**
@@ -19,4 +20,5 @@ export function usePlayerRun(run: PlayerRun, onGone: (saved: Promise<void>) => v
       onGone(run.close())
     }
   }, [run])
+  useLeaving(() => run.fallSilent())
 }

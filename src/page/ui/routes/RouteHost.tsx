@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { bilingual } from '../../window/language'
 import { openSection } from '../../window/SectionScope'
 import { FocusNode, FocusScope, type KeyPress, listenToRemote, onKeys } from '../focus'
@@ -12,13 +12,13 @@ import { type Route, routeStack } from './routes'
 import { SnackBarHost } from './SnackBarHost'
 import { sheetDrag } from './sheetDrag'
 import { replaceSnackBar } from './snackBar'
+import { RouteContext } from './useLeaving'
 
 /** Shows the first page and whatever is opened above it. There is one in the window, around everything. */
 export const RouteHost = observer(({ children }: { children: ReactNode }) => {
   const [firstPage] = useState(() => new FocusNode('first_page'))
-  const { routes, top } = routeStack
+  const { routes, top, covering } = routeStack
   const nodes = useRef(new Map<Route, FocusNode>()).current
-  const covering = routes.findLastIndex(route => route.kind === 'page' && route.settled && !route.closing)
 
   useLayoutEffect(listenToRemote, [])
   const topNode = top ? nodeOf(nodes, top) : firstPage
@@ -79,9 +79,14 @@ const RouteLayer = observer(({ route, node, inert, hidden }: LayerProps) => {
   const { kind, look, closing } = route
   const [content] = useState(() => (
     <PageGuard fallback={() => null} onFailure={() => reportFailure(route)}>
-      {route.render()}
+      <RouteContext value={route}>{route.render()}</RouteContext>
     </PageGuard>
   ))
+  // Counted from when it is there: on a slow device that takes a while.
+  useEffect(() => {
+    const fading = setTimeout(() => route.settle(), look.fade.inMs)
+    return () => clearTimeout(fading)
+  }, [route, look])
   const onKey = ({ key, phase }: KeyPress) => {
     if (key !== 'back') return false
     if (phase === 'down') routeStack.closeByBack(route)

@@ -4,6 +4,7 @@ export {
   type Close,
   closeToFirstPage,
   isFirstPageCovered,
+  isFirstPageHidden,
   onClosedByBack,
   openDialog,
   openPage,
@@ -14,3 +15,4 @@ export {
   reversibleFade,
 } from './routes'
 export { hideSnackBar, replaceSnackBar, type SnackBarOptions, showSnackBar } from './snackBar'
+export { useLeaving } from './useLeaving'

@@ -1,4 +1,4 @@
-import { computed, makeObservable, observable, observableShallow, runInAction } from 'mobx'
+import { action, computed, makeObservable, observable, observableShallow, runInAction, when } from 'mobx'
 import type { ReactNode } from 'react'
 
 /** Ends a page, dialog, sheet or panel. Without a result it counts as dismissed. */
@@ -55,7 +55,11 @@ export class Route {
     readonly look: RouteLook,
     readonly render: () => ReactNode,
   ) {
-    makeObservable(this, { closing: observable, settled: observable })
+    makeObservable(this, { closing: observable, settled: observable, settle: action })
+  }
+
+  settle() {
+    this.settled = true
   }
 
   /** The page below is shown and has its focus back: whoever waits for the result may go on. */
@@ -71,7 +75,12 @@ class RouteStack {
   private readonly backListeners = new Set<() => void>()
 
   constructor() {
-    makeObservable(this, { routes: observableShallow, top: computed })
+    makeObservable(this, { routes: observableShallow, top: computed, covering: computed })
+  }
+
+  /** Where the page is that hides all below it. */
+  get covering(): number {
+    return this.routes.findLastIndex(({ kind, settled, closing }) => kind === 'page' && settled && !closing)
   }
 
   get top(): Route | undefined {
@@ -87,7 +96,6 @@ class RouteStack {
       this.close(route)
     }
     runInAction(() => this.routes.push(route))
-    setTimeout(() => runInAction(() => (route.settled = true)), look.fade.inMs)
     await route.closed
     return answer
   }
@@ -103,11 +111,14 @@ class RouteStack {
   /** Ends the page once the next one covers it, with all that stands between them. */
   replace(replaced: Route, replacement: Route) {
     replacement.replaces = replaced
-    setTimeout(() => {
-      replacement.replaces = undefined
-      if (!replaced.closing)
-        this.end(this.routes.slice(this.routes.indexOf(replaced), this.routes.indexOf(replacement)))
-    }, replacement.look.fade.inMs)
+    when(
+      () => replacement.settled,
+      () => {
+        replacement.replaces = undefined
+        if (!replaced.closing)
+          this.end(this.routes.slice(this.routes.indexOf(replaced), this.routes.indexOf(replacement)))
+      },
+    )
   }
 
   private end(ending: Route[]) {
@@ -164,6 +175,9 @@ export function replacePage<Result>(
 /** Whether another page stands above the first one. Observable. */
 export const isFirstPageCovered = (): boolean =>
   routeStack.routes.some(({ kind, closing }) => kind === 'page' && !closing)
+
+/** Whether nothing of the first page can be seen any more, because another one has fully appeared. Observable. */
+export const isFirstPageHidden = (): boolean => routeStack.covering >= 0
 
 /** Ends everything above the first page. */
 export const closeToFirstPage = (): void => routeStack.closeAll()

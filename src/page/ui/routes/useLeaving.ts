@@ -1,0 +1,12 @@
+import { when } from 'mobx'
+import { createContext, useContext, useEffect } from 'react'
+import type { Route } from './routes'
+
+export const RouteContext = createContext<Route | undefined>(undefined)
+
+/** Called as soon as the page around it is left, while it still fades out. */
+export function useLeaving(onLeaving: () => void) {
+  const route = useContext(RouteContext)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each page
+  useEffect(() => route && when(() => route.closing, onLeaving), [route])
+}
