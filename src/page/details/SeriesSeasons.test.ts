@@ -143,6 +143,18 @@ test('going on waits for the seasons and shows the right one first', async () =>
   await vi.waitFor(() => expect(seasons.whereLeft).toBe('T1 E1'))
 })
 
+test('who wanted to go on without an answer is not surprised by a player later', async () => {
+  const { seasons, answer, leave } = openSeries({ left: '202' })
+  onTestFinished(leave)
+  const goingOn = seasons.goOn()
+  await answer(null)
+  await goingOn
+  void seasons.load()
+  await answer(infoOf('1', '2'))
+  expect(seasons.whereLeft).toBe('T2 E2')
+  expect(startPlayback).not.toHaveBeenCalled()
+})
+
 test('an episode of a plain list asks no server for seasons, and plays by itself', async () => {
   const { seasons, series, asked, leave } = openSeries({ isM3u: true, left: '5' })
   onTestFinished(leave)

@@ -171,11 +171,11 @@ export class SeriesSeasons {
     await startPlayback(this.#app, what, { formatPosition })
   }
 
-  /** Plays the episode that was left, as soon as the seasons are there. */
+  /** Plays the episode that was left, as soon as the seasons are there. Whoever has no answer must ask again. */
   async goOn() {
     if (this.phase === 'noSeasons') return this.play()
     if ((this.phase === 'noAnswer' || this.phase === 'failed') && !this.toGoOnWith) void this.load()
-    await when(() => this.phase === 'loaded' || this.toGoOnWith !== undefined)
+    await when(() => this.phase !== 'loading' || this.toGoOnWith !== undefined)
     const { toGoOnWith: place } = this
     if (!place) return
     this.selectSeason(place.seasonKey)

@@ -120,21 +120,23 @@ const Episodes = ({ seasons, phase, episodes, picture, compact }: ShownEpisodes)
       return (
         <>
           {list}
-          <StateMessage
-            error
-            icon="error"
-            title={
-              phase === 'failed'
-                ? 'Error al cargar detalles del servidor.'
-                : 'No se pudo obtener la información de la serie.'
-            }
-            text={
-              phase === 'failed'
-                ? 'Comprueba la conexión o inténtalo de nuevo.'
-                : 'El servidor no respondió, la respuesta está vacía o el JSON no es válido.'
-            }
-            action={{ label: 'Reintentar', icon: 'refresh', onSelect: () => void seasons.load() }}
-          />
+          <div className={list ? undefined : styles.alone}>
+            <StateMessage
+              error
+              icon="error"
+              title={
+                phase === 'failed'
+                  ? 'Error al cargar detalles del servidor.'
+                  : 'No se pudo obtener la información de la serie.'
+              }
+              text={
+                phase === 'failed'
+                  ? 'Comprueba la conexión o inténtalo de nuevo.'
+                  : 'El servidor no respondió, la respuesta está vacía o el JSON no es válido.'
+              }
+              action={{ label: 'Reintentar', icon: 'refresh', onSelect: () => void seasons.load() }}
+            />
+          </div>
         </>
       )
     case 'loaded':
