@@ -1,4 +1,5 @@
 import type Database from 'better-sqlite3'
+import { NewerStoreError } from '../../core/newerStore'
 
 /**
  * The items of a provider and kind stand in editions: an import writes a new one beside the old, and one small change
@@ -138,7 +139,10 @@ export function upgradeSchema(db: Database.Database) {
   if (versionOfStore() === versions.length) return
   const upgrade = db.transaction(() => {
     const done = versionOfStore()
-    if (done > versions.length) throw new Error(`The store is of a newer version of the player (${done}).`)
+    if (done > versions.length)
+      throw new NewerStoreError(
+        `The store has been through ${done} versions, and here are ${versions.length}.`,
+      )
     for (const version of versions.slice(done)) db.exec(version)
     db.pragma(`user_version = ${versions.length}`)
   })

@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs'
+import { accessSync, constants, existsSync, mkdirSync, readdirSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import Database from 'better-sqlite3'
 
@@ -30,6 +30,29 @@ export class DataFolderInUse extends Error {
   override name = 'DataFolderInUse'
 }
 
+/** What belongs to somebody else, as after a start with `sudo`, would fail piece by piece, and each time anew. */
+function checkAccess(root: string) {
+  try {
+    mkdirSync(root, { recursive: true, mode: 0o700 })
+    const support = join(root, 'support')
+    const inside = [root, support].flatMap(folder =>
+      existsSync(folder) ? readdirSync(folder).map(name => join(folder, name)) : [],
+    )
+    for (const path of [root, ...inside]) accessSync(path, constants.R_OK | constants.W_OK)
+  } catch (error) {
+    const { code, path, message } = error as NodeJS.ErrnoException
+    // Gone meanwhile: a player that runs here changes its files.
+    if (code === 'ENOENT') return
+    const isNotYours = code === 'EACCES' || code === 'EPERM'
+    throw new Error(
+      isNotYours
+        ? `You may not read and write ${path}. Make it yours with  sudo chown -R "$USER" "${root}"  or choose another data folder with --data.`
+        : `The data folder ${root} can’t be used: ${message}. Choose another with --data.`,
+      { cause: error },
+    )
+  }
+}
+
 const claims = new Set<Database.Database>()
 
 /**
@@ -38,7 +61,7 @@ const claims = new Set<Database.Database>()
  */
 export function claimDataFolder(dataFolder: string): Disposable {
   const root = resolve(dataFolder)
-  mkdirSync(root, { recursive: true, mode: 0o700 })
+  checkAccess(root)
   const lock = new Database(join(root, 'in-use.lock'), { timeout: 0 })
   try {
     lock.exec('BEGIN EXCLUSIVE')

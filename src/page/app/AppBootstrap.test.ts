@@ -2,6 +2,7 @@ import { autorun } from 'mobx'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { User } from '../../core/account/user'
 import { ManualClock } from '../../core/clock'
+import { NewerStoreError } from '../../core/newerStore'
 import type { DeviceApi } from '../../device/api'
 import { SetupGateState } from '../sources/SetupGateState'
 import { appLanguage, deviceLocale } from '../window/language'
@@ -114,15 +115,16 @@ test('a device that hangs altogether still gets its message', async () => {
   expect(bootstrap.errorMessage).toMatch(/^Tiempo de espera/)
 })
 
-test('a store that fails is reported without looking for a recovery', async () => {
+test.each([
+  [new Error('disk I/O error'), /^Error al iniciar/],
+  [new NewerStoreError(), /^Tus datos son de una versión más nueva/],
+])('a store that fails with "%s" is reported without looking for a recovery', async (error, message) => {
   const { bootstrap, device } = playerToStart()
   vi.spyOn(console, 'error').mockImplementationOnce(() => {})
-  device.init.mockRejectedValueOnce(new Error('disk I/O error'))
+  device.init.mockRejectedValueOnce(error)
   await bootstrap.runAppBootstrap()
-  expect(bootstrap).toMatchObject({
-    stage: 'loading',
-    errorMessage: 'Error al iniciar / Error starting the app. Retry.',
-  })
+  expect(bootstrap.stage).toBe('loading')
+  expect(bootstrap.errorMessage).toMatch(message)
   expect(device.recoverFromInitTimeout).not.toHaveBeenCalled()
 })
 

@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { type Clock, systemClock, TimeoutError, withTimeout } from '../../core/clock'
 import { log } from '../../core/log'
+import { isNewerStoreError } from '../../core/newerStore'
 import type { DatabaseStart, DeviceApi } from '../../device/api'
 import { CurrentUser } from '../account/CurrentUser'
 import type { AppObjects } from '../window/AppObjects'
@@ -33,6 +34,14 @@ export interface BootstrapOptions {
   showDatabaseResetNotice(): void
   paint?: (palette: Palette) => void
   clock?: Clock
+}
+
+/** In both languages: which one is chosen may not be known yet. */
+function messageOf(error: unknown) {
+  if (error instanceof TimeoutError) return 'Tiempo de espera agotado / Timed out starting services.'
+  if (isNewerStoreError(error))
+    return 'Tus datos son de una versión más nueva de Telvane: actualiza esta. / Your data are from a newer version of Telvane: update this one.'
+  return 'Error al iniciar / Error starting the app. Retry.'
 }
 
 /** Brings the player from its launch to the point where the session gate takes over. */
@@ -139,9 +148,7 @@ export class AppBootstrap {
       log.error('[AppBootstrap] recovery:', recoveryError)
     }
     runInAction(() => {
-      this.errorMessage = isTimeout
-        ? 'Tiempo de espera agotado / Timed out starting services.'
-        : 'Error al iniciar / Error starting the app. Retry.'
+      this.errorMessage = messageOf(error)
       this.stage = 'loading'
     })
   }
