@@ -17,6 +17,8 @@ export interface MediaPlayer {
   tracks(): Promise<MediaTrack[]>
   /** Whether the present address turned out to be a list of parts. */
   isSegmentList(): Promise<boolean>
+  /** Not in a film whose server only sends it from the beginning. */
+  canJump(): Promise<boolean>
   selectTrack(kind: TrackKind, id: string | 'no'): Promise<unknown>
   dispose(): Promise<void>
   events?: MediaPlayerEvents

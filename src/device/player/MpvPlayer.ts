@@ -189,6 +189,10 @@ export class MpvPlayer implements MediaPlayer {
     return (await this.#core.read('file-format')) === 'hls'
   }
 
+  async canJump() {
+    return (await this.#core.read('seekable')) !== 'no'
+  }
+
   async #listedTracks() {
     return JSON.parse((await this.#core.read('track-list')) ?? '[]') as ListedTrack[]
   }

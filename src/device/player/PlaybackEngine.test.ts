@@ -143,6 +143,28 @@ test('a film that breaks off goes on from there, until it has happened too often
   expect(player.state).toMatchObject({ remedy: 'newPlayer' })
 })
 
+test.each([
+  ['has no picture at its beginning', 'ends', 0, 'Error al abrir media', 'reopen'],
+  ['breaks off', 'plays', 60_000, 'Fin de stream prematuro detectado', 'newPlayer'],
+] as const)(
+  'a film that its server only sends from the beginning, and that %s, says so and stays away',
+  async (_what, answer, positionMs, message, remedy) => {
+    const player = new TestPlayer()
+    Object.assign(player.media, { answer, hasRanges: false, durationMs: 120_000 })
+    await player.open(film)
+    if (positionMs) player.media.breakOff(positionMs)
+    await player.wait(60, { frozen: true })
+    expect(player.opened).toHaveLength(1)
+    expect(player.state).toMatchObject({
+      health: 'error',
+      playing: false,
+      recovering: false,
+      error: { message },
+      remedy,
+    })
+  },
+)
+
 test('an end right after a jump is none: the film is opened again where the viewer wanted to be', async () => {
   const player = new TestPlayer()
   player.media.durationMs = 120_000

@@ -13,11 +13,12 @@ export class FakeMedia implements MediaPlayer {
   /** Everything that was asked, in order. */
   readonly asked: string[] = []
   readonly loads: ({ address: string } & LoadOptions)[] = []
-  /** What the next streams are: `hangs` never answers. */
-  answer: 'plays' | 'fails' | 'hangs' = 'plays'
+  /** What the next streams are: `hangs` never answers, `ends` is over as soon as it is there. */
+  answer: 'plays' | 'fails' | 'hangs' | 'ends' = 'plays'
   durationMs = 0
   /** Some servers begin at the start whatever is asked, and jump only at a later try. */
   ignoredSeeks = 0
+  hasRanges = true
   available: MediaTrack[] = [
     { kind: 'audio', id: '1', title: '', language: '', selected: true, isPicture: false },
   ]
@@ -40,6 +41,7 @@ export class FakeMedia implements MediaPlayer {
     if (this.durationMs) this.events?.duration(this.durationMs)
     this.events?.playing(!options.paused)
     this.#jump(options.startMs ?? 0)
+    if (this.answer === 'ends') this.events?.completed()
   }
 
   cancelLoad() {
@@ -82,6 +84,10 @@ export class FakeMedia implements MediaPlayer {
 
   async isSegmentList() {
     return false
+  }
+
+  async canJump() {
+    return this.hasRanges
   }
 
   async selectTrack(kind: TrackKind, id: string) {
