@@ -20,6 +20,8 @@ export function fitOf(phrase: string): (name: string) => number {
     const all = title.join('')
     // "spiderman" is "Spider-Man".
     if (all === joined) return 1
+    // "frozen" is rather "Frozen: El reino del hielo" than "Frozen II".
+    if (comparedWords(read.title.split(/[:,]| - /)[0]!).join('') === joined) return 0.97
     const used = new Set<number>()
     let held = 0
     for (const word of words) {
