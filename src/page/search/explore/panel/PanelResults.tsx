@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { type StreamItem, streamItemKey } from '../../../../core/catalog'
+import { shownName, versionTitle } from '../../../../core/titles/shownTitle'
 import type { AiSearchResult } from '../../../../device/api'
 import { openCatalogItem } from '../../../discovery/openCatalogItem'
 import type { ChannelZapList } from '../../../player/startPlayback'
@@ -137,7 +138,7 @@ const ResultRow = ({ item, zapList }: { item: StreamItem; zapList: ChannelZapLis
       <span className={styles.kind}>
         <Icon name={kindIcon(item.type)} size={15} />
       </span>
-      <span className={styles.name}>{item.name}</span>
+      <span className={styles.name}>{item.type === 'live' ? shownName(item) : versionTitle(item.name)}</span>
       <Icon name="chevronRight" size={16} />
     </FocusTarget>
   )
