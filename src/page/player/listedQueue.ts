@@ -1,6 +1,7 @@
 import { findProviderForItem, type StreamItem } from '../../core/catalog'
 import { log } from '../../core/log'
 import type { EpisodeQueue } from '../../core/player/episodes'
+import { isAdultItem } from '../../core/titles/adult'
 import { titleOfItem } from '../../core/titles/copies'
 import { listedSeasons } from '../../core/watching/listedSeasons'
 import type { AppObjects } from '../window/AppObjects'
@@ -19,10 +20,12 @@ export async function listedQueue(
   if (item.type !== 'series' || !provider?.isM3u) return undefined
   const title = titleOfItem(item)
   const lookup = { providerId: provider.id, type: 'series', most: mostEpisodes } as const
-  const [copies = []] = await device.data.matchTitles({ ...lookup, titles: [title] }).catch(error => {
+  const [found = []] = await device.data.matchTitles({ ...lookup, titles: [title] }).catch(error => {
     log.warn('[startPlayback] episodes:', error)
     return []
   })
+  // Nobody is asked for the PIN between two episodes.
+  const copies = isAdultItem(item) ? found : found.filter(copy => !isAdultItem(copy))
   const listed = listedSeasons(item, copies)
   if (!listed) return undefined
   const items = new Map([item, ...copies].map(copy => [copy.url, copy]))

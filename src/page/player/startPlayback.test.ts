@@ -112,7 +112,7 @@ test('a download plays without history or progress', async () => {
   expect(entered).toEqual([])
 })
 
-test('an episode of a playlist is followed by the next of its title, which has a history of its own', async () => {
+test('an episode of a playlist is followed by the next of its title, which has a history of its own, and by none behind the lock', async () => {
   const [first, next] = [1, 2].map(number => ({
     ...item('series', `e${number}`),
     name: `Faro S01E0${number}`,
@@ -125,6 +125,10 @@ test('an episode of a playlist is followed by the next of its title, which has a
     url: 'e2',
     progressContext: { streamId: 'e2', episodeId: '', type: 'series' },
   })
+
+  Object.assign(list.device.data, { matchTitles: async () => [[{ ...next, categoryName: 'XXX' }]] })
+  await startPlayback(list, { type: 'movie', film: first! }, { from: 'start' })
+  expect(opened()[1]!.episodeQueue!.seasons).toEqual({ 1: [expect.objectContaining({ id: 'e1' })] })
 })
 
 test('nothing plays without a list, and a second tap opens no second player', async () => {
