@@ -6,7 +6,7 @@ import { installPackages, installSystemPackages, root, takeTemporaryFolder } fro
 
 await installSystemPackages(['libmpv2', 'libturbojpeg0', 'chromium', 'ffmpeg'])
 await installPackages()
-const { buildIfNeeded, bundleForNode } = await import('./build.mjs')
+const { buildIfNeeded, bundleForNode, deviceEntries } = await import('./build.mjs')
 await buildIfNeeded()
 takeTemporaryFolder()
 
@@ -17,10 +17,9 @@ const programs = readdirSync(join(root, 'bench')).filter(file => file.endsWith('
 const files = programs.filter(file => file.endsWith('.bench.ts'))
 const out = join(root, 'dist/bench')
 mkdirSync(out, { recursive: true })
-await bundleForNode(
-  Object.fromEntries(programs.map(file => [basename(file, '.ts'), `bench/${file}`])),
-  'dist/bench',
-)
+// The device's threads are looked for beside whoever starts them.
+const own = Object.fromEntries(programs.map(file => [basename(file, '.ts'), `bench/${file}`]))
+await bundleForNode({ ...deviceEntries, ...own }, 'dist/bench')
 
 // What the program logs goes to the other output, so that the figures can be read by a program.
 const write = process.stdout.write.bind(process.stdout)

@@ -12,7 +12,7 @@ const dist = join(root, 'dist')
 const keptBuilds = 10
 
 /** Each becomes dist/device/NAME.js; a process or thread finds the others beside itself. */
-const deviceEntries = {
+export const deviceEntries = {
   main: 'src/device/main.ts',
   database: 'src/device/data/database.ts',
   artwork: 'src/device/platform/artworkProcess.ts',
@@ -43,7 +43,10 @@ function fingerprint(inputs) {
   return hash.digest('hex').slice(0, 12)
 }
 
-/** Bundles our own files; packages stay in node_modules. */
+/** They hold programs for this machine. All others are quicker to load as part of ours. */
+const nativePackages = /^(node:|(better-sqlite3|koffi|sharp)$)/
+
+/** Bundles our own files; packages that are `external` stay in node_modules. */
 export async function bundleForNode(input, dir, external = /^[^./]/) {
   const { rolldown } = await import('rolldown')
   const bundle = await rolldown({ cwd: root, input, platform: 'node', external, logLevel: 'warn' })
@@ -57,12 +60,12 @@ export async function bundleForNode(input, dir, external = /^[^./]/) {
 }
 
 function buildDevice(folder) {
-  return bundleForNode(deviceEntries, folder)
+  return bundleForNode(deviceEntries, folder, nativePackages)
 }
 
 /** The service for several devices; the one inside a device is a thread of it. */
 function buildCloud(folder) {
-  return bundleForNode({ main: 'src/cloud/main.ts' }, folder)
+  return bundleForNode({ main: 'src/cloud/main.ts' }, folder, nativePackages)
 }
 
 /** The same service as functions of a Firebase project, which has only the service's own packages. */

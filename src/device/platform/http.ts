@@ -1,6 +1,6 @@
 import { pipeline, Readable } from 'node:stream'
 import { createBrotliDecompress, createGunzip, createInflate } from 'node:zlib'
-import { type Dispatcher, EnvHttpProxyAgent, request as send } from 'undici'
+import type { Dispatcher } from 'undici'
 import { decoded } from '../../core/addresses/accounts'
 import { addressOnTheWire } from './accounts'
 import { lookupHost } from './hostLookup'
@@ -120,9 +120,12 @@ class Exchange {
   }
 }
 
+/** The largest package of the device. It would hold up the start, which asks nobody. */
+const loadClient = () => import('undici')
 const agents = new Map<number, Dispatcher>()
 
-function agentFor(connectTimeoutMs: number): Dispatcher {
+async function agentFor(connectTimeoutMs: number): Promise<Dispatcher> {
+  const { EnvHttpProxyAgent } = await loadClient()
   let agent = agents.get(connectTimeoutMs)
   if (!agent) {
     agent = new EnvHttpProxyAgent({
@@ -143,7 +146,8 @@ function agentFor(connectTimeoutMs: number): Dispatcher {
 }
 
 async function follow(request: HttpRequest, signal: AbortSignal) {
-  const dispatcher = agentFor(request.connectTimeoutMs ?? defaults.connectTimeoutMs)
+  const { request: send } = await loadClient()
+  const dispatcher = await agentFor(request.connectTimeoutMs ?? defaults.connectTimeoutMs)
   let { method = 'GET', body, headers = {} } = request
   let url = webAddress(await addressOnTheWire(request.url))
   for (let redirects = 0; ; redirects++) {

@@ -22,16 +22,18 @@ export class CurrentUser {
   /** Resolves when the user of the last sign-in is known. */
   async load() {
     this.#subscription?.[Symbol.dispose]()
-    this.hasGoogleSignIn = await this.#account.hasGoogleSignIn()
     let heard = () => {}
     const known = new Promise<void>(resolve => {
       heard = resolve
     })
-    this.#subscription = await this.#account.onUserChange(user => {
-      this.#tell(user)
-      heard()
-    })
-    await known
+    const follow = async () => {
+      this.#subscription = await this.#account.onUserChange(user => {
+        this.#tell(user)
+        heard()
+      })
+    }
+    const answers = await Promise.all([this.#account.hasGoogleSignIn(), follow(), known])
+    this.hasGoogleSignIn = answers[0]
   }
 
   /** Tells the current user at once and then each event, also one that brings the same user again. */

@@ -99,16 +99,18 @@ export class AppBootstrap {
   }
 
   private async prepare() {
-    await this.limited(lookLimitMs, this.loadLook())
-    await this.askProfile()
-    await this.limited(accountLimitMs, this.currentUser.load())
+    // Asked all at once: together they take as long as the slowest.
+    const store = this.openStore()
+    // Its failure is told when its turn comes.
+    store.catch(() => {})
+    await Promise.all([
+      this.limited(lookLimitMs, this.loadLook()),
+      this.askProfile(),
+      this.limited(accountLimitMs, this.currentUser.load()),
+    ])
     this.enter('loginReady')
 
-    log.info('[AppBootstrap] local database: opening')
-    const { databaseWasReset } = await this.openDatabase()
-    log.info('[AppBootstrap] local database: open')
-    await this.device.data.takeBackNewLists().catch(error => log.warn('[AppBootstrap] new lists:', error))
-    const hasProvider = await this.hasUsableStoredProvider()
+    const { databaseWasReset, hasProvider } = await store
     const app = this.#options.startApp(this)
     if (hasProvider) app.objects.setupGate.completeFirstListSetup()
     runInAction(() => (this.app = app))
@@ -116,6 +118,14 @@ export class AppBootstrap {
 
     if (databaseWasReset) this.#options.showDatabaseResetNotice()
     app.background.start()
+  }
+
+  private async openStore() {
+    log.info('[AppBootstrap] local database: opening')
+    const { databaseWasReset } = await this.openDatabase()
+    log.info('[AppBootstrap] local database: open')
+    await this.device.data.takeBackNewLists().catch(error => log.warn('[AppBootstrap] new lists:', error))
+    return { databaseWasReset, hasProvider: await this.hasUsableStoredProvider() }
   }
 
   /** It may take its time, and any time while it says that another program has to end first. */

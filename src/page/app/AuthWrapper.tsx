@@ -29,14 +29,17 @@ const ResponsibleUseScreen = later(
 const PlaylistManagerScreen = later(
   async () => (await import('../sources/manager/PlaylistManagerScreen')).PlaylistManagerScreen,
 )
-const AppShell = later(async () => (await import('./shells/AppShell')).AppShell)
+const loadShell = () => import('./shells/AppShell')
+const AppShell = later(async () => (await loadShell()).AppShell)
+// Most who open the player are signed in.
+AppShell.preload()
 
 /**
  * What the user stands before: the sign-in, the declaration, the first list or the player itself. Each stays until the
  * next one is there, and fades into it.
  */
 export const AuthWrapper = observer(({ bootstrap }: { bootstrap: AppBootstrap }) => {
-  const { app, currentUser } = bootstrap
+  const { app, currentUser, preferences } = bootstrap
   const stage = app ? app.gate.stage : currentUser.user ? 'checking' : 'signIn'
   const shown = useRef(stage)
   // Who has just signed in waits before the sign-in.
@@ -44,8 +47,12 @@ export const AuthWrapper = observer(({ bootstrap }: { bootstrap: AppBootstrap })
   useEffect(() => {
     if (stage === 'signIn') ResponsibleUseScreen.preload()
     if (stage === 'signIn' || stage === 'declaration') PlaylistManagerScreen.preload()
-    if (stage !== 'app') AppShell.preload()
-  }, [stage])
+    if (stage !== 'app')
+      loadShell().then(
+        ({ preloadFirstSection }) => preloadFirstSection(preferences),
+        () => {},
+      )
+  }, [stage, preferences])
   return (
     <CrossFade id={shown.current} ms={200} className={styles.stages}>
       <Stage bootstrap={bootstrap} stage={shown.current} />

@@ -111,8 +111,10 @@ export class SessionGate {
     this.user = user
     this.checking = true
 
-    const hasProvider = await this.findProvider(isCurrent)
-    const isAccepted = await answerOr(false, () => account.isResponsibleUseAccepted(user.uid))
+    const [hasProvider, isAccepted] = await Promise.all([
+      this.findProvider(isCurrent),
+      answerOr(false, () => account.isResponsibleUseAccepted(user.uid)),
+    ])
     const acceptedVersion = this.readAcceptedDeclarationVersion(user.uid)
     if (!isCurrent()) return
 

@@ -1,11 +1,14 @@
 import { when } from 'mobx'
 import { useEffect, useState } from 'react'
+import type { Preferences } from '../../../core/preferences'
 import { importFlags } from '../../data/importFlags'
 import { useAppObjects } from '../../window/AppObjects'
-import { useDeviceLayout } from '../../window/layout'
+import { useDeviceLayout, windowLayout } from '../../window/layout'
 import { openSection } from '../../window/SectionScope'
 import { MainShell } from './MainShell'
-import type { ShellPlace } from './sections'
+import { storedSection } from './MainShellState'
+import { preloadSection } from './SectionPages'
+import { mainSections, type ShellPlace, tvSections } from './sections'
 import { TvShell } from './TvShell'
 import { useCatalogRestore } from './useCatalogRestore'
 
@@ -16,6 +19,12 @@ export const AppShell = () => {
   useCatalogRestore()
   useChannelsFirst(place)
   return tvLayout ? <TvShell place={place} /> : <MainShell place={place} />
+}
+
+/** The code of the section in which the player begins comes with that of the shell. */
+export function preloadFirstSection(preferences: Preferences) {
+  const { tvLayout } = windowLayout.layout
+  preloadSection(tvLayout ? tvSections[0]! : mainSections[storedSection(preferences)]!)
 }
 
 /** Who has just brought a list of channels alone finds nothing on the home: the channels open. */

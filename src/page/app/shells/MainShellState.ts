@@ -132,7 +132,7 @@ export class MainShellState implements SectionSwitch {
   }
 }
 
-function storedSection(preferences: Preferences): number {
+export function storedSection(preferences: Preferences): number {
   const index = numberPreference(preferences, lastSectionKey)
   return index !== undefined && mainSections[index] ? index : 0
 }

@@ -45,6 +45,9 @@ export const SectionPages = observer(({ sections, shell, pageNodes, fades }: Pro
 
 const screens = new Map<Section, ReturnType<typeof loadedLater>>()
 
+/** Its code is there when the shell draws it. */
+export const preloadSection = (section: Section) => screenOf(section).preload()
+
 function screenOf(section: Section) {
   let Screen = screens.get(section)
   if (!Screen) {
@@ -56,7 +59,7 @@ function screenOf(section: Section) {
 
 /** Who opens a section with the remote has pressed the next keys already: they can't wait for its code. */
 function preloadNow(sections: readonly Section[]) {
-  for (const section of sections) screenOf(section).preload()
+  for (const section of sections) preloadSection(section)
 }
 
 const preloadAfterMs = 1500
@@ -67,7 +70,7 @@ function preloadWhenIdle(sections: readonly Section[]): () => void {
   const step = () => {
     const section = sections[next++]
     if (!section) return
-    screenOf(section).preload()
+    preloadSection(section)
     idle = requestIdleCallback(step, { timeout: 400 })
   }
   let idle = 0

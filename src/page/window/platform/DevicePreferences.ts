@@ -21,9 +21,11 @@ export class DevicePreferences implements Preferences {
   /** Until then there are none. */
   async load() {
     this.close()
-    // First the subscription, so that no change falls between the two.
-    this.#subscription = await this.#device.subscribe(change => this.#apply(change))
-    const stored = await this.#device.all()
+    // First the subscription, so that no change falls between the two: the device answers in order.
+    const follow = async () => {
+      this.#subscription = await this.#device.subscribe(change => this.#apply(change))
+    }
+    const [, stored] = await Promise.all([follow(), this.#device.all()])
     runInAction(() => this.#values.replace(stored))
   }
 
