@@ -19,9 +19,15 @@ type Data = Pick<
 
 const nothing: KindOverview = { groupNames: [], sample: [], count: 0 }
 
+interface Known {
+  providerId?: number
+  edition?: string
+  kinds: Partial<Record<ContentKind, KindOverview>>
+}
+
 /** What is known of the active provider's whole catalog without paging through it. */
 export class CatalogOverview {
-  private known: { providerId?: number; kinds: Partial<Record<ContentKind, KindOverview>> } = { kinds: {} }
+  private known: Known = { kinds: {} }
   readonly #providers: ProvidersState
   readonly #data: Data
 
@@ -44,6 +50,11 @@ export class CatalogOverview {
     return this.known.providerId !== undefined && this.known.providerId === this.#providers.activeProviderId
   }
 
+  /** Nothing has been stored since: during its first import a list has channels alone. */
+  get isUpToDate(): boolean {
+    return this.known.edition !== undefined && this.known.edition === this.#providers.edition
+  }
+
   /** Whether there is anything to show. Without it a window that comes back restores the catalog. */
   get hasItems(): boolean {
     return (['live', 'movies', 'series'] as const).some(kind => this.of(kind).count > 0)
@@ -55,7 +66,7 @@ export class CatalogOverview {
     try {
       const kinds = await this.read(providerId)
       if (edition !== this.#providers.edition) return
-      runInAction(() => (this.known = { providerId, kinds }))
+      runInAction(() => (this.known = { providerId, edition, kinds }))
       // The screens have what they need: time to prepare the titles for the first lookup.
       await this.#data.restoreCategoryCacheForProvider(providerId)
     } catch (error) {

@@ -22,6 +22,21 @@ test('the first sync finds a list to show, with everything of it', async () => {
   expect(names(catalog.overview.of('movies').sample)).toEqual(['Film 1', 'Film 2', 'Film 3'])
 })
 
+test('a list that began with channels alone is up to date once its films are known', async () => {
+  const { catalog, store, provider } = await openCatalog()
+  const { overview } = catalog
+  await store(provider.id, 'live', numbered('Canal', 7))
+  await catalog.listsChanged()
+  await vi.waitFor(() => expect(overview.isUpToDate).toBe(true))
+
+  await store(provider.id, 'movie', numbered('Film', 3))
+  const changed = catalog.itemsChanged()
+  expect(overview.isUpToDate).toBe(false)
+  await changed
+  await vi.waitFor(() => expect(overview.isUpToDate).toBe(true))
+  expect(overview.of('movies').count).toBe(3)
+})
+
 test('deleting the active list shows the next one, also when something of it had to stay', async () => {
   const { catalog, data, store, provider, addProvider } = await openCatalog()
   const other = await addProvider('Otra')

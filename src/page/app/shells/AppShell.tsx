@@ -33,7 +33,7 @@ function useChannelsFirst(place: ShellPlace) {
   useEffect(() => {
     if (importFlags.catalogRevision === 0) return
     return when(
-      () => overview.isLoaded,
+      () => overview.isUpToDate,
       () => {
         const count = (kind: 'live' | 'movies' | 'series') => overview.of(kind).count
         const hasTitles = count('movies') + count('series') > 0
