@@ -10,11 +10,13 @@ const search: Measurement = {
     const parts = {
       folder,
       data: () => data,
-      aiKeys: { onChange() {}, getActiveGeminiKey: async () => undefined },
+      aiKeys: { onChange() {}, setResting() {}, getActiveGeminiKey: async () => undefined },
       cloud: { call: async () => ({}), currentUser: null },
     }
     const service = new SearchService(parts as never)
     const times: number[] = []
+    // The names are read after each start and import, before anybody searches.
+    const reading = await timed(() => service.searchCatalogWithAi({ query: 'umbral' }))
     // Frequent words, rare ones, and words that nothing is called.
     for (const phrase of [
       'lamo',
@@ -24,7 +26,8 @@ const search: Measurement = {
     ]) {
       times.push(await timed(() => service.searchCatalogWithAi({ query: phrase })))
     }
-    return { ms: Math.max(...times), note: `goal: 500 ms; ${times.map(ms => ms.toFixed()).join(', ')} ms` }
+    const each = times.map(ms => ms.toFixed()).join(', ')
+    return { ms: Math.max(...times), note: `goal: 60 ms; ${each} ms; names read in ${reading.toFixed()} ms` }
   },
 }
 

@@ -4,7 +4,7 @@ import { readName } from '../../core/titles/readName'
 import { titleKey } from '../../core/titles/sameTitle'
 import type { Connection } from './connection'
 import { currentEdition, numbersOf } from './editions'
-import { groupsCalled } from './search/groupsCalled'
+import { groupsCalled, groupsIn } from './search/groupsCalled'
 import { getStreamsByIds } from './streams'
 
 interface Addition {
@@ -33,7 +33,8 @@ export async function findLatestAdditions(
   if (edition === undefined) return []
   const [first, last] = numbersOf(edition)
   const wanted = limit * copies
-  const ofGroups = groups && JSON.stringify(groups.flatMap(name => groupsCalled(connection, edition, name)))
+  const known = groups ? groupsIn(connection, edition) : []
+  const ofGroups = groups && JSON.stringify(groups.flatMap(name => groupsCalled(known, name)))
   let latest: Addition[] = []
   for (let before = last + 1; ; ) {
     const rows = connection.all<Addition>(

@@ -45,9 +45,9 @@ export async function serveThread(service: RpcTarget) {
   setImmediate(() => parentPort!.postMessage('here'))
 }
 
-/** Built processes and threads lie beside each other; tests run from the sources and find the newest. */
+/** Built processes and threads lie beside each other; tests and measurements find the newest. */
 export function builtEntry(name: string): string {
   const here = fileURLToPath(import.meta.url)
-  const [, root, build = 'device'] = /^(.*)\/(?:dist\/([^/]+)|src\/device)\//.exec(here)!
+  const [, root, build = 'device'] = /^(.*)\/(?:dist\/(device-[^/]+)|dist|src\/device)\//.exec(here)!
   return `${root}/dist/${build}/${name}.js`
 }

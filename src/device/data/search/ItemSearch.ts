@@ -143,8 +143,8 @@ export class ItemSearch {
   }
 
   #inGroups({ names, only }: Scope, phrase: string, limit: number): number[] {
-    return names.flatMap(({ edition }) =>
-      itemsOfGroupsCalled(this.#connection, edition, phrase, only ? -1 : limit),
+    return names.flatMap(({ groups }) =>
+      itemsOfGroupsCalled(this.#connection, groups, phrase, only ? -1 : limit),
     )
   }
 

@@ -1,5 +1,6 @@
 import type { Connection } from '../connection'
 import { allCurrentEditions, numbersOf } from '../editions'
+import { type GroupWords, groupsIn } from './groupsCalled'
 import { NameIndex, NameIndexBuilder } from './NameIndex'
 
 const namesPerTurn = 2000
@@ -10,6 +11,7 @@ export interface EditionNames {
   /** The first name is that of this item, and so on. */
   firstId: number
   index: NameIndex
+  groups: GroupWords[]
 }
 
 /** Keeps the names of all lists in memory. An edition never changes, so each is read once. */
@@ -52,7 +54,9 @@ async function readNames(connection: Connection, edition: number): Promise<Editi
   // The items of an edition are numbered without gaps.
   for (let next = firstId; ; ) {
     const { count, names } = connection.get<{ count: number; names: string }>(sql, next, last)!
-    if (!count) return { edition, firstId, index: new NameIndex(builder) }
+    if (!count) {
+      return { edition, firstId, index: new NameIndex(builder), groups: groupsIn(connection, edition) }
+    }
     builder.add(names)
     next += count
     await new Promise(setImmediate)

@@ -11,9 +11,12 @@ export class NameIndex {
   readonly lengths: Uint8Array
   readonly #starts: Uint32Array
   readonly #names: Uint32Array
+  /** One text is looked through far sooner than many words. */
+  readonly #text: string
 
   constructor({ words, lengths, wordsInNames }: NameIndexBuilder) {
     this.words = words
+    this.#text = `\n${[...words.keys()].join('\n')}\n`
     this.lengths = Uint8Array.from(lengths)
     this.#starts = new Uint32Array(words.size + 1)
     for (const word of wordsInNames) this.#starts[word + 1]!++
@@ -30,6 +33,18 @@ export class NameIndex {
     return number === undefined
       ? new Uint32Array()
       : this.#names.subarray(this.#starts[number], this.#starts[number + 1])
+  }
+
+  wordsThatBeginWith(letters: string): Iterable<string> {
+    return this.wordsThatHold(`\n${letters}`)
+  }
+
+  *wordsThatHold(letters: string): Iterable<string> {
+    let end = 0
+    for (let at = this.#text.indexOf(letters); at >= 0; at = this.#text.indexOf(letters, end)) {
+      end = this.#text.indexOf('\n', at + 1)
+      yield this.#text.slice(this.#text.lastIndexOf('\n', at) + 1, end)
+    }
   }
 }
 

@@ -34,8 +34,10 @@ export function candidatesIn(
 
   const least = found.reduce((most, name) => Math.max(most, scores[name]!), 0) / 2
   const rankOf = (name: number) => scores[name]! - index.lengths[name]! / 1000
+  // Numbers alone are sorted far sooner than what they belong to.
+  const lowest = Float64Array.from(found, rankOf).sort().at(-most) ?? 0
   return found
-    .filter(name => scores[name]! > least)
+    .filter(name => scores[name]! > least && rankOf(name) >= lowest)
     .sort((a, b) => rankOf(b) - rankOf(a))
     .slice(0, most)
     .map(name => firstId + name)
@@ -47,9 +49,8 @@ function* namesHolding(index: NameIndex, word: string) {
   for (const [first, second] of splitsOf(index, word))
     yield { names: inBoth(index.namesWith(first), index.namesWith(second)), share: 1 }
   if (spellings.length > 1 || word.length < 2) return
-  for (const other of index.words.keys())
-    if (word.length < 4 ? other.startsWith(word) : other.includes(word))
-      yield { names: index.namesWith(other), share: partOfWord }
+  const others = word.length < 4 ? index.wordsThatBeginWith(word) : index.wordsThatHold(word)
+  for (const other of others) yield { names: index.namesWith(other), share: partOfWord }
 }
 
 function* inBoth(names: Uint32Array, others: Uint32Array) {

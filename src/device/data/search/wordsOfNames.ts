@@ -22,9 +22,9 @@ export function knownWord(indexes: readonly NameIndex[], typed: string): string 
   for (const index of indexes) {
     // Written as one word, or still being typed.
     if (splitsOf(index, typed).length) return typed
-    for (const word of index.words.keys()) {
+    for (const word of index.wordsThatBeginWith(typed[0]!)) {
       if (word.startsWith(typed)) return typed
-      if (word[0] !== typed[0] || Math.abs(word.length - typed.length) > most) continue
+      if (Math.abs(word.length - typed.length) > most) continue
       const errors = typingErrors(typed, word, most)
       if (errors < fewest) [nearest, fewest] = [word, errors]
     }
