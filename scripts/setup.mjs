@@ -12,7 +12,6 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs'
-import { createRequire } from 'node:module'
 import { createServer } from 'node:net'
 import { homedir, tmpdir, userInfo } from 'node:os'
 import { delimiter, join } from 'node:path'
@@ -76,22 +75,24 @@ export async function takeTurn(work = 'setup') {
 /** Installs the npm packages of the lock file unless exactly those are installed, and fit this Node. */
 export async function installPackages() {
   if (!arePackagesInstalled()) {
-    const install = () => npm('Installing packages, this takes a minute', ['ci'], root)
-    let { isDone, told } = await install()
-    if (!isDone && /gyp/.test(told) && buildTools.some(isMissing)) {
-      await installSystemPackages(buildTools)
-      ;({ isDone, told } = await install())
-    }
+    const { isDone, told } = await npmWithTools('Installing packages, this takes a minute', 'ci')
     if (!isDone)
       failWith(told, 'The packages could not be installed. Is there a connection to the npm registry?')
   } else if (!doPackagesFit()) {
-    const { isDone, told } = await npm(
+    const { isDone, told } = await npmWithTools(
       'Node.js is another one now: building packages anew',
-      ['rebuild'],
-      root,
+      'rebuild',
     )
     if (!isDone || !doPackagesFit()) failWith(told, 'The packages could not be built for this Node.js.')
   }
+}
+
+/** Some packages may have to be built here. */
+async function npmWithTools(text, command) {
+  const first = await npm(text, [command], root)
+  if (first.isDone || !/gyp/.test(first.told) || !buildTools.some(isMissing)) return first
+  await installSystemPackages(buildTools)
+  return npm(text, [command], root)
 }
 
 /**
@@ -143,8 +144,11 @@ function doPackagesFit() {
   try {
     if (isThere(note) && readFileSync(note, 'utf8') === modules) return true
     rmSync(note, { force: true })
-    const Database = createRequire(join(root, 'package.json'))('better-sqlite3')
-    new Database(':memory:').close()
+    // In a process of its own: this one would hold on to what didn't fit, also when it was built anew.
+    execFileSync(process.execPath, ['-e', "new (require('better-sqlite3'))(':memory:')"], {
+      cwd: root,
+      stdio: 'ignore',
+    })
     writeFileSync(note, modules)
     return true
   } catch {
