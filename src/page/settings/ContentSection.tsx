@@ -8,6 +8,7 @@ import { openDialog, replaceSnackBar } from '../ui/routes'
 import { SettingsSectionCard, SettingsSectionHeader } from '../ui/rows/SettingsCard'
 import { SettingsRow } from '../ui/rows/SettingsRow'
 import { type AppObjects, useAppObjects } from '../window/AppObjects'
+import { useDeviceLayout } from '../window/layout'
 import styles from './settings.module.css'
 
 const modes: { mode: GuidePanelMode; label: string; text: string }[] = [
@@ -17,33 +18,15 @@ const modes: { mode: GuidePanelMode; label: string; text: string }[] = [
 ]
 
 export const ContentSection = observer(() => {
-  const { preferences, catalog } = useAppObjects()
-  const current = guidePanelMode(preferences)
+  const { catalog } = useAppObjects()
+  const { tvLayout, deviceClass } = useDeviceLayout()
+  const hasGuidePanel = !tvLayout && deviceClass.startsWith('tablet')
   const hasMetadataKey = useHasMetadataKey()
   return (
     <>
       <SettingsSectionHeader title="Contenido" />
       <SettingsSectionCard>
-        <div>
-          <SettingsRow
-            icon="list"
-            title="Panel EPG en Live TV"
-            subtitle={modes.find(({ mode }) => mode === current)!.text}
-          />
-          <div className={styles.modes}>
-            {modes.map(({ mode, label }) => (
-              <ChoiceChip
-                key={mode}
-                look="tinted"
-                label={`guide_panel_${mode}`}
-                selected={mode === current}
-                onSelect={() => mode !== current && void preferences.set(guidePanelModeKey, mode)}
-              >
-                {label}
-              </ChoiceChip>
-            ))}
-          </div>
-        </div>
+        {hasGuidePanel && <GuidePanelRow />}
         <CategoryFiltersSection />
         <SettingsRow
           icon="filterOutline"
@@ -60,6 +43,34 @@ export const ContentSection = observer(() => {
         )}
       </SettingsSectionCard>
     </>
+  )
+})
+
+/** Only tablets have that panel. */
+const GuidePanelRow = observer(() => {
+  const { preferences } = useAppObjects()
+  const current = guidePanelMode(preferences)
+  return (
+    <div>
+      <SettingsRow
+        icon="list"
+        title="Panel EPG en Live TV"
+        subtitle={modes.find(({ mode }) => mode === current)!.text}
+      />
+      <div className={styles.modes}>
+        {modes.map(({ mode, label }) => (
+          <ChoiceChip
+            key={mode}
+            look="tinted"
+            label={`guide_panel_${mode}`}
+            selected={mode === current}
+            onSelect={() => mode !== current && void preferences.set(guidePanelModeKey, mode)}
+          >
+            {label}
+          </ChoiceChip>
+        ))}
+      </div>
+    </div>
   )
 })
 

@@ -135,6 +135,24 @@ describe('zapping', () => {
     expect(state.zapping.banner).toBeUndefined()
   })
 
+  test.each([
+    [false, ['switch 1.ts']],
+    [true, ['switch 2.ts', 'switch 1.ts']],
+  ])('with quick zapping %s, quick presses open %s', async (quickZapping, opened) => {
+    const screen = await TestScreen.playing(onAir)
+    screen.preferences.quickZapping = quickZapping
+    const { zapping } = screen.state
+    await screen.clock.advanceSettled(400)
+    zapping.zapBy(false)
+    screen.takeAsked()
+    for (let i = 0; i < 2; i++) {
+      await screen.clock.advanceSettled(100)
+      zapping.zapBy(false)
+    }
+    await screen.clock.advanceSettled(300)
+    expect(screen.asked).toEqual(opened)
+  })
+
   test('of quick choices only the last counts, and a late failure of another is nobody’s business', async () => {
     const screen = await TestScreen.playing(onAir)
     const { zapping, playback } = screen.state

@@ -11,6 +11,7 @@ import {
   type PlaybackStateSnapshot,
   type TrackOption,
 } from '../../../core/player/playback'
+import type { UserPreferences } from '../../../core/userPreferences'
 import type { ScreenPlayer } from '../PlayerController'
 import type { PlayerInput } from './playerInput'
 
@@ -19,6 +20,7 @@ export interface PlaybackServices {
   /** Whatever else must have let go before a stream is opened: other players, the microphone. */
   othersClosed(): Promise<unknown>
   clock: Clock
+  catalog: { preferences: Pick<UserPreferences, 'quickZapping'> }
 }
 
 /** A page that is left within this time has opened nothing. */
@@ -26,7 +28,10 @@ const settleMs = 500
 const longestPictureWaitMs = 1500
 const endMs = 500
 const crashSpacingMs = 60_000
-/** A key that is held, or pressed as fast as this, passes channels by: only where it rests is a stream opened. */
+/**
+ * A key that is held, or pressed as fast as this, passes channels by: only where it rests is a stream opened. Who wants
+ * quick zapping has each press open one at once.
+ */
 const quickChoiceMs = 300
 const restMs = 200
 const longestStillMs = 1500
@@ -202,7 +207,8 @@ export class ScreenPlayback {
   async switchLiveChannel(channel: StreamItem, { inPassing = false } = {}) {
     const isWanted = this.#choices.begin()
     const now = this.services.clock.now()
-    const isQuick = now - this.#chosenAt < quickChoiceMs
+    const { quickZapping } = this.services.catalog.preferences
+    const isQuick = !quickZapping && now - this.#chosenAt < quickChoiceMs
     this.#chosenAt = now
     this.channel = channel
     const hadFailed = this.changeStream(channel.url, channel.name)

@@ -161,7 +161,12 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
   readonly players: FakePlayer[] = []
   readonly saved: WatchProgressRecord[] = []
   readonly watchedEpisodes = new Set<string>()
-  readonly preferences = { pipEnabled: true, backgroundAudioEnabled: true, immersiveMode: false }
+  readonly preferences = {
+    pipEnabled: true,
+    backgroundAudioEnabled: true,
+    immersiveMode: false,
+    quickZapping: false,
+  }
   /** What is kept over a restart. */
   readonly settings = memoryPreferences()
   /** Names of channels that wait for the PIN. */
