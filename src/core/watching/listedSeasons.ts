@@ -15,11 +15,11 @@ export function listedSeasons(
   const isBeside = ({ categoryName }: StreamItem) => categoryName === chosen.categoryName
   const seasons: Record<string, SeriesEpisode[]> = {}
   for (const { name, url } of [chosen, ...copies.filter(isBeside), ...copies]) {
-    const { season = 1, episode: episodeNumber } = readName(name)
+    const { season = 1, episode: episodeNumber, episodeText: title = '' } = readName(name)
     seasons[season] ??= []
     const isKnown = seasons[season].some(other => other.episodeNumber === episodeNumber)
     if (episodeNumber === undefined || isKnown) continue
-    seasons[season].push({ id: url, title: name, episodeNumber, containerExtension: '', plot: null })
+    seasons[season].push({ id: url, title, episodeNumber, containerExtension: '', plot: null })
   }
   for (const episodes of Object.values(seasons)) episodes.sort((a, b) => a.episodeNumber - b.episodeNumber)
   const seasonKey = String(seasonNumber)

@@ -1,12 +1,11 @@
-import { findProviderForItem, type StreamItem } from '../../core/catalog'
+import { findProviderForItem, type SeriesEpisode, type StreamItem } from '../../core/catalog'
 import { log } from '../../core/log'
 import type { EpisodeQueue } from '../../core/player/episodes'
 import { isAdultItem } from '../../core/titles/adult'
 import { titleOfItem } from '../../core/titles/copies'
+import { shownTitle } from '../../core/titles/shownTitle'
 import { listedSeasons } from '../../core/watching/listedSeasons'
 import type { AppObjects } from '../window/AppObjects'
-import { windowLayout } from '../window/layout/windowLayout'
-import { episodeTexts } from './episodeTexts'
 
 /** More than any series has in a list. */
 const mostEpisodes = 2000
@@ -18,26 +17,27 @@ export async function listedQueue(
 ): Promise<EpisodeQueue | undefined> {
   const provider = findProviderForItem(catalog.providers, item)
   if (item.type !== 'series' || !provider?.isM3u) return undefined
-  const title = titleOfItem(item)
   const lookup = { providerId: provider.id, type: 'series', most: mostEpisodes } as const
-  const [found = []] = await device.data.matchTitles({ ...lookup, titles: [title] }).catch(error => {
-    log.warn('[startPlayback] episodes:', error)
-    return []
-  })
+  const [found = []] = await device.data
+    .matchTitles({ ...lookup, titles: [titleOfItem(item)] })
+    .catch(error => {
+      log.warn('[startPlayback] episodes:', error)
+      return []
+    })
   // Nobody is asked for the PIN between two episodes.
   const copies = isAdultItem(item) ? found : found.filter(copy => !isAdultItem(copy))
   const listed = listedSeasons(item, copies)
   if (!listed) return undefined
   const items = new Map([item, ...copies].map(copy => [copy.url, copy]))
   const { seasons, place } = listed
-  const { titleFor, displayNameFor } = episodeTexts(title.names[0]!, windowLayout.layout)
+  const nameOf = ({ id }: SeriesEpisode) => shownTitle(items.get(id)!.name)
   return {
     series: item,
     seasons,
     ...place,
     urlFor: ({ id }) => id,
     itemFor: ({ id }) => items.get(id)!,
-    titleFor,
-    displayNameFor,
+    titleFor: nameOf,
+    displayNameFor: nameOf,
   }
 }

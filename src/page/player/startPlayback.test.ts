@@ -115,7 +115,7 @@ test('a download plays without history or progress', async () => {
 test('an episode of a playlist is followed by the next of its title, which has a history of its own, and by none behind the lock', async () => {
   const [first, next] = [1, 2].map(number => ({
     ...item('series', `e${number}`),
-    name: `Faro S01E0${number}`,
+    name: `ES - Faro (2020) S01E0${number}`,
   }))
   const list = app({ providers: [{ ...newProvider({ name: 'Casa', isM3u: true }), id: 7 }] })
   Object.assign(list.device.data, { matchTitles: async () => [[next]] })
@@ -123,6 +123,7 @@ test('an episode of a playlist is followed by the next of its title, which has a
   const following = inputForEpisode(opened()[0]!, { seasonKey: '1', index: 1 })
   expect(following).toMatchObject({
     url: 'e2',
+    title: 'Faro S01E02',
     progressContext: { streamId: 'e2', episodeId: '', type: 'series' },
   })
 
