@@ -7,6 +7,10 @@ export default defineConfig({
     target: 'es2022',
     sourcemap: true,
     chunkSizeWarningLimit: 2000,
-    rolldownOptions: { checks: { pluginTimings: false } },
+    rolldownOptions: {
+      checks: { pluginTimings: false },
+      // A fifth of the first script otherwise, and read beside it.
+      output: { codeSplitting: { groups: [{ name: 'icons', test: /icons\/outlines/ }] } },
+    },
   },
 })

@@ -127,6 +127,8 @@ describe('on phone and tablet', () => {
       'series built',
       'series hidden',
       'discover built',
+      // Ready to type.
+      'discover entered',
       '{"lastMainShellTabIndex":4}',
     ])
   })
