@@ -1,10 +1,11 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { StreamItem, StreamType } from '../../core/catalog'
+import { groupsCalled } from '../../core/search/groupsCalled'
 import { readName } from '../../core/titles/readName'
 import { titleKey } from '../../core/titles/sameTitle'
 import type { Connection } from './connection'
 import { currentEdition, numbersOf } from './editions'
-import { groupsCalled, groupsIn } from './search/groupsCalled'
+import { groupsIn } from './search/groupItems'
 import { getStreamsByIds } from './streams'
 
 interface Addition {

@@ -17,6 +17,8 @@ function openHome(hasKey: boolean) {
       }),
     ),
   )
+  const getDistinctCategories = async (_: number, type: StreamType) =>
+    type === 'movie' ? ['ES | DRAMAS', 'VOD 2020'] : ['SERIES TERROR']
   const catalog = observable({ activeProviderId: 1 as number | undefined, edition: '1:1' })
   const discovery = {
     hasMetadataKey: async () => hasKey,
@@ -24,7 +26,10 @@ function openHome(hasKey: boolean) {
     loadPlatformNewsDaily: vi.fn(async () => []),
     discoverByGenrePage: vi.fn(async () => ({ items: [], totalPages: 1 })),
   }
-  const lists = new HomeLists({ catalog, device: { data: { findLatestAdditions: latest }, discovery } })
+  const lists = new HomeLists({
+    catalog,
+    device: { data: { findLatestAdditions: latest, getDistinctCategories }, discovery },
+  })
   return { lists, catalog, latest, discovery }
 }
 
@@ -53,6 +58,7 @@ test('a genre is what the service knows, and without a key what stands in groups
   const { items } = await without.lists.discoverGenre(query, 1)
   expect(items.map(({ title }) => title)).toEqual(['Norte'])
   expect(without.latest).toHaveBeenCalledWith(1, 'series', expect.any(Number), ['drama'])
+  expect((await without.lists.ownGenres()).map(({ name }) => name)).toEqual(['Drama', 'Terror'])
   const withKey = openHome(true)
   await withKey.lists.discoverGenre(query, 2)
   expect(withKey.discovery.discoverByGenrePage).toHaveBeenCalledWith('series', 18, { region: 'ES', page: 2 })

@@ -1,18 +1,20 @@
 import { makeObservable, observable, reaction, runInAction } from 'mobx'
 import { additionalInfo, type StreamItem, type TitleKind } from '../../core/catalog'
-import type { Genre } from '../../core/discovery/genres'
+import { type Genre, genres } from '../../core/discovery/genres'
 import { mediaTypeOf, type TmdbItem } from '../../core/discovery/tmdbItem'
+import { groupsCalled } from '../../core/search/groupsCalled'
 import { isAdultItem } from '../../core/titles/adult'
 import { overviewFromExtras } from '../../core/titles/extras'
 import { ratingText } from '../../core/titles/ratingText'
 import { shownTitle } from '../../core/titles/shownTitle'
+import { wordsOf } from '../../core/titles/words'
 import type { DiscoveryApi, TmdbListName } from '../../device/api'
 import type { AppObjects } from '../window/AppObjects'
 
 interface App {
   catalog: Pick<AppObjects['catalog'], 'activeProviderId' | 'edition'>
   device: {
-    data: Pick<AppObjects['device']['data'], 'findLatestAdditions'>
+    data: Pick<AppObjects['device']['data'], 'findLatestAdditions' | 'getDistinctCategories'>
     discovery: Pick<
       DiscoveryApi,
       'hasMetadataKey' | 'fetchTmdbList' | 'loadPlatformNewsDaily' | 'discoverByGenrePage'
@@ -75,6 +77,18 @@ export class HomeLists {
     }
     const genreId = kind === 'movie' ? genre.movieId : genre.seriesId
     return this.#app.device.discovery.discoverByGenrePage(kind, genreId, { region, page })
+  }
+
+  /** Genres that the user's list has groups of. */
+  ownGenres = async (): Promise<readonly Genre[]> => {
+    const { activeProviderId } = this.#app.catalog
+    if (activeProviderId === undefined) return []
+    const { data } = this.#app.device
+    const names = await Promise.all(
+      (['movie', 'series'] as const).map(kind => data.getDistinctCategories(activeProviderId, kind)),
+    )
+    const groups = names.flat().map((name, id) => ({ id, words: wordsOf(name) }))
+    return genres.filter(genre => genre.groups.some(name => groupsCalled(groups, name).length > 0))
   }
 
   /** Tells when what was filled from the user's list wants to be filled anew. */

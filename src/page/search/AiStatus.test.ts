@@ -13,7 +13,8 @@ test('every screen follows the key and its switch, whoever changes them', async 
   expect(states()).toEqual([false, false, false])
   await keys.saveUserGeminiKey(`AIza${'k'.repeat(20)}`)
   await vi.waitFor(() => expect(states()).toEqual([true, true, true]))
-  void one.setExpansionEnabled(false)
+  const saved = one.setExpansionEnabled(false)
   expect(one.isActive).toBe(false)
   await vi.waitFor(() => expect(states()).toEqual([false, false, true]))
+  await saved
 })

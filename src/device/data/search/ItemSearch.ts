@@ -9,7 +9,7 @@ import type { Connection } from '../connection'
 import { currentEdition, currentEditionsOfType } from '../editions'
 import { getStreamsByIds, getStreamsInKeySet } from '../streams'
 import { candidatesIn } from './candidates'
-import { itemsOfGroupsCalled } from './groupsCalled'
+import { itemsOfGroupsCalled } from './groupItems'
 import { type EditionNames, ListNames } from './ListNames'
 import { knownWord } from './wordsOfNames'
 

@@ -1,6 +1,7 @@
+import type { GroupWords } from '../../../core/search/groupsCalled'
 import type { Connection } from '../connection'
 import { allCurrentEditions, numbersOf } from '../editions'
-import { type GroupWords, groupsIn } from './groupsCalled'
+import { groupsIn } from './groupItems'
 import { NameIndex, NameIndexBuilder } from './NameIndex'
 
 const namesPerTurn = 2000

@@ -22,6 +22,7 @@ function open() {
       const items = [0, 1, 2].map(i => ({ id: `${genreId}_${2 * page + i}` }) as TmdbItem)
       return { items, totalPages: 500 }
     },
+    ownGenres: async () => genres.filter(({ name }) => name === 'Terror'),
     followOwnList: (onChange: () => void) => {
       newList.onCome = onChange
       return () => {}
@@ -112,11 +113,11 @@ test('a genre without an answer has failed, and is asked for anew by its button 
   expect(shown()).toMatchObject({ genre: 'Terror', phase: 'loaded' })
 })
 
-test('another list of the user is looked through at once', async () => {
+test('without a key another list has genres of its own', async () => {
   const { asked, newList, rest, shown } = open()
   await rest()
   newList.onCome()
   await rest()
-  expect(asked).toEqual(['movie 28 ES 1', 'movie 28 ES 1'])
-  expect(shown().phase).toBe('loaded')
+  expect(asked).toEqual(['movie 28 ES 1', 'movie 27 ES 1'])
+  expect(shown()).toMatchObject({ genre: 'Terror', phase: 'loaded' })
 })

@@ -1,4 +1,4 @@
-import { makeAutoObservable, observable, reaction } from 'mobx'
+import { makeAutoObservable, observable, observableRef, reaction, runInAction } from 'mobx'
 import type { TitleKind } from '../../../core/catalog'
 import { type Clock, SingleTimer, systemClock } from '../../../core/clock'
 import { type Genre, genres } from '../../../core/discovery/genres'
@@ -19,7 +19,7 @@ interface Shelf {
 }
 
 interface Surroundings {
-  lists: Pick<HomeLists, 'discoverGenre' | 'followOwnList'>
+  lists: Pick<HomeLists, 'discoverGenre' | 'followOwnList' | 'ownGenres'>
   /** Whose taste orders the titles; observed. */
   region: () => string
   focusTopNavigation: () => void
@@ -30,6 +30,8 @@ interface Surroundings {
 export class GenreBrowser {
   kind: TitleKind = 'movie'
   areHintsShown = true
+  /** To choose from; without a key for film data those that the user's list has. */
+  genres = genres
   readonly rows = new FocusNodePool('tv_ia_genre', genres.length)
   readonly kindTabs: [FocusNode, FocusNode] = [
     new FocusNode('tv_ia_movies_tab'),
@@ -55,6 +57,7 @@ export class GenreBrowser {
     makeAutoObservable<this, 'shelves'>(
       this,
       {
+        genres: observableRef,
         rows: false,
         kindTabs: false,
         results: false,
@@ -70,7 +73,7 @@ export class GenreBrowser {
   /** Loads what is to be shown until the returned function is called. */
   follow(): () => void {
     const stop = reaction(() => this.keyOf(this.genre), this.openShelf, { fireImmediately: true })
-    const stopFollowing = this.#surroundings.lists.followOwnList(this.openAnew)
+    const stopFollowing = this.#surroundings.lists.followOwnList(() => void this.takeOwnGenres())
     this.#hints.start(hintsMs, this.hideHints)
     return () => {
       stop()
@@ -81,7 +84,7 @@ export class GenreBrowser {
   }
 
   get genre(): Genre {
-    return genres[this.shownRow]!
+    return this.genres[this.shownRow] ?? this.genres[0]!
   }
 
   get shelf(): Shelf | undefined {
@@ -152,9 +155,13 @@ export class GenreBrowser {
     this.areHintsShown = false
   }
 
-  private openAnew() {
-    this.shelves.clear()
-    this.openShelf()
+  private async takeOwnGenres() {
+    const own = await this.#surroundings.lists.ownGenres().catch(() => genres)
+    runInAction(() => {
+      this.genres = own.length ? own : genres
+      this.shelves.clear()
+      this.openShelf()
+    })
   }
 
   /** What failed is tried again by who comes back to it. */

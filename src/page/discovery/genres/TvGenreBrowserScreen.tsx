@@ -1,6 +1,5 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
-import { genres } from '../../../core/discovery/genres'
 import { genreBrowserRegion } from '../../../core/discovery/locale'
 import { TvSegmentSwitch } from '../../ui/buttons'
 import { FocusScope, firstHandler, onKeys, useShellScope } from '../../ui/focus'
@@ -63,7 +62,7 @@ const GenreList = observer(({ browser }: { browser: GenreBrowser }) => (
       GÉNEROS
     </h2>
     <FocusScope label="tv_ia_genre" className={styles.list}>
-      {genres.map((genre, row) => (
+      {browser.genres.map((genre, row) => (
         <GenreRow key={genre.name} browser={browser} row={row} />
       ))}
     </FocusScope>
@@ -71,6 +70,7 @@ const GenreList = observer(({ browser }: { browser: GenreBrowser }) => (
 ))
 
 const GenreRow = observer(({ browser, row }: { browser: GenreBrowser; row: number }) => {
+  const { genres } = browser
   const genre = genres[row]!
   const ways = onKeys(
     {

@@ -32,7 +32,7 @@ function explore({ canHear = true } = {}) {
   }))
   const state = new ExploreState({
     search: { searchCatalogWithAi, classifyCatalogMoods },
-    lists: { discoverGenre, followOwnList: () => () => {} },
+    lists: { discoverGenre, followOwnList: () => () => {}, ownGenres: async () => genres },
     region: 'ES',
     voice,
     clock,

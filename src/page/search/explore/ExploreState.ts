@@ -21,7 +21,7 @@ export type SearchPanelMode = 'buscar' | 'descubrir'
 export type ExploreMode = 'genre' | 'voice'
 
 interface Parts {
-  lists: Pick<HomeLists, 'discoverGenre' | 'followOwnList'>
+  lists: Pick<HomeLists, 'discoverGenre' | 'followOwnList' | 'ownGenres'>
   search: Pick<SearchApi, 'searchCatalogWithAi' | 'classifyCatalogMoods'>
   region: string
   voice?: Voice
@@ -35,6 +35,8 @@ let wasToldOfMissingKey = false
 
 /** What is explored on phones and tablets, whichever way the device is held: titles of a genre, or the user's own lists. */
 export class ExploreState {
+  /** To choose from; without a key for film data those that the user's list has. */
+  genres = genres
   genre: Genre = genres[0]!
   kind: TitleKind = 'movie'
   /** What the column shows. It changes with the answer to a search, the panel already with its beginning. */
@@ -72,6 +74,7 @@ export class ExploreState {
       this,
       {
         genre: observableRef,
+        genres: observableRef,
         result: observableRef,
         foldedColumns: observableRef,
         spoken: false,
@@ -81,7 +84,7 @@ export class ExploreState {
       },
       { autoBind: true },
     )
-    this.#stopFollowing = parts.lists.followOwnList(() => this.shelves.clear())
+    this.#stopFollowing = parts.lists.followOwnList(() => void this.takeOwnGenres())
   }
 
   /** Of the chosen genre and kind; undefined until somebody wants to see them. */
@@ -234,6 +237,15 @@ export class ExploreState {
     }
     this.query = query
     this.result = result
+  }
+
+  private async takeOwnGenres() {
+    const own = await this.#parts.lists.ownGenres().catch(() => genres)
+    runInAction(() => {
+      this.genres = own
+      if (own[0] && !own.includes(this.genre)) this.genre = own[0]
+      this.shelves.clear()
+    })
   }
 
   private forgetResult() {

@@ -24,6 +24,7 @@ export const ExploreColumn = observer(({ explore }: { explore: ExploreState }) =
   const page = useRef<HTMLDivElement>(null)
   const results = useRef<HTMLDivElement>(null)
   const { result } = explore
+  const hasGenres = explore.genres.length > 0
   const [resultBefore] = useState(result)
   useEffect(() => {
     if (!result || result === resultBefore) return
@@ -45,14 +46,22 @@ export const ExploreColumn = observer(({ explore }: { explore: ExploreState }) =
             enabled={!explore.isListening && !explore.isSearching}
           />
         </div>
-        <GenrePicker currentGenre={explore.genre} onGenreSelected={explore.selectGenre} />
+        {hasGenres && (
+          <GenrePicker
+            offered={explore.genres}
+            currentGenre={explore.genre}
+            onGenreSelected={explore.selectGenre}
+          />
+        )}
         <GeminiStatusChip />
         <hr className={styles.divider} />
-        {explore.mode === 'genre' && !explore.isWaitingShown && (
+        {hasGenres && explore.mode === 'genre' && !explore.isWaitingShown && (
           <MediaKindToggle kind={explore.kind} onKindChanged={explore.selectKind} />
         )}
         <div ref={results}>
-          <ExploreResultsView explore={explore} />
+          {(hasGenres || explore.mode === 'voice' || explore.isWaitingShown) && (
+            <ExploreResultsView explore={explore} />
+          )}
         </div>
         {hasMetadataKey && <TmdbAttribution />}
       </div>

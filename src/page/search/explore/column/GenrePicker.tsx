@@ -29,14 +29,16 @@ const moods = Object.entries(moodTable).map(([name, genreNames]) => ({
 }))
 
 interface Props {
+  offered: readonly Genre[]
   currentGenre: Genre
   onGenreSelected: (genre: Genre) => void
 }
 
 /** Genres by mood, the user's favourites above them. Holding one marks it as a favourite. */
-export const GenrePicker = observer(({ currentGenre, onGenreSelected }: Props) => {
+export const GenrePicker = observer(({ offered, currentGenre, onGenreSelected }: Props) => {
   const { preferences } = useAppObjects()
-  const favorites = favoriteGenres(preferences)
+  const isOffered = (genre: Genre) => offered.includes(genre)
+  const favorites = favoriteGenres(preferences).filter(isOffered)
   const chip = (genre: Genre) => ({
     genre,
     selected: genre === currentGenre,
@@ -60,14 +62,16 @@ export const GenrePicker = observer(({ currentGenre, onGenreSelected }: Props) =
       )}
       <div className={styles.moods}>
         {moods.map(mood => {
-          const isOpen = mood.genres.includes(currentGenre)
+          const ofMood = mood.genres.filter(isOffered)
+          if (!ofMood[0]) return null
+          const isOpen = ofMood.includes(currentGenre)
           return (
             <section key={mood.name}>
               <FocusTarget
                 label={`mood_${mood.name}`}
                 className={styles.mood}
                 aria-expanded={isOpen}
-                onSelect={() => onGenreSelected(mood.genres[0]!)}
+                onSelect={() => onGenreSelected(ofMood[0]!)}
               >
                 <Icon name={mood.icon} size={15} />
                 <span>{mood.name}</span>
@@ -75,7 +79,7 @@ export const GenrePicker = observer(({ currentGenre, onGenreSelected }: Props) =
               </FocusTarget>
               {isOpen && (
                 <div className={styles.genres}>
-                  {mood.genres.map(genre => (
+                  {ofMood.map(genre => (
                     <GenreChip key={genre.name} isFavorite={favorites.includes(genre)} {...chip(genre)} />
                   ))}
                 </div>

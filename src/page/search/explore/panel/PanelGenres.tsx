@@ -50,14 +50,16 @@ const GenreChooser = observer(({ explore }: { explore: ExploreState }) => (
     ))}
     <i className={styles.line} />
     <div className={styles.genres}>
-      {offered.map(genre => (
-        <MediaKindChip
-          key={genre.name}
-          label={genre.name}
-          selected={explore.genre === genre}
-          onSelect={() => explore.selectGenre(genre)}
-        />
-      ))}
+      {offered
+        .filter(genre => explore.genres.includes(genre))
+        .map(genre => (
+          <MediaKindChip
+            key={genre.name}
+            label={genre.name}
+            selected={explore.genre === genre}
+            onSelect={() => explore.selectGenre(genre)}
+          />
+        ))}
     </div>
   </div>
 ))

@@ -16,15 +16,17 @@ export const SearchExplorePanel = observer(({ explore }: { explore: ExploreState
   <div className={styles.panel}>
     <div className={styles.bar}>
       <SearchPill explore={explore} />
-      <FocusTarget
-        label="explore_genres"
-        className={styles.switch}
-        aria-pressed={explore.panelMode === 'descubrir'}
-        onSelect={explore.showGenres}
-      >
-        <Icon name="explore" size={16} />
-        Descubrir
-      </FocusTarget>
+      {explore.genres.length > 0 && (
+        <FocusTarget
+          label="explore_genres"
+          className={styles.switch}
+          aria-pressed={explore.panelMode === 'descubrir'}
+          onSelect={explore.showGenres}
+        >
+          <Icon name="explore" size={16} />
+          Descubrir
+        </FocusTarget>
+      )}
     </div>
     {explore.panelMode === 'descubrir' ? <PanelGenres explore={explore} /> : <SearchBody explore={explore} />}
   </div>

@@ -1,12 +1,7 @@
-import { weightOf } from '../../../core/search/words'
+import { type GroupWords, groupsCalled } from '../../../core/search/groupsCalled'
 import { wordsOf } from '../../../core/titles/words'
 import type { Connection } from '../connection'
 import { numbersOf } from '../editions'
-
-export interface GroupWords {
-  id: number
-  words: readonly string[]
-}
 
 /** The groups of an edition, which never change. */
 export const groupsIn = (connection: Connection, edition: number): GroupWords[] =>
@@ -17,16 +12,7 @@ export const groupsIn = (connection: Connection, edition: number): GroupWords[] 
     )
     .map(({ id, name }) => ({ id, words: wordsOf(name) }))
 
-/** The groups that hold all of these words in their names: "terror" is the group "ES | TERROR". */
-export function groupsCalled(groups: readonly GroupWords[], phrase: string): number[] {
-  const telling = wordsOf(phrase).filter(word => weightOf(word) === 1)
-  if (!telling.length) return []
-  const holds = ({ words }: GroupWords) =>
-    telling.every(word => words.some(other => other === word || (word.length > 3 && other.startsWith(word))))
-  return groups.filter(holds).map(({ id }) => id)
-}
-
-/** The first items of each. */
+/** The first items of each group that is called so. */
 export function itemsOfGroupsCalled(
   connection: Connection,
   groups: readonly GroupWords[],
