@@ -21,8 +21,11 @@ export interface FrameSize {
 export function frameSizeFor(video: FrameSize, surface?: FrameSize & { cover: boolean }): FrameSize {
   if (!surface) return video
   const scales = [surface.width / video.width, surface.height / video.height]
-  const scale = Math.min(1, surface.cover ? Math.max(...scales) : Math.min(...scales))
-  // Colours are packed for pairs of pixels.
+  return evenSize(video, Math.min(1, surface.cover ? Math.max(...scales) : Math.min(...scales)))
+}
+
+/** Colours are packed for pairs of pixels. */
+export function evenSize({ width, height }: FrameSize, scale: number): FrameSize {
   const even = (length: number) => Math.max(2, Math.round((length * scale) / 2) * 2)
-  return { width: even(video.width), height: even(video.height) }
+  return { width: even(width), height: even(height) }
 }

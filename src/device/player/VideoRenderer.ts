@@ -3,6 +3,7 @@ import type { FrameSize } from '../../core/player/surface'
 import { FrameBuffer } from './FrameBuffer'
 import { libmpv, type MpvCore, skipping, softwareRendering } from './libmpv'
 import type { Pointer } from './nativeMemory'
+import { PictureDetail } from './PictureDetail'
 
 /** Where pictures go. It calls `VideoRenderer.sinkReady` when there is room again. */
 export interface FrameSink {
@@ -33,6 +34,7 @@ export class VideoRenderer {
   #due = false
   #disposed = false
   #keepsSize = false
+  readonly #detail = new PictureDetail()
   /** How many pictures nobody shall see. The engine hands out its last again and again while it opens another stream. */
   #held = 0
   #stream = ''
@@ -94,7 +96,9 @@ export class VideoRenderer {
   async update() {
     const fresh = (BigInt(this.#mpv.renderUpdate(this.#context)) & newFrame) !== 0n
     if (!fresh && !this.#due) return
-    const buffer = this.#isSinkFree() ? this.#idle.pop() : undefined
+    const isWanted = this.#isWanted()
+    const buffer = isWanted && this.#hasRoom() ? this.#idle.pop() : undefined
+    if (fresh && isWanted) this.#detail.count(!buffer)
     if (!buffer) {
       // The engine waits for each picture to be taken: take it, so that time runs on.
       if (fresh) this.#mpv.render(this.#context, skipping())
@@ -104,7 +108,7 @@ export class VideoRenderer {
     }
     this.#due = false
     const stream = this.#stream
-    const size = this.#sink!.frameSize(this.video)
+    const size = this.#detail.reduced(this.#sink!.frameSize(this.video))
     this.#choosePainter(size)
     buffer.fit(size)
     await new Promise(resolve => this.#mpv.render.async(this.#context, buffer.parameters, resolve))
@@ -120,15 +124,12 @@ export class VideoRenderer {
     this.#core.set('sws-fast', keepsSize ? 'yes' : 'no').catch(() => {})
   }
 
-  #isSinkFree() {
-    const inWork = bufferCount - this.#idle.length
-    return (
-      !this.#held &&
-      this.#sink !== undefined &&
-      this.#sink.room > inWork &&
-      this.video.width > 0 &&
-      this.video.height > 0
-    )
+  #isWanted() {
+    return !this.#held && this.#sink !== undefined && this.video.width > 0 && this.video.height > 0
+  }
+
+  #hasRoom() {
+    return this.#sink!.room > bufferCount - this.#idle.length
   }
 
   /** Packing goes on beside the rendering of the next picture; the order stays. */

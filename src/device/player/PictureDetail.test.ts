@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { PictureDetail } from './PictureDetail'
+
+const full = { width: 3840, height: 2160 }
+
+test('a machine that is too slow gets as many pixels as it can take, and all again when it has time', () => {
+  const detail = new PictureDetail()
+  const widthAfter = (seconds: number, mostPixels: number) => {
+    for (let picture = 0; picture < seconds * 25; picture++) {
+      const { width, height } = detail.reduced(full)
+      detail.count(width * height > mostPixels && picture % 4 === 0)
+    }
+    return detail.reduced(full).width
+  }
+  expect(widthAfter(10, 1920 * 1080)).toBe(1920)
+  expect(widthAfter(10, 0)).toBe(1280)
+  expect(widthAfter(200, Number.POSITIVE_INFINITY)).toBe(3840)
+})
+
+test('tries with more pixels become rare while they are in vain, and a single lost picture changes nothing', () => {
+  const detail = new PictureDetail()
+  let lost = 0
+  for (let picture = 0; picture < 25 * 600; picture++) {
+    const isLost = detail.reduced(full).width > 2800 && picture % 2 === 0
+    if (isLost) lost++
+    detail.count(isLost || picture % 50 === 0)
+  }
+  expect(lost).toBeLessThan(100)
+})

@@ -1,0 +1,42 @@
+import { evenSize, type FrameSize } from '../../core/player/surface'
+
+/** Pictures are judged in groups of this many. */
+const groupSize = 25
+const mostLost = 2
+/** Fewer pixels than 720p save next to nothing. */
+const fewestPixels = 1280 * 720
+const calmGroups = 10
+
+/** Where the way to the screen is too slow for whole pictures, they lose pixels before viewers lose pictures. */
+export class PictureDetail {
+  /** How often the pixels were halved. */
+  #halvings = 0
+  #canHalve = false
+  #due = 0
+  #lost = 0
+  #calm = 0
+  /** Each time that more pixels turn out to be too many, it takes twice as long until the next try. */
+  #calmNeeded = calmGroups
+
+  /** What becomes of a picture that would need this size. */
+  reduced(size: FrameSize): FrameSize {
+    const pixels = size.width * size.height
+    const wanted = Math.max(pixels / 2 ** this.#halvings, Math.min(pixels, fewestPixels))
+    this.#canHalve = wanted > fewestPixels
+    return wanted < pixels ? evenSize(size, Math.sqrt(wanted / pixels)) : size
+  }
+
+  /** To be told of each picture that was due. */
+  count(isLost: boolean) {
+    if (isLost) this.#lost++
+    if (++this.#due < groupSize) return
+    const isTooSlow = this.#lost > mostLost
+    this.#due = this.#lost = 0
+    this.#calm = isTooSlow ? 0 : this.#calm + 1
+    if (isTooSlow && this.#canHalve) this.#halvings++
+    if (!this.#halvings || this.#calm < this.#calmNeeded) return
+    this.#halvings--
+    this.#calm = 0
+    this.#calmNeeded *= 2
+  }
+}
