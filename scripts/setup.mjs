@@ -76,8 +76,14 @@ export async function takeTurn(work = 'setup') {
 export async function installPackages() {
   if (!arePackagesInstalled()) {
     const { isDone, told } = await npmWithTools('Installing packages, this takes a minute', 'ci')
+    const isBuilding = /gyp/.test(told)
     if (!isDone)
-      failWith(told, 'The packages could not be installed. Is there a connection to the npm registry?')
+      failWith(
+        told,
+        isBuilding
+          ? 'A package could not be built for this machine.'
+          : 'The packages could not be installed. Is there a connection to the npm registry?',
+      )
   } else if (!doPackagesFit()) {
     const { isDone, told } = await npmWithTools(
       'Node.js is another one now: building packages anew',

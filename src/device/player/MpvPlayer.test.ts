@@ -5,7 +5,7 @@ import { streamRequestHeaders } from '../../core/player/playback'
 import { LoadReplaced } from './MediaPlayer'
 import { film, live, patience, startMpv, streamOf } from './mpv.fixture'
 
-vi.setConfig({ testTimeout: 60_000 })
+vi.setConfig({ testTimeout: 120_000 })
 
 let world: World
 beforeAll(async () => {

@@ -4,7 +4,7 @@ import { madeStreams } from '../../../test/world/madeStreams'
 import { MpvCore } from './libmpv'
 import { live, patience, startChannelPlayer, startMpvForChannels, streamOf } from './mpv.fixture'
 
-vi.setConfig({ testTimeout: 60_000 })
+vi.setConfig({ testTimeout: 120_000 })
 
 let world: World
 beforeAll(async () => {

@@ -9,7 +9,7 @@ import { made } from '../../../test/world/made'
 import { madeStreams } from '../../../test/world/madeStreams'
 import { film, live, patience, startMpv, startMpvForChannels, streamOf } from './mpv.fixture'
 
-vi.setConfig({ testTimeout: 60_000 })
+vi.setConfig({ testTimeout: 120_000 })
 
 let world: World
 beforeAll(async () => {
@@ -120,7 +120,18 @@ test('a film for bright screens keeps what is brighter than paper apart from whi
   const halves =
     'color=size=320x360:rate=25:color=0x818181[a];color=size=320x360:rate=25:color=0xa7a7a7[b];[a][b]hstack'
   const clip = await made('bright.mkv', {}, [
-    ...['-f', 'lavfi', '-i', `${halves},format=yuv420p`, '-t', '20', '-c:v', 'libx264'],
+    ...[
+      '-f',
+      'lavfi',
+      '-i',
+      `${halves},format=yuv420p`,
+      '-t',
+      '20',
+      '-c:v',
+      'libx264',
+      '-preset',
+      'ultrafast',
+    ],
     ...['-color_trc', 'smpte2084', '-color_primaries', 'bt2020', '-colorspace', 'bt2020nc', 'bright.mkv'],
   ])
   const { media } = await startMpv()

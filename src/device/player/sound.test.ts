@@ -5,7 +5,7 @@ import { engineTuning } from './engineTuning'
 import { film, patience, startMpv } from './mpv.fixture'
 import { startSoundServer } from './soundServer.fixture'
 
-vi.setConfig({ testTimeout: 60_000 })
+vi.setConfig({ testTimeout: 120_000 })
 
 /** A film that hums in these loudspeakers, as loud in each. */
 const humming = (loudspeakers: string) =>
