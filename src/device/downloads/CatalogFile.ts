@@ -117,7 +117,8 @@ function read(record: Record<string, unknown>): DownloadAsset | undefined {
     progress: number('progress', 0),
     chunkCount: whole('chunkCount', 0),
     lastError: record.lastError == null ? null : text('lastError'),
-    isAdult: record.isAdult === true,
+    // Where nobody has judged it, the lock asks.
+    isAdult: record.isAdult !== false,
     episode: readEpisode(record.episode),
   }
   return isSound ? asset : undefined

@@ -314,6 +314,7 @@ test('after a restart what was cut off has failed; a bad record costs only itsel
   const { manager } = await open()
   expect(manager.findDownloadById('movie_1')).toMatchObject({
     status: 'failed',
+    isAdult: true,
     lastError: 'Descarga interrumpida (reinicio de app)',
   })
   expect(manager.findDownloadById('b')).toBeUndefined()
