@@ -4,6 +4,16 @@ import { json, type Service } from './server'
 
 export const modelKey = 'AIza_only_for_tests_00000000'
 
+/** Those that the service knows; the others have gone. */
+const models = [
+  'gemini-2.5-flash-lite',
+  'gemini-3-flash-lite-preview-11-2025',
+  'gemini-3-flash-lite',
+  'gemini-3-flash-lite-image',
+  'gemini-3-pro',
+  'gemini-flash-lite-latest',
+]
+
 /** What the model thinks of when it reads one of these words. */
 const terms: [word: RegExp, terms: string[]][] = [
   [/miedo|terror|scary|horror/i, ['terror', 'miedo', 'horror', 'niebla', 'umbral']],
@@ -37,11 +47,17 @@ interface ModelRequest {
 
 /** The generative model: it widens a phrase into search terms and gives titles a mood. */
 export const modelService: Service = ({ path, query, headers, body }) => {
-  if (!path.at(-1)!.endsWith(':generateContent')) return { status: 404 }
   // An address is logged wherever it comes by.
   if (query.has('key')) return refusal(400, 'INVALID_ARGUMENT', 'The key does not belong into the address.')
   if (headers['x-goog-api-key'] !== modelKey) {
     return refusal(400, 'INVALID_ARGUMENT', 'API key not valid. Please pass a valid API key.')
+  }
+  if (path.at(-1) === 'models') {
+    const supportedGenerationMethods = ['generateContent', 'countTokens']
+    return json({ models: models.map(name => ({ name: `models/${name}`, supportedGenerationMethods })) })
+  }
+  if (!models.some(name => path.at(-1) === `${name}:generateContent`)) {
+    return refusal(404, 'NOT_FOUND', `models/${path.at(-1)} is not found for API version v1beta`)
   }
   const { contents } = JSON.parse(body) as ModelRequest
   if (contents.some(({ role = 'user' }) => !['user', 'model'].includes(role))) {

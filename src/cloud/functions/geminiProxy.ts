@@ -1,13 +1,7 @@
 import { CloudError, isCloudError } from '../../core/account/cloudError'
 import { log } from '../../core/log'
-import {
-  modelRequest,
-  refusalOfModel,
-  searchTermsOf,
-  searchTermsQuestion,
-  searchTermsTimeoutMs,
-  textOfReply,
-} from '../../core/search/generativeModel'
+import { answerOfModel, type ModelAccess } from '../../core/search/answerOfModel'
+import { searchTermsOf, searchTermsQuestion, searchTermsTimeoutMs } from '../../core/search/generativeModel'
 import type { CloudFunction } from './CloudFunction'
 
 const longestPhrase = 500
@@ -37,13 +31,14 @@ export const geminiProxy: CloudFunction = async (payload, { uid, noteAttempt }) 
 }
 
 async function termsFor(phrase: string, key: string): Promise<string[]> {
-  const { url, ...request } = modelRequest(process.env, key, searchTermsQuestion(phrase))
-  const answer = await fetch(url, {
-    ...request,
-    redirect: 'error',
-    signal: AbortSignal.timeout(searchTermsTimeoutMs),
-  })
-  const reply: unknown = await answer.json()
-  if (!answer.ok) throw refusalOfModel(answer.status, reply, key)
-  return searchTermsOf(textOfReply(reply))
+  const signal = AbortSignal.timeout(searchTermsTimeoutMs)
+  const access: ModelAccess = {
+    env: process.env,
+    key,
+    async send({ url, ...request }) {
+      const answer = await fetch(url, { ...request, redirect: 'error', signal })
+      return { status: answer.status, reply: await answer.json() }
+    },
+  }
+  return searchTermsOf(await answerOfModel(access, searchTermsQuestion(phrase)))
 }

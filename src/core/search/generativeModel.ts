@@ -6,49 +6,8 @@ export interface ModelQuestion {
     role: string
     parts: ({ text: string } | { inlineData: { mimeType: string; data: string } })[]
   }[]
+  /** Models count what they think as output, too. */
   generationConfig: { maxOutputTokens: number; temperature: number; responseMimeType: string }
-}
-
-export interface ModelRequest {
-  url: string
-  method: 'POST'
-  headers: Record<string, string>
-  body: string
-}
-
-/** The names of models expire, so the environment can tell another. */
-export function modelRequest(
-  env: Record<string, string | undefined>,
-  key: string,
-  question: ModelQuestion,
-): ModelRequest {
-  const {
-    TELVANE_MODEL_API: base = 'https://generativelanguage.googleapis.com/v1beta',
-    TELVANE_MODEL_NAME: name = 'gemini-1.5-flash',
-  } = env
-  return {
-    url: `${base}/models/${encodeURIComponent(name)}:generateContent`,
-    method: 'POST',
-    // Not in the address: those are logged on their way.
-    headers: { 'Content-Type': 'application/json', 'x-goog-api-key': key },
-    body: JSON.stringify(question),
-  }
-}
-
-interface ModelReply {
-  candidates?: { content?: { parts?: { text?: string }[] } }[]
-}
-
-/** The model's answer; empty when it gave none. */
-export function textOfReply(reply: unknown): string {
-  const parts = (reply as ModelReply | null)?.candidates?.[0]?.content?.parts
-  return Array.isArray(parts) ? parts.map(part => part?.text ?? '').join('') : ''
-}
-
-/** Why the service refused, in its own words and without the key. */
-export function refusalOfModel(status: number, reply: unknown, key: string): Error {
-  const message = (reply as { error?: { message?: unknown } } | null)?.error?.message
-  return new Error(`The model answered ${status}: ${String(message ?? '').replaceAll(key, '…')}`)
 }
 
 const searchPrompt = `You are a search assistant. Given a user phrase in any language, return a JSON array of concise search keywords (lowercase, no accents) that best represent what the user wants to watch.
@@ -69,16 +28,18 @@ export function searchTermsQuestion(phrase: string): ModelQuestion {
   const text = searchPrompt.replace('{{PHRASE}}', () => phrase.trim())
   return {
     contents: [{ role: 'user', parts: [{ text }] }],
-    generationConfig: { maxOutputTokens: 150, temperature: 0, responseMimeType: 'application/json' },
+    generationConfig: { maxOutputTokens: 2000, temperature: 0, responseMimeType: 'application/json' },
   }
 }
 
-/** The terms of an answer; none when it is no list. Fails when it is no JSON, or a list of something else. */
+/** The terms of an answer; none when it makes no sense. */
 export function searchTermsOf(answer: string): string[] {
-  const terms: unknown = JSON.parse(answer)
+  let terms: unknown
+  try {
+    terms = JSON.parse(answer)
+  } catch {
+    return []
+  }
   if (!Array.isArray(terms)) return []
-  return terms.flatMap(term => {
-    if (typeof term !== 'string') throw new TypeError('A search term is no text')
-    return term.trim().toLowerCase() || []
-  })
+  return terms.flatMap(term => (typeof term === 'string' && term.trim().toLowerCase()) || [])
 }

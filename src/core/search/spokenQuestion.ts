@@ -7,6 +7,6 @@ export function spokenQuestion(sound: string, mimeType: string, language: string
   const text = prompt.replace('{{LANGUAGE}}', () => language)
   return {
     contents: [{ role: 'user', parts: [{ text }, { inlineData: { mimeType, data: sound } }] }],
-    generationConfig: { maxOutputTokens: 1000, temperature: 0, responseMimeType: 'text/plain' },
+    generationConfig: { maxOutputTokens: 2000, temperature: 0, responseMimeType: 'text/plain' },
   }
 }

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { serverTime } from '../../core/account/documents'
-import { type Clock, SingleTimer } from '../../core/clock'
+import { type Clock, SingleTimer, withTimeout } from '../../core/clock'
 import { log } from '../../core/log'
 import { searchTermsOf, searchTermsQuestion, searchTermsTimeoutMs } from '../../core/search/generativeModel'
 import type { Cloud } from '../account/cloud'
@@ -23,6 +23,8 @@ const usualLimit = 20
 const mostKept = 200
 /** After a refusal that doesn't tell how long it lasts. */
 const usualRestSeconds = 60
+/** Who could see something already doesn't wait longer for the model. */
+const patienceMs = 3000
 
 /** Finds in the user's lists what a phrase asks for. The model is asked only when no name or group says it already. */
 export class AiAssistant {
@@ -39,7 +41,10 @@ export class AiAssistant {
     this.#limiter = new AiRateLimiter(parts.clock)
     this.#proxy = new GeminiProxy(parts.cloud)
     this.#rest = new SingleTimer(parts.clock)
-    parts.aiKeys.onChange(() => (this.#terms = new Map()))
+    parts.aiKeys.onChange(() => {
+      this.#terms = new Map()
+      this.#endRest()
+    })
   }
 
   async searchCatalogWithAi({
@@ -52,40 +57,48 @@ export class AiAssistant {
     void this.#recordAiHistory(query.trim())
     const named = await search()
     if (named.isAnswered) return resultOf(named)
-    const terms = await this.#termsFor(query.trim().toLowerCase())
+    const hasFound = named.live.length + named.movie.length + named.series.length > 0
+    const asked = this.#termsFor(query.trim().toLowerCase())
+    const terms = hasFound
+      ? await withTimeout(this.#parts.clock, patienceMs, asked).catch(() => [])
+      : await asked
     return resultOf(terms.length ? await search(terms) : named)
   }
 
-  /** None when nobody could be asked, which is not remembered. */
+  /** None when nobody can be asked, which is not remembered. */
   async #termsFor(phrase: string): Promise<readonly string[]> {
     const known = this.#terms.get(phrase)
-    if (known || !phrase) return known ?? []
+    if (known || !phrase || this.#rest.isRunning) return known ?? []
     // A change of the key meanwhile takes this answer along.
     const kept = this.#terms
     const userKey = await this.#parts.aiKeys.getActiveGeminiKey()
     const terms = userKey
       ? await this.#expandSearchTermsWithGemini(phrase, userKey)
       : await this.#proxy.expandTermsViaProxy(phrase)
-    if (!terms) return []
+    if (!terms && kept === this.#terms) this.#letRest(usualRestSeconds)
+    if (!terms?.length) return []
     kept.set(phrase, terms)
     if (kept.size > mostKept) kept.delete(kept.keys().next().value!)
     return terms
   }
 
+  /** Undefined when the model can't be reached or refuses. */
   async #expandSearchTermsWithGemini(phrase: string, key: string): Promise<string[] | undefined> {
     const waitSeconds = this.#limiter.tryAcquireAiRequestSlot()
-    if (waitSeconds) return this.#letRest(waitSeconds)
+    if (waitSeconds) {
+      this.#letRest(waitSeconds)
+      return []
+    }
     try {
-      const terms = searchTermsOf(await askModel(key, searchTermsQuestion(phrase), searchTermsTimeoutMs))
-      this.#endRest()
-      return terms.length ? terms : undefined
+      return searchTermsOf(await askModel(key, searchTermsQuestion(phrase), searchTermsTimeoutMs))
     } catch (error) {
       log.debug(`[AiAssistant] no related words: ${error}`)
-      return this.#letRest(usualRestSeconds)
+      return undefined
     }
   }
 
-  #letRest(seconds: number): undefined {
+  /** Until then names and related words answer alone. */
+  #letRest(seconds: number) {
     this.#parts.aiKeys.setResting(true)
     this.#rest.start(seconds * 1000, () => this.#parts.aiKeys.setResting(false))
   }

@@ -51,7 +51,7 @@ export class MoodClassifier {
     return known !== undefined
   }
 
-  /** Ends early when the key is paused or removed, and fails when `onProgress` does: its window is gone. */
+  /** Ends early when the key is paused or removed or the model fails, and fails itself when `onProgress` does: its window is gone. */
   async #classifyMoodBatches(films: readonly StreamItem[], onProgress: MoodProgress): Promise<number> {
     let done = 0
     while (done < films.length) {
@@ -63,6 +63,8 @@ export class MoodClassifier {
         await this.#classifyMoodBatch(batch, key)
       } catch (error) {
         log.warn(`⚠️ Error clasificando batch ${done}: ${error}`)
+        // The next question would fare no better, and each of them counts.
+        break
       }
       done += batch.length
     }

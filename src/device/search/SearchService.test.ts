@@ -106,36 +106,74 @@ test('after three questions in a minute the key rests, and searches go on withou
 })
 
 test.each<[string, Fault]>(Object.entries({ ...oddAnswers, silence: { hangUp: true } }))(
-  'when the model answers with %s, related words are looked for and the phrase is asked again',
+  'when the model answers with %s, related words are looked for and the phrase is asked again later',
   async (_, fault) => {
     const log = vi.spyOn(console, 'debug')
-    const { search, aiKeys, call } = await openSearch(list)
+    const { search, aiKeys, call, clock } = await openSearch(list)
     await aiKeys.saveUserGeminiKey(world.model.key)
     const mend = world.spoil(':generateContent', fault)
     expect(await search('algo de deportes')).toEqual([['Eurosport 1'], [], []])
     expect(await search('algo de miedo')).toEqual([[], [], []])
     mend()
+    clock.advance(60_001)
     expect((await search('algo de miedo'))[0]).toEqual(['Terror TV'])
     expect(call).not.toHaveBeenCalled()
     expect(log.mock.calls.join()).not.toContain(world.model.key)
   },
 )
 
+test('a model that is down is asked once a minute, a slow one keeps nobody from what was found, and a new key is used at once', async () => {
+  const { search, aiKeys, clock } = await openSearch([...list, item('movie', 'Cosas de casa')])
+  await aiKeys.saveUserGeminiKey(world.model.key)
+  const before = modelRequests().length
+  const mend = world.spoil(':generateContent', oddAnswers.silence)
+  const found = search('cosas de miedo')
+  await vi.waitFor(() => expect(modelRequests()).toHaveLength(before + 1))
+  clock.advance(3001)
+  expect(await found).toEqual([[], ['Cosas de casa'], []])
+  mend()
+  const down = world.spoil(':generateContent', oddAnswers.tooManyRequests)
+  for (const phrase of ['xyz', 'zyx', 'algo de miedo']) await search(phrase)
+  expect(modelRequests()).toHaveLength(before + 2)
+  down()
+  await aiKeys.saveUserGeminiKey(`${world.model.key}`)
+  expect((await search('algo de miedo'))[0]).toEqual(['Terror TV'])
+})
+
+test('a model that has gone is followed by the newest of its kind', async () => {
+  vi.stubEnv('TELVANE_MODEL_NAME', 'gemini-1.5-flash-lite')
+  const { search, aiKeys } = await openSearch(list)
+  await aiKeys.saveUserGeminiKey(world.model.key)
+  const before = modelRequests().length
+  expect((await search('algo de miedo'))[0]).toEqual(['Terror TV'])
+  await search('cosas de niños')
+  const asked = modelRequests().slice(before)
+  expect(asked.map(({ address }) => /models\/?([^:?]*)/.exec(address)![1])).toEqual([
+    'gemini-1.5-flash-lite',
+    '',
+    'gemini-3-flash-lite',
+    'gemini-3-flash-lite',
+  ])
+  vi.stubEnv('TELVANE_MODEL_NAME', undefined)
+})
+
 test('without a key the cloud widens the phrase; what it refuses is not remembered as an answer', async () => {
   let terms: string[] | CloudError = new CloudError('functions', 'unavailable')
-  const { search, call } = await openSearch(list, {
+  const { search, call, clock } = await openSearch(list, {
     proxy: () => {
       if (terms instanceof CloudError) throw terms
       return { terms }
     },
   })
   expect(await search('balón')).toEqual([[], [], []])
+  clock.advance(60_001)
   terms = []
   expect(await search('quiero deportes')).toEqual([['Eurosport 1'], [], []])
   terms = ['euro']
   expect(await search('balón')).toEqual([['Eurosport 1'], [], []])
   terms = new CloudError('functions', 'resource-exhausted')
   expect(await search('algo de tenis')).toEqual([[], [], []])
+  clock.advance(60_001)
   await search('algo de golf')
   expect(call).toHaveBeenCalledTimes(4)
 })
@@ -215,6 +253,16 @@ test('without a key, with a paused one and without its window no title is sent',
   await service.classifyCatalogMoods(done => done === 20 && aiKeys.setGeminiExpansionEnabled(false))
   expect(modelRequests()).toHaveLength(before + 2)
   expect(Object.values(await moods()).filter(Boolean)).toHaveLength(40)
+})
+
+test('after the first question about moods that fails no other is asked', async () => {
+  const { service, aiKeys } = await openSearch(films(60))
+  await aiKeys.saveUserGeminiKey(world.model.key)
+  const before = modelRequests().length
+  const mend = world.spoil(':generateContent', oddAnswers.tooManyRequests)
+  expect(await service.classifyCatalogMoods(() => {})).toMatchObject({ classified: false, upToDate: false })
+  expect(modelRequests()).toHaveLength(before + 1)
+  mend()
 })
 
 test.each([

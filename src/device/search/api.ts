@@ -63,7 +63,7 @@ export interface FilmMoods {
 /** How many films were asked about, of how many. */
 export type MoodProgress = (done: number, total: number) => unknown
 
-/** Neither `classified` nor `upToDate`: the key is paused. */
+/** Neither `classified` nor `upToDate`: the key is paused, or the model refuses. */
 export interface MoodClassificationResult {
   classified: boolean
   /** No film was without a mood. */

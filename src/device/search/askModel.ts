@@ -1,21 +1,20 @@
-import {
-  type ModelQuestion,
-  modelRequest,
-  refusalOfModel,
-  textOfReply,
-} from '../../core/search/generativeModel'
+import { answerOfModel } from '../../core/search/answerOfModel'
+import type { ModelQuestion } from '../../core/search/generativeModel'
 import { http } from '../platform/http'
 
 /** The model's answer to a question that is asked with the user's own key. No error tells the key. */
-export async function askModel(key: string, question: ModelQuestion, timeoutMs?: number): Promise<string> {
-  // Whoever is redirected would take the key along.
-  const response = await http({
-    ...modelRequest(process.env, key, question),
-    timeoutMs,
-    maxRedirects: 0,
-    maxBytes: 1_000_000,
-  })
-  const reply = await response.json()
-  if (response.status !== 200) throw refusalOfModel(response.status, reply, key)
-  return textOfReply(reply)
+export function askModel(key: string, question: ModelQuestion, timeoutMs: number): Promise<string> {
+  const signal = AbortSignal.timeout(timeoutMs)
+  return answerOfModel(
+    {
+      env: process.env,
+      key,
+      async send(request) {
+        // Whoever is redirected would take the key along.
+        const response = await http({ ...request, signal, maxRedirects: 0, maxBytes: 1_000_000 })
+        return { status: response.status, reply: await response.json() }
+      },
+    },
+    question,
+  )
 }

@@ -33,7 +33,7 @@ export function moodQuestion(titles: readonly string[]): ModelQuestion {
   return {
     systemInstruction: { parts: [{ text: instruction }] },
     contents: [{ role: 'user', parts: [{ text: `Classify these titles:\n${JSON.stringify(titles)}` }] }],
-    generationConfig: { maxOutputTokens: 2048, temperature: 0.1, responseMimeType: 'application/json' },
+    generationConfig: { maxOutputTokens: 8000, temperature: 0.1, responseMimeType: 'application/json' },
   }
 }
 

@@ -1,0 +1,88 @@
+import type { ModelQuestion } from './generativeModel'
+
+export interface ModelRequest {
+  url: string
+  method: 'GET' | 'POST'
+  headers: Record<string, string>
+  body?: string
+}
+
+export interface ModelAccess {
+  env: Record<string, string | undefined>
+  key: string
+  /** Device and cloud have ways of their own. */
+  send(request: ModelRequest): Promise<{ status: number; reply: unknown }>
+}
+
+const usualModel = 'gemini-flash-lite-latest'
+
+/** The names of models expire. Which one has taken the place of another is known until the program ends. */
+const successors = new Map<string, string>()
+
+/** The model's answer to a question; empty when it gave none. No error tells the key. */
+export async function answerOfModel(access: ModelAccess, question: ModelQuestion): Promise<string> {
+  const wanted = access.env.TELVANE_MODEL_NAME ?? usualModel
+  const name = successors.get(wanted) ?? wanted
+  let answer = await ask(access, name, question)
+  if (answer.status === 404) {
+    const successor = newestOfKind(await modelsKnownTo(access), name)
+    if (successor) {
+      answer = await ask(access, successor, question)
+      if (answer.status === 200) successors.set(wanted, successor)
+    }
+  }
+  if (answer.status !== 200) throw refusal(answer.status, answer.reply, access.key)
+  return textOfReply(answer.reply)
+}
+
+function ask(access: ModelAccess, name: string, question: ModelQuestion) {
+  return request(access, `/${encodeURIComponent(name)}:generateContent`, JSON.stringify(question))
+}
+
+function request({ env, key, send }: ModelAccess, path: string, body?: string) {
+  const { TELVANE_MODEL_API: base = 'https://generativelanguage.googleapis.com/v1beta' } = env
+  return send({
+    url: `${base}/models${path}`,
+    method: body === undefined ? 'GET' : 'POST',
+    // Not in the address: those are logged on their way.
+    headers: { 'Content-Type': 'application/json', 'x-goog-api-key': key },
+    body,
+  })
+}
+
+async function modelsKnownTo(access: ModelAccess): Promise<string[]> {
+  const { reply } = await request(access, '?pageSize=1000')
+  const { models } = (reply ?? {}) as {
+    models?: { name?: string; supportedGenerationMethods?: string[] }[]
+  }
+  if (!Array.isArray(models)) return []
+  return models
+    .filter(model => model?.supportedGenerationMethods?.includes('generateContent'))
+    .map(model => String(model.name).replace(/^models\//, ''))
+}
+
+/** Takes "gemini-3-flash-lite" when "gemini-2.5-flash-lite" has gone; a final one before its preview. */
+export function newestOfKind(names: readonly string[], gone: string): string | undefined {
+  const byNumber = new Intl.Collator('en', { numeric: true })
+  return names
+    .filter(name => name !== gone && kindOf(name) === kindOf(gone))
+    .sort((a, b) => byNumber.compare(versionOf(b), versionOf(a)) || a.length - b.length)[0]
+}
+
+const kindOf = (name: string) => name.replace(/-(?:\d[\d.]*|latest|preview|exp)(?=-|$)/g, '')
+const versionOf = (name: string) => /-(\d[\d.]*)/.exec(name)?.[1] ?? ''
+
+interface ModelReply {
+  candidates?: { content?: { parts?: { text?: string }[] } }[]
+}
+
+function textOfReply(reply: unknown): string {
+  const parts = (reply as ModelReply | null)?.candidates?.[0]?.content?.parts
+  return Array.isArray(parts) ? parts.map(part => part?.text ?? '').join('') : ''
+}
+
+/** Why the service refused, in its own words. */
+function refusal(status: number, reply: unknown, key: string): Error {
+  const message = (reply as { error?: { message?: unknown } } | null)?.error?.message
+  return new Error(`The model answered ${status}: ${String(message ?? '').replaceAll(key, '…')}`)
+}
