@@ -27,7 +27,7 @@ const apartLabels = new Set(
 )
 
 /** "ᴴᴰ" is "HD". */
-const plain = (word: string) => word.normalize('NFKC')
+const plain = (word: string) => (/^[ -~]*$/.test(word) ? word : word.normalize('NFKC'))
 
 export const isSureLabel = (word: string): boolean => sureLabels.has(plain(word).toUpperCase())
 

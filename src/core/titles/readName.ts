@@ -32,11 +32,14 @@ const lastSeparators = new RegExp(`${separators}$`)
 export function readName(name: string): NameReading {
   const found: Found = { labels: [] }
   let rest = withoutLabelsInFront(withoutFileMarks(name), found)
-  if (/\d/.test(rest)) rest = withoutRelease(withoutEpisode(rest, found), found)
+  if (numberMarks.test(rest)) rest = withoutRelease(withoutEpisode(rest, found), found)
   rest = withoutYearInside(withoutLabelsBehind(rest, found), found)
-  const title = collapseBlanks(rest).replace(outerSeparators, '') || rest.trim() || name.trim()
+  const title = collapseBlanks(rest.replace(outerSeparators, '')) || rest.trim() || name.trim()
   return { title, ...found }
 }
+
+/** One look instead of one for each kind of mark. */
+const numberMarks = /[ST]\d|\dX\d|\d[PI]\b|\d[ªº]|TEMP|SEASON|SAISON|BLU|RIP|WEB|HDTV|REMUX|HEVC|[XH][. ]?26/i
 
 const fileEnding = /\.(?:mkv|mp4|avi|ts|m3u8|mpe?g|m4v|mov|wmv|flv|webm)$/i
 /** Not those of "S.W.A.T." */
@@ -57,11 +60,14 @@ function withoutFileMarks(name: string): string {
 }
 
 const signsInFront = /^[\p{So}\p{Cf}\s•►»]+(?=.)/u
+/** Few names begin with one, which is seen much sooner than read. */
+const mayHaveLabelInFront = /^(?:\W|.{0,20}(?:[|:]|[-–—]\s|\s[-–—])|4K|[UF]?HD)/
 const labelInFront =
   /^\s*(?:\|([^|]{1,20})\||\[([^\]]{1,20})\]|\(([^)]{1,20})\)|([^|]{1,20}?)\s*\||([\p{L}\p{N}+ /-]{1,20}?)(?::|\s+[-–—](?=\s)|[-–—]\s|\s[-–—]))\s*(?=\S)/u
 const qualityInFront = /^(4K|UHD|FHD|HD)\s+(?=\S)/
 
 function withoutLabelsInFront(text: string, found: Found): string {
+  if (!mayHaveLabelInFront.test(text)) return text
   let rest = text.replace(signsInFront, '')
   for (;;) {
     const [front, bars, square, round, beforeBar, beforeSign] =

@@ -17,13 +17,14 @@ export function knownTitle(names: readonly (string | undefined)[], date = ''): K
 /** The words that tell one title from another: no articles, no "parte", numbers as digits, the first part without its. */
 function tellingWords(text: string): readonly string[] {
   const words = wordsOf(text)
-  const telling = words.flatMap((word, i) => {
-    const [before = '', after = ''] = [words[i - 1], words[i + 1]]
-    if (quietWords.has(word) && (after || word.length > 1)) return []
+  const telling: string[] = []
+  for (const [i, word] of words.entries()) {
+    const [before, after] = [words[i - 1] ?? '', words[i + 1] ?? '']
+    if (quietWords.has(word) && (after || word.length > 1)) continue
     // "V de Vendetta" and "X" are no numbers.
     const number = ((before || word.length > 1) && numberWords.get(word)) || word
-    return number === '1' && isFirstPart(before, word, after) ? [] : [number]
-  })
+    if (number !== '1' || !isFirstPart(before, word, after)) telling.push(number)
+  }
   return telling.length ? telling : words
 }
 
@@ -56,12 +57,10 @@ interface TitleParts {
 }
 
 function partsOf(title: string): TitleParts | undefined {
-  const keys = title
-    .split(betweenNames)
-    .filter(part => /[\p{L}\p{N}]/u.test(part))
-    .map(titleKey)
-  const last = keys.pop()
-  if (!last || !keys.length) return undefined
+  const parts = title.split(betweenNames).filter(part => /[\p{L}\p{N}]/u.test(part))
+  if (parts.length < 2) return undefined
+  const keys = parts.map(titleKey)
+  const last = keys.pop()!
   return {
     names: [...keys, last].filter(key => /[^\d]/.test(key)),
     unnumbered: keys.join('').replace(/\d+/g, '') + last,
