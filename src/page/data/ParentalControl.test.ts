@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { ManualClock } from '../../core/clock'
 import { openCatalog } from './catalog.fixture'
+import { ParentalControl } from './ParentalControl'
+import type { UserPreferencesStore } from './UserPreferencesStore'
 
 test('only the stored PIN is right, and switching off locks again', async () => {
   const { catalog, restart, preferences } = await openCatalog()
@@ -17,4 +20,29 @@ test('only the stored PIN is right, and switching off locks again', async () => 
 
   await parental.setParentalControl(false)
   expect(parental).toMatchObject({ isEnabled: false, hasPin: true, isUnlocked: false })
+})
+
+test('what was unlocked is locked again 4 hours after its last use, also on a clock that was set back', () => {
+  const clock = new ManualClock()
+  const pin = {
+    exists: async () => true,
+    matches: async () => true,
+    set: async () => {},
+    remove: async () => {},
+  }
+  const parental = new ParentalControl({} as UserPreferencesStore, pin, clock)
+  const hours = 60 * 60_000
+  const isUnlockedAfter = (ms: number) => {
+    clock.advance(ms)
+    return parental.isUnlocked
+  }
+  expect(parental.isUnlocked).toBe(false)
+  parental.unlock()
+  expect(isUnlockedAfter(3 * hours)).toBe(true)
+  parental.unlock()
+  expect(isUnlockedAfter(3 * hours)).toBe(true)
+  expect(isUnlockedAfter(hours)).toBe(false)
+  parental.unlock()
+  vi.spyOn(clock, 'now').mockReturnValue(0)
+  expect(parental.isUnlocked).toBe(false)
 })

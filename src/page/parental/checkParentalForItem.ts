@@ -10,7 +10,8 @@ import { showParentalPinDialog } from './showParentalPinDialog'
  * previews too.
  */
 export async function checkParentalForItem(app: AppObjects, item: StreamItem): Promise<boolean> {
-  return !needsParentalUnlock(app, item) || (await ensureParentalUnlock(app))
+  const isProtected = app.catalog.parental.isEnabled && isAdultItem(item)
+  return !isProtected || (await ensureParentalUnlock(app))
 }
 
 /** For whoever would rather pass over an item than ask. */
@@ -19,7 +20,7 @@ export const needsParentalUnlock = ({ catalog }: Pick<AppObjects, 'catalog'>, it
 
 let pending: Promise<boolean> | undefined
 
-/** Once unlocked, adult content stays so until the player is closed. */
+/** Once unlocked, adult content stays so while it is in use, and until the player is closed at most. */
 export function ensureParentalUnlock(app: AppObjects): Promise<boolean> {
   // Two taps are one question.
   pending ??= unlockParentalContent(app).finally(() => (pending = undefined))
