@@ -1,4 +1,5 @@
 import type { CSSProperties, ReactNode } from 'react'
+import { onKeys, useFocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
 import { type ControlEmphasis, controlShares, controlSize } from './controlLooks'
@@ -51,9 +52,20 @@ interface TargetProps {
   onSelect: () => void
 }
 
-/** Never has the focus: the keys go on meaning the picture, whatever was tapped last. */
-export const ControlTarget = ({ children, label, onSelect }: TargetProps) => (
-  <div role="button" aria-label={label} title={label} className={styles.target} onClick={onSelect}>
-    {children}
-  </div>
-)
+/** Keys reach it with Tab alone: whatever was tapped last, they go on meaning the picture. */
+export const ControlTarget = ({ children, label, onSelect }: TargetProps) => {
+  const target = useFocusTarget({ label, onKey: onKeys({ ok: onSelect, space: onSelect }) })
+  return (
+    <div
+      role="button"
+      aria-label={label}
+      title={label}
+      className={styles.target}
+      {...target}
+      onClick={onSelect}
+      onMouseDown={event => event.preventDefault()}
+    >
+      {children}
+    </div>
+  )
+}

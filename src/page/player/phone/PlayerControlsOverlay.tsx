@@ -26,6 +26,8 @@ export const PlayerControlsOverlay = observer(({ player, onClose }: Props) => {
     <div
       className={`${styles.overlay} ${isCompact ? styles.compact : ''}`}
       onClick={() => player.controls.restartAutoHide()}
+      onFocus={() => player.controls.cancelAutoHide()}
+      onBlur={() => player.controls.restartAutoHide()}
     >
       <div className={styles.shade} />
       <TitleBlock player={player} />

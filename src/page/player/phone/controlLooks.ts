@@ -37,11 +37,14 @@ export function controlShares(emphasis: ControlEmphasis, active: boolean) {
   return active ? { icon: icon + 8, fill: fill + 15, border: border + 25 } : { icon, fill, border }
 }
 
+/** Around what is drawn smaller, so that a finger finds it. */
+const roomAround = (emphasis: ControlEmphasis, isCompact: boolean) =>
+  Math.max(0, 44 - controlSize(emphasis, isCompact).box) / 2
+
 /** Between two neighbours at the sides. */
 export function controlSpacing(left: ControlEmphasis, right: ControlEmphasis, isCompact: boolean): number {
-  if (left === 'tertiary' && right === 'tertiary') return isCompact ? 5 : 6
-  if (left === 'secondary' && right === 'secondary') return isCompact ? 6 : 7
-  return isCompact ? 6 : 8
+  const between = isCompact ? 6 : 8
+  return Math.max(0, between - roomAround(left, isCompact) - roomAround(right, isCompact))
 }
 
 export const isCompactControls = (width: number, height: number): boolean =>

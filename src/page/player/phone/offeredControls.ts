@@ -70,7 +70,14 @@ export function centreControls(player: VideoPlayerState): { before: Control[]; a
 
 export function rightControls(player: VideoPlayerState, isCompact: boolean): Control[] {
   const { input, playback, run } = player
-  if (input.isLive) return []
+  const grow = control(
+    run.growsTo === 'fullScreen'
+      ? ['fill', 'fullscreen', 'Pantalla completa']
+      : ['fill', 'fitScreen', 'Modo pantalla'],
+    'tertiary',
+    () => run.grow(),
+  )
+  if (input.isLive) return run.growsTo === 'fullScreen' ? [grow] : []
   return [
     control(['speed', 'speed', player.speedLabel], 'primary', () => openSpeedSheet(player), {
       value: isCompact ? undefined : rateText(playback.rate),
@@ -85,6 +92,6 @@ export function rightControls(player: VideoPlayerState, isCompact: boolean): Con
           ),
         ]
       : []),
-    control(['fill', 'fitScreen', 'Modo pantalla'], 'tertiary', () => run.toggleFill()),
+    grow,
   ]
 }

@@ -103,7 +103,7 @@ export async function openEpisodeList(player: VideoPlayerState) {
   const episodes = seasonEpisodes(queue)
   const chosen = await openSheet<number>(
     close => (
-      <div className={styles.sheet} style={{ maxHeight: '65vh' }}>
+      <div className={styles.sheet} style={{ maxHeight: lowest('65vh') }}>
         <header className={styles.episodesHeader}>
           <Icon name="playlist" size={20} />
           <h2>Capítulos · {seasonLabel(queue.seasonKey)}</h2>
@@ -156,6 +156,9 @@ const EpisodeRow = ({ episode, title, isCurrent, onSelect }: EpisodeRowProps) =>
   </TvFocusHighlight>
 )
 
+/** On its side a phone would cut the last row for a few pixels. */
+const lowest = (maxHeight: string) => `max(${maxHeight}, min(92vh, 400px))`
+
 const sheetLook = (label: string) => ({ label, background: '#1a1a1a' })
 
 const openOptions = (
@@ -165,7 +168,7 @@ const openOptions = (
 ): Promise<void> =>
   openSheet<void>(
     close => (
-      <div className={styles.sheet} style={{ maxHeight }}>
+      <div className={styles.sheet} style={{ maxHeight: lowest(maxHeight) }}>
         <h2 className={styles.title}>{title}</h2>
         <div className={styles.rows}>
           <Rows rows={() => rows(close)} />

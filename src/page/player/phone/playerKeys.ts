@@ -2,14 +2,16 @@ import type { KeyPress } from '../../ui/focus'
 import type { VideoPlayerState } from './VideoPlayerState'
 
 /** What the keys of a keyboard do. Answers whether the key was used. */
-export function handlePlayerKey(player: VideoPlayerState, { key, phase }: KeyPress): boolean {
+export function handlePlayerKey(player: VideoPlayerState, { key, phase, event }: KeyPress): boolean {
+  // It leads on to the controls, so they must be there.
+  if (phase !== 'up' && event.key === 'Tab') player.controls.showControls()
   const action = phase === 'down' && key && actionFor(player, key)
   if (action) action()
   return Boolean(action)
 }
 
 function actionFor(player: VideoPlayerState, key: NonNullable<KeyPress['key']>): (() => void) | undefined {
-  const { playback, seekSteps, zapping, controls, input } = player
+  const { run, playback, seekSteps, zapping, controls, input } = player
   // Who pauses sees where, and what else can be done.
   const andShow = (act: () => unknown) => () => {
     controls.showControls()
@@ -29,6 +31,8 @@ function actionFor(player: VideoPlayerState, key: NonNullable<KeyPress['key']>):
       return () => seekSteps.addSeekStep(true)
     case 'rewind':
       return () => seekSteps.addSeekStep(false)
+    case 'fullScreen':
+      return () => run.fullScreen.toggle()
   }
   if (zapping.isListOpen) return undefined
   switch (key) {

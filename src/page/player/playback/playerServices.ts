@@ -2,12 +2,14 @@ import { systemClock } from '../../../core/clock'
 import { checkParentalForItem, needsParentalUnlock } from '../../parental/checkParentalForItem'
 import { voiceSearch } from '../../ui/voice/VoiceSearchService'
 import type { AppObjects } from '../../window/AppObjects'
+import { fullScreen } from '../../window/platform/fullScreen'
 import { PlayerController } from '../PlayerController'
 import type { PlayerServices } from './PlayerRun'
 
 /** What a player needs of the program around it. */
 export const playerServices = (app: AppObjects): PlayerServices => ({
   preferences: app.preferences,
+  fullScreen,
   catalog: app.catalog,
   parental: {
     isLocked: channel => needsParentalUnlock(app, channel),

@@ -169,6 +169,14 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
   }
   /** What is kept over a restart. */
   readonly settings = memoryPreferences()
+  /** The window covers the screen, as on a TV, unless a test says otherwise. */
+  readonly fullScreen = {
+    isOffered: false,
+    toggle: () => {
+      this.fullScreen.isOffered = !this.fullScreen.isOffered
+    },
+    leave() {},
+  }
   /** Names of channels that wait for the PIN. */
   readonly locked = new Set<string>()
   abstract readonly state: State
@@ -178,6 +186,7 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
 
   protected readonly services = {
     preferences: this.settings,
+    fullScreen: this.fullScreen,
     clock: this.clock,
     createPlayer: async () => this.#newPlayer(),
     othersClosed: async () => {},

@@ -20,5 +20,5 @@ export function usePlayerRun(run: PlayerRun, onGone: (saved: Promise<void>) => v
       onGone(run.close())
     }
   }, [run])
-  useLeaving(() => run.fallSilent())
+  useLeaving(() => run.leave())
 }

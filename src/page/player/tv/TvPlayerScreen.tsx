@@ -4,8 +4,10 @@ import { FocusNode, FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import { closeToFirstPage } from '../../ui/routes'
 import { useAppObjects } from '../../window/AppObjects'
+import { isDoubleClick } from '../../window/platform/fullScreen'
 import { useWideAwakeScreen } from '../../window/platform/screenUse'
 import { openSection } from '../../window/SectionScope'
+import { openAccessInfoSheet } from '../AccessInfoSheet'
 import { PlayerPicture } from '../playback/PlayerPicture'
 import type { PlayerInput, PlayerResult } from '../playback/playerInput'
 import { playerServices } from '../playback/playerServices'
@@ -36,6 +38,7 @@ export const TvPlayerScreen = observer(({ input, onClose, onGone }: Props) => {
         closeToFirstPage()
       },
       onGroupChosen: chosenGroup => onClose({ chosenGroup }),
+      onHelp: () => void openAccessInfoSheet(app),
     }),
   }))
   usePlayerRun(player.run, onGone)
@@ -60,7 +63,11 @@ export const TvPlayerScreen = observer(({ input, onClose, onGone }: Props) => {
     >
       <div
         className={styles.layer}
-        onClick={() => (areControlsShown ? player.hideControls() : player.controls.showControls())}
+        onClick={event => {
+          if (isDoubleClick(event)) player.run.fullScreen.toggle()
+          if (areControlsShown) player.hideControls()
+          else player.controls.showControls()
+        }}
         onPointerMove={onPointerMove}
       >
         <PlayerPicture run={player.run} />

@@ -78,6 +78,10 @@ describe('the control bar', () => {
     expect(rates).toEqual([1.25, 1.5, 2, 0.5, 0.75, 1])
     screen.state.press('subtitles')
     expect([screen.state.panel, screen.state.notice?.text]).toEqual(['none', 'No hay subtítulos'])
+    // A window on a desk takes the whole screen first.
+    screen.fullScreen.isOffered = true
+    screen.state.press('videoFit')
+    expect([screen.fullScreen.isOffered, screen.preferences.immersiveMode]).toEqual([false, false])
     screen.state.press('videoFit')
     expect(screen.preferences.immersiveMode).toBe(true)
     expect(screen.state.notice?.text).toBe('Pantalla completa')
@@ -235,6 +239,15 @@ describe('a stream that fails', () => {
     screen.press('right', 'ok')
     expect(screen.takeAsked()).toEqual(['reload manual'])
     expect(focused(screen)).toBe('playPause')
+  })
+
+  test('what fails again and again has a way to what may help', async () => {
+    const screen = await broken(film)
+    screen.player.tell({ recoveries: 2 })
+    screen.press('right', 'ok')
+    expect(screen.left).toEqual(['help'])
+    screen.press('left', 'ok')
+    expect(screen.takeAsked()).toEqual(['reload manual'])
   })
 
   test('Back leaves at once, and another channel can still be chosen', async () => {

@@ -27,6 +27,8 @@ export interface TvPlayerEvents {
   /** The viewer wants to leave for the section of what was playing, if it belongs to one. */
   onExit: (section: SectionId | undefined) => void
   onGroupChosen: (group: string) => void
+  /** For somebody whose streams fail again and again. */
+  onHelp: () => void
 }
 
 export interface TvPlayerNotice {
@@ -39,6 +41,8 @@ export class TvPlayerState {
   zone: TvPlayerZone = 'controls'
   panel: TvPlayerPanel = 'none'
   focusedButton = 0
+  /** In the view of an error the cursor has left "try again". */
+  private hasLeftRetry = false
   notice?: TvPlayerNotice = undefined
   readonly run: PlayerRun
   readonly playback: ScreenPlayback
@@ -168,7 +172,20 @@ export class TvPlayerState {
     this.#events.onGroupChosen(group)
   }
 
+  get isHelpFocused(): boolean {
+    return this.hasLeftRetry && this.playback.hasFailedOften
+  }
+
+  focusHelp(isWanted: boolean) {
+    this.hasLeftRetry = isWanted
+  }
+
+  openHelp() {
+    this.#events.onHelp()
+  }
+
   retry() {
+    this.hasLeftRetry = false
     this.controls.showControls()
     void this.playback.retry()
   }
@@ -216,12 +233,12 @@ export class TvPlayerState {
   }
 
   private toggleFit() {
-    const willFill = !this.run.isFilled
-    void this.run.toggleFill()
+    const isOriginal = this.run.growsTo === 'original'
+    void this.run.grow()
     this.tell(
-      willFill
-        ? { icon: 'fullscreen', text: 'Pantalla completa' }
-        : { icon: 'aspect', text: 'Formato original' },
+      isOriginal
+        ? { icon: 'aspect', text: 'Formato original' }
+        : { icon: 'fullscreen', text: 'Pantalla completa' },
     )
   }
 

@@ -16,16 +16,24 @@ interface ErrorProps {
   text: string
 }
 
-/** Its button always has the cursor: OK tries again. */
+/** OK tries again, unless the cursor was moved to what may help. */
 export const TvPlaybackErrorOverlay = observer(({ player, text }: ErrorProps) => (
   <div className={styles.error} role="alert">
     <Icon name="badSignal" size={56} color="rgb(255 255 255 / 38%)" />
     <p className={styles.failed}>{player.playback.title}</p>
     <h1>No se pudo reproducir el contenido</h1>
     <p>{text}</p>
-    <div role="button" className={styles.retry} onClick={() => player.retry()}>
-      <Icon name="refresh" size={18} />
-      Reintentar
+    <div className={styles.answers}>
+      <div role="button" data-cursor={!player.isHelpFocused || undefined} onClick={() => player.retry()}>
+        <Icon name="refresh" size={18} />
+        Reintentar
+      </div>
+      {player.playback.hasFailedOften && (
+        <div role="button" data-cursor={player.isHelpFocused || undefined} onClick={() => player.openHelp()}>
+          <Icon name="security" size={18} />
+          ¿Tu operador limita la señal? Ver solución
+        </div>
+      )}
     </div>
     <p className={styles.ways}>{player.zapping.zapList && '▲ ▼  otro canal  ·  '}← salir</p>
   </div>

@@ -61,7 +61,7 @@ const looks: Record<TvPlayerAction, [IconName, string]> = {
 function lookOf(action: TvPlayerAction, { playback, run }: TvPlayerState): [IconName, string] {
   if (action === 'playPause' && playback.snapshot.playing) return ['pause', 'Pausa']
   if (action === 'mute' && playback.muted) return ['muted', 'Activar']
-  if (action === 'videoFit' && run.isFilled) return ['aspect', 'Formato orig.']
+  if (action === 'videoFit' && run.growsTo === 'original') return ['aspect', 'Formato orig.']
   return looks[action]
 }
 

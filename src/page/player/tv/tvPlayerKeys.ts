@@ -59,6 +59,8 @@ function handleMediaKey(player: TvPlayerState, key: RemoteKey, isHeld: boolean):
       return once(() => playback.player?.pause())
     case 'mute':
       return once(() => player.toggleMute())
+    case 'fullScreen':
+      return once(() => player.run.fullScreen.toggle())
     case 'fastForward':
       return seekBy(zone === 'seekBar' ? 300 : 30)
     case 'rewind':
@@ -88,8 +90,13 @@ function goBack(player: TvPlayerState) {
 }
 
 function handleKeyOnError(player: TvPlayerState, key: RemoteKey) {
-  if (isOk(key)) player.retry()
-  else if (key === 'up' || key === 'down') player.zapBy(key === 'up')
+  if (isOk(key)) {
+    if (player.isHelpFocused) player.openHelp()
+    else player.retry()
+  } else {
+    player.focusHelp(key === 'right')
+    if (key === 'up' || key === 'down') player.zapBy(key === 'up')
+  }
 }
 
 function wake(player: TvPlayerState, key: RemoteKey, isHeld: boolean): boolean {

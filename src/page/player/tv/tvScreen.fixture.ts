@@ -14,6 +14,7 @@ export class TvTestScreen extends PlayingScreen<TvPlayerState> {
     this.state = new TvPlayerState(input, this.services as never, {
       onExit: section => this.left.push(section),
       onGroupChosen: group => this.left.push(group),
+      onHelp: () => this.left.push('help'),
     })
   }
 

@@ -25,6 +25,8 @@ export type RemoteKey =
   | 'channelUp'
   | 'channelDown'
   | 'mute'
+  /** F on a keyboard, in players. */
+  | 'fullScreen'
 
 export interface KeyPress {
   /** Undefined for keys that a remote doesn't have: look at `event` for those. */
@@ -76,6 +78,8 @@ const remoteKeys: Record<string, RemoteKey> = {
   PageDown: 'channelDown',
   AudioVolumeMute: 'mute',
   VolumeMute: 'mute',
+  f: 'fullScreen',
+  F: 'fullScreen',
 }
 
 export function keyPressOf(event: KeyboardEvent): KeyPress {
