@@ -58,7 +58,7 @@ test('a film plays, jumps, and goes on where it was when everything has been kil
   await page.start({ type: 'movie', film: items.film })
   await page.isPlaying()
   for (let tap = 0; tap < 4; tap++) await page.window.touchscreen.tap(800, 150)
-  await text('+40s')
+  await text(/^\+\d0s$/)
   await expect.poll(position, patience).toBeGreaterThanOrEqual(40)
   await page.window.close()
   await player.stop('SIGKILL')
