@@ -1,6 +1,6 @@
 import type { Clock } from '../../core/clock'
 
-const windowSeconds = 60
+const periodSeconds = 60
 const mostRequests = 3
 
 /** Lets three requests a minute through to the model. */
@@ -15,11 +15,11 @@ export class AiRateLimiter {
   /** Undefined: go ahead, the request is counted. Otherwise how many seconds to wait. */
   tryAcquireAiRequestSlot(): number | undefined {
     const now = this.#clock.now()
-    this.#granted = this.#granted.filter(time => now - time <= windowSeconds * 1000)
+    this.#granted = this.#granted.filter(time => now - time <= periodSeconds * 1000)
     if (this.#granted.length >= mostRequests) {
       const age = Math.trunc((now - this.#granted[0]!) / 1000)
       // The clock may have been set back.
-      return age < 0 ? windowSeconds : Math.max(1, windowSeconds - age)
+      return age < 0 ? periodSeconds : Math.max(1, periodSeconds - age)
     }
     this.#granted.push(now)
     return undefined

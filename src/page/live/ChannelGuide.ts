@@ -3,11 +3,11 @@ import { type StreamItem, streamItemKey } from '../../core/catalog'
 import { type Clock, systemClock } from '../../core/clock'
 import { Latest } from '../../core/latest'
 import { formatHourMinute } from '../../core/time/dateText'
-import type { EpgNowInfo, EpgProgramme, GuideWindow } from '../../device/api'
+import type { EpgNowInfo, EpgProgramme, GuideSpan } from '../../device/api'
 import type { XmlEpgService } from '../sources/XmlEpgService'
 
 const minute = 60_000
-const eightHours: GuideWindow = { windowMs: 8 * 60 * minute, limit: 20 }
+const eightHours: GuideSpan = { spanMs: 8 * 60 * minute, limit: 20 }
 
 interface Schedule {
   channel: StreamItem
@@ -23,7 +23,7 @@ export class ChannelGuide {
   readonly #guide: Pick<XmlEpgService, 'channelEpg'>
   readonly #chosen: () => StreamItem | undefined
   readonly #clock: Clock
-  readonly #window: GuideWindow
+  readonly #span: GuideSpan
   readonly #readings = new Latest()
 
   constructor(
@@ -31,12 +31,12 @@ export class ChannelGuide {
     /** Observed. */
     chosen: () => StreamItem | undefined,
     clock = systemClock,
-    window = eightHours,
+    span = eightHours,
   ) {
     this.#guide = guide
     this.#chosen = chosen
     this.#clock = clock
-    this.#window = window
+    this.#span = span
     this.now = clock.now()
     makeAutoObservable<this, 'schedule'>(this, {
       schedule: observableRef,
@@ -85,7 +85,7 @@ export class ChannelGuide {
     const isWanted = this.#readings.begin()
     this.#isReading = channel !== undefined
     if (!channel) return
-    const epg = await this.#guide.channelEpg(channel, this.#window)
+    const epg = await this.#guide.channelEpg(channel, this.#span)
     if (!isWanted()) return
     this.#isReading = false
     const known = this.programmes.filter(({ stop }) => stop > this.now)

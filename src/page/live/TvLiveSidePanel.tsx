@@ -131,7 +131,7 @@ const Actions = observer(({ library, channel, preview, play, schedule }: Channel
 /** Two programmes. */
 const scrollStep = 64
 
-const sixHours = { windowMs: 6 * 3_600_000, limit: 8 }
+const sixHours = { spanMs: 6 * 3_600_000, limit: 8 }
 
 interface GuideProps extends Nodes {
   library: TvLibrary

@@ -44,7 +44,7 @@ function guideOf(answers: Partial<GuideApi>) {
   return { asked, service }
 }
 
-const window = { windowMs: 1, limit: 8 }
+const span = { spanMs: 1, limit: 8 }
 const channel = newStreamItem({
   name: 'La 1',
   url: 'http://a/1',
@@ -77,11 +77,11 @@ test('the list in use brings the guide, and its password stays on the device', a
 
 test('the cloud guide goes first, the account’s guide fills its gaps', async () => {
   const { service } = guideOf({})
-  expect(await service.channelEpg(channel, window)).toEqual({
+  expect(await service.channelEpg(channel, span)).toEqual({
     now: now('De la cuenta'),
     programmes: [programme('De la nube')],
   })
-  expect(await service.channelEpg({ ...channel, additionalInfoJson: null }, window)).toMatchObject({
+  expect(await service.channelEpg({ ...channel, additionalInfoJson: null }, span)).toMatchObject({
     programmes: [programme('De la cuenta')],
   })
 })
@@ -89,5 +89,5 @@ test('the cloud guide goes first, the account’s guide fills its gaps', async (
 test('a guide that is gone knows nothing', async () => {
   const gone = async () => Promise.reject(new Error('gone'))
   const { service } = guideOf({ nowOn: gone, upcoming: gone, cloudNowOn: gone, cloudUpcoming: gone })
-  expect(await service.channelEpg(channel, window)).toEqual({ now: null, programmes: [] })
+  expect(await service.channelEpg(channel, span)).toEqual({ now: null, programmes: [] })
 })

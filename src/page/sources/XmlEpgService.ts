@@ -1,7 +1,7 @@
 import { accountPlaceholders, serverOf } from '../../core/addresses/accounts'
 import { additionalInfo, type IptvProvider, type StreamItem } from '../../core/catalog'
 import { log } from '../../core/log'
-import type { EpgNowInfo, EpgProgramme, GuideApi, GuideChannel, GuideWindow } from '../../device/api'
+import type { EpgNowInfo, EpgProgramme, GuideApi, GuideChannel, GuideSpan } from '../../device/api'
 
 /** What a screen shows of one channel. */
 export interface ChannelEpg {
@@ -33,24 +33,20 @@ export class XmlEpgService {
     return this.#guide.nowOn(this.#address, channel).catch(() => null)
   }
 
-  async upcomingXmltvProgrammes(
-    channel: GuideChannel,
-    windowMs: number,
-    limit = 20,
-  ): Promise<EpgProgramme[]> {
+  async upcomingXmltvProgrammes(channel: GuideChannel, spanMs: number, limit = 20): Promise<EpgProgramme[]> {
     if (!this.#address) return []
-    return this.#guide.upcoming(this.#address, channel, { windowMs, limit }).catch(() => [])
+    return this.#guide.upcoming(this.#address, channel, { spanMs, limit }).catch(() => [])
   }
 
   /** What the cloud guide knows of a channel, and what it doesn't know from the account's own guide. */
-  async channelEpg(item: StreamItem, window: GuideWindow): Promise<ChannelEpg> {
+  async channelEpg(item: StreamItem, span: GuideSpan): Promise<ChannelEpg> {
     const channel = guideChannelOf(item)
     const { guideId } = channel
     const now = this.currentXmltvProgramme(channel)
-    const programmes = this.upcomingXmltvProgrammes(channel, window.windowMs, window.limit)
+    const programmes = this.upcomingXmltvProgrammes(channel, span.spanMs, span.limit)
     const [cloudNow, cloudProgrammes] = await Promise.all([
       guideId ? this.#guide.cloudNowOn(guideId).catch(() => null) : null,
-      guideId ? this.#guide.cloudUpcoming(guideId, window).catch(() => []) : [],
+      guideId ? this.#guide.cloudUpcoming(guideId, span).catch(() => []) : [],
     ])
     // The account's guide may still be on its way: nobody waits for it who has an answer.
     return {

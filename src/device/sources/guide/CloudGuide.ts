@@ -1,6 +1,6 @@
 import { log } from '../../../core/log'
 import { http } from '../../platform/http'
-import type { EpgNowInfo, EpgProgramme, GuideWindow } from './api'
+import type { EpgNowInfo, EpgProgramme, GuideSpan } from './api'
 import { untitledProgramme } from './guideIndex'
 
 const rememberedForMs = 5 * 60_000
@@ -28,11 +28,11 @@ export class CloudGuide {
     return answer
   }
 
-  async upcoming(guideId: string, { windowMs, limit }: GuideWindow): Promise<EpgProgramme[]> {
+  async upcoming(guideId: string, { spanMs, limit }: GuideSpan): Promise<EpgProgramme[]> {
     const programmes = await this.#programmes(guideId).catch(() => [])
     const now = this.#now()
     const upcoming = programmes.filter(({ stop }) => stop >= now)
-    const beyond = upcoming.findIndex(({ start }) => start > now + windowMs)
+    const beyond = upcoming.findIndex(({ start }) => start > now + spanMs)
     return upcoming
       .slice(0, beyond < 0 ? limit : Math.min(beyond, limit))
       .map(({ title, start, stop }) => ({ title, start, stop }))

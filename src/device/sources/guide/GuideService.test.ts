@@ -8,7 +8,7 @@ import { type GuideOptions, GuideService } from './GuideService'
 
 const hour = 3_600_000
 const now = Date.parse('2026-03-14T20:30:00Z')
-const window = { windowMs: 8 * hour, limit: 20 }
+const span = { spanMs: 8 * hour, limit: 20 }
 const la1 = { name: 'La 1' }
 
 const isoTime = (hours: number) => new Date(now + hours * hour).toISOString()
@@ -49,7 +49,7 @@ test('a guide is downloaded once in 12 hours, whoever asks and however often the
   const { address, clock, guide, start, world } = await guideWorld()
   await Promise.all([
     guide.nowOn(address, la1),
-    guide.upcoming(address, la1, window),
+    guide.upcoming(address, la1, span),
     guide.nowOn(address, { name: 'Otra' }),
   ])
   await start().nowOn(address, la1)
@@ -78,8 +78,8 @@ test('the guide tells what is on and what comes next', async () => {
     stop: now + hour / 2,
     nextTitle: 'El tiempo',
   })
-  expect(await guide.upcoming(address, la1, { windowMs: hour / 4, limit: 20 })).toHaveLength(1)
-  expect(await guide.upcoming(address, la1, window)).toHaveLength(2)
+  expect(await guide.upcoming(address, la1, { spanMs: hour / 4, limit: 20 })).toHaveLength(1)
+  expect(await guide.upcoming(address, la1, span)).toHaveLength(2)
 })
 
 test.each([
@@ -97,7 +97,7 @@ test.each([
 
 test('a guide that can’t be renewed goes on answering', async () => {
   const { address, clock, guide, world } = await guideWorld()
-  await guide.upcoming(address, la1, window)
+  await guide.upcoming(address, la1, span)
   world.spoil('xmltv.php', { status: 500 })
   clock.now += 12 * hour
   await guide.nowOn(address, la1)
@@ -152,7 +152,7 @@ test('a TV without a cloud guide reads that of its list, as far ahead as anybody
   answers.xmltv = xmltv('La1', ...Array.from({ length: 60 }, (_, i) => `Programa ${i}`))
   const guide = start({ isTvDevice: true, cloudAddress: undefined })
   expect(await guide.nowOn(address, la1)).toMatchObject({ title: 'Programa 0' })
-  expect(await guide.upcoming(address, la1, { windowMs: 99 * hour, limit: 99 })).toHaveLength(37)
+  expect(await guide.upcoming(address, la1, { spanMs: 99 * hour, limit: 99 })).toHaveLength(37)
 })
 
 test('another address means another guide, at once and after a restart', async () => {
@@ -178,7 +178,7 @@ test('the cloud guide is asked by guide id, and for what is on only every five m
   ])
   const untitled = 'Programación no disponible'
   expect(await guide.cloudNowOn('la1&es')).toMatchObject({ title: untitled, nextTitle: null })
-  expect((await guide.cloudUpcoming('la1&es', window)).map(({ title }) => title)).toEqual([
+  expect((await guide.cloudUpcoming('la1&es', span)).map(({ title }) => title)).toEqual([
     untitled,
     untitled,
     'Cine',
@@ -198,6 +198,6 @@ test.each([[{ status: 500 }], [{ body: '<html>' }], [{ cutAfter: 1 }]])(
     const { guide, world } = await guideWorld()
     world.spoil('getEpg', fault)
     expect(await guide.cloudNowOn('la1')).toBeNull()
-    expect(await guide.cloudUpcoming('la1', window)).toEqual([])
+    expect(await guide.cloudUpcoming('la1', span)).toEqual([])
   },
 )

@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import { RpcTarget } from 'capnweb'
 import { log as programLog } from '../../../core/log'
-import type { EpgNowInfo, EpgProgramme, GuideApi, GuideChannel, GuideWindow } from './api'
+import type { EpgNowInfo, EpgProgramme, GuideApi, GuideChannel, GuideSpan } from './api'
 import { CloudGuide } from './CloudGuide'
 import { GuideFile } from './GuideFile'
 import { GuideIndex } from './guideIndex'
@@ -69,17 +69,17 @@ export class GuideService extends RpcTarget implements GuideApi {
     return guide?.nowOn(channel, this.#now()) ?? null
   }
 
-  async upcoming(address: string, channel: GuideChannel, window: GuideWindow): Promise<EpgProgramme[]> {
+  async upcoming(address: string, channel: GuideChannel, span: GuideSpan): Promise<EpgProgramme[]> {
     const guide = await this.#currentGuide(address)
-    return guide?.upcoming(channel, this.#now(), window) ?? []
+    return guide?.upcoming(channel, this.#now(), span) ?? []
   }
 
   cloudNowOn(guideId: string) {
     return this.#cloud.nowOn(guideId)
   }
 
-  cloudUpcoming(guideId: string, window: GuideWindow) {
-    return this.#cloud.upcoming(guideId, window)
+  cloudUpcoming(guideId: string, span: GuideSpan) {
+    return this.#cloud.upcoming(guideId, span)
   }
 
   /** An old guide answers while its successor is on the way; only for the first one people wait. */

@@ -2,10 +2,10 @@
 export interface GuideApi {
   /** From the guide file at this address, with account placeholders. It is fetched when somebody first asks. */
   nowOn(address: string, channel: GuideChannel): Promise<EpgNowInfo | null>
-  upcoming(address: string, channel: GuideChannel, window: GuideWindow): Promise<EpgProgramme[]>
+  upcoming(address: string, channel: GuideChannel, span: GuideSpan): Promise<EpgProgramme[]>
   /** From the cloud guide, which knows channels by their guide id alone. */
   cloudNowOn(guideId: string): Promise<EpgNowInfo | null>
-  cloudUpcoming(guideId: string, window: GuideWindow): Promise<EpgProgramme[]>
+  cloudUpcoming(guideId: string, span: GuideSpan): Promise<EpgProgramme[]>
 }
 
 export interface GuideChannel {
@@ -15,8 +15,8 @@ export interface GuideChannel {
 }
 
 /** Programmes from now on. */
-export interface GuideWindow {
-  windowMs: number
+export interface GuideSpan {
+  spanMs: number
   limit: number
 }
 

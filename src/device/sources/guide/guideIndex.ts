@@ -1,4 +1,4 @@
-import type { EpgNowInfo, EpgProgramme, GuideChannel, GuideWindow } from './api'
+import type { EpgNowInfo, EpgProgramme, GuideChannel, GuideSpan } from './api'
 import { readChannelName } from './channelName'
 
 /** One programme of a channel. Times are whole seconds since the epoch: they take a fraction of the memory of dates. */
@@ -83,9 +83,9 @@ export class GuideIndex {
     return entry ? { ...programme(entry), nextTitle: entries[position + 1]?.title ?? null } : null
   }
 
-  upcoming(channel: GuideChannel, nowMs: number, { windowMs, limit }: GuideWindow): EpgProgramme[] {
+  upcoming(channel: GuideChannel, nowMs: number, { spanMs, limit }: GuideSpan): EpgProgramme[] {
     const now = nowMs / 1000
-    const end = (nowMs + windowMs) / 1000
+    const end = (nowMs + spanMs) / 1000
     return this.#entriesOf(channel)
       .filter(({ start, stop }) => stop >= now && start <= end)
       .slice(0, limit)

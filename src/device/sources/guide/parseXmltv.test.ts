@@ -6,7 +6,7 @@ import { parseXmltvTime } from './xmltvTime'
 
 const minute = 60_000
 const now = Date.parse('2024-01-05T20:00:00Z')
-const window = { windowMs: 60 * minute, limit: 20 }
+const span = { spanMs: 60 * minute, limit: 20 }
 
 /** Two characters at a time, so that every mark and letter is cut somewhere. */
 async function* inPieces(document: string, charset: BufferEncoding = 'utf8') {
@@ -21,7 +21,7 @@ async function guideOf(document: string, charset?: BufferEncoding) {
 }
 
 const titlesOf = (index: GuideIndex, name: string) =>
-  index.upcoming({ name }, now, window).map(({ title }) => title)
+  index.upcoming({ name }, now, span).map(({ title }) => title)
 
 const programme = (channel: string, start: string, stop: string, inside = '') =>
   `<programme channel="${channel}" start="20240105${start}00 +0000" stop="20240105${stop}00 +0000">${inside}</programme>`
@@ -136,7 +136,7 @@ test('letters of older guides are read as they are meant', async () => {
   expect(titles('La 1')).toEqual(['Mañana & más'])
 })
 
-test('what ends now is no longer on, but still listed; the window’s last moment belongs to it', async () => {
+test('what ends now is no longer on, but still listed; the span’s last moment belongs to it', async () => {
   const { index, titles } = await guideOf(
     `<tv>${programme('la1', '1900', '2000', '<title>Termina</title>')}
     ${programme('la1', '2100', '2200', '<title>Dentro</title>')}${programme('la1', '2101', '2200', '<title>Fuera</title>')}</tv>`,
