@@ -2,9 +2,9 @@
 import { mkdirSync, readdirSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
-import { installPackages, installSystemPackages, root, takeTemporaryFolder } from './setup.mjs'
+import { installPackages, installSystemPackages, root, takeTemporaryFolder, testPackages } from './setup.mjs'
 
-await installSystemPackages(['libmpv2', 'libturbojpeg0', 'chromium', 'ffmpeg'])
+await installSystemPackages(testPackages)
 await installPackages()
 const { buildIfNeeded, bundleForNode, deviceEntries } = await import('./build.mjs')
 await buildIfNeeded()

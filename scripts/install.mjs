@@ -1,6 +1,7 @@
-// Stands before the tools in package.json, which are packages themselves.
-import { installPackages, takeTurn } from './setup.mjs'
+// Stands before the tools in package.json, which are packages themselves. With "tests" it brings what those need, too.
+import { installPackages, installSystemPackages, takeTurn, testPackages } from './setup.mjs'
 
 const endTurn = await takeTurn()
+if (process.argv[2] === 'tests') await installSystemPackages(testPackages)
 await installPackages()
 endTurn()

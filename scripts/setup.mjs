@@ -50,6 +50,8 @@ const systemPackages = {
   'g++': () => onPath('g++'),
   python3: () => onPath('python3'),
 }
+/** The player, its window, and streams to play. */
+export const testPackages = ['libmpv2', 'libturbojpeg0', 'chromium', 'ffmpeg']
 /** For packages that aren't ready made for this machine. */
 const buildTools = ['make', 'g++', 'python3']
 

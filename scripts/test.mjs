@@ -8,9 +8,10 @@ import {
   installSystemPackages,
   root,
   takeTemporaryFolder,
+  testPackages,
 } from './setup.mjs'
 
-await installSystemPackages(['libmpv2', 'libturbojpeg0', 'chromium', 'ffmpeg'])
+await installSystemPackages(testPackages)
 await installPackages()
 if (!firestoreEmulator) {
   console.log(
