@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { WatchHistory } from '../catalog'
 import { isAdultItem } from '../titles/adult'
-import { begunTitles, itemOfRecord } from './recentWatches'
+import { begunTitles, itemOfRecord, nameOfRecord } from './recentWatches'
 
 const record = (streamId: string, fields: Partial<WatchHistory> = {}) =>
   ({
@@ -25,6 +25,12 @@ test.each<[string, WatchHistory, boolean]>([
   ['a series in its last one', episode({ isLastEpisode: true }), true],
 ])('%s is offered to go on with: %s', (_, watched, isOffered) => {
   expect(begunTitles([watched], 9)).toHaveLength(isOffered ? 1 : 0)
+})
+
+test('a series is named with its episode until that is over', () => {
+  const names = { name: 'ES - Dark (2017)', displayName: 'Dark — Secretos' }
+  const nameAt = (lastPosition: number) => nameOfRecord(episode({ ...names, lastPosition }))
+  expect([nameAt(500), nameAt(960)]).toEqual(['Dark — Secretos', 'Dark'])
 })
 
 test('what has left its list keeps the verdict on it, and without one it counts as adult', () => {

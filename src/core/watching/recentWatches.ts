@@ -34,13 +34,10 @@ export function begunTitles(newestFirst: readonly WatchHistory[], most: number):
   return recentWatches(begun, { withFinished: false }).slice(0, most)
 }
 
-/** What was watched, as a home names it: of a series with its episode. */
-export function nameOfRecord({
-  displayName,
-  name,
-  type,
-}: Pick<WatchHistory, 'displayName' | 'name' | 'type'>): string {
-  return shownName({ type, name: displayName?.trim() || name })
+/** What was watched, as a home names it: a series with its episode, unless it goes on with another one. */
+export function nameOfRecord(record: WatchHistory): string {
+  const { displayName, name, type } = record
+  return shownName({ type, name: (!isWatchFinished(record) && displayName?.trim()) || name })
 }
 
 /** For an item that is no longer in the catalog: what its record knows of it. */

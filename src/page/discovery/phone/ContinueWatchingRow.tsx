@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { shownName, shownTitle } from '../../../core/titles/shownTitle'
 import type { RecentWatch } from '../../../core/watching/recentWatches'
+import { isWatchFinished, watchedPart } from '../../../core/watching/resume'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { showConfirmDialog } from '../../ui/dialogs'
 import { FocusTarget } from '../../ui/focus'
@@ -56,11 +57,11 @@ interface CardProps {
 }
 
 const ContinueWatchingCard = ({ watch: { record }, onSelect, onHold }: CardProps) => {
-  const { type, name, displayName, logo, lastPosition, totalDuration } = record
+  const { type, name, displayName, logo } = record
   const isLive = type === 'live'
-  const watched = isLive || totalDuration < 1 ? 0 : Math.min(1, lastPosition / totalDuration)
-  // Of a film it is the name once more.
-  const detail = displayName?.trim() === name.trim() ? '' : displayName?.trim()
+  const watched = isLive ? undefined : watchedPart(record)
+  // Of a film it is the name once more, and a series goes on with another episode than the one that is over.
+  const detail = !isWatchFinished(record) && displayName?.trim() !== name.trim() && displayName?.trim()
   const icon = isLive || type === 'series' ? type : 'movie'
   return (
     <FocusTarget label={name} className={styles.card} onSelect={onSelect} onLongPress={onHold}>
@@ -81,7 +82,7 @@ const ContinueWatchingCard = ({ watch: { record }, onSelect, onHold }: CardProps
             <LiveBadge />
           </span>
         )}
-        {watched > 0 && (
+        {watched !== undefined && (
           <div className={styles.progress}>
             <div style={{ width: `${watched * 100}%` }} />
           </div>

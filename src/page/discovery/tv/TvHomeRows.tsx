@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { kindOfTmdbItem, type TmdbItem } from '../../../core/discovery/tmdbItem'
 import { nameOfRecord, type RecentWatch } from '../../../core/watching/recentWatches'
+import { watchedPart } from '../../../core/watching/resume'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { windowLayout } from '../../window/layout'
 import type { HomeTitle } from '../HomeLists'
@@ -83,7 +84,7 @@ export const BegunRow = observer(({ home }: Props) => {
 
 const BegunCard = observer(({ watch, home, index, width }: CardProps & { watch: RecentWatch }) => {
   const { record } = watch
-  const { type, logo, lastPosition, totalDuration } = record
+  const { type, logo } = record
   const isFocused = home.isAt('begun', index)
   return (
     <TvHomeContinueCard
@@ -92,7 +93,7 @@ const BegunCard = observer(({ watch, home, index, width }: CardProps & { watch: 
       icon={type === 'series' || type === 'live' ? type : 'movie'}
       width={width}
       live={type === 'live'}
-      progress={totalDuration < 1 ? 0 : lastPosition / totalDuration}
+      progress={watchedPart(record) ?? 0}
       focused={isFocused}
       held={isFocused && home.isHeld}
       onSelect={() => home.tap('begun', index)}
