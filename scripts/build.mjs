@@ -30,26 +30,60 @@ const parts = {
   page: { inputs: ['src/core', 'src/device', 'src/page', 'index.html', 'vite.config.ts'], build: buildPage },
 }
 
-/** Names, sizes and times of all inputs: enough to notice an edit, cheap enough for every start. */
-function fingerprint(inputs) {
+/** `states` are those of the inputs that were looked at already: parts have most of them in common. */
+function fingerprint(inputs, states) {
   const hash = createHash('sha1')
-  const visit = path => {
-    const stats = statSync(path, { throwIfNoEntry: false })
-    if (!stats) return
-    if (stats.isDirectory()) for (const name of readdirSync(path).sort()) visit(join(path, name))
-    else hash.update(`${path}:${stats.size}:${stats.mtimeMs}\n`)
+  for (const input of [...inputs, 'package-lock.json', 'scripts/build.mjs']) {
+    if (!states.has(input)) states.set(input, stateOf(join(root, input)))
+    hash.update(states.get(input))
   }
-  for (const input of [...inputs, 'package-lock.json', 'scripts/build.mjs']) visit(join(root, input))
   return hash.digest('hex').slice(0, 12)
+}
+
+/** Names, sizes and times of all files but tests: enough to notice an edit, cheap enough for every start. */
+function stateOf(path) {
+  const stats = statSync(path, { throwIfNoEntry: false })
+  if (!stats) return ''
+  if (!stats.isDirectory()) return `${path}:${stats.size}:${stats.mtimeMs}\n`
+  const names = readdirSync(path).filter(name => !name.includes('.test.'))
+  return names
+    .sort()
+    .map(name => stateOf(join(path, name)))
+    .join('')
 }
 
 /** They hold programs for this machine. All others are quicker to load as part of ours. */
 const nativePackages = /^(node:|(better-sqlite3|koffi|sharp)$)/
 
+/**
+ * The calls between threads look whether a value is one of these, which nobody sends; and Node loads its whole web client
+ * for the mere mention, 30 ms in each thread.
+ */
+const withoutWebClient = {
+  name: 'without-web-client',
+  transform: {
+    filter: { id: /capnweb/ },
+    handler: code => ({
+      code: code.replace(/case (?:Headers|Request|Response)\.prototype: return "\w+";/g, text =>
+        ' '.repeat(text.length),
+      ),
+      // Everything else stays in its place.
+      map: null,
+    }),
+  },
+}
+
 /** Bundles our own files; packages that are `external` stay in node_modules. */
 export async function bundleForNode(input, dir, external = /^[^./]/) {
   const { rolldown } = await import('rolldown')
-  const bundle = await rolldown({ cwd: root, input, platform: 'node', external, logLevel: 'warn' })
+  const bundle = await rolldown({
+    cwd: root,
+    input,
+    platform: 'node',
+    external,
+    plugins: [withoutWebClient],
+    logLevel: 'warn',
+  })
   await bundle.write({
     dir: join(root, dir),
     format: 'esm',
@@ -84,10 +118,10 @@ async function buildPage(folder) {
 }
 
 /** Makes dist/NAME-FINGERPRINT; dist/NAME leads to the newest. */
-async function buildPart(name) {
+async function buildPart(name, states) {
   const { inputs, build } = parts[name]
   const link = join(dist, name)
-  const current = `${name}-${fingerprint(inputs)}`
+  const current = `${name}-${fingerprint(inputs, states)}`
   const last = lstatSync(link, { throwIfNoEntry: false })
   if (last?.isSymbolicLink() && readlinkSync(link) === current) return
   await build(join('dist', current))
@@ -108,7 +142,8 @@ function removeOldBuilds(name) {
 }
 
 export async function buildIfNeeded(only = Object.keys(parts)) {
-  await Promise.all(only.map(buildPart))
+  const states = new Map()
+  await Promise.all(only.map(name => buildPart(name, states)))
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {
