@@ -154,6 +154,6 @@ test('what is said is recorded and written down by the model where the browser h
   const before = askedModel()
   // It breathes, so it never stands still.
   await target('explore_microphone').tap({ force: true })
-  await screen().getByText('Órbita baja').first().waitFor(patience)
+  await screen().getByText('Resultados para "Órbita baja"').waitFor(patience)
   expect(askedModel()).toBeGreaterThan(before)
 })

@@ -2,7 +2,7 @@ import { observable, runInAction } from 'mobx'
 import { expect, test } from 'vitest'
 import { ManualClock } from '../../../core/clock'
 import { memoryPreferences } from '../../../core/preferences'
-import { type MainShellServices, MainShellState } from './MainShellState'
+import { discover, type MainShellServices, MainShellState } from './MainShellState'
 
 function openShell({
   stored,
@@ -65,4 +65,16 @@ test('a quick walk through the sections is stored once in the user’s record', 
     clock.advance(300)
   }
   expect([saved, preferences.get('main_shell_last_tab_index')]).toEqual([[{ lastMainShellTabIndex: 3 }], 3])
+})
+
+test('whoever wants to search is sent into its section, each time anew', () => {
+  const { shell } = openShell({})
+  const entries = () => [shell.currentIndex, shell.entryOf(discover), shell.entryOf(0)]
+  shell.selectSection(discover)
+  expect(entries()).toEqual([discover, 0, 0])
+  shell.selectSection(0)
+  shell.openSearch()
+  expect(entries()).toEqual([discover, 1, 0])
+  shell.openSearch()
+  expect(entries()).toEqual([discover, 2, 0])
 })
