@@ -97,9 +97,12 @@ test('a text that is there already waits for the user, and blanks are never sear
   expect(onSubmit).not.toHaveBeenCalled()
 })
 
-test('after typing on a real keyboard Enter searches', () => {
+test('Enter searches for what was typed on a real keyboard, whose Backspace corrects; on a remote that is Back', () => {
   const { input, onSubmit } = openInput({ openWithKeyboard: true })
-  for (const key of 'mar') input.typed({ ...pressOf(undefined as never), event: { key } as KeyboardEvent })
+  const type = (key: string) => input.typed({ ...pressOf('back'), event: { key } as KeyboardEvent })
+  input.press('m')
+  expect([type('Backspace'), input.query]).toEqual([false, 'm'])
+  for (const key of ['a', 'l', 'Backspace', 'r']) expect(type(key)).toBe(true)
   input.keysOfKeyboard(pressOf('ok'))
   expect(onSubmit).toHaveBeenCalledExactlyOnceWith('mar')
 })

@@ -65,15 +65,25 @@ export class TvSearchInputState {
   /** For the life of the dialog. */
   private isVoiceUnavailable = false
   private isKeyHeld = false
+  /** The last letters came from a real keyboard, whose Backspace then takes them away. On a remote it is Back. */
+  private isTyped = false
 
   constructor(options: Options) {
     this.options = options
     this.query = options.initialText
     this.spoken = new SpokenPhrase(options.voice)
     this.autoSubmit = new SingleTimer(options.clock ?? systemClock)
-    makeAutoObservable<this, 'options' | 'autoSubmit' | 'isKeyHeld'>(
+    makeAutoObservable<this, 'options' | 'autoSubmit' | 'isKeyHeld' | 'isTyped'>(
       this,
-      { spoken: false, keyboard: false, nodes: false, options: false, autoSubmit: false, isKeyHeld: false },
+      {
+        spoken: false,
+        keyboard: false,
+        nodes: false,
+        options: false,
+        autoSubmit: false,
+        isKeyHeld: false,
+        isTyped: false,
+      },
       { autoBind: true },
     )
   }
@@ -142,6 +152,7 @@ export class TvSearchInputState {
   }
 
   press(key: string) {
+    this.isTyped = false
     if (key === backspaceKey) this.deleteLastCharacter()
     else if (key === spaceKey) this.insert(' ')
     else if (key === clearKey) this.clear()
@@ -184,6 +195,7 @@ export class TvSearchInputState {
     const { nodes } = this
     const leave = (node: FocusNode | undefined) => () => {
       this.keepWaiting()
+      this.isTyped = false
       node?.focus()
     }
     const below = this.mode === 'keyboard' ? nodes.keyboard : this.clearFilterNode
@@ -193,7 +205,7 @@ export class TvSearchInputState {
       up: leave(nodes.voice),
       down: leave(below),
     }
-    return onKeys(moves, { repeats: true })(press) || this.typed(press)
+    return onKeys(moves, { repeats: true })(press) || this.corrects(press) || this.typed(press)
   }
 
   /** OK on the field. */
@@ -240,18 +252,20 @@ export class TvSearchInputState {
 
   /** Somebody has a real keyboard at hand. */
   readonly typed = (press: KeyPress): boolean => {
-    const { phase, event } = press
-    if (phase === 'up' || this.spoken.phase !== 'idle') return false
-    if (event.key === 'Backspace' || event.key === 'Delete') {
-      if (!this.query) return false
-      this.deleteLastCharacter()
-      return true
-    }
+    if (press.phase === 'up' || this.spoken.phase !== 'idle') return false
+    if (this.isTyped && this.corrects(press)) return true
     const text = textOfPress(press)
     if (!text) return false
     this.insert(text)
+    this.isTyped = true
     // Enter then searches, instead of typing the key of the screen's keyboard.
     this.keyboard.place(this.keyboard.rows.length - 1, keys.actions.indexOf(submitKey))
+    return true
+  }
+
+  private corrects({ event }: KeyPress): boolean {
+    if (!this.query || (event.key !== 'Backspace' && event.key !== 'Delete')) return false
+    this.deleteLastCharacter()
     return true
   }
 
