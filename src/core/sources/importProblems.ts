@@ -68,6 +68,8 @@ export class ImportError extends Error {
 
 export function importProblemOf(error: unknown): ImportProblem {
   const code = (error as { code?: unknown } | null | undefined)?.code
+  // What the database and the system call a disk without room.
+  if (code === 'SQLITE_FULL' || code === 'ENOSPC') return 'diskFull'
   return importProblems.find(problem => problem === code) ?? 'unexpected'
 }
 

@@ -1,4 +1,4 @@
-import { ImportError, type ImportProblem } from '../../core/sources/importProblems'
+import { ImportError, type ImportProblem, importProblemOf } from '../../core/sources/importProblems'
 import { HttpError, type HttpErrorKind } from '../platform/httpError'
 
 const problems: Record<HttpErrorKind, ImportProblem> = {
@@ -16,6 +16,6 @@ const problems: Record<HttpErrorKind, ImportProblem> = {
 /** What went wrong with a list, in a form that the page has words for. What is no failure of the way is one of the store. */
 export function importErrorFrom(error: unknown): ImportError {
   if (error instanceof ImportError) return error
-  const problem = error instanceof HttpError ? problems[error.kind] : 'unsaved'
-  return new ImportError(problem, String(error), { cause: error })
+  const problem = error instanceof HttpError ? problems[error.kind] : importProblemOf(error)
+  return new ImportError(problem === 'unexpected' ? 'unsaved' : problem, String(error), { cause: error })
 }

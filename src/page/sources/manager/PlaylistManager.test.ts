@@ -93,12 +93,15 @@ test('the first list on a phone: the form is there at once and asks for the comm
 })
 
 test('a first import that fails leaves the form as it was written', async () => {
-  const { manager, imports, setupGate, messages } = await openManager()
+  const { manager, data, imports, setupGate, messages } = await openManager()
   manager.form.change({ name: 'Casa', m3uUrl: 'http://tv.example/list.m3u' })
   manager.form.accept()
+  const full = Object.assign(new Error('database or disk is full'), { code: 'SQLITE_FULL' })
+  vi.spyOn(data, 'saveProvider').mockRejectedValueOnce(full)
+  await manager.saveProviderForm()
   imports.error = 'Credenciales incorrectas. Verifica usuario y contraseña.'
   await manager.saveProviderForm()
-  expect(messages).toEqual([imports.error])
+  expect(messages).toEqual([expect.stringMatching(/^El disco está lleno/), imports.error])
   expect(manager).toMatchObject({ formShown: true, busy: false, canSave: true })
   expect(setupGate.hasProvider).toBe(false)
 })
