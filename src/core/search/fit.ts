@@ -4,6 +4,8 @@ import { mostTypingErrors, typingErrors, weightOf } from './words'
 
 /** From here on a name holds all that was asked for. */
 export const wholeAnswer = 0.8
+/** What answers worse is no answer. */
+export const leastAnswer = 0.45
 
 const comparedWords = (text: string) => wordsOf(text).map(numberOr)
 const totalWeight = (words: readonly string[]) => words.reduce((sum, word) => sum + weightOf(word), 0)
@@ -35,6 +37,8 @@ export function fitOf(phrase: string): (name: string) => number {
       if (all.startsWith(joined)) answers = 0.95
       else if (typingErrors(joined, all, 2) <= mostTypingErrors(joined)) answers = Math.max(answers, 0.9)
     }
+    // Somebody is still typing.
+    if (joined.length < 3 && title.some(word => word.startsWith(joined))) answers = Math.max(answers, 0.6)
     const told = [...used].reduce((sum, place) => sum + weightOf(title[place]!), 0) / totalWeight(title)
     const begins = `${title.join(' ')} `.startsWith(`${words.join(' ')} `) ? 0.02 : 0
     return Math.min(0.99, 0.8 * answers + 0.17 * told + begins)

@@ -1,5 +1,5 @@
 import type { StreamItem } from '../catalog'
-import { foldAccents } from '../titles/clean'
+import { plainText } from '../titles/clean'
 
 /** What lets an item come before others that answer as well. */
 export interface Wishes {
@@ -8,9 +8,6 @@ export interface Wishes {
   /** Without favourite groups, items of groups with this language come first: "es". */
   languageCode?: string
 }
-
-/** Neither case nor accents count. */
-const plain = (text: string) => foldAccents(text.trim().toLowerCase())
 
 /** The countries in front of most of these names: "es" for "ES | Cine", "ES - Drama" and "LAT| Terror". */
 export function dominantCountryPrefixes(groupNames: readonly string[]): Set<string> {
@@ -25,13 +22,13 @@ export function dominantCountryPrefixes(groupNames: readonly string[]): Set<stri
 
 /** The points of an item for what was asked: its name first, then its group. */
 export function itemMatchScore(phrase: string, { favoriteGroups = [], languageCode }: Wishes) {
-  const wanted = plain(phrase)
-  const favorites = new Set(favoriteGroups.map(plain))
+  const wanted = plainText(phrase)
+  const favorites = new Set(favoriteGroups.map(plainText))
   const dominant = dominantCountryPrefixes(favoriteGroups)
   const prefixes = dominant.size || !languageCode ? [...dominant] : [languageCode.toLowerCase()]
   return (item: Pick<StreamItem, 'name' | 'categoryName'>): number => {
-    const name = plain(item.name)
-    const group = plain(item.categoryName)
+    const name = plainText(item.name)
+    const group = plainText(item.categoryName)
     let score = 0
     if (name === wanted) score += 30
     if (name.includes(wanted)) score += 40

@@ -66,3 +66,6 @@ export function cleanSeriesTitle(title: string): string {
   while (leadingLabel.test(rest)) rest = rest.replace(leadingLabel, '')
   return collapseBlanks(cleanMovieTitle(blankOut(rest, seriesMarks))) || title.trim()
 }
+
+/** As texts are compared where neither case nor accents count. */
+export const plainText = (text: string): string => foldAccents(text.trim().toLowerCase())

@@ -98,6 +98,12 @@ test('a search keeps to its list, its kinds and the given items, and ends at its
   expect(await find('terror', { providerId, onlyKeys })).toEqual([[], [], []])
 })
 
+test('who is still typing sees what begins so', async () => {
+  const { find } = await openSearch([item('movie', 'El umbral'), item('movie', 'Álbum')])
+  expect((await find('um'))[1]).toEqual(['El umbral'])
+  expect((await find('al'))[1]).toEqual(['Álbum'])
+})
+
 test('a new list is searched at once', async () => {
   const { find, replace } = await openSearch([item('movie', 'Faro viejo')])
   expect(await find('faro')).toEqual([[], ['Faro viejo'], []])

@@ -1,4 +1,4 @@
-import { fitOf, wholeAnswer } from '../../../core/search/fit'
+import { fitOf, leastAnswer, wholeAnswer } from '../../../core/search/fit'
 import { longestPhrase, meantBy } from '../../../core/search/phrase'
 import { itemMatchScore, type Wishes } from '../../../core/search/ranking'
 import { expandSearchTerms } from '../../../core/search/searchTerms'
@@ -18,8 +18,7 @@ const allKinds = ['live', 'movie', 'series'] as const
 const fewestCandidates = 400
 /** Each is looked for in all names. A long sentence has more words than anyone means. */
 const mostWords = 12
-/** What answers worse is left out, and so is what answers much worse than the best of all kinds. */
-const leastFit = 0.45
+/** What answers much worse than the best of all kinds is left out. */
 const leastOfBest = 0.6
 
 /** Where to look: one kind of one list or of all. */
@@ -61,7 +60,7 @@ export class ItemSearch {
     const scopes: Scope[] = []
     for (const kind of query.kinds ?? allKinds) scopes.push(await this.#scopeOf(kind, query))
     const reading = this.#bestReading(scopes, query)
-    const least = Math.max(leastFit, reading.best * leastOfBest)
+    const least = Math.max(leastAnswer, reading.best * leastOfBest)
     const called = reading.called.map(items =>
       this.#inOrder(
         items.filter(({ fit }) => fit >= least),

@@ -13,7 +13,6 @@ import { ProgressRing } from '../../ui/states/ProgressRing'
 import { StateMessage } from '../../ui/states/StateMessage'
 import { type AppObjects, useAppObjects } from '../../window/AppObjects'
 import { openCatalogItem } from '../openCatalogItem'
-import { useHasMetadataKey } from '../useHasMetadataKey'
 import { FoundTitle } from './FoundTitle'
 import { TvWhereToWatch } from './TvWhereToWatch'
 import styles from './TvWhereToWatchScreen.module.css'
@@ -191,11 +190,7 @@ const Beginning = observer(({ finder }: PartProps) => {
 })
 
 const NothingFound = ({ query }: { query: string }) => (
-  <StateMessage
-    icon="searchEmpty"
-    title={`"${query}"`}
-    text={useHasMetadataKey() ? 'No encontrado en ninguna plataforma' : 'Falta la clave de TMDB'}
-  />
+  <StateMessage icon="searchEmpty" title={`"${query}"`} text="No encontrado en ninguna plataforma" />
 )
 
 /** From the top of one card to the next. */

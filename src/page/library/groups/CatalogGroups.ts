@@ -1,6 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 import type { ContentKind } from '../../../core/catalog'
 import { mergeReorderedGroups } from '../../../core/groups/mergeReorderedGroups'
+import { plainText } from '../../../core/titles/clean'
 import type { CatalogState } from '../../data/CatalogState'
 import { hapticLight, hapticMedium } from '../../ui/haptics'
 import type { IconName } from '../../ui/icons/icons'
@@ -26,8 +27,8 @@ export class CatalogGroups {
   }
 
   get found(): readonly string[] {
-    const text = this.search.trim().toLowerCase()
-    return text ? this.names.filter(name => name.toLowerCase().includes(text)) : this.names
+    const text = plainText(this.search)
+    return text ? this.names.filter(name => plainText(name).includes(text)) : this.names
   }
 
   /** In the user's order. */

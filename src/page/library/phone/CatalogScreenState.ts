@@ -1,6 +1,7 @@
 import { makeAutoObservable, reaction, runInAction, when } from 'mobx'
 import type { ContentKind, StreamItem } from '../../../core/catalog'
 import { listPreference, type Preferences, textPreference } from '../../../core/preferences'
+import { fitOf, leastAnswer } from '../../../core/search/fit'
 import type { CatalogSearch, DataApi } from '../../../device/api'
 import { allGroups, type CatalogSection, type SectionFilter } from '../../data/CatalogSection'
 import type { CatalogState } from '../../data/CatalogState'
@@ -98,9 +99,10 @@ export class CatalogScreenState {
   get items(): readonly StreamItem[] {
     if (this.phrases.items) return this.phrases.items
     if (!this.showsRecents) return this.section.items
-    const text = this.search.trim().toLowerCase()
+    const text = this.search.trim()
+    const answers = fitOf(text)
     return this.recents.items
-      .filter(item => item.name.toLowerCase().includes(text))
+      .filter(({ name }) => !text || answers(name) >= leastAnswer)
       .slice(0, this.traits.recentItems)
   }
 
