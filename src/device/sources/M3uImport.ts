@@ -1,5 +1,5 @@
 import { RpcTarget } from 'capnweb'
-import { type Account, accountInAddress } from '../../core/addresses/accounts'
+import { type Account, accountInAddress, placeInAccount, serverOf } from '../../core/addresses/accounts'
 import type { StreamItem, StreamType } from '../../core/catalog'
 import { ImportError } from '../../core/sources/importProblems'
 import type { ArrivingItems, CatalogWriter } from '../data/catalogWriter'
@@ -33,7 +33,7 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
   readonly #saveAccount: (account: Account) => Promise<void>
   readonly #run: ImportRun
   /** What has come and is not shown yet. */
-  readonly #items: ArrivingItems
+  #items?: ArrivingItems
   readonly #groups = new Map(kinds.map(kind => [kind, new Set<string>()]))
 
   constructor(
@@ -45,9 +45,8 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
     this.#source = source
     this.#writer = writer
     this.#saveAccount = saveAccount
-    this.#items = writer.replaceCatalog(source.providerId, Boolean(source.account?.formerServers))
     this.#run = new ImportRun(async () => {
-      await this.#items.discard()
+      await this.#items?.discard()
       onEnd()
     })
   }
@@ -55,8 +54,9 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
   download(onProgress: (fraction: number) => void) {
     return this.#run.step(async () => {
       const account = await this.#write(reportSometimes(onProgress))
-      if (account && this.#items.written > 0) await this.#saveAccount(account)
-      return this.#items.written
+      const written = this.#items?.written ?? 0
+      if (account && written > 0) await this.#saveAccount(account)
+      return written
     })
   }
 
@@ -89,14 +89,17 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
   }
 
   async #put(items: StreamItem[]) {
-    if (items.length > 0) await this.#items.put(items)
+    if (items.length === 0) return
+    const { providerId, account } = this.#source
+    this.#items ??= this.#writer.replaceCatalog(providerId, hasMoved(items, account))
+    await this.#items.put(items)
     for (const { type, categoryName } of items) this.#groups.get(type)?.add(categoryName.trim())
   }
 
   store() {
     return this.#run.step(async () => {
       const { providerId } = this.#source
-      await this.#items.finish()
+      await this.#items?.finish()
       for (const [kind, groups] of this.#groups) {
         // The empty name is none, but without any name the groups of a kind that is gone would stay.
         await this.#writer.replaceCategoriesForProvider(providerId, kind, groups.add(''))
@@ -108,6 +111,15 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
   [Symbol.dispose]() {
     this.#run[Symbol.dispose]()
   }
+}
+
+/** The address of the list tells it, or its first streams, which the account has never been to. */
+function hasMoved(items: readonly StreamItem[], account?: Account): boolean {
+  if (!account) return false
+  if (account.formerServers) return true
+  const ofAccount = items.filter(({ url }) => placeInAccount(url) !== undefined)
+  const isKnown = ({ url }: StreamItem) => account.servers.includes(serverOf(url) ?? '')
+  return ofAccount.length > 0 && !ofAccount.some(isKnown)
 }
 
 function refuseUnlessPlaylist(response: HttpResponse, hasAccount: boolean) {

@@ -385,3 +385,19 @@ test('what the user has with a list follows it to another server', async () => {
   expect(await data.getResumeProgress([now!.url], account.id)).toMatchObject([{ watchedFraction: 0.6 }])
   expect(await data.markFavoriteStreams(account.id, [film!.url])).toEqual({ [film!.url]: now!.url })
 })
+
+test('a playlist whose streams have moved keeps its favourites, though its address has no account', async () => {
+  const { world, notifier, items, data } = await setUpImports()
+  const playlist = await data.saveProvider(
+    newProvider({ isM3u: true, name: 'Lista', m3uUrl: world.playlistUrl }),
+  )
+  await notifier.startImport(playlist)
+  const [film] = await items(playlist, 'movie')
+  await data.setStreamFavorite(film!.id, true)
+
+  const list = await (await fetch(world.playlistUrl)).text()
+  world.spoil('evening.m3u', { body: list.replaceAll('127.0.0.1', 'localhost') })
+  expect(await notifier.startImport(playlist)).toBe(true)
+  const [now] = await items(playlist, 'movie')
+  expect(now).toMatchObject({ url: film!.url.replace('127.0.0.1', 'localhost'), isFavorite: true })
+})
