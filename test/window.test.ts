@@ -4,7 +4,8 @@ import { request } from 'node:http'
 import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
-import { afterAll, afterEach, expect, test } from 'vitest'
+import type { Locator } from 'playwright-core'
+import { afterAll, afterEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { askDevice, closeBrowser, openWindow, startPlayer } from './player'
 
@@ -62,6 +63,27 @@ test('the page comes from its sources for who changes it, and to nobody else', a
   await window.getByText('Entrar', { exact: true }).waitFor()
   expect((await window.request.get(source)).status()).toBe(200)
   expect((await fetch(source)).status).toBe(403)
+})
+
+test('what is dropped on the player opens no window of the browser', async () => {
+  const { address } = await start()
+  const window = await openWindow(address)
+  const field = window.getByLabel('Correo electrónico')
+  await field.waitFor()
+  const mouse = await window.context().newCDPSession(window)
+  const drop = async (target: Locator, data: { items?: object[]; files?: string[] }) => {
+    const { x, y } = (await target.boundingBox())!
+    for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+      const event = { type, x: x + 20, y: y + 10, data: { items: [], dragOperationsMask: 1, ...data } }
+      await mouse.send('Input.dispatchDragEvent', event as never)
+    }
+  }
+  for (const target of [field, window.locator('#root')]) await drop(target, { files: ['/etc/hostname'] })
+  await drop(field, { items: [{ mimeType: 'text/plain', data: 'vera@correo.example' }] })
+  await vi.waitFor(async () => expect(await field.inputValue()).toBe('vera@correo.example'))
+  // Whatever was opened before is told before this one.
+  await window.context().newPage()
+  expect(window.context().pages()).toHaveLength(2)
 })
 
 test('nothing that is sent to its port ends the player', async () => {
