@@ -7,7 +7,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { type Clock, systemClock } from '../../core/clock'
 import type { DownloadAsset } from '../../core/downloads/downloadAsset'
 import type { DownloadedItem } from './api'
-import { chunkBytes } from './FilmPart'
+import { chunkBytes, FilmPart } from './FilmPart'
 import { OfflineDownloadManager } from './OfflineDownloadManager'
 import { OfflineServer } from './OfflineServer'
 import { runOfflineProxyDiagnostics } from './runOfflineProxyDiagnostics'
@@ -163,6 +163,49 @@ const keptFilm = (assetId: string) => {
   const pieces = readdirSync(join(root, assetId)).filter(name => name.startsWith('chunk_'))
   return Buffer.concat(pieces.sort().map(name => readFileSync(join(root, assetId, name))))
 }
+
+test.each(['retried', 'retried and deleted'])(
+  'one that is %s while its first run still writes waits for the slow disk',
+  async change => {
+    const { manager, only, ends, ids } = await open()
+    const sound = answer
+    answer = response => response.writeHead(200).write(film.subarray(0, 1000))
+    await manager.startDownload(itemNamed('Marea'))
+    await vi.waitFor(() => expect(only().downloadedBytes).toBe(1000))
+    const { assetId } = only()
+    const { save } = FilmPart.prototype
+    let goOn = () => {}
+    const pause = new Promise<void>(resolve => {
+      goOn = resolve
+    })
+    const saving = vi.spyOn(FilmPart.prototype, 'save').mockImplementationOnce(async function (
+      this: FilmPart,
+    ) {
+      await pause
+      await save.call(this)
+    })
+    onTestFinished(() => void saving.mockRestore())
+    answer = sound
+    await manager.cancelDownload(assetId)
+    await vi.waitFor(() => expect(saving).toHaveBeenCalled())
+    expect(await manager.retryDownload(assetId)).toBe('started')
+
+    if (change === 'retried') {
+      goOn()
+      await ends('completed')
+      expect(only().lastError).toBeNull()
+      expect(keptFilm(assetId).equals(film)).toBe(true)
+    } else {
+      const deleted = vi.fn()
+      const deleting = manager.deleteDownload(assetId).then(deleted)
+      await new Promise(resolve => setTimeout(resolve, 50))
+      expect(deleted).not.toHaveBeenCalled()
+      goOn()
+      await deleting
+      expect(ids()).toEqual([])
+    }
+  },
+)
 
 const statusesOf = (assets: Map<string, DownloadAsset>) => Array.from(assets.values(), ({ status }) => status)
 

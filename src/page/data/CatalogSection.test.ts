@@ -1,5 +1,5 @@
-import { observable, runInAction } from 'mobx'
-import { expect, test, vi } from 'vitest'
+import { autorun, observable, runInAction } from 'mobx'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { allGroups, type SectionFilter } from './CatalogSection'
 import { numbered, openCatalog } from './catalog.fixture'
 
@@ -44,7 +44,7 @@ test('of two filters the last one is shown, whichever answer comes first', async
   ])
   const read = data.findStreamsPage.bind(data)
   let answerFirst = () => {}
-  vi.spyOn(data, 'findStreamsPage').mockImplementationOnce(async page => {
+  const asked = vi.spyOn(data, 'findStreamsPage').mockImplementationOnce(async page => {
     await new Promise<void>(resolve => {
       answerFirst = resolve
     })
@@ -53,9 +53,12 @@ test('of two filters the last one is shown, whichever answer comes first', async
   want({ group: 'Deportes' })
   want({ group: ' infantil ' })
   await vi.waitFor(() => expect(live.isLoaded).toBe(true))
+  const shown: string[][] = []
+  onTestFinished(autorun(() => shown.push(names(live.items))))
   answerFirst()
+  expect(await asked.mock.results[0]!.value).toHaveLength(2)
   await new Promise(setImmediate)
-  expect(names(live.items)).toEqual(['Niños 1', 'Niños 2'])
+  expect(shown).toEqual([['Niños 1', 'Niños 2']])
 })
 
 test('a screen gets what it wants to see, also of another list and after an import', async () => {

@@ -313,6 +313,16 @@ test('an import can be ended, and ends with its list', async () => {
   await waitsFor(notifier.startImport(stored), () => catalog.know([]))
 })
 
+test('an import that ends after its channels have come leaves them on the screen', async () => {
+  const { world, notifier, catalog, addAccount } = await setUpImports()
+  world.spoil(/get_series$|get_vod_streams/, silent)
+  const importing = notifier.startImport(await addAccount(world.account))
+  await vi.waitFor(() => expect(notifier.totalCount).toBe(23))
+  notifier.stopImport()
+  expect(await importing).toBe(false)
+  expect(catalog.log).toEqual(['itemsChanged'])
+})
+
 test('a list that arrives in the background doesn’t take the place of the one that was chosen since', async () => {
   const { world, notifier, addAccount, addPlaylist, data } = await setUpImports()
   const chosen = await addPlaylist(world.playlistUrl)
