@@ -157,11 +157,13 @@ export class GenreBrowser {
 
   private async takeOwnGenres() {
     const own = await this.#surroundings.lists.ownGenres().catch(() => genres)
+    const isAmongTitles = this.results.containsFocus
     runInAction(() => {
       this.genres = own.length ? own : genres
       this.shelves.clear()
       this.openShelf()
     })
+    if (isAmongTitles) this.enterResults()
   }
 
   /** What failed is tried again by who comes back to it. */

@@ -10,6 +10,7 @@ import { useAppObjects } from '../../window/AppObjects'
 import { deviceLocale } from '../../window/language'
 import { useSectionVisits } from '../../window/SectionScope'
 import { HomeLists } from '../HomeLists'
+import { useHasMetadataKey } from '../useHasMetadataKey'
 import { GenreBrowser } from './GenreBrowser'
 import { GenreResults } from './GenreResults'
 import { GenreRowTile } from './GenreRowTile'
@@ -27,6 +28,7 @@ const hints = [
 export const TvGenreBrowserScreen = observer(() => {
   const app = useAppObjects()
   const shell = useShellScope()
+  const hasKey = useHasMetadataKey()
   const [browser] = useState(
     () =>
       new GenreBrowser({
@@ -46,8 +48,12 @@ export const TvGenreBrowserScreen = observer(() => {
         <GenreResults browser={browser} />
         {browser.areHintsShown && (
           <KeyHintBar hints={hints}>
-            <Icon name="playCircle" size={14} color="var(--accent)" />
-            disponible en tu catálogo
+            {hasKey && (
+              <>
+                <Icon name="playCircle" size={14} color="var(--accent)" />
+                disponible en tu catálogo
+              </>
+            )}
           </KeyHintBar>
         )}
       </div>
