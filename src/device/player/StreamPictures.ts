@@ -29,6 +29,7 @@ export class StreamPictures {
   readonly #streams = new Latest()
   #isWanted = this.#streams.begin()
   #hasBegun = false
+  #curve?: string
 
   constructor(core: MpvCore, renderer: VideoRenderer) {
     this.#core = core
@@ -43,6 +44,7 @@ export class StreamPictures {
   prepareFor(stream: string) {
     this.#isWanted = this.#streams.begin()
     this.#hasBegun = false
+    this.#curve = undefined
     this.#renderer.holdFor(stream)
     this.#core.set('deinterlace', 'no').catch(() => {})
     this.#filter({ turn: undefined, light: undefined }).catch(() => {})
@@ -55,9 +57,11 @@ export class StreamPictures {
   /** The stream runs, with or without a picture. */
   async begin() {
     const isWanted = this.#isWanted
-    const curve = await this.#core.read('video-out-params/gamma')
+    const read = await this.#core.read('video-out-params/gamma')
     if (!isWanted()) return
     this.#hasBegun = true
+    // The picture may have come while the answer was on its way.
+    const curve = read ?? this.#curve
     // Radio has no picture: that of the channel before stays hidden.
     if (curve) this.#show(curve)
     this.#deinterlace()
@@ -67,8 +71,11 @@ export class StreamPictures {
     const { video } = this.#renderer
     if (property === 'dwidth' && value) this.#renderer.video = { ...video, width: Number(value) }
     if (property === 'dheight' && value) this.#renderer.video = { ...video, height: Number(value) }
-    // Some channels begin with their sound.
-    if (property === 'video-out-params/gamma' && value && this.#hasBegun) this.#show(String(value))
+    if (property === 'video-out-params/gamma') {
+      this.#curve = value ? String(value) : undefined
+      // Some channels begin with their sound.
+      if (this.#curve && this.#hasBegun) this.#show(this.#curve)
+    }
     if (property === 'video-frame-info/interlaced') {
       this.#isInterlaced = value === true
       this.#deinterlace()
