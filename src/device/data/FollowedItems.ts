@@ -3,6 +3,8 @@ import type { StreamItem } from '../../core/catalog'
 import type { Connection } from './connection'
 import { currentEditions, numbersOf } from './editions'
 
+type Titled = Pick<StreamItem, 'url' | 'name'>
+
 interface Known {
   addresses: Set<string>
   isFavorite: boolean
@@ -18,25 +20,31 @@ export class FollowedItems {
   readonly #hasMoved: boolean
   /** What favourites and history know, by a name that outlives its address. */
   readonly #known = new Map<string, Known>()
+  /** The same by place and title: who moves may get another account, too. */
+  readonly #titled = new Map<string, Known>()
+  /** Where the user has something and the new items are: nothing moves away from there. */
+  readonly #present = new Set<string>()
   readonly #moves: { from: string; to: string }[] = []
 
-  /** Without a move, what has the same place on another server is something else. */
+  /** Without a move, what has the same place on another server is something else, unless it has the same title. */
   constructor(connection: Connection, providerId: number, hasMoved: boolean) {
     this.#connection = connection
     this.#providerId = providerId
     this.#hasMoved = hasMoved
-    const watched = connection.all<{ address: string }>(
-      'SELECT DISTINCT streamId AS address FROM WatchHistory WHERE providerId = ?',
+    const watched = connection.all<Titled>(
+      'SELECT DISTINCT streamId AS url, name FROM WatchHistory WHERE providerId = ?',
       providerId,
     )
-    for (const { address } of watched) this.#know(address)
-    for (const address of favoriteAddresses(connection, providerId)) this.#know(address).isFavorite = true
+    for (const item of watched) this.#know(item)
+    for (const item of favorites(connection, providerId)) this.#know(item).isFavorite = true
   }
 
-  #know(address: string): Known {
+  #know(item: Titled): Known {
+    const address = item.url
     const name = this.#nameOf(address)
     const known = this.#known.get(name) ?? { addresses: new Set(), isFavorite: false }
     this.#known.set(name, known)
+    this.#titled.set(titledPlace(item), known)
     known.addresses.add(address)
     return known
   }
@@ -49,8 +57,10 @@ export class FollowedItems {
 
   /** Before a new item is stored. */
   meet(item: StreamItem) {
-    const known = this.#known.size > 0 && this.#known.get(this.#nameOf(item.url))
+    if (this.#known.size === 0) return
+    const known = this.#known.get(this.#nameOf(item.url)) ?? this.#titled.get(titledPlace(item))
     if (!known) return
+    this.#present.add(item.url)
     item.isFavorite ||= known.isFavorite
     for (const from of known.addresses) if (from !== item.url) this.#moves.push({ from, to: item.url })
   }
@@ -58,13 +68,20 @@ export class FollowedItems {
   /** Inside the transaction that shows the new items. */
   follow() {
     const sql = 'UPDATE OR IGNORE WatchHistory SET streamId = ? WHERE providerId = ? AND streamId = ?'
-    for (const { from, to } of this.#moves) this.#connection.run(sql, to, this.#providerId, from)
+    for (const { from, to } of this.#moves) {
+      if (!this.#present.has(from)) this.#connection.run(sql, to, this.#providerId, from)
+    }
   }
 }
 
-export function favoriteAddresses(connection: Connection, providerId: number): string[] {
-  const sql = 'SELECT url FROM StreamItem WHERE isFavorite = 1 AND id BETWEEN ? AND ?'
+const titledPlace = ({ url, name }: Titled) => `${placeInAccount(url) ?? url} ${name.trim()}`
+
+function favorites(connection: Connection, providerId: number): Titled[] {
+  const sql = 'SELECT url, name FROM StreamItem WHERE isFavorite = 1 AND id BETWEEN ? AND ?'
   return currentEditions(connection, providerId).flatMap(edition =>
-    connection.all<{ url: string }>(sql, ...numbersOf(edition)).map(row => row.url.trim()),
+    connection.all<Titled>(sql, ...numbersOf(edition)).map(item => ({ ...item, url: item.url.trim() })),
   )
 }
+
+export const favoriteAddresses = (connection: Connection, providerId: number): string[] =>
+  favorites(connection, providerId).map(({ url }) => url)

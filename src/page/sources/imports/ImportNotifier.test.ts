@@ -396,6 +396,33 @@ test('what the user has with a list follows it to another server', async () => {
   expect(await data.markFavoriteStreams(account.id, [film!.url])).toEqual({ [film!.url]: now!.url })
 })
 
+test('a provider that moves and gives another account keeps what has the same title', async () => {
+  const { world, notifier, addAccount, items, data } = await setUpImports()
+  const account = await addAccount(world.account)
+  await notifier.startImport(account)
+  const [film, renamed] = await items(account, 'movie')
+  for (const { id, url, name } of [film!, renamed!]) {
+    await data.setStreamFavorite(id, true)
+    const watched = { type: 'movie', name, position: 60, duration: 100 } as const
+    await data.saveWatchProgress({ ...watched, providerId: account.id, streamId: url })
+  }
+  const { user, password } = world.expired.account
+  const server = world.account.server.replace('127.0.0.1', 'localhost')
+  const films = `${server}/player_api.php?username=${user}&password=${password}&action=get_vod_streams`
+  const list = await (await fetch(films)).text()
+  world.spoil('get_vod_streams', { body: list.replaceAll(JSON.stringify(renamed!.name), '"Otra"') })
+  const changes = { xtreamBaseUrl: server, xtreamUser: user, xtreamPassword: password }
+  expect(await notifier.startImport((await data.updateProvider(account.id, changes))!)).toBe(true)
+
+  const now = await items(account, 'movie')
+  expect(now.filter(item => item.isFavorite).map(({ name }) => name)).toEqual([film!.name])
+  const progress = await data.getResumeProgress(
+    now.map(({ url }) => url),
+    account.id,
+  )
+  expect(progress).toMatchObject([{ key: film!.url.replace('127.0.0.1', 'localhost') }])
+})
+
 test('a playlist whose streams have moved keeps its favourites, though its address has no account', async () => {
   const { world, notifier, items, data } = await setUpImports()
   const playlist = await data.saveProvider(
