@@ -115,6 +115,7 @@ function actByDefault({ key, phase }: KeyPress, from: HTMLElement): boolean {
     case 'down':
     case 'left':
     case 'right':
+      if (scrollsItself(from, key)) return false
       if (phase !== 'up') followArrow(from, key)
       return true
     case 'menu':
@@ -127,6 +128,13 @@ function actByDefault({ key, phase }: KeyPress, from: HTMLElement): boolean {
     default:
       return false
   }
+}
+
+/** A row or a long text that Tab has led to: the browser gives it the focus to scroll it. */
+function scrollsItself(place: HTMLElement, direction: Direction): boolean {
+  if (place === document.body || place.matches(`[data-focus], ${nativeControls}`)) return false
+  const isAcross = direction === 'left' || direction === 'right'
+  return isAcross ? place.scrollWidth > place.clientWidth : place.scrollHeight > place.clientHeight
 }
 
 /** Moves to what is nearest in that direction, if there is something; what was asked for earlier no longer counts. */
