@@ -54,6 +54,15 @@ test('what answers much worse than the best of all kinds is left out', async () 
   ])
 })
 
+test('of words that are as near to what was typed, those count that make a title', async () => {
+  const { find } = await openSearch([
+    item('movie', 'Dos tontos muy tontos'),
+    item('movie', 'Juego de ladrones'),
+    item('series', 'Juego de tronos'),
+  ])
+  expect(await find('juego de tonos')).toEqual([[], [], ['Juego de tronos']])
+})
+
 test('a genre finds its groups, after those that are called so', async () => {
   const { find } = await openSearch([
     item('movie', 'It (2017)', { categoryName: 'ES | TERROR' }),

@@ -11,15 +11,17 @@ import { getStreamsByIds, getStreamsInKeySet } from '../streams'
 import { candidatesIn } from './candidates'
 import { itemsOfGroupsCalled } from './groupItems'
 import { type EditionNames, ListNames } from './ListNames'
-import { knownWord } from './wordsOfNames'
+import { knownWords } from './wordsOfNames'
 
 const allKinds = ['live', 'movie', 'series'] as const
 /** So many names of a kind are looked at closely, or as many as are wanted. */
 const fewestCandidates = 400
 /** Each is looked for in all names. A long sentence has more words than anyone means. */
 const mostWords = 12
+/** Of one phrase with typing errors. */
+const mostPhrases = 8
 /** What answers much worse than the best of all kinds is left out. */
-const leastOfBest = 0.6
+const leastOfBest = 0.65
 
 /** Where to look: one kind of one list or of all. */
 interface Scope {
@@ -106,11 +108,12 @@ export class ItemSearch {
     let found: Reading = { phrase: '', called: scopes.map(() => []), best: 0 }
     for (const meant of meantBy(asked)) {
       const words = wordsOf(meant).slice(0, mostWords)
-      const phrase = words.map(word => knownWord(indexes, word)).join(' ')
-      const called = scopes.map(scope => this.#called(scope, phrase, Math.max(limit, fewestCandidates)))
-      const best = Math.max(...called.map(([first]) => first?.fit ?? 0))
-      if (!found.phrase || best > found.best) found = { phrase, called, best }
-      if (best >= wholeAnswer) break
+      for (const phrase of phrasesOf(words.map(word => knownWords(indexes, word)))) {
+        const called = scopes.map(scope => this.#called(scope, phrase, Math.max(limit, fewestCandidates)))
+        const best = Math.max(...called.map(([first]) => first?.fit ?? 0))
+        if (!found.phrase || best > found.best) found = { phrase, called, best }
+      }
+      if (found.best >= wholeAnswer) break
     }
     return found
   }
@@ -152,6 +155,14 @@ export class ItemSearch {
     return [...this.#inGroups(scope, word, limit), ...holding]
   }
 }
+
+/** Each way to put the words together, up to a few. */
+const phrasesOf = (spellings: readonly string[][]): string[] =>
+  spellings.reduce<string[]>(
+    (phrases, words) =>
+      phrases.flatMap(phrase => words.map(word => `${phrase} ${word}`.trim())).slice(0, mostPhrases),
+    [''],
+  )
 
 function relatedWords({ phrase, related = [] }: ItemQuery): string[] {
   const [, ...others] = expandSearchTerms(phrase.slice(0, longestPhrase))

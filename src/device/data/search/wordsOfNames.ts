@@ -14,20 +14,23 @@ export function splitsOf({ words }: NameIndex, word: string): [first: string, se
   return splits
 }
 
-/** What was typed, or the nearest word that a name holds when none holds it. */
-export function knownWord(indexes: readonly NameIndex[], typed: string): string {
+const mostSpellings = 4
+
+/** What was typed, or the nearest words that names hold when none holds it: "tonos" may be "tronos" or "tontos". */
+export function knownWords(indexes: readonly NameIndex[], typed: string): string[] {
   const most = mostTypingErrors(typed)
-  if (!most || /\d/.test(numberOr(typed)) || indexes.some(({ words }) => words.has(typed))) return typed
-  let [nearest, fewest] = [typed, most + 1]
+  if (!most || /\d/.test(numberOr(typed)) || indexes.some(({ words }) => words.has(typed))) return [typed]
+  let [nearest, fewest] = [new Set([typed]), most + 1]
   for (const index of indexes) {
     // Written as one word, or still being typed.
-    if (splitsOf(index, typed).length) return typed
+    if (splitsOf(index, typed).length) return [typed]
     for (const word of index.wordsThatBeginWith(typed[0]!)) {
-      if (word.startsWith(typed)) return typed
+      if (word.startsWith(typed)) return [typed]
       if (Math.abs(word.length - typed.length) > most) continue
       const errors = typingErrors(typed, word, most)
-      if (errors < fewest) [nearest, fewest] = [word, errors]
+      if (errors < fewest) [nearest, fewest] = [new Set([word]), errors]
+      else if (errors === fewest && errors <= most) nearest.add(word)
     }
   }
-  return nearest
+  return [...nearest].slice(0, mostSpellings)
 }
