@@ -41,7 +41,7 @@ test('a window that goes in the middle of an import loses nothing, and the next 
 
   const goOn = world.spoil('get_vod_streams', { stallAfter: 1000 })
   first.imports.startImport(provider).catch(() => {})
-  await vi.waitFor(() => expect(first.imports.message).toContain('cargando películas'), 10_000)
+  await vi.waitFor(() => expect(first.imports.message).toContain('cargando películas'))
   first.close()
   goOn()
 

@@ -31,7 +31,7 @@ function watch<Received>() {
   return {
     listener: (state: CodeState<Received>) => void states.push(state),
     phase: (phase: CodeState<Received>['phase']) =>
-      vi.waitFor(() => expect(states.at(-1)?.phase).toBe(phase), { timeout: 5000 }),
+      vi.waitFor(() => expect(states.at(-1)?.phase).toBe(phase)),
     last: () => states.at(-1),
     code: () => states.flatMap(state => (state.phase === 'waiting' ? [state.code] : [])).at(-1)!,
   }

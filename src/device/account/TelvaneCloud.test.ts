@@ -72,8 +72,8 @@ test('documents cross with their times, and changes are told, also after the con
 
   shut()
   await open()
-  await vi.waitFor(() => phone.documents.update(path, { status: 'completed' }), 5000)
-  await vi.waitFor(() => expect(seen.at(-1)).toEqual({ expiresAt, status: 'completed' }), 5000)
+  await vi.waitFor(() => phone.documents.update(path, { status: 'completed' }))
+  await vi.waitFor(() => expect(seen.at(-1)).toEqual({ expiresAt, status: 'completed' }))
 
   listening[Symbol.dispose]()
   const told = seen.length

@@ -69,7 +69,7 @@ async function open() {
   onTestFinished(() => manager.close())
   const ids = () => readdirSync(root).filter(name => !name.startsWith('catalog'))
   const only = () => manager.findDownloadById(ids()[0]!)!
-  const ends = (status: string) => vi.waitFor(() => expect(only().status).toBe(status), 5000)
+  const ends = (status: string) => vi.waitFor(() => expect(only().status).toBe(status))
   const assets = new Map<string, DownloadAsset>()
   await manager.onDownloadsChange(change => {
     if ('changed' in change) assets.set(change.changed.title, change.changed)
@@ -274,7 +274,7 @@ test('a retry after a restart asks for the rest, and for everything when the fil
   for (const { assetId } of first.assets.values()) {
     expect(await again.manager.retryDownload(assetId)).toBe('started')
   }
-  await vi.waitFor(() => expect(statusesOf(again.assets)).toEqual(['completed', 'completed']), 5000)
+  await vi.waitFor(() => expect(statusesOf(again.assets)).toEqual(['completed', 'completed']))
   for (const { assetId, title } of again.assets.values()) {
     expect(keptFilm(assetId).equals(title === 'Puerto' ? other : film)).toBe(true)
   }
@@ -292,7 +292,7 @@ test('a list sends one film at a time, and a refusal after the last one is waite
   }
   const { manager, assets } = await open()
   for (const name of ['Marea', 'Puerto', 'Faro']) await manager.startDownload(itemNamed(name))
-  await vi.waitFor(() => expect(statusesOf(assets)).toEqual(['completed', 'completed', 'completed']), 5000)
+  await vi.waitFor(() => expect(statusesOf(assets)).toEqual(['completed', 'completed', 'completed']))
   expect(streams.most).toBe(1)
 })
 
