@@ -122,8 +122,7 @@ describe('on phone and tablet', () => {
     await pill.click()
     await window.locator('[data-focus=discover_a]').waitFor()
     expect(await pill.count()).toBe(0)
-    await window.waitForTimeout(400)
-    expect(await log()).toEqual([
+    await expect.poll(log).toEqual([
       'series built',
       'series hidden',
       'discover built',
