@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { startWorld, type World } from '../../../test/world'
 import { madeStreams } from '../../../test/world/madeStreams'
@@ -52,7 +53,9 @@ test('a channel that goes on under other tracks is followed there', async () => 
   const { player, seen } = await startChannelPlayer()
   await player.open({ type: 'live', url: streamOf(world.rude, 'live/1903.ts'), title: 'Cambia de pistas' })
   // It changes after eight seconds, and the engine alone would wait for half a minute.
-  await vi.waitFor(() => expect(seen.frames).toBeGreaterThan(15 * 25), patience)
+  await wait(12_000)
+  const before = seen.frames
+  await vi.waitFor(() => expect(seen.frames).toBeGreaterThan(before + 25), patience)
 })
 
 test('lines that a channel begins to send apart are put together', async () => {

@@ -13,6 +13,10 @@ beforeAll(async () => {
   world = await startWorld()
   for (const file of ['2001.mp4', '2901.mp4', '2902.mp4'])
     films[file] = Buffer.from(await (await fetch(filmUrl(file))).arrayBuffer())
+  // A busy machine counts the last one for a while.
+  await vi.waitFor(async () =>
+    expect((await fetch(filmUrl('2902.mp4'), { method: 'HEAD' })).status).toBe(200),
+  )
 }, 240_000)
 afterAll(() => world.close())
 
