@@ -42,7 +42,7 @@ export class DownloadsThread extends RpcTarget implements DownloadsApi {
 
   /** The addresses of what is being watched. */
   giveWayTo(watched: string[]) {
-    this.#manager.way.giveWayTo(watched)
+    return this.#manager.way.giveWayTo(watched)
   }
 
   /** Undefined for what isn't kept here. */

@@ -257,7 +257,9 @@ test('a retry after a restart asks for the rest, and for everything when the fil
   }
   const first = await open()
   for (const name of ['Marea', 'Puerto']) {
-    await first.manager.startDownload(itemNamed(name, { providerId: name.length }))
+    // Each from an account of its own.
+    const url = `${origin.replace('//', `//${name}:secret@`)}/${name}.mp4`
+    await first.manager.startDownload(itemNamed(name, { url }))
   }
   const halves = () => [...first.assets.values()].filter(asset => asset.downloadedBytes >= chunkBytes)
   await vi.waitFor(() => expect(halves()).toHaveLength(2))
@@ -281,7 +283,7 @@ test('a retry after a restart asks for the rest, and for everything when the fil
   expect(sent).toBeLessThan(0.6 * film.length)
 })
 
-test('a list sends one film at a time, and a refusal after the last one is waited out', async () => {
+test('an account sends one film at a time, whichever list it is from, and a refusal after the last one is waited out', async () => {
   let isFree = true
   answer = response => {
     if (!isFree) return response.writeHead(403).end()
@@ -291,7 +293,9 @@ test('a list sends one film at a time, and a refusal after the last one is waite
     response.once('close', () => setTimeout(() => (isFree = true), 10))
   }
   const { manager, assets } = await open()
-  for (const name of ['Marea', 'Puerto', 'Faro']) await manager.startDownload(itemNamed(name))
+  for (const [providerId, name] of ['Marea', 'Puerto', 'Faro'].entries()) {
+    await manager.startDownload(itemNamed(name, { providerId }))
+  }
   await vi.waitFor(() => expect(statusesOf(assets)).toEqual(['completed', 'completed', 'completed']))
   expect(streams.most).toBe(1)
 })
@@ -314,13 +318,13 @@ test('what is watched of the same account goes first; then the download goes on 
   const { manager, only, ends } = await open()
   await manager.startDownload(itemNamed('Marea'))
   await vi.waitFor(() => expect(only().downloadedBytes).toBe(100_000))
-  manager.way.giveWayTo(['http://other.example/live/1.ts'])
+  await manager.way.giveWayTo(['http://other.example/live/1.ts'])
   expect(streams.now).toBe(1)
-  manager.way.giveWayTo([`${origin}/live/1.ts`])
+  await manager.way.giveWayTo([`${origin}/live/1.ts`])
   await vi.waitFor(() => expect([streams.now, only().status]).toEqual([0, 'queued']))
   await new Promise(resolve => setTimeout(resolve, 50))
   expect(streams.now).toBe(0)
-  manager.way.giveWayTo([])
+  await manager.way.giveWayTo([])
   await ends('completed')
   expect(keptFilm(only().assetId).equals(film)).toBe(true)
 })
