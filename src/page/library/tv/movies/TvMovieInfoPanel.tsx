@@ -27,7 +27,8 @@ const restMs = 300
 
 /** Beside the films: the one that has the focus, what it is about, and how far it was watched. */
 export const TvMovieInfoPanel = observer((props: Props) => {
-  const film = props.library.screen.selected
+  const { screen, focus } = props.library
+  const film = screen.selected
   const metadata = useTitleMetadata(film && { item: film }, { restMs })
   if (!film) return <p className={styles.nothing}>Selecciona una película</p>
   return (
@@ -45,7 +46,8 @@ export const TvMovieInfoPanel = observer((props: Props) => {
       </div>
       <h2 className={styles.name}>{shownTitle(film.name)}</h2>
       <Tags film={film} metadata={metadata} />
-      {props.library.screen.isOpened && <p className={styles.hint}>OK·OK → Detalles</p>}
+      {/* In the panel itself OK is for its buttons. */}
+      {screen.isOpened && focus.zone === 'grid' && <p className={styles.hint}>OK·OK → Detalles</p>}
       <Watching {...props} film={film} />
       <h3 className={styles.title}>SINOPSIS</h3>
       <Synopsis metadata={metadata} />
