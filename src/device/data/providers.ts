@@ -106,8 +106,11 @@ export class Providers {
       completed({ ...known, ...changes, id, isActive: known.isActive }),
       this.#accounts,
     )
+    // What is stored came from elsewhere: it is to be renewed, however recent it is.
+    const hasNewSource = accountFields.some(field => changed[field] !== known[field])
+    if (hasNewSource) changed.lastSyncAt = null
     const { stored, account } = withoutAccount(changed)
-    const given = columns.filter(column => column in changes)
+    const given = columns.filter(column => column in changes || (hasNewSource && column === 'lastSyncAt'))
     if (given.length && !(await this.#connection.writeTxn(() => this.#update(stored, given)))) return null
     if (accountFields.some(field => field in changes)) await saveAccount(changed, account, this.#accounts)
     return changed

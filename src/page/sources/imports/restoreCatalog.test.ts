@@ -109,6 +109,17 @@ test('a stored list is shown though its server is down, and the user hears of it
   }
 })
 
+test('a list that got another account while it was not in use is renewed once it is chosen', async () => {
+  const { world, notifier, addAccount, data, items } = await setUpImports({ clock: new HastyClock() })
+  const edited = await addAccount(world.account)
+  for (const list of [edited, await addAccount(world.older.account)]) await notifier.startImport(list)
+  const { user, password } = world.expired.account
+  const server = world.account.server.replace('127.0.0.1', 'localhost')
+  const account = { xtreamBaseUrl: server, xtreamUser: user, xtreamPassword: password }
+  expect(await notifier.showList((await data.updateProvider(edited.id, account))!)).toBe(true)
+  await vi.waitFor(async () => expect((await items(edited, 'movie'))[0]!.url).toContain(server))
+})
+
 test('a playlist is renewed quietly, too', async () => {
   const { world, notifier, addPlaylist, synced } = await setUpImports()
   const playlist = await addPlaylist(world.playlistUrl)
