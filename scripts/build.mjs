@@ -52,8 +52,8 @@ function stateOf(path) {
     .join('')
 }
 
-/** They hold programs for this machine. All others are quicker to load as part of ours. */
-const nativePackages = /^(node:|(better-sqlite3|koffi|sharp)$)/
+/** They bring programs of their own. All others are quicker to load as part of ours. */
+const nativePackages = /^(node:|(better-sqlite3|koffi|sharp|rolldown|vite|playwright-core)$)/
 
 /**
  * The calls between threads look whether a value is one of these, which nobody sends; and Node loads its whole web client
@@ -74,7 +74,7 @@ const withoutWebClient = {
 }
 
 /** Bundles our own files; packages that are `external` stay in node_modules. */
-export async function bundleForNode(input, dir, external = /^[^./]/) {
+export async function bundleForNode(input, dir, external = nativePackages) {
   const { rolldown } = await import('rolldown')
   const bundle = await rolldown({
     cwd: root,
@@ -94,12 +94,12 @@ export async function bundleForNode(input, dir, external = /^[^./]/) {
 }
 
 function buildDevice(folder) {
-  return bundleForNode(deviceEntries, folder, nativePackages)
+  return bundleForNode(deviceEntries, folder)
 }
 
 /** The service for several devices; the one inside a device is a thread of it. */
 function buildCloud(folder) {
-  return bundleForNode({ main: 'src/cloud/main.ts' }, folder, nativePackages)
+  return bundleForNode({ main: 'src/cloud/main.ts' }, folder)
 }
 
 /** The same service as functions of a Firebase project, which has only the service's own packages. */

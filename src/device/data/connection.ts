@@ -52,7 +52,7 @@ export class Connection {
       this.db.pragma('synchronous = NORMAL')
       const storedPageSize = this.db.pragma('page_size', { simple: true }) as number
       this.db.pragma(`max_page_count = ${Math.floor((2 * this.limitBytes) / storedPageSize)}`)
-      this.db.pragma('cache_size = -32000')
+      this.db.pragma(`cache_size = ${isTvDevice ? -8000 : -32000}`)
       this.db.pragma('temp_store = MEMORY')
       // Moving the journal into the store costs most when it is done often.
       this.db.pragma('wal_autocheckpoint = 10000')

@@ -136,7 +136,7 @@ export class LocalDatabase extends RpcTarget implements DatabaseApi {
 function threadEngine({ directories, isTvDevice, secrets }: LocalDatabaseOptions): StoreEngine<RunningStore> {
   return {
     async open(file, maxSizeMiB, signal) {
-      const thread = startThread<DatabaseThread>('database')
+      const thread = startThread<DatabaseThread>('database', { isTvDevice })
       const ended = new Promise<void>(resolve => thread.worker.once('exit', () => resolve()))
       const stop = () => void thread.stop()
       signal.addEventListener('abort', stop)

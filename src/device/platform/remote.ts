@@ -12,10 +12,14 @@ export { Listeners, relay, Subscription } from '../../core/listeners'
  */
 export function startThread<Service>(
   name: string,
-  options: { data?: unknown; onExit?: (code: number) => void } = {},
+  options: { data?: unknown; onExit?: (code: number) => void; isTvDevice?: boolean } = {},
 ) {
   const { port1, port2 } = new MessageChannel()
-  const worker = new Worker(builtEntry(name), { workerData: options.data })
+  const worker = new Worker(builtEntry(name), {
+    workerData: options.data,
+    // A TV has little memory: there objects that are soon gone share a quarter of the usual room.
+    resourceLimits: options.isTvDevice ? { maxYoungGenerationSizeMb: 12 } : undefined,
+  })
   worker.postMessage(port2, [port2])
   const service = newMessagePortRpcSession(port1 as unknown as globalThis.MessagePort) as unknown as Service
   // Without its thread the connection is closed: pending calls fail instead of waiting for ever.

@@ -63,7 +63,8 @@ export class SourcesService extends RpcTarget implements SourcesApi {
   }
 
   async #open<Import>(open: (thread: ImportThread, store: StoreOptions) => Import) {
-    const thread = this.#running.then(endImport).then(startImportThread)
+    const start = () => startImportThread(this.#database.storeOptions)
+    const thread = this.#running.then(endImport).then(start)
     this.#running = thread
     const { service, stop } = await thread
     try {
@@ -82,12 +83,12 @@ export class SourcesService extends RpcTarget implements SourcesApi {
 
 type RunningThread = ReturnType<typeof startImportThread>
 
-function startImportThread() {
+function startImportThread({ isTvDevice }: StoreOptions) {
   let exited = () => {}
   const ended = new Promise<void>(resolve => {
     exited = resolve
   })
-  return { ...startThread<ImportThread>('import', { onExit: exited }), ended }
+  return { ...startThread<ImportThread>('import', { onExit: exited, isTvDevice }), ended }
 }
 
 async function endImport(running?: RunningThread) {
