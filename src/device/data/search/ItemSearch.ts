@@ -19,7 +19,7 @@ const fewestCandidates = 400
 /** Each is looked for in all names. A long sentence has more words than anyone means. */
 const mostWords = 12
 /** Of one phrase with typing errors. */
-const mostPhrases = 8
+const mostPhrases = 4
 /** What answers much worse than the best of all kinds is left out. */
 const leastOfBest = 0.65
 
