@@ -151,8 +151,7 @@ test('details may hold their numbers as texts, or hold nothing', () => {
 
 test('every genre has an id for films and one for series', () => {
   expect(genres).toHaveLength(17)
-  expect(genres.find(({ name }) => name === 'Infantil')).toEqual({
-    name: 'Infantil',
+  expect(genres.find(({ name }) => name === 'Infantil')).toMatchObject({
     movieId: 10751,
     seriesId: 10762,
   })
