@@ -133,13 +133,21 @@ async function measurePictures(picturesPerSecond: number, { seconds = 15, asFilm
     const video = document.querySelector('video')!
     const start = performance.now()
     const before = video.getVideoPlaybackQuality()
+    let drawings = 0
+    const count = () => {
+      drawings++
+      requestAnimationFrame(count)
+    }
+    requestAnimationFrame(count)
     await new Promise(resolve => setTimeout(resolve, seconds * 1000))
     const after = video.getVideoPlaybackQuality()
     const arrived = after.totalVideoFrames - before.totalVideoFrames
     const dropped = after.droppedVideoFrames - before.droppedVideoFrames
-    return { pictures: arrived - dropped, ms: performance.now() - start }
+    return { pictures: arrived - dropped, drawings, ms: performance.now() - start }
   }, seconds)
   channels.close()
+  // Where not even the page's own animations run, the figure would say nothing about the player.
+  if (!shown.drawings) throw new Error('The browser draws nothing at all: start again.')
   const due = (shown.ms / 1000) * picturesPerSecond
   const lost = Math.max(0, 1 - shown.pictures / due)
   return {
@@ -192,6 +200,9 @@ export const measurements: Measurement[] = [
   {
     name: 'player: 1080p, 50 a second during an import',
     async measure() {
+      // Its pictures are made now, and not beside the import.
+      const channels = await startPacedChannels(50)
+      channels.close()
       const stop = await importAllTheTime()
       try {
         return await measurePictures(50)
