@@ -49,6 +49,20 @@ test('sound that the tables of a channel do not describe is found, and from then
   }
 })
 
+test('a stream speaks the language that was chosen before, where it has it', async () => {
+  const { player } = await startChannelPlayer()
+  const spoken = async (audio: string) => {
+    await player.open({
+      type: 'live',
+      url: streamOf(world, 'live/1001.ts'),
+      title: 'Mirador',
+      languages: { audio },
+    })
+    return (await player.audioTracks()).find(({ selected }) => selected)?.language
+  }
+  expect([await spoken('eng'), await spoken('ger')]).toEqual(['eng', 'spa'])
+})
+
 test('a channel that goes on under other tracks is followed there', async () => {
   const { player, seen } = await startChannelPlayer()
   await player.open({ type: 'live', url: streamOf(world.rude, 'live/1903.ts'), title: 'Cambia de pistas' })
