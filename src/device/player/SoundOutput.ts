@@ -1,5 +1,4 @@
 import { connect } from 'node:net'
-import { userInfo } from 'node:os'
 import { join } from 'node:path'
 import { SingleTimer, systemClock } from '../../core/clock'
 import type { MpvCore, PropertyValue } from './libmpv'
@@ -7,7 +6,10 @@ import type { MpvCore, PropertyValue } from './libmpv'
 const firstWaitMs = 1000
 const longestWaitMs = 30_000
 
-/** Brings the sound back when its server has come back. The engine plays on in silence then, and never asks again. */
+/**
+ * Brings the sound back when its server has come back. The engine never asks again by itself: it plays on in silence, or
+ * straight to the loudspeakers, which then are nobody else's.
+ */
 export class SoundOutput {
   readonly #core: MpvCore
   readonly #nextTry = new SingleTimer(systemClock)
@@ -19,7 +21,7 @@ export class SoundOutput {
 
   notice(property: string, value: PropertyValue) {
     if (property !== 'current-ao' || !value) return
-    if (value !== 'null') this.#nextTry.stop()
+    if (value === 'pulse') this.#nextTry.stop()
     else if (!this.#nextTry.isRunning) this.#tryIn(firstWaitMs)
   }
 
@@ -30,15 +32,17 @@ export class SoundOutput {
   #tryIn(waitMs: number) {
     this.#nextTry.start(waitMs, async () => {
       this.#tryIn(Math.min(waitMs * 2, longestWaitMs))
-      // A try in vain costs some pictures.
-      if (await isSoundServerThere()) this.#core.command('ao-reload').catch(() => {})
+      if (!(await isSoundServerThere()) || !this.#nextTry.isRunning) return
+      // A try costs some pictures, so those in vain become ever rarer.
+      this.#tryIn(waitMs * 2)
+      this.#core.command('ao-reload').catch(() => {})
     })
   }
 }
 
 /** Only the engine itself can ask one on another machine. */
 function isSoundServerThere(): Promise<boolean> {
-  const { PULSE_SERVER: address, XDG_RUNTIME_DIR: folder = `/run/user/${userInfo().uid}` } = process.env
+  const { PULSE_SERVER: address, XDG_RUNTIME_DIR: folder = `/run/user/${process.getuid?.()}` } = process.env
   const path = address ? /unix:(\S+)/.exec(address)?.[1] : join(folder, 'pulse/native')
   if (!path) return Promise.resolve(true)
   return new Promise(resolve => {
