@@ -23,6 +23,7 @@ test('versions keep what tells them apart', () => {
   expect(versionTitle('4K - La luz de Ártica (2024) 4K HDR')).toBe('La luz de Ártica 4K HDR')
   expect(versionTitle('Río.Cruel.1965.1080p.WEBRip')).toBe('Río Cruel 1080p')
   expect(versionTitle('4K-ES - Río cruel [Dual]')).toBe('Río cruel 4K Dual')
+  expect(versionTitle('[4K] Río cruel UHD 2160p')).toBe('Río cruel 4K')
   expect(versionTitle('EN - La luz de Ártica (2024)')).toBe('La luz de Ártica')
 })
 

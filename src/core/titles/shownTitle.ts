@@ -8,11 +8,24 @@ const shown = ({ title, episodeText }: NameReading): string =>
 /** The name of a film or series as a person would write it: "Órbita baja" for "ES - Órbita baja (2025)". */
 export const shownTitle = (name: string): string => shown(readName(name))
 
+/** Qualities that have several names. */
+const sameQuality: Record<string, string | undefined> = {
+  UHD: '4K',
+  '2160P': '4K',
+  '1080P': 'FHD',
+  '720P': 'HD',
+}
+
 /** Where all versions of a title stand side by side, their quality tells them apart: "Órbita baja 4K". */
 export function versionTitle(name: string): string {
   const reading = readName(name)
-  const words = reading.labels.flatMap(label => label.split(/[\s/-]+/)).filter(isVersionLabel)
-  return [shown(reading), ...new Set(words)].join(' ')
+  const marks = new Map<string, string>()
+  for (const word of reading.labels.flatMap(label => label.split(/[\s/-]+/)).filter(isVersionLabel)) {
+    const mark = word.toUpperCase()
+    const quality = sameQuality[mark] ?? mark
+    if (!marks.has(quality)) marks.set(quality, word)
+  }
+  return [shown(reading), ...marks.values()].join(' ')
 }
 
 /** Channels keep theirs: it tells them apart. One without a name has the number in its address. */
