@@ -14,7 +14,8 @@ import {
 
 const rgbx = 2
 const halfColour = 2
-const quality = 90
+/** Where pixels are as small as in 4K nobody sees more, and a quarter of the work goes, here and in the page. */
+const qualityFor = ({ width, height }: FrameSize) => (width * height > 2560 * 1440 ? 80 : 90)
 /** The output buffer stays ours; the quick transform costs no visible quality at this setting. */
 const flags = 1024 | 2048
 
@@ -71,7 +72,7 @@ export class FrameBuffer {
         this.#packedAddress,
         this.#packedLength,
         halfColour,
-        quality,
+        qualityFor(this.#size),
         flags,
         (failure: Error | null, result: number) => (failure ? reject(failure) : resolve(result)),
       ),
