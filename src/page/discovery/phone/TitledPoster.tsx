@@ -1,6 +1,7 @@
 import { OwnedBadge } from '../../ui/posters/badges'
 import { MissingPicture } from '../../ui/posters/missing'
 import { Poster } from '../../ui/posters/Poster'
+import { PosterName } from '../../ui/posters/PosterName'
 import styles from './TitledPoster.module.css'
 
 interface TitledPosterProps {
@@ -34,8 +35,8 @@ export const TitledPoster = ({
       topRight={owned && <OwnedBadge />}
       target={{ label: title, onSelect }}
     />
-    <div className={styles.title} style={{ WebkitLineClamp: titleLines }}>
+    <PosterName className={styles.title} style={{ WebkitLineClamp: titleLines }} onSelect={onSelect}>
       {title}
-    </div>
+    </PosterName>
   </div>
 )

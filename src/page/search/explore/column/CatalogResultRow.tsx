@@ -8,6 +8,7 @@ import { FocusTarget } from '../../../ui/focus'
 import { Icon } from '../../../ui/icons/Icon'
 import { MissingPicture } from '../../../ui/posters/missing'
 import { Poster } from '../../../ui/posters/Poster'
+import { PosterName } from '../../../ui/posters/PosterName'
 import { useAppObjects } from '../../../window/AppObjects'
 import { kindIcon } from '../../kindIcon'
 import styles from './CatalogResultRow.module.css'
@@ -56,6 +57,7 @@ const LiveResultTile = ({ item }: { item: StreamItem }) => {
 }
 
 const PosterResultTile = ({ item }: { item: StreamItem }) => {
+  const open = () => void openTitleDetails(item)
   return (
     <div className={styles.title}>
       <Poster
@@ -64,9 +66,11 @@ const PosterResultTile = ({ item }: { item: StreamItem }) => {
         picture={item.logo}
         missing={<MissingPicture icon={kindIcon(item.type)} size={30} />}
         bottomLeft={item.qualityTag && <span className={styles.quality}>{item.qualityTag}</span>}
-        target={{ label: item.name, onSelect: () => void openTitleDetails(item) }}
+        target={{ label: item.name, onSelect: open }}
       />
-      <span className={styles.name}>{shownTitle(item.name)}</span>
+      <PosterName className={styles.name} onSelect={open}>
+        {shownTitle(item.name)}
+      </PosterName>
     </div>
   )
 }

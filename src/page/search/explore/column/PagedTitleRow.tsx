@@ -11,6 +11,7 @@ import { Icon } from '../../../ui/icons/Icon'
 import { OwnedBadge } from '../../../ui/posters/badges'
 import { MissingPicture } from '../../../ui/posters/missing'
 import { Poster } from '../../../ui/posters/Poster'
+import { PosterName } from '../../../ui/posters/PosterName'
 import { ProgressRing } from '../../../ui/states/ProgressRing'
 import { useWidth } from '../../../ui/useWidth'
 import { bilingual } from '../../../window/language'
@@ -81,6 +82,10 @@ export const ResultsLoadingGrid = ({ title }: { title: string }) => {
 /** A title of the metadata service. What the user has is marked and opens at once. */
 const TmdbPosterCard = observer(({ title }: { title: HomeTitle }) => {
   const copy = useOwnCopy(title)
+  const open = () => {
+    hapticLight()
+    void (copy ? openTitleDetails(copy, { tmdbId: Number(title.id) }) : openGenreTitle(title))
+  }
   return (
     <div className={styles.card}>
       <Poster
@@ -89,15 +94,11 @@ const TmdbPosterCard = observer(({ title }: { title: HomeTitle }) => {
         picture={title.poster_path}
         missing={<MissingPicture icon={kindOfTmdbItem(title)} size={36} />}
         topRight={copy && <OwnedBadge />}
-        target={{
-          label: title.title,
-          onSelect: () => {
-            hapticLight()
-            void (copy ? openTitleDetails(copy, { tmdbId: Number(title.id) }) : openGenreTitle(title))
-          },
-        }}
+        target={{ label: title.title, onSelect: open }}
       />
-      <div className={styles.title}>{title.title}</div>
+      <PosterName className={styles.title} onSelect={open}>
+        {title.title}
+      </PosterName>
     </div>
   )
 })
