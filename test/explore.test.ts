@@ -75,7 +75,7 @@ test('titles that could not be had come with a tap, those that the user has open
   await text('SERIES').tap()
   await text(/Series de Infantil/).waitFor(patience)
   await text('CINE').tap()
-  const film = screen().locator('[aria-label="Niebla sur"]')
+  const film = screen().getByText('Niebla sur', { exact: true })
   await film.tap(patience)
   await text('REPRODUCIR').waitFor(patience)
 
