@@ -95,7 +95,8 @@ export class CatalogReplacement {
         this.#providerId,
         JSON.stringify(editions),
       )
-      this.#retire(old.map(edition => edition.id))
+      const replaced = old.map(edition => edition.id)
+      this.#retire(replaced)
       for (const id of editions) {
         const sql = `UPDATE Edition SET state = 'current' WHERE id = ? AND state = 'written'`
         // Should the database thread have started anew meanwhile, it took these for the rest of a killed import.
@@ -103,7 +104,7 @@ export class CatalogReplacement {
           throw new Error('The new items were dropped during their import.')
       }
       refuseTooMuch(this.#connection)
-      this.#followed?.follow()
+      this.#followed?.follow(replaced)
     })
     this.#isShown = true
   }

@@ -131,8 +131,25 @@ const titleKeys = `
   ALTER TABLE Edition ADD COLUMN titleKeyVersion INTEGER NOT NULL DEFAULT 0;
 `
 
+/** Favourites that the list has lost, perhaps for a time (see `FollowedItems`). */
+const missingFavorites = `
+  CREATE TABLE MissingFavorite (
+    providerId INTEGER NOT NULL,
+    url TEXT NOT NULL,
+    name TEXT NOT NULL,
+    PRIMARY KEY (providerId, url)
+  ) WITHOUT ROWID`
+
 /** Each brings a store from the version before to its own; the store remembers how many it has been through. */
-const versions = [firstVersion, foldedNames, doneOnce, failedKinds, watchedVerdicts, titleKeys]
+const versions = [
+  firstVersion,
+  foldedNames,
+  doneOnce,
+  failedKinds,
+  watchedVerdicts,
+  titleKeys,
+  missingFavorites,
+]
 
 export function upgradeSchema(db: Database.Database) {
   const versionOfStore = () => db.pragma('user_version', { simple: true }) as number

@@ -42,7 +42,8 @@ export async function clearPersonalLibraryRecords(connection: Connection, wasDon
   if (connection.get('SELECT 1 FROM DoneOnce WHERE name = ?', personalLibraryCleared)) return false
   await connection.writeTxn(() => {
     connection.run('INSERT OR IGNORE INTO DoneOnce (name) VALUES (?)', personalLibraryCleared)
-    if (!wasDone) connection.run('DELETE FROM WatchHistory')
+    if (!wasDone)
+      for (const table of ['WatchHistory', 'MissingFavorite']) connection.run(`DELETE FROM ${table}`)
   })
   if (wasDone) return false
   await updateInChunks(
