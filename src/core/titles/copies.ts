@@ -31,7 +31,10 @@ export function copiesOfTitle<Copy extends Item & QualityTexts>(
 ): Copy[] {
   const compare = comparerWith(title)
   const copies = items
-    .map(item => ({ item, ...compare(readItem(item)) }))
+    .map(item => {
+      const reading = readItem(item)
+      return { item, episode: episodeOrder(reading), ...compare(reading) }
+    })
     .filter(({ agreement }) => agreement)
   // What is a year off may be the same film or its remake, and that only counts if there is no better copy.
   const isExact = copies.some(copy => copy.agreement === 4)
@@ -40,6 +43,9 @@ export function copiesOfTitle<Copy extends Item & QualityTexts>(
   return copies
     .filter(copy => !copy.year || (year - copy.year <= 1 && !(isExact && copy.agreement === 3)))
     .map(copy => ({ ...copy, quality: qualityScore(copy.item) }))
-    .sort((a, b) => b.agreement - a.agreement || b.quality - a.quality)
+    .sort((a, b) => b.agreement - a.agreement || a.episode - b.episode || b.quality - a.quality)
     .map(({ item }) => item)
 }
+
+/** Playlists hold a series as its episodes: who asks for it begins with the first. Specials come last. */
+const episodeOrder = ({ season = 1, episode = 0 }: NameReading): number => (season || 1000) * 10_000 + episode

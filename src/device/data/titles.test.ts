@@ -58,8 +58,20 @@ test('many titles are looked up at once, and each gets its own copies, the best 
     'The Matrix (1999)',
     'The Matrix HD',
   ])
-  expect(await match('series', ['Dark'], 2017)).toEqual(['Dark - S01E02', 'Netflix | Dark'])
+  expect(await match('series', ['Dark'], 2017)).toEqual(['Netflix | Dark', 'Dark - S01E02'])
   expect(await match('movie', ['Dark'])).toEqual([])
+})
+
+test('a series that a playlist holds as its episodes begins with the first, in its best quality', async () => {
+  const names = ['Dark S02E01 4K', 'Dark S00E01 4K', 'Dark S01E02 4K', 'Dark S01E01', 'Dark S01E01 FHD']
+  const { match } = await openTitles(names.map(name => item('series', name)))
+  expect(await match('series', ['Dark'], 2017)).toEqual([
+    'Dark S01E01 FHD',
+    'Dark S01E01',
+    'Dark S01E02 4K',
+    'Dark S02E01 4K',
+    'Dark S00E01 4K',
+  ])
 })
 
 test('a list that was stored before there were keys gets them when a title is asked for', async () => {

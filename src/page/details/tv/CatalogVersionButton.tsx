@@ -1,5 +1,6 @@
 import type { StreamItem, TitleKind } from '../../../core/catalog'
 import { versionQualityLabel } from '../../../core/titles/quality'
+import { readName } from '../../../core/titles/readName'
 import { versionLanguageTag } from '../../../core/titles/tags'
 import { type FocusNode, FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
@@ -18,7 +19,7 @@ export const CatalogVersionButton = ({ item, kind, ...target }: Props) => (
   <FocusTarget {...target} className={styles.version}>
     <b className={styles.quality}>{versionQualityLabel(item)}</b>
     <span className={styles.group}>
-      {[versionLanguageTag(item), item.categoryName].filter(Boolean).join(' · ')}
+      {[episodeOf(item), versionLanguageTag(item), item.categoryName].filter(Boolean).join(' · ')}
     </span>
     <span className={styles.action}>
       <Icon name={kind === 'movie' ? 'play' : 'series'} size={11} />
@@ -26,3 +27,9 @@ export const CatalogVersionButton = ({ item, kind, ...target }: Props) => (
     </span>
   </FocusTarget>
 )
+
+/** "T2 E5": a playlist has an item for each episode. */
+function episodeOf({ type, name }: StreamItem): string | undefined {
+  const { season = 1, episode } = readName(name)
+  return type === 'series' && episode !== undefined ? `T${season} E${episode}` : undefined
+}
