@@ -144,6 +144,15 @@ describe('focus', () => {
     await press('Enter')
     await expect.poll(value).toBe('<whttp://D>')
 
+    // One letter is mended; Back puts the keys away and the text stays.
+    await expect.poll(focused).toBe('Nombre')
+    await press('Enter')
+    await expect.poll(focused).toBe('text_entry')
+    await press('ArrowLeft', 'Enter', 'Escape')
+    expect(await window.inputValue('[data-focus=text_entry]')).toBe('whttp://')
+    await press('Enter', 'Enter')
+    await expect.poll(value).toBe('<whttp://>')
+
     // Letters and texts that are pasted open the field by themselves, and Enter is for the field then.
     await expect.poll(focused).toBe('Nombre')
     await window.keyboard.type('Faro')
