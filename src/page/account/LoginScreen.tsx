@@ -8,7 +8,7 @@ import { WelcomeHeader } from '../ui/brand/WelcomeHeader'
 import { FocusNode, FocusScope, type KeyPress } from '../ui/focus'
 import { IntroPanes } from '../ui/frame'
 import type { IconName } from '../ui/icons/icons'
-import { replaceSnackBar } from '../ui/routes'
+import { hideErrorSnackBar, replaceSnackBar } from '../ui/routes'
 import { bilingual } from '../window/language'
 import { useDeviceLayout, windowLayout } from '../window/layout'
 import styles from './LoginScreen.module.css'
@@ -30,6 +30,10 @@ export const LoginScreen = observer((props: Props) => {
   const { tvLayout, deviceClass } = useDeviceLayout()
   const [form] = useState(() => newSignInForm(props))
   useEffect(() => form.show(), [form])
+  const { busy } = form
+  useEffect(() => {
+    if (busy) hideErrorSnackBar()
+  }, [busy])
   return (
     <main className={styles.screen}>
       <GlowBackdrop tvLayout={tvLayout} wide />

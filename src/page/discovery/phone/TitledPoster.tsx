@@ -1,5 +1,6 @@
 import { OwnedBadge } from '../../ui/posters/badges'
 import { MissingPicture } from '../../ui/posters/missing'
+import { NameLine } from '../../ui/posters/NameLine'
 import { Poster } from '../../ui/posters/Poster'
 import { PosterName } from '../../ui/posters/PosterName'
 import styles from './TitledPoster.module.css'
@@ -36,7 +37,7 @@ export const TitledPoster = ({
       target={{ label: title, onSelect }}
     />
     <PosterName className={styles.title} style={{ WebkitLineClamp: titleLines }} onSelect={onSelect}>
-      {title}
+      {titleLines === 1 ? <NameLine name={title} /> : title}
     </PosterName>
   </div>
 )

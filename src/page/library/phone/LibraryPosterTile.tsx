@@ -2,6 +2,7 @@ import type { StreamItem } from '../../../core/catalog'
 import { versionTitle } from '../../../core/titles/shownTitle'
 import type { FocusNode } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
+import { NameLine } from '../../ui/posters/NameLine'
 import { Poster } from '../../ui/posters/Poster'
 import styles from './LibraryPosterTile.module.css'
 
@@ -54,7 +55,7 @@ const LibraryPosterTile = ({ item, icon, nameLines, ...tile }: LibraryPosterTile
       }
       caption={
         nameLines === 1 ? (
-          <NameLine name={name} />
+          <NameLine className={styles.name} name={name} />
         ) : (
           <div className={styles.name} style={{ WebkitLineClamp: nameLines }}>
             {name}
@@ -80,16 +81,5 @@ const LibraryPosterTile = ({ item, icon, nameLines, ...tile }: LibraryPosterTile
       target={{ node: tile.node, label: name, onSelect: tile.onSelect, onLongPress: tile.onLongPress }}
       onDoubleClick={tile.onOpenDetails}
     />
-  )
-}
-
-/** Plain lists have a tile for each episode: however long the series' name, "S01 E04" stays. */
-const NameLine = ({ name }: { name: string }) => {
-  const [, series = name, episode] = /^(.+?)\s+(S\d+\s*E\d+)$/i.exec(name) ?? []
-  return (
-    <div className={styles.name} data-one-line="">
-      <span>{series}</span>
-      {episode}
-    </div>
   )
 }

@@ -6,6 +6,7 @@ import { SecurityFootnote } from '../../ui/brand/SecurityFootnote'
 import { WelcomeHeader } from '../../ui/brand/WelcomeHeader'
 import { FocusNode, FocusScope, focusAfterFrame } from '../../ui/focus'
 import { IntroPanes } from '../../ui/frame'
+import { hideErrorSnackBar } from '../../ui/routes'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { useAppObjects } from '../../window/AppObjects'
 import { useDeviceLayout, usesLandscapeLayout } from '../../window/layout'
@@ -38,7 +39,8 @@ export const PlaylistManagerScreen = observer(({ onFinished }: Props) => {
 
   const isCovered = imports.isImporting || manager.busy
   useEffect(() => {
-    if (!isCovered && tvLayout) focusAfterFrame(content)
+    if (isCovered) hideErrorSnackBar()
+    else if (tvLayout) focusAfterFrame(content)
   }, [isCovered, tvLayout, content])
 
   if (manager.loading) {

@@ -14,5 +14,11 @@ export {
   replacePage,
   reversibleFade,
 } from './routes'
-export { hideSnackBar, replaceSnackBar, type SnackBarOptions, showSnackBar } from './snackBar'
+export {
+  hideErrorSnackBar,
+  hideSnackBar,
+  replaceSnackBar,
+  type SnackBarOptions,
+  showSnackBar,
+} from './snackBar'
 export { useLeaving } from './useLeaving'

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { hideSnackBar, replaceSnackBar, showSnackBar, snackBars } from './snackBar'
+import { hideErrorSnackBar, hideSnackBar, replaceSnackBar, showSnackBar, snackBars } from './snackBar'
 
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => {
@@ -27,4 +27,13 @@ test('replacing shows at once and drops those that wait', () => {
   expect(snackBars.current?.text).toBe('now')
   hideSnackBar()
   expect(snackBars.current).toBeUndefined()
+})
+
+test('another try ends what the last one has said, and nothing else', () => {
+  replaceSnackBar('wrong password', { error: true })
+  hideErrorSnackBar()
+  expect(snackBars.current).toBeUndefined()
+  replaceSnackBar('deleted')
+  hideErrorSnackBar()
+  expect(snackBars.current?.text).toBe('deleted')
 })

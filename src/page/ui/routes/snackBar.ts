@@ -67,3 +67,8 @@ export const replaceSnackBar = (text: string, options: SnackBarOptions = {}): vo
 export const hideSnackBar = (): void => {
   if (snackBars.current) snackBars.next()
 }
+
+/** Another try has begun: what went wrong with the last one would be read as a word about this one. */
+export const hideErrorSnackBar = (): void => {
+  if (snackBars.current?.error) snackBars.next()
+}
