@@ -48,4 +48,5 @@ export function copiesOfTitle<Copy extends Item & QualityTexts>(
 }
 
 /** Playlists hold a series as its episodes: who asks for it begins with the first. Specials come last. */
-const episodeOrder = ({ season = 1, episode = 0 }: NameReading): number => (season || 1000) * 10_000 + episode
+export const episodeOrder = ({ season = 1, episode = 0 }: NameReading): number =>
+  (season || 1000) * 10_000 + episode

@@ -54,6 +54,16 @@ test('what answers much worse than the best of all kinds is left out', async () 
   ])
 })
 
+test('a series that a playlist holds as its episodes begins with the first, whatever their quality', async () => {
+  const { find } = await openSearch([
+    item('series', 'Puerto Ceniza S02E01 4K', { qualityTag: '4K' }),
+    item('series', 'Puerto Ceniza S01E02 - El muelle 4K', { qualityTag: '4K' }),
+    item('series', 'Puerto Ceniza S01E01 - La marea'),
+  ])
+  const [, , episodes] = await find('puerto ceniza')
+  expect(episodes!.map(name => name.slice(14, 20))).toEqual(['S01E01', 'S01E02', 'S02E01'])
+})
+
 test('of words that are as near to what was typed, those count that make a title', async () => {
   const { find } = await openSearch([
     item('movie', 'Dos tontos muy tontos'),

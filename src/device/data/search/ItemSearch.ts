@@ -2,7 +2,9 @@ import { fitOf, leastAnswer, wholeAnswer } from '../../../core/search/fit'
 import { longestPhrase, meantBy } from '../../../core/search/phrase'
 import { itemMatchScore, type Wishes } from '../../../core/search/ranking'
 import { expandSearchTerms } from '../../../core/search/searchTerms'
+import { episodeOrder } from '../../../core/titles/copies'
 import { compareByQualityRank } from '../../../core/titles/quality'
+import { readName } from '../../../core/titles/readName'
 import { wordsOf } from '../../../core/titles/words'
 import type { FoundItems, ItemQuery, SearchedKind } from '../api'
 import type { Connection } from '../connection'
@@ -128,17 +130,23 @@ export class ItemSearch {
       .sort((a, b) => b.fit - a.fit)
   }
 
-  /** Among those that answer about as well, the user's groups come first; of one title the better copies. */
+  /** Among those that answer about as well, the user's groups come first; of one title the first episodes and the better copies. */
   #inOrder(called: readonly Scored[], phrase: string, wishes: Wishes): number[] {
     const fits = new Map(called.map(({ id, fit }) => [id, fit]))
     const scoreOf = itemMatchScore(phrase, wishes)
     return getStreamsByIds(this.#connection, [...fits.keys()])
-      .map(item => ({ item, fit: fits.get(item.id)!, score: scoreOf(item) }))
+      .map(item => ({
+        item,
+        fit: fits.get(item.id)!,
+        score: scoreOf(item),
+        episode: item.type === 'series' ? episodeOrder(readName(item.name)) : 0,
+      }))
       .sort(
         (a, b) =>
           Math.floor(b.fit * 10) - Math.floor(a.fit * 10) ||
           b.score - a.score ||
           b.fit - a.fit ||
+          a.episode - b.episode ||
           compareByQualityRank(a.item, b.item),
       )
       .map(({ item }) => item.id)
