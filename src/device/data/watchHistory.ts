@@ -1,8 +1,10 @@
+import { placeInAccount } from '../../core/addresses/accounts'
 import type { StreamType, WatchHistory, WatchProgressRecord } from '../../core/catalog'
 import { watchedPart } from '../../core/watching/resume'
 import type { ResumeProgress } from './api'
 import type { Connection } from './connection'
 import { typeNumber, typeOfNumber } from './streamRows'
+import { getStreamsInKeySet } from './streams'
 
 const mostRecords = 500
 /** The player is younger. */
@@ -28,6 +30,7 @@ const limitOf = (limit: number) => (limit > 0 ? limit : defaultLimit)
 export async function saveWatchProgress(connection: Connection, record: WatchProgressRecord) {
   const values = {
     ...record,
+    streamId: addressToday(connection, record),
     episodeId: record.episodeId ?? '',
     seasonNumber: record.seasonNumber ?? 0,
     displayName: record.displayName ?? null,
@@ -61,6 +64,17 @@ export async function saveWatchProgress(connection: Connection, record: WatchPro
       `DELETE FROM WatchHistory WHERE id IN (SELECT id FROM WatchHistory ${newestFirst} LIMIT -1 OFFSET ${mostRecords})`,
     )
   })
+}
+
+/** While something plays, an import may have moved it to another address, and its record with it (see `FollowedItems`). */
+function addressToday(connection: Connection, { providerId, streamId }: WatchProgressRecord): string {
+  const place = placeInAccount(streamId)
+  if (!place) return streamId
+  const sql = 'SELECT DISTINCT streamId FROM WatchHistory WHERE providerId = ?'
+  const known = connection.all<{ streamId: string }>(sql, providerId).map(row => row.streamId)
+  if (known.includes(streamId)) return streamId
+  const moved = known.find(address => placeInAccount(address) === place)
+  return moved && !getStreamsInKeySet(connection, providerId, [streamId]).length ? moved : streamId
 }
 
 /** A device that has lost its clock begins at 1970: what is watched then is the newest all the same. */

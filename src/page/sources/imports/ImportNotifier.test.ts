@@ -394,6 +394,11 @@ test('what the user has with a list follows it to another server', async () => {
   expect(now).toMatchObject({ url: film!.url.replace('127.0.0.1', 'localhost'), isFavorite: true })
   expect(await data.getResumeProgress([now!.url], account.id)).toMatchObject([{ watchedFraction: 0.6 }])
   expect(await data.markFavoriteStreams(account.id, [film!.url])).toEqual({ [film!.url]: now!.url })
+
+  // It was playing all the time.
+  await data.saveWatchProgress({ ...watched, position: 80, providerId: account.id, streamId: film!.url })
+  expect(await data.getResumeProgress([now!.url], account.id)).toMatchObject([{ watchedFraction: 0.8 }])
+  expect(await data.getRecentWatchHistory()).toHaveLength(1)
 })
 
 test('a provider that moves and gives another account keeps what has the same title', async () => {
