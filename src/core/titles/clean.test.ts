@@ -1,24 +1,5 @@
 import { expect, test } from 'vitest'
-import { cleanMovieTitle, cleanSeriesTitle, foldAccents, stripQualityTags } from './clean'
-
-test.each([
-  ['ES: La Casa de Papel - S01E02', 'La Casa de Papel'],
-  ['ES: Netflix | Dark - S01E02', 'Dark'],
-  ['ES| Juego de Tronos (2011) ~ T8 Latino', 'Juego de Tronos'],
-  ['AR: الهيبة - S02 E05', 'الهيبة'],
-  ['FR | Amélie | Temporada 2', 'Amélie'],
-  ['Dr. House | S05', 'Dr House'],
-  ['Dark: 1x05', 'Dark'],
-  ['Lost 1x05', 'Lost 1x05'],
-  ['The Office (US) (2005) [N] (Serie)', 'The Office US'],
-  ['Élite [a] [B]', 'Élite B'],
-  ['CSI: Miami', 'Miami'],
-  ['Agentes de una organización secreta: El final', 'Agentes de una organización secreta El final'],
-  ['|ES| Vis a Vis', 'ES Vis a Vis'],
-  ['ES:  1899 ', '1899'],
-  [' ES: ', 'ES:'],
-  ['', ''],
-])('series title of "%s"', (name, title) => expect(cleanSeriesTitle(name)).toBe(title))
+import { cleanMovieTitle, foldAccents, stripQualityTags } from './clean'
 
 test.each([
   ['The.Matrix.1999.1080p.BluRay.x264.mkv', 'The Matrix'],

@@ -27,13 +27,10 @@ export function collapseBlanks(text: string): string {
   return text.replace(/\s+/g, ' ').trim()
 }
 
-const blankOut = (text: string, patterns: readonly RegExp[]) =>
-  patterns.reduce((rest, pattern) => rest.replace(pattern, ' '), text)
-
 /** A channel's name without its quality, so that "La 1 HD" and "La 1" are found alike. */
 export function stripQualityTags(name: string): string {
-  const rest = blankOut(name, qualityLabelPatterns).replace(/[-–—:|]+/g, ' ')
-  return collapseBlanks(rest) || name.trim()
+  const rest = qualityLabelPatterns.reduce((text, label) => text.replace(label, ' '), name)
+  return collapseBlanks(rest.replace(/[-–—:|]+/g, ' ')) || name.trim()
 }
 
 const releaseTags =
@@ -46,25 +43,6 @@ export function cleanMovieTitle(title: string): string {
     .replace(/\(?\d{4}\)?/g, ' ')
     .replace(/[[\]()_.\-–—:|]+/g, ' ')
   return collapseBlanks(rest) || title.trim()
-}
-
-const seasonMark = String.raw`(?:[tse]\d|\d{1,2}x\d|temporada\b|season\b)`
-
-// A country or platform in front, as in "ES: " or "Netflix | ". What stands before a season is the title itself.
-const leadingLabel = new RegExp(String.raw`^[^:|]{1,24}\s*[:|]\s*(?!\s|${seasonMark})`, 'i')
-
-const seriesMarks = [
-  /\((?:serie|series)\)/gi,
-  /\[(?:N|A)\]/gi,
-  // Season and episode, and all that follows them.
-  new RegExp(String.raw`[-~:|]\s*${seasonMark}.*$`, 'gi'),
-]
-
-/** A series' name without labels in front and without season and episode. */
-export function cleanSeriesTitle(title: string): string {
-  let rest = title.trim()
-  while (leadingLabel.test(rest)) rest = rest.replace(leadingLabel, '')
-  return collapseBlanks(cleanMovieTitle(blankOut(rest, seriesMarks))) || title.trim()
 }
 
 /** As texts are compared where neither case nor accents count. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readName } from './readName'
-import { type KnownTitle, possibleTitles, titleAgreement, titleKey, titleKeys } from './sameTitle'
+import { comparerWith, type KnownTitle, possibleTitles, titleKey, titleKeys } from './sameTitle'
 
 test.each([
   ['El Padrino: Parte II', 'EL PADRINO 2'],
@@ -51,7 +51,7 @@ test.each<[string, KnownTitle, number]>([
   ['House (2004)', { names: ['House of Cards'], year: 2013 }, 0],
 ])('"%s" agrees with %j by %d', (name, known, expected) => {
   const reading = readName(name)
-  expect(titleAgreement(reading, known)).toBe(expected)
+  expect(comparerWith(known)(reading).agreement).toBe(expected)
   // Whoever means a title finds it.
   const wanted = titleKeys(known.names)
   if (expected) expect(titleKeys(possibleTitles(reading)).some(key => wanted.includes(key))).toBe(true)

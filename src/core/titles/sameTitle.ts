@@ -91,11 +91,7 @@ export interface Comparison {
   year?: number
 }
 
-/** Films and series never mean each other: compare only within one kind. */
-export const titleAgreement = (name: NameReading, known: KnownTitle): TitleAgreement =>
-  comparerWith(known)(name).agreement
-
-/** For whoever compares many names with one title. */
+/** Compares names with one title. Films and series never mean each other: compare only within one kind. */
 export function comparerWith(known: KnownTitle): (name: NameReading) => Comparison {
   const names = known.names.map(title => ({ title, key: titleKey(title) }))
   const compare = (title: string, year?: number): Comparison => {

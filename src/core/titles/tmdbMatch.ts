@@ -1,7 +1,8 @@
 import { additionalInfo, type StreamItem, type TitleKind } from '../catalog'
 import { type NameReading, readName } from './readName'
 import { comparerWith, titleKey } from './sameTitle'
-import { type TmdbQuery, tmdbWordSimilarity } from './tmdbQuery'
+import type { TmdbQuery } from './tmdbQuery'
+import { wordsOf } from './words'
 
 type Item = Pick<StreamItem, 'name' | 'additionalInfoJson'>
 
@@ -29,11 +30,18 @@ export function bestTmdbResult<Result extends TmdbSearchResult>(
 
 /** How well a search result fits, from -20 to 150. */
 export function scoreTmdbCandidate(result: TmdbSearchResult, { title, year }: TmdbQuery): number {
-  const similarity = Math.max(0, ...result.names.map(name => tmdbWordSimilarity(title, name)))
+  const similarity = Math.max(0, ...result.names.map(name => wordOverlap(title, name)))
   const bonus = (value = 0, unit: number) => Math.min(5, Math.max(0, value / unit))
   return (
     100 * similarity + yearScore(result.year, year) + bonus(result.popularity, 50) + bonus(result.votes, 1000)
   )
+}
+
+/** Common words of two texts in relation to all their words. */
+function wordOverlap(text: string, other: string): number {
+  const [words, others] = [new Set(wordsOf(text)), new Set(wordsOf(other))]
+  const common = [...words].filter(word => others.has(word)).length
+  return common && common / (words.size + others.size - common)
 }
 
 function yearScore(year: number | undefined, wanted: number | undefined): number {

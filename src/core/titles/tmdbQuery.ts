@@ -1,7 +1,5 @@
 import { additionalInfo, type StreamItem } from '../catalog'
-import { collapseBlanks } from './clean'
 import { readItem } from './copies'
-import { wordOverlap } from './match'
 import type { NameReading } from './readName'
 import { withoutNumbers } from './sameTitle'
 
@@ -37,21 +35,4 @@ export function titlesToLookFor(item: Pick<StreamItem, 'name' | 'additionalInfoJ
     .map(name => name?.trim())
     .filter(name => !!name)
   return [...new Set(names)].map(name => readItem({ ...item, name: name! }))
-}
-
-const folded: Record<string, string> = { á: 'a', é: 'e', í: 'i', ó: 'o', ú: 'u', ü: 'u', ñ: 'n' }
-
-/** The form in which titles are compared with those of the metadata service. */
-export function normalizeForTmdb(text: string): string {
-  return collapseBlanks(
-    text
-      .toLowerCase()
-      .replace(/[áéíóúüñ]/g, letter => folded[letter]!)
-      .replace(/[^a-z0-9\s]/g, ' '),
-  )
-}
-
-export function tmdbWordSimilarity(a: string, b: string): number {
-  const wordsOf = (text: string) => normalizeForTmdb(text).split(' ').filter(Boolean)
-  return wordOverlap(wordsOf(a), wordsOf(b))
 }

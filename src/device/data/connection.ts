@@ -1,6 +1,7 @@
+import { statfsSync } from 'node:fs'
+import { dirname } from 'node:path'
 import Database from 'better-sqlite3'
 import { type Clock, sleep, systemClock } from '../../core/clock'
-import { freeBytesOnDisk } from './room'
 import { upgradeSchema } from './schema'
 import { isStoragePressureError, isTryAgainError } from './storeErrors'
 
@@ -131,4 +132,9 @@ export class Connection {
       this.db.pragma('busy_timeout = 5000')
     }
   }
+}
+
+function freeBytesOnDisk(file: string): number {
+  const { bavail, bsize } = statfsSync(dirname(file))
+  return bavail * bsize
 }

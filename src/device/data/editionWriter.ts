@@ -20,7 +20,7 @@ export class EditionWriter {
 
   /** Inside a write transaction. */
   constructor(connection: Connection, providerId: number, type: StreamType) {
-    const sql = `INSERT INTO Edition (providerId, type, state, hasFoldedNames) VALUES (?, ?, 'written', 1)`
+    const sql = `INSERT INTO Edition (providerId, type, state) VALUES (?, ?, 'written')`
     this.id = Number(connection.run(sql, providerId, typeNumber(type)).lastInsertRowid)
     this.titleKeys = new TitleKeys(this.id)
     const [first] = numbersOf(this.id)

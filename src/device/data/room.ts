@@ -1,16 +1,10 @@
-import { statfsSync, statSync } from 'node:fs'
-import { dirname } from 'node:path'
+import { statSync } from 'node:fs'
 import { ImportError } from '../../core/sources/importProblems'
 import type { Connection } from './connection'
 import { allCurrentEditions, numbersOf } from './editions'
 
 /** Progress, settings and the note that an import has failed must find room when a list finds none. */
 const keptFreeBytes = 16 * 2 ** 20
-
-export function freeBytesOnDisk(file: string): number {
-  const { bavail, bsize } = statfsSync(dirname(file))
-  return bavail * bsize
-}
 
 /** Refuses new items before they fill the disk. */
 export function refuseOnFullDisk(connection: Connection) {

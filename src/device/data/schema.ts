@@ -102,7 +102,7 @@ const firstVersion = `
   CREATE UNIQUE INDEX watchedOnce ON WatchHistory (providerId, streamId, episodeId);
 `
 
-/** Editions written since then have the search form of names without accents; `runDatabaseMigrations` mends the others. */
+/** Nobody reads this column: searches leave out accents by themselves. It stays, as every store has been through it. */
 const foldedNames = 'ALTER TABLE Edition ADD COLUMN hasFoldedNames INTEGER NOT NULL DEFAULT 0'
 
 /** What happens once in the life of a store and has happened. */

@@ -13,7 +13,6 @@ export interface DiscoveryApi {
   hasMetadataKey(): Promise<boolean>
 
   fetchTmdbList(name: TmdbListName): Promise<TmdbItem[]>
-  /** Up to 18 titles from one of the lists, another one each time. */
   /** The most popular titles of a genre; `genres` has the ids, one for films and one for series. */
   discoverByGenrePage(kind: TitleKind, genreId: number, options?: GenrePageOptions): Promise<TmdbPage>
   /** Up to 24 popular titles that a streaming service has in a country: the same all day long, others tomorrow. */
