@@ -36,7 +36,7 @@ const failure = (request: HttpRequest) =>
     .then(answer => answer.text())
     .then(
       text => expect.fail(`answered: ${text}`),
-      error => String(error),
+      ({ kind, message }) => `${kind}: ${message}`,
     )
 
 test('only the headers that were asked for go out, spelled as they were given', async () => {
@@ -60,36 +60,36 @@ test('only the headers that were asked for go out, spelled as they were given', 
 })
 
 test.each([
-  ['a server that is not there', 'SocketException: Connection refused', { url: 'http://127.0.0.1:9' }],
-  ['an unknown host', 'SocketException: Failed host lookup', { url: 'http://nowhere.invalid' }],
-  ['no host', 'FormatException: Invalid address', { url: 'http://' }],
-  ['another kind of address', 'FormatException: Only http', { url: 'file:///etc/passwd' }],
+  ['a server that is not there', 'connection: Connection refused', { url: 'http://127.0.0.1:9' }],
+  ['an unknown host', 'host: Failed host lookup', { url: 'http://nowhere.invalid' }],
+  ['no host', 'request: Invalid address', { url: 'http://' }],
+  ['another kind of address', 'request: Only http', { url: 'file:///etc/passwd' }],
   [
     'a header with a line break',
-    'FormatException: Invalid request',
+    'request: Invalid request',
     { url: 'http://h', headers: { a: 'b\r\nc: d' } },
   ],
 ])('%s: %s', async (_name, text, request) => expect(await failure(request)).toContain(text))
 
 test.each<[string, string, (socket: Socket) => void, Partial<HttpRequest>?]>([
-  ['reset', 'SocketException: Connection reset by peer', socket => socket.resetAndDestroy()],
-  ['closed without an answer', 'SocketException: Connection closed', socket => socket.end()],
-  ['no HTTP', 'HttpException: Invalid response', socket => socket.end('<html>')],
+  ['reset', 'cut: Connection reset by peer', socket => socket.resetAndDestroy()],
+  ['closed without an answer', 'cut: Connection closed', socket => socket.end()],
+  ['no HTTP', 'answer: Invalid response', socket => socket.end('<html>')],
   [
     'cut in the body',
-    'SocketException: Connection closed',
+    'cut: Connection closed',
     socket => socket.end('HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf'),
   ],
-  ['silent', 'TimeoutException: Connection timed out', () => {}, { headersTimeoutMs: 60 }],
+  ['silent', 'timeout: Connection timed out', () => {}, { headersTimeoutMs: 60 }],
   [
     'stalled in the body',
-    'TimeoutException: Connection timed out',
+    'timeout: Connection timed out',
     socket => socket.write('HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf'),
     { chunkTimeoutMs: 60 },
   ],
   [
     'dripping for longer than the whole may take',
-    'TimeoutException: Connection timed out',
+    'timeout: Connection timed out',
     socket => {
       socket.write('HTTP/1.1 200 OK\r\nContent-Length: 999\r\n\r\n')
       const drip = setInterval(() => (socket.destroyed ? clearInterval(drip) : socket.write('.')), 10)
@@ -98,7 +98,7 @@ test.each<[string, string, (socket: Socket) => void, Partial<HttpRequest>?]>([
   ],
   [
     'endless',
-    'HttpException: The answer is larger than 1000 bytes',
+    'size: The answer is larger than 1000 bytes',
     socket => socket.write(`HTTP/1.1 200 OK\r\n\r\n${'x'.repeat(2000)}`),
     { maxBytes: 1000 },
   ],
@@ -109,9 +109,7 @@ test.each<[string, string, (socket: Socket) => void, Partial<HttpRequest>?]>([
 
 test('a certificate that nobody vouches for is a security error', async () => {
   const { url } = await serveRaw(socket => socket.end('HTTP/1.1 400 Bad Request\r\n\r\n'))
-  expect(await failure({ url: url.replace('http', 'https') })).toContain(
-    'HandshakeException: Handshake error',
-  )
+  expect(await failure({ url: url.replace('http', 'https') })).toContain('security: Handshake error')
   const tls = createTlsServer({ key: testKey, cert: testCertificate }, (_request, answer) => answer.end('ok'))
   const address = await listening(tls)
   expect(await failure({ url: address.replace('http', 'https') })).toContain('certificate')
@@ -132,7 +130,7 @@ test('cancelling before, during and after the headers fails with the reason of t
   late.abort(reason)
   await sleep(10)
   await expect(unread.bytes()).rejects.toBe(reason)
-  expect(await failure({ url, signal: AbortSignal.timeout(30) })).toContain('TimeoutException')
+  expect(await failure({ url, signal: AbortSignal.timeout(30) })).toContain('timeout: ')
 })
 
 test('an exchange that was left or closed gives its connection back', async () => {
@@ -207,13 +205,8 @@ test.each<[string, Buffer, string | undefined, string]>([
   ['text/plain; charset="ISO-8859-1"', latin, undefined, 'Año'],
   ['text/plain; charset=unheard-of', utf8, undefined, 'Año'],
   ['application/json', latin, 'utf-8', 'A�o'],
-  ['application/json', latin, undefined, 'HttpException: The text of the answer is not in its charset'],
-  [
-    'text/plain; charset=utf-8',
-    latin,
-    undefined,
-    'HttpException: The text of the answer is not in its charset',
-  ],
+  ['application/json', latin, undefined, 'HttpError: The text of the answer is not in its charset'],
+  ['text/plain; charset=utf-8', latin, undefined, 'HttpError: The text of the answer is not in its charset'],
 ])('text of type %s, %s read as %s', async (type, body, charset, expected) => {
   const url = await serve((_request, answer) => answer.writeHead(200, { 'Content-Type': type }).end(body))
   expect(await (await http({ url })).text(charset).catch(String)).toBe(expected)
@@ -222,7 +215,7 @@ test.each<[string, Buffer, string | undefined, string]>([
 test('an answer that is no JSON is not quoted in the error', async () => {
   const url = await serve((_request, answer) => answer.end('password=secret'))
   const error = await (await http({ url })).json().catch(error => error)
-  expect(String(error)).toBe('HttpException: Unexpected character in the answer')
+  expect(String(error)).toBe('HttpError: Unexpected character in the answer')
 })
 
 test('the system’s proxy leads to the outside, and this machine is asked directly', async () => {

@@ -12,26 +12,14 @@
 export type HttpErrorKind =
   'offline' | 'host' | 'connection' | 'cut' | 'timeout' | 'security' | 'answer' | 'size' | 'request'
 
-const names: Record<HttpErrorKind, string> = {
-  offline: 'SocketException',
-  host: 'SocketException',
-  connection: 'SocketException',
-  cut: 'SocketException',
-  timeout: 'TimeoutException',
-  security: 'HandshakeException',
-  answer: 'HttpException',
-  size: 'HttpException',
-  request: 'FormatException',
-}
-
 /** A request that got no usable answer. User texts are chosen by its kind; its own text never holds an address. */
 export class HttpError extends Error {
+  override name = 'HttpError'
   readonly kind: HttpErrorKind
 
   constructor(kind: HttpErrorKind, message: string, options?: ErrorOptions) {
     super(message, options)
     this.kind = kind
-    this.name = names[kind]
   }
 }
 
