@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { TvFocusHighlight } from '../../ui/focus'
 import type { DeclarationReading } from './DeclarationReading'
+import styles from './LanguageToggle.module.css'
 import type { LegalNodes } from './legalNodes'
-import styles from './ResponsibleUseScreen.module.css'
 
 /** The declaration is read in a language of its own; that of the player stays. */
 export const LanguageToggle = observer(
