@@ -1,14 +1,5 @@
 /** What a title feels like. These names are stored and spoken with the model. */
-export const moodTags = [
-  'Happy',
-  'Dark',
-  'Calm',
-  'Exciting',
-  'Romantic',
-  'Scary',
-  'Funny',
-  'Dramatic',
-] as const
+const moodTags = ['Happy', 'Dark', 'Calm', 'Exciting', 'Romantic', 'Scary', 'Funny', 'Dramatic'] as const
 
 export type MoodTag = (typeof moodTags)[number]
 

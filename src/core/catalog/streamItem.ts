@@ -12,6 +12,8 @@ export function streamTypeOf(kind: ContentKind): Exclude<StreamType, 'unknown'> 
   return kind === 'movies' ? 'movie' : kind
 }
 
+export const contentKindOf = (kind: TitleKind): ContentKind => (kind === 'movie' ? 'movies' : 'series')
+
 /** One catalog entry of a provider: a channel, a film or a series. Times are milliseconds since the epoch. */
 export interface StreamItem {
   /** 0 until the item is stored. Changes with every import: `streamItemKey` is what names an item. */

@@ -10,7 +10,7 @@ export function groupPrefixOf(groupName: string): string {
   return /^[^\s|\-:·.]+/.exec(name)?.[0] ?? name
 }
 
-export function normalizedGroupPrefix(groupName: string): string {
+function normalizedGroupPrefix(groupName: string): string {
   return groupPrefixOf(groupName).toLowerCase()
 }
 

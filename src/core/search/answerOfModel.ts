@@ -62,7 +62,7 @@ async function modelsKnownTo(access: ModelAccess): Promise<string[]> {
 }
 
 /** Takes "gemini-3-flash-lite" when "gemini-2.5-flash-lite" has gone; a final one before its preview. */
-export function newestOfKind(names: readonly string[], gone: string): string | undefined {
+function newestOfKind(names: readonly string[], gone: string): string | undefined {
   const byNumber = new Intl.Collator('en', { numeric: true })
   return names
     .filter(name => name !== gone && kindOf(name) === kindOf(gone))

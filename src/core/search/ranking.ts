@@ -10,7 +10,7 @@ export interface Wishes {
 }
 
 /** The countries in front of most of these names: "es" for "ES | Cine", "ES - Drama" and "LAT| Terror". */
-export function dominantCountryPrefixes(groupNames: readonly string[]): Set<string> {
+function dominantCountryPrefixes(groupNames: readonly string[]): Set<string> {
   const counts = new Map<string, number>()
   for (const name of groupNames) {
     const prefix = /^([A-ZÀ-Ü]{2,4})\s*[|-]/.exec(name.trim().toUpperCase())?.[1]?.toLowerCase()

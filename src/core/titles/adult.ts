@@ -44,7 +44,7 @@ const anyAdultSign = new RegExp(
 )
 
 /** Lower-case words of a to z, digits and plus signs, one blank between them. */
-export function normalizeForAdultCheck(text: string): string {
+function normalizeForAdultCheck(text: string): string {
   return text
     .toLowerCase()
     .replaceAll('🔞', ' 18 ')
@@ -53,7 +53,7 @@ export function normalizeForAdultCheck(text: string): string {
     .trim()
 }
 
-export function isAdultText(normalized: string): boolean {
+function isAdultText(normalized: string): boolean {
   return eighteen.test(normalized) || normalized.split(' ').some(word => adultWords.has(word))
 }
 

@@ -73,7 +73,7 @@ export function qualityRank(tag: string | null | undefined): number {
   return tag ? (labelRanks.get(tag) ?? 15) : 0
 }
 
-export function itemQualityRank(item: QualityTexts): number {
+function itemQualityRank(item: QualityTexts): number {
   return qualityRank(item.qualityTag) || qualityRank(item.resolution)
 }
 

@@ -10,7 +10,7 @@ export interface TitleTags {
 
 const arabicLetter = /[\u0600-\u06FF]/
 
-export function hasArabicLetters(text: string): boolean {
+function hasArabicLetters(text: string): boolean {
   return arabicLetter.test(text)
 }
 

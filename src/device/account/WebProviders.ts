@@ -101,7 +101,7 @@ export class WebProviders implements WebCreatedProviders {
 const importedKey = (uid: string) => `telvane.web_providers_imported.${uid}`
 
 /** Fails when a field isn't of its type. */
-export function providerFromCloudMap(fields: Fields): IptvProvider {
+function providerFromCloudMap(fields: Fields): IptvProvider {
   const text = (name: string) => {
     const value = fields[name] ?? null
     if (value !== null && typeof value !== 'string') throw new TypeError(`"${name}" is no text`)
@@ -121,7 +121,7 @@ export function providerFromCloudMap(fields: Fields): IptvProvider {
 }
 
 /** What the database keeps of the list, so without its password, also where that stands in an address. */
-export function providerToCloudMap(provider: IptvProvider): Fields {
+function providerToCloudMap(provider: IptvProvider): Fields {
   const { stored } = withoutAccount(provider)
   const { id, name, isM3u, m3uUrl, xtreamBaseUrl, xtreamUser, isActive, channelCount } = stored
   return {

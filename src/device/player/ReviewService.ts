@@ -13,7 +13,7 @@ export interface StoreReview {
 }
 
 /** A computer's player comes from no store. */
-export const noStoreReview: StoreReview = { isAvailable: async () => false, request: async () => {} }
+const noStoreReview: StoreReview = { isAvailable: async () => false, request: async () => {} }
 
 /** Asks for a review after three titles that were really watched, at most once in 60 days. */
 export class ReviewService {

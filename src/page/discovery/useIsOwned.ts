@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react'
-import type { StreamItem } from '../../core/catalog'
+import { contentKindOf, type StreamItem } from '../../core/catalog'
 import { kindOfTmdbItem, titleOfTmdbItem } from '../../core/discovery/tmdbItem'
 import { useCatalog } from '../window/AppObjects'
+import { type FoundCopy, findOwnCopy } from './findOwnCopy'
 import type { HomeTitle } from './HomeLists'
 
 /** Whether the user's lists hold a title of the metadata service; see `useOwnCopy`. */
@@ -14,25 +15,17 @@ export const useIsOwned = (title: HomeTitle): boolean => useOwnCopy(title) !== u
  */
 export function useOwnCopy(title: HomeTitle): StreamItem | undefined {
   const { titles, edition, favorites } = useCatalog()
-  const kind = kindOfTmdbItem(title)
-  const groups = favorites.groupsOf(kind === 'movie' ? 'movies' : 'series')
-  const [found, setFound] = useState<{ key: string; item: StreamItem | null }>()
+  const groups = favorites.groupsOf(contentKindOf(kindOfTmdbItem(title)))
+  const [found, setFound] = useState<{ key: string; copy: FoundCopy | null }>()
   const key = `${title.media_type} ${JSON.stringify(titleOfTmdbItem(title))}`
   // biome-ignore lint/correctness/useExhaustiveDependencies: other items may hold it; the key stands for the title
   useEffect(() => {
     if (title.own) return
     let isWanted = true
-    const find = async () => {
-      const known = titleOfTmdbItem(title)
-      const preferred = groups.length > 0 ? await titles.findTitle(kind, known, groups) : null
-      return preferred ?? (await titles.findTitle(kind, known))
-    }
-    void find()
-      .catch(() => null)
-      .then(item => isWanted && setFound({ key, item }))
+    void findOwnCopy(titles, title, groups).then(copy => isWanted && setFound({ key, copy }))
     return () => {
       isWanted = false
     }
   }, [titles, edition, groups, key])
-  return found?.key === key ? (found.item ?? undefined) : undefined
+  return found?.key === key ? found.copy?.item : undefined
 }

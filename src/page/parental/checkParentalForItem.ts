@@ -21,7 +21,7 @@ export const needsParentalUnlock = ({ catalog }: Pick<AppObjects, 'catalog'>, it
 let pending: Promise<boolean> | undefined
 
 /** Once unlocked, adult content stays so while it is in use, and until the player is closed at most. */
-export function ensureParentalUnlock(app: AppObjects): Promise<boolean> {
+function ensureParentalUnlock(app: AppObjects): Promise<boolean> {
   // Two taps are one question.
   pending ??= unlockParentalContent(app).finally(() => (pending = undefined))
   return pending

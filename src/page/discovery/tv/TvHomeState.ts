@@ -11,7 +11,7 @@ import type { TvWhereToWatchOptions } from '../whereToWatch/TvWhereToWatchScreen
 import type { AiPick } from './aiPicks'
 
 /** The rows of the TV home from top to bottom, as the remote walks through them. */
-export const tvHomeZones = ['hero', 'begun', 'picks', 'platforms', 'news', 'whereToWatch'] as const
+const tvHomeZones = ['hero', 'begun', 'picks', 'platforms', 'news', 'whereToWatch'] as const
 export type TvHomeZone = (typeof tvHomeZones)[number]
 
 interface Rows {

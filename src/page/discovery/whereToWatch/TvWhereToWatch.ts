@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import type { StreamItem } from '../../../core/catalog'
+import { contentKindOf, type StreamItem } from '../../../core/catalog'
 import { type Clock, SingleTimer, systemClock } from '../../../core/clock'
 import { interleaveFound } from '../../../core/discovery/mixTitles'
 import { kindOfTmdbItem, type TmdbItem, titleOfTmdbItem } from '../../../core/discovery/tmdbItem'
@@ -295,7 +295,7 @@ export class TvWhereToWatch {
     })
     if (!isWanted()) return
     runInAction(() => {
-      this.copies = new OwnCopies(items, favorites.groupsOf(kind === 'movie' ? 'movies' : 'series'))
+      this.copies = new OwnCopies(items, favorites.groupsOf(contentKindOf(kind)))
       this.leadWaitingOn()
     })
   }

@@ -1,11 +1,12 @@
 import { observer } from 'mobx-react-lite'
-import { useRef } from 'react'
+import { type ReactNode, useRef } from 'react'
+import type { StreamItem } from '../../../core/catalog'
 import type { TwoPaneMetrics } from '../../ui/frame'
-import { VirtualGrid, VirtualList } from '../../ui/lists'
+import { type RenderItem, VirtualGrid, VirtualList } from '../../ui/lists'
 import { CrossFade } from '../../ui/motion'
 import { useWidth } from '../../ui/useWidth'
 import styles from './CatalogItems.module.css'
-import type { CatalogScreenProps } from './CatalogScreen'
+import type { CatalogScreenState } from './CatalogScreenState'
 
 export interface GridShape {
   columns: number
@@ -23,10 +24,21 @@ export const columnsOfWidth = (width: number, widestCell: number, gap = 8): numb
 /** The next page is there before a long fling comes to the end. */
 const nearEndPx = 5000
 
-type Props = Pick<
-  CatalogScreenProps,
-  'screen' | 'tile' | 'row' | 'rowHeight' | 'gridShape' | 'emptyState'
-> & {
+export interface CatalogItemsProps {
+  /** From `useCatalogScreen`. */
+  screen: CatalogScreenState
+  /** One cell of the grid. It has the whole cell; a function that stays the same isn't called again for nothing. */
+  tile: RenderItem<StreamItem>
+  /** One line of the list that tablets offer in place of the grid. */
+  row: RenderItem<StreamItem>
+  rowHeight: number
+  /** The grid for a width of the list in pixels, on tablets also for the panes. */
+  gridShape: (width: number, pane?: TwoPaneMetrics) => GridShape
+  /** In place of the list when there is nothing in it, also while it loads. */
+  emptyState: ReactNode
+}
+
+interface Props extends CatalogItemsProps {
   showsList: boolean
   /** Beside another pane. Elsewhere another subject fades in. */
   pane?: TwoPaneMetrics

@@ -1,10 +1,9 @@
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import type { ContentKind, StreamItem } from '../../../core/catalog'
+import type { ContentKind } from '../../../core/catalog'
 import { FocusScope, onKeys } from '../../ui/focus'
 import { TwoPaneLayout } from '../../ui/frame'
 import type { TwoPaneMetrics } from '../../ui/frame/twoPaneMetrics'
-import type { RenderItem } from '../../ui/lists'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { useAppObjects } from '../../window/AppObjects'
 import { useDeviceLayout, usesLandscapeLayout } from '../../window/layout'
@@ -12,24 +11,13 @@ import { useSection } from '../../window/SectionScope'
 import { AllGroupsOverlay } from '../groups/AllGroupsOverlay'
 import { FavoriteGroupsOverlay } from '../groups/FavoriteGroupsOverlay'
 import { CatalogHeader, hasTabsInHeader } from './CatalogHeader'
-import { CatalogItems, type GridShape } from './CatalogItems'
+import { CatalogItems, type CatalogItemsProps } from './CatalogItems'
 import styles from './CatalogScreen.module.css'
 import { CatalogScreenState } from './CatalogScreenState'
 import { CatalogTabs } from './CatalogTabs'
 import { EdgePanel, type EdgePanelPlace } from './EdgePanel'
 
-export interface CatalogScreenProps {
-  /** From `useCatalogScreen`. */
-  screen: CatalogScreenState
-  /** One cell of the grid. It has the whole cell; a function that stays the same isn't called again for nothing. */
-  tile: RenderItem<StreamItem>
-  /** One line of the list that tablets offer in place of the grid. */
-  row: RenderItem<StreamItem>
-  rowHeight: number
-  /** The grid for a width of the list in pixels, on tablets also for the panes. */
-  gridShape: (width: number, pane?: TwoPaneMetrics) => GridShape
-  /** In place of the list when there is nothing in it, also while it loads. */
-  emptyState: ReactNode
+interface Props extends CatalogItemsProps {
   /** Tablets: what stands beside the list, in a pane of its own. */
   besideList: (metrics: TwoPaneMetrics) => ReactNode
   /** Phones: what slides in at an edge when something is chosen; nothing: it slides out. */
@@ -53,7 +41,7 @@ export function useCatalogScreen(kind: ContentKind): CatalogScreenState {
  * The frame that the phone and tablet screens of channels, films and series share: header with search, tabs, groups,
  * the list or grid, and a place for what is chosen.
  */
-export const CatalogScreen = observer((props: CatalogScreenProps) => {
+export const CatalogScreen = observer((props: Props) => {
   const { screen } = props
   const { catalog } = useAppObjects()
   const { section, items, isRestored, showsRecents } = screen
@@ -87,7 +75,7 @@ export const CatalogScreen = observer((props: CatalogScreenProps) => {
   )
 })
 
-const CatalogBody = observer((props: CatalogScreenProps) => {
+const CatalogBody = observer((props: Props) => {
   const { screen, besideList, chosenPanel, chosenPanelPlace } = props
   if (usesLandscapeLayout(useDeviceLayout())) {
     return (

@@ -14,7 +14,7 @@ interface Props {
 
 const clamped = (fraction: number) => Math.min(1, Math.max(0, fraction))
 
-export function fractionAt(x: number, width: number): number {
+function fractionAt(x: number, width: number): number {
   const length = width - 2 * seekBarInset
   return length > 0 ? clamped((x - seekBarInset) / length) : 0
 }

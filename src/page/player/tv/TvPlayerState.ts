@@ -11,8 +11,7 @@ import type { PlayerInput } from '../playback/playerInput'
 import type { ScreenPlayback } from '../playback/ScreenPlayback'
 import { SeekTarget } from './SeekTarget'
 import { TrackChoice } from './TrackChoice'
-import type { TvPlayerAction } from './tvControls'
-import { controlButtons, missingFor, nextRate, type TvControlButton } from './tvControls'
+import { controlButtons, missingFor, nextRate, type TvControlButton, type TvPlayerAction } from './tvControls'
 
 /** Where the remote is in the TV player. */
 export type TvPlayerZone = 'controls' | 'seekBar'

@@ -1,5 +1,6 @@
 import type { IconName } from '../../ui/icons/icons'
-import type { TvPlayerState } from './TvPlayerState'
+import type { PlayerRun } from '../playback/PlayerRun'
+import type { TrackChoice } from './TrackChoice'
 
 /** The buttons of the TV player's control bar. */
 export type TvPlayerAction =
@@ -28,9 +29,15 @@ export interface TvControlButton {
   primary: boolean
 }
 
+/** The player, as far as its buttons depend on it. */
+interface Controlled {
+  readonly run: PlayerRun
+  readonly tracks: TrackChoice
+}
+
 const film: readonly TvPlayerAction[] = ['audio', 'subtitles', 'speed', 'videoFit', 'mute', 'exit']
 
-function actionsOf({ input, zapping }: TvPlayerState): readonly TvPlayerAction[] {
+function actionsOf({ input, zapping }: PlayerRun): readonly TvPlayerAction[] {
   if (input.episodeQueue) return ['seekBack', 'playPause', 'seekFwd', 'chapters', 'nextEpisode', ...film]
   if (!input.isLive) return ['seekBack', 'playPause', 'seekFwd', ...film]
   const { zapList } = zapping
@@ -58,25 +65,25 @@ const looks: Record<TvPlayerAction, [IconName, string]> = {
   exit: ['signOut', 'Salir'],
 }
 
-function lookOf(action: TvPlayerAction, { playback, run }: TvPlayerState): [IconName, string] {
-  if (action === 'playPause' && playback.snapshot.playing) return ['pause', 'Pausa']
-  if (action === 'mute' && playback.muted) return ['muted', 'Activar']
+function lookOf(action: TvPlayerAction, run: PlayerRun): [IconName, string] {
+  if (action === 'playPause' && run.playback.snapshot.playing) return ['pause', 'Pausa']
+  if (action === 'mute' && run.playback.muted) return ['muted', 'Activar']
   if (action === 'videoFit' && run.growsTo === 'original') return ['aspect', 'Formato orig.']
   return looks[action]
 }
 
-export const controlButtons = (player: TvPlayerState): TvControlButton[] =>
-  actionsOf(player).map(action => {
-    const [icon, label] = lookOf(action, player)
+export const controlButtons = (player: Controlled): TvControlButton[] =>
+  actionsOf(player.run).map(action => {
+    const [icon, label] = lookOf(action, player.run)
     const enabled = missingFor(action, player) === undefined
     return { action, icon, label, enabled, primary: action === 'playPause' }
   })
 
 /** Why a button can't do anything now. */
-export function missingFor(action: TvPlayerAction, { tracks, nextEpisode }: TvPlayerState) {
+export function missingFor(action: TvPlayerAction, { tracks, run }: Controlled) {
   if (action === 'audio' && tracks.audio.length < 2) return 'No hay más pistas de audio'
   if (action === 'subtitles' && !tracks.subtitles.length) return 'No hay subtítulos'
-  if (action === 'nextEpisode' && !nextEpisode.hasNextEpisode) return 'Es el último capítulo'
+  if (action === 'nextEpisode' && !run.nextEpisode.hasNextEpisode) return 'Es el último capítulo'
   return undefined
 }
 

@@ -14,7 +14,7 @@ import styles from './TvAllResultsScreen.module.css'
 const columns = 6
 
 /** Where an arrow leads in the grid; undefined above the first row. */
-export function nextResult(
+function nextResult(
   from: number,
   count: number,
   direction: 'up' | 'down' | 'left' | 'right',

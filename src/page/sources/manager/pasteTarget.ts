@@ -2,12 +2,12 @@ import type { ProviderFields } from './providerFields'
 
 const longestCredential = 64
 
-export function looksLikePlaylistUrl(text: string): boolean {
+function looksLikePlaylistUrl(text: string): boolean {
   const lower = text.toLowerCase()
   return /^https?:\/\//.test(lower) || lower.includes('.com') || lower.includes('/get.php')
 }
 
-export const looksLikeCredential = (text: string): boolean =>
+const looksLikeCredential = (text: string): boolean =>
   !text.includes(' ') && !looksLikePlaylistUrl(text) && text.length <= longestCredential
 
 /** The empty field that a copied text belongs into, and what the user calls it. */

@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
-import type { StreamItem } from '../../../../core/catalog'
-import { kindOfTmdbItem, type TmdbItem, titleOfTmdbItem } from '../../../../core/discovery/tmdbItem'
+import { contentKindOf } from '../../../../core/catalog'
 import {
   addWhereToWatchUtm,
   buildProviderLink,
@@ -15,16 +14,10 @@ import { HeaderIconButton } from '../../../ui/frame'
 import { Icon } from '../../../ui/icons/Icon'
 import type { Close } from '../../../ui/routes'
 import { ProgressLine } from '../../../ui/states/ProgressLine'
-import { type AppObjects, useAppObjects } from '../../../window/AppObjects'
+import { useAppObjects } from '../../../window/AppObjects'
+import { type FoundCopy, findOwnCopy } from '../../findOwnCopy'
 import type { FoundTitle } from './WhereToWatchSearchSheet'
 import styles from './whereToWatch.module.css'
-
-/** What the user's own lists hold of a title. */
-export interface FoundCopy {
-  item: StreamItem
-  /** Found in a favourite group, whose language is the right one. */
-  isConfirmed: boolean
-}
 
 /** The streaming services that have a title, with their ways there, and the user's own copy. */
 export const WatchProvidersSheet = observer(
@@ -35,11 +28,13 @@ export const WatchProvidersSheet = observer(
     const { kind } = toWatch
     useEffect(() => {
       let isWanted = true
-      void lookUpCatalogMatch(app, title).then(found => isWanted && setCopy(found))
+      const { titles, favorites } = app.catalog
+      const groups = favorites.groupsOf(contentKindOf(kind))
+      void findOwnCopy(titles, title, groups).then(found => isWanted && setCopy(found))
       return () => {
         isWanted = false
       }
-    }, [app, title])
+    }, [app, kind, title])
 
     const { providers, link = '' } = offers
     const external = addWhereToWatchUtm(link, kind)
@@ -88,18 +83,6 @@ export const WatchProvidersSheet = observer(
     )
   },
 )
-
-/** First among the favourite groups, then in the whole list. */
-async function lookUpCatalogMatch({ catalog }: AppObjects, title: TmdbItem): Promise<FoundCopy | null> {
-  const kind = kindOfTmdbItem(title)
-  const known = titleOfTmdbItem(title)
-  const groups = catalog.favorites.groupsOf(kind === 'movie' ? 'movies' : 'series')
-  const find = (groups?: readonly string[]) => catalog.titles.findTitle(kind, known, groups).catch(() => null)
-  const favorite = groups.length > 0 ? await find(groups) : null
-  if (favorite) return { item: favorite, isConfirmed: true }
-  const item = await find()
-  return item && { item, isConfirmed: false }
-}
 
 const CatalogMatchCard = ({ copy, onOpen }: { copy: FoundCopy; onOpen: () => void }) => (
   <div className={styles.match} data-confirmed={copy.isConfirmed || undefined}>

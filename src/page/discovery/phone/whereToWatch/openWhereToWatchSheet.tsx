@@ -1,6 +1,7 @@
 import { openTitleDetails } from '../../../details/openTitleDetails'
 import { openSheet } from '../../../ui/routes'
-import { type FoundCopy, WatchProvidersSheet } from './WatchProvidersSheet'
+import type { FoundCopy } from '../../findOwnCopy'
+import { WatchProvidersSheet } from './WatchProvidersSheet'
 import { type FoundTitle, WhereToWatchSearchSheet } from './WhereToWatchSearchSheet'
 
 /** From a title's name to the streaming services that have it, and to the user's own copy. */
