@@ -106,3 +106,13 @@ test('Enter searches for what was typed on a real keyboard, whose Backspace corr
   input.keysOfKeyboard(pressOf('ok'))
   expect(onSubmit).toHaveBeenCalledExactlyOnceWith('mar')
 })
+
+test.each(['', 'faro'])(
+  'where nothing can hear the keyboard is there at once, with the text “%s”',
+  initialText => {
+    const voice = { ...spokenVoice(false), isPossible: false }
+    const input = new TvSearchInputState({ initialText, openWithKeyboard: false, onSubmit() {}, voice })
+    input.start()
+    expect([input.mode, voice.sessions]).toEqual(['keyboard', 0])
+  },
+)

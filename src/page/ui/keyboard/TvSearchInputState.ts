@@ -94,9 +94,9 @@ export class TvSearchInputState {
 
   /** When the dialog has appeared. */
   start() {
+    if (!this.spoken.isPossible || (this.options.openWithKeyboard && !this.query)) this.setMode('keyboard')
     if (this.query) this.nodes.field.focus()
-    else if (this.options.openWithKeyboard || !this.spoken.isPossible) this.setMode('keyboard')
-    else {
+    else if (this.mode === 'voice') {
       this.nodes.microphone.focus()
       void this.startListening()
     }

@@ -1,7 +1,16 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { ManualClock } from '../../../core/clock'
-import type { SpeechRecogniser } from './SpeechRecogniser'
+import type { SpeechError, SpeechRecogniser } from './SpeechRecogniser'
 import { VoiceSearchService } from './VoiceSearchService'
+
+beforeEach(() => {
+  const stored = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+    removeItem: (key: string) => stored.delete(key),
+  })
+})
 
 /** Hears what the test says. */
 class FakeRecogniser implements SpeechRecogniser {
@@ -9,9 +18,9 @@ class FakeRecogniser implements SpeechRecogniser {
   isListening = false
   initialised = 0
   say: (words: string, isFinal?: boolean) => void = () => {}
-  fail: (error: { permanent: boolean }) => void = () => {}
+  fail: (error: SpeechError) => void = () => {}
 
-  async initialise(onError: (error: { permanent: boolean }) => void) {
+  async initialise(onError: (error: SpeechError) => void) {
     this.initialised++
     this.fail = onError
     return this.isAvailable
@@ -94,4 +103,16 @@ test('after a lasting error the recogniser is asked anew; without one there is n
   await expect(voice.startListening(() => {})).rejects.toThrow(
     'Reconocimiento de voz no disponible en este dispositivo.',
   )
+})
+
+test('without a microphone none opens by itself, also after the next start, until one hears something', async () => {
+  const first = await listening()
+  expect(first.voice.isPossible).toBe(true)
+  first.recogniser.fail({ permanent: false })
+  expect(first.voice.isPossible).toBe(true)
+  first.recogniser.fail({ permanent: true })
+  const second = await listening()
+  expect([first.voice.isPossible, second.voice.isPossible]).toEqual([false, false])
+  second.recogniser.say('cine')
+  expect(second.voice.isPossible).toBe(true)
 })

@@ -6,6 +6,8 @@ import { BrowserSpeechRecogniser, type SpeechRecogniser } from './SpeechRecognis
 const longestSessionMs = 12_000
 /** Between stopping and cancelling: some recognisers ignore what comes at once. */
 const settleMs = 200
+/** Set where a microphone is missing or refused, until one hears something. */
+const microphoneMissingKey = 'microphoneMissing'
 
 interface Session {
   words: string
@@ -27,9 +29,9 @@ export class VoiceSearchService {
     this.#clock = clock
   }
 
-  /** False where nothing can recognise speech: to be asked before a microphone opens by itself. */
+  /** False where nothing can hear, or nothing could at the last try: to be asked before a microphone opens by itself. */
   get isPossible(): boolean {
-    return this.#recogniser.isAvailable
+    return this.#recogniser.isAvailable && localStorage.getItem(microphoneMissingKey) === null
   }
 
   /** False after an error that a new attempt alone won't mend. */
@@ -41,8 +43,9 @@ export class VoiceSearchService {
     if (this.isReady) return true
     this.#isReady = false
     try {
-      this.#isReady = await this.#recogniser.initialise(({ permanent }) => {
+      this.#isReady = await this.#recogniser.initialise(({ permanent, noService }) => {
         if (permanent) this.#isReady = false
+        if (permanent && !noService) localStorage.setItem(microphoneMissingKey, 'true')
         this.#finish()
       })
     } catch {
@@ -63,6 +66,7 @@ export class VoiceSearchService {
       if (session !== this.#session) return
       const words = heard.trim()
       if (words) {
+        localStorage.removeItem(microphoneMissingKey)
         session.words = words
         onWords(words)
       }
