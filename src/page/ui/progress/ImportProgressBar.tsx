@@ -22,7 +22,7 @@ export function ImportProgressBar({ value, color, compact = false, startColor, e
   const share = Math.max(0, Math.min(value, 1))
   const gradient = startColor && endColor ? [startColor, endColor] : [usualStart, usualMiddle, color]
   const style = {
-    '--share': `${share * 100}%`,
+    '--share': share,
     '--gradient': `linear-gradient(90deg, ${gradient.join()})`,
     '--front': frontColor(share, color, startColor, endColor),
   } as CSSProperties
@@ -34,8 +34,9 @@ export function ImportProgressBar({ value, color, compact = false, startColor, e
       className={`${styles.bar} ${compact ? styles.compact : ''}`}
       style={style}
     >
-      <div className={styles.track} />
-      {share > 0 && <div className={styles.fill} />}
+      <div className={styles.track}>
+        <div className={styles.fill} />
+      </div>
       {share < 1 && share * width > 4 && <div className={styles.front} />}
     </div>
   )
