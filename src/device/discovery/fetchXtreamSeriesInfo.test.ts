@@ -24,11 +24,19 @@ test('an account tells the seasons of a series', async () => {
   expect(request.headers).toContainEqual(['User-Agent', 'IPTVSmartersPlayer/4.0 (Linux; Android 12; es_ES)'])
 })
 
-test('one odd byte costs one letter, not all seasons', async () => {
+test.each([
+  ['in the letters of older servers', Buffer.from('Ni\u00f1o', 'latin1'), 'Niño'],
+  [
+    'with one odd byte',
+    Buffer.concat([Buffer.from('Año Ni'), Buffer.of(0xf1), Buffer.from('o')]),
+    'Año Ni\ufffdo',
+  ],
+])('an episode %s keeps its name', async (_, title, expected) => {
   const { world, address } = await start()
-  const body = Buffer.from('{"episodes":{"1":[{"id":1,"title":"Ni\u00f1o"}]}}', 'latin1')
-  world.spoil('get_series_info', { body, headers: { 'Content-Type': 'application/json; charset=utf-8' } })
-  expect((await fetchXtreamSeriesInfo(address))!.seasons['1']![0]!.title).toBe('Ni\ufffdo')
+  const [before, after] = ['{"episodes":{"1":[{"id":1,"title":"', '"}]}}'].map(text => Buffer.from(text))
+  const headers = { 'Content-Type': 'application/json; charset=utf-8' }
+  world.spoil('get_series_info', { body: Buffer.concat([before!, title, after!]), headers })
+  expect((await fetchXtreamSeriesInfo(address))!.seasons['1']![0]!.title).toBe(expected)
 })
 
 test('a server that fails gives nothing, and the log keeps the account to itself', async () => {

@@ -4,6 +4,7 @@ import { isJsonObject } from '../../core/json'
 import { log } from '../../core/log'
 import { decodeSeriesInfo, readSeriesInfo } from '../../core/titles/seriesInfo'
 import { http } from '../platform/http'
+import { textOfAnswer } from '../platform/textOfBytes'
 
 const note = (text: string, ...details: unknown[]) => log.debug(`[Series] ${text}`, ...details)
 
@@ -31,7 +32,7 @@ export async function fetchXtreamSeriesInfo(address: string): Promise<SeriesInfo
       note(`SeriesService HTTP ${response.status}`)
       return null
     }
-    return infoIn(await response.text('utf-8'))
+    return infoIn(await textOfAnswer(response))
   } catch (error) {
     note('SeriesService get_series_info:', error)
     return null

@@ -1,3 +1,5 @@
+import type { HttpResponse } from './http'
+
 /** Reads some of the bytes of an answer as text. */
 export type TextOfBytes = (bytes: Buffer, start?: number, end?: number) => string
 
@@ -14,6 +16,14 @@ export function textReader(contentType = ''): TextOfBytes {
 }
 
 export const textOfBytes = textReader()
+
+/** One odd character must not cost all the others. */
+export async function textOfAnswer({
+  headers,
+  bytes,
+}: Pick<HttpResponse, 'headers' | 'bytes'>): Promise<string> {
+  return textReader(headers['content-type'])(Buffer.from(await bytes())).replace(/^\ufeff/, '')
+}
 
 /** Nothing but plain letters and broken ones: a name that was cut in the middle of a letter has whole ones, too. */
 const isOlder = (text: string) => text.includes('\ufffd') && !/[^\0-\x7f\ufffd]/.test(text)

@@ -4,7 +4,7 @@ import { logImport } from '../../core/importLog'
 import { fieldText, isJsonObject, type JsonObject } from '../../core/json'
 import { type AccountTrouble, ImportError } from '../../core/sources/importProblems'
 import { type HttpRequest, type HttpResponse, http } from '../platform/http'
-import { textReader } from '../platform/textOfBytes'
+import { textOfAnswer } from '../platform/textOfBytes'
 
 const listActions = { live: 'get_live_streams', movie: 'get_vod_streams', series: 'get_series' } as const
 const categoryActions = {
@@ -85,7 +85,7 @@ export class XtreamClient {
   async #login(timeoutMs: number): Promise<JsonObject> {
     const response = await this.#get(this.#authUrl, { timeoutMs, maxBytes: largestAnswerBytes })
     const { status } = response
-    const text = await textOf(response)
+    const text = await textOfAnswer(response)
     const host = new URL(this.#playerApi).host
     logImport(`auth HTTP ${status} host=${host} body=${withoutAccount(text.slice(0, 200))}`)
     if (status === 401 || status === 403) throw new ImportError('wrongAccount', `HTTP ${status}`)
@@ -115,7 +115,7 @@ export class XtreamClient {
         timeoutMs: 30_000,
         maxBytes: largestAnswerBytes,
       })
-      if (response.status === 200) return listIn(parsedJson(await textOf(response)))
+      if (response.status === 200) return listIn(parsedJson(await textOfAnswer(response)))
       response.close()
     } catch (error) {
       this.#options.signal?.throwIfAborted()
@@ -135,11 +135,6 @@ export class XtreamClient {
   #get(url: string, limits: Partial<HttpRequest>) {
     return http({ url, signal: this.#options.signal, ...limits })
   }
-}
-
-/** One odd character must not cost all the others. */
-async function textOf({ headers, bytes }: HttpResponse): Promise<string> {
-  return textReader(headers['content-type'])(Buffer.from(await bytes())).replace(/^\ufeff/, '')
 }
 
 function parsedJson(text: string): unknown {
