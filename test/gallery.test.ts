@@ -135,6 +135,9 @@ test('a new PIN is written with the arrows of the remote, and the second must be
   await page.locator('[data-focus="PIN nuevo"]').focus()
   await press('Enter')
   await focusComesTo('pin')
+  // Who looks for the digits with OK finds them.
+  await go('Enter', 'digit_1')
+  await go('ArrowUp', 'pin_repeated', 'pin')
   await page.keyboard.type('258')
   await page.getByText('Aceptar').click()
   await page.getByText('El PIN debe tener exactamente 4 dígitos').waitFor()
@@ -142,10 +145,10 @@ test('a new PIN is written with the arrows of the remote, and the second must be
   await page.locator('[data-focus=digit_1]').focus()
   await press('Enter', 'Enter', 'Enter')
   await go('ArrowRight', 'digit_2')
-  await press('Enter', 'Enter', 'Enter')
+  await press('Enter', '3')
   const fields = () =>
     dialog.locator('input').evaluateAll(all => all.map(each => (each as HTMLInputElement).value))
-  expect(await fields()).toEqual(['2581', '1122'])
+  expect(await fields()).toEqual(['2581', '1123'])
   await page.getByText('Aceptar').click()
   await page.getByText('Los PINs no coinciden').waitFor()
 

@@ -1,5 +1,6 @@
 import { type FocusNode, onKeys, useFocusTarget } from '../focus'
 import styles from './PinField.module.css'
+import { firstDigit } from './PinPad'
 
 interface Props {
   label?: string
@@ -7,7 +8,7 @@ interface Props {
   hint: string
   value: string
   onChange: (pin: string) => void
-  /** Enter. */
+  /** Enter, when there is something to submit: in an empty field OK leads to the pad. */
   onSubmit: () => void
   maxLength?: number
   autofocus?: boolean
@@ -16,7 +17,10 @@ interface Props {
 /** A short secret number. On the TV a `PinPad` below it lets the arrows write. */
 export const PinField = ({ hint, value, onChange, onSubmit, maxLength, ...focus }: Props) => (
   <input
-    {...useFocusTarget({ ...focus, onKey: onKeys({ ok: onSubmit }) })}
+    {...useFocusTarget({
+      ...focus,
+      onKey: onKeys({ ok: () => (value || !firstDigit.canFocus ? onSubmit() : firstDigit.focus()) }),
+    })}
     className={styles.field}
     type="password"
     inputMode="numeric"
