@@ -149,7 +149,8 @@ test('a new PIN is written with the arrows of the remote, and the second must be
   const fields = () =>
     dialog.locator('input').evaluateAll(all => all.map(each => (each as HTMLInputElement).value))
   expect(await fields()).toEqual(['2581', '1123'])
-  await page.getByText('Aceptar').click()
+  await go('ArrowDown', 'digit_8', 'pin_accept')
+  await press('Enter')
   await page.getByText('Los PINs no coinciden').waitFor()
 
   await dialog.locator('input').last().fill('2581')

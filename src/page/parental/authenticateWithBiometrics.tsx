@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { DeviceLockApi } from '../../device/api'
 import { AppDialog } from '../ui/dialogs'
+import { FocusNode } from '../ui/focus'
 import { PinField } from '../ui/forms/PinField'
 import { PinPad } from '../ui/forms/PinPad'
 import { type Close, openDialog } from '../ui/routes'
@@ -39,6 +40,7 @@ interface Props {
 const DeviceLockDialog = ({ reason, lock, close }: Props) => {
   const [code, setCode] = useState('')
   const [isWrong, setWrong] = useState(false)
+  const [accept] = useState(() => new FocusNode('device_code_accept'))
   const enter = (text: string) => {
     setCode(text)
     setWrong(false)
@@ -65,12 +67,16 @@ const DeviceLockDialog = ({ reason, lock, close }: Props) => {
             onSubmit={tryCode}
             autofocus
           />
-          <PinPad onDigit={digit => enter(code + digit)} onDelete={() => enter(code.slice(0, -1))} />
+          <PinPad
+            onDigit={digit => enter(code + digit)}
+            onDelete={() => enter(code.slice(0, -1))}
+            accept={accept}
+          />
         </div>
       }
       actions={[
         { label: bilingual('Cancelar', 'Cancel'), onSelect: () => close() },
-        { label: bilingual('Aceptar', 'OK'), onSelect: tryCode, primary: true },
+        { label: bilingual('Aceptar', 'OK'), node: accept, onSelect: tryCode, primary: true },
       ]}
     />
   )

@@ -23,6 +23,7 @@ const ParentalPinDialog = ({ title, confirm, close }: Props) => {
   const [pin, setPin] = useState('')
   const [repeated, setRepeated] = useState('')
   const [second] = useState(() => new FocusNode('pin_repeated'))
+  const [acceptance] = useState(() => new FocusNode('pin_accept'))
   const accept = () => {
     const entered = pin.trim()
     if (entered.length !== pinLength) return refusePin('El PIN debe tener exactamente 4 dígitos')
@@ -60,12 +61,12 @@ const ParentalPinDialog = ({ title, confirm, close }: Props) => {
               maxLength={pinLength}
             />
           )}
-          <PinPad onDigit={addDigit} onDelete={deleteDigit} />
+          <PinPad onDigit={addDigit} onDelete={deleteDigit} accept={acceptance} />
         </div>
       }
       actions={[
         { label: 'Cancelar', onSelect: () => close() },
-        { label: 'Aceptar', onSelect: accept, primary: true },
+        { label: 'Aceptar', node: acceptance, onSelect: accept, primary: true },
       ]}
     />
   )

@@ -1,30 +1,37 @@
 import { bilingual } from '../../window/language'
 import { useDeviceLayout } from '../../window/layout'
-import { FocusNode, FocusTarget, onText } from '../focus'
+import { FocusNode, FocusTarget, firstHandler, onKeys, onText } from '../focus'
 import { Icon } from '../icons/Icon'
 import styles from './PinField.module.css'
 
 interface Props {
   onDigit: (digit: string) => void
   onDelete: () => void
+  /** What Down leads to: the button that takes the number. */
+  accept?: FocusNode
 }
+
+const digits = [...'1234567890']
+const digitsInFirstRow = 6
 
 /** Of the pad that is there: one dialog asks at a time. */
 export const firstDigit = new FocusNode('digit_1')
 
 /** Digits for a remote that has none. Elsewhere there is a keyboard, so there it is nothing. */
-export const PinPad = ({ onDigit, onDelete }: Props) => {
+export const PinPad = ({ onDigit, onDelete, accept }: Props) => {
   if (!useDeviceLayout().tvLayout) return null
+  const toAccept = onKeys({ down: accept && (() => accept.focus()) })
+  // Some remotes have digits, after all.
+  const write = onText(text => /^\d$/.test(text) && onDigit(text))
   return (
     <div className={styles.pad}>
-      {[...'1234567890'].map(digit => (
+      {digits.map((digit, at) => (
         <FocusTarget
           key={digit}
           node={digit === '1' ? firstDigit : undefined}
           label={`digit_${digit}`}
           className={styles.key}
-          // Some remotes have them, after all.
-          onKey={onText(text => /^\d$/.test(text) && onDigit(text))}
+          onKey={at < digitsInFirstRow ? write : firstHandler(write, toAccept)}
           onSelect={() => onDigit(digit)}
         >
           {digit}
@@ -34,6 +41,7 @@ export const PinPad = ({ onDigit, onDelete }: Props) => {
         label="digit_delete"
         className={styles.key}
         onSelect={onDelete}
+        onKey={toAccept}
         aria-label={bilingual('Borrar', 'Delete')}
       >
         <Icon name="back" size={18} />
