@@ -316,7 +316,7 @@ export class PlaybackEngine {
       health: 'error',
       playing: false,
       // A channel is tried again and again, but the viewer is not left without a word.
-      recovering: isLive && ++this.#failures < 3,
+      recovering: isLive && ++this.#failures < 4,
       remedy: isHopeless ? 'newPlayer' : 'reopen',
     })
   }

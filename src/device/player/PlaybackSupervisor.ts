@@ -13,8 +13,11 @@ import type { PlaybackEngine } from './PlaybackEngine'
 const holdMs = { open: 4000, manualReload: 4000, seek: 3000 }
 const reloadSpacingMs = 12_000
 const vodFreezeMs = 10_000
-/** A provider may refuse a channel for some seconds: because it broke off, or because the one before is still counted. */
-const firstRetryMs = 2500
+/**
+ * A provider may refuse a channel for some seconds: because the one before is still counted, mostly for less than one,
+ * or because it broke off.
+ */
+const firstRetriesMs = [500, 2500]
 /** As long as the media engine waits for the network. Data without a picture in it would be waited for for ever. */
 const longestWaitMs = 30_000
 
@@ -33,7 +36,7 @@ export class PlaybackSupervisor {
   /** When each of these last happened; missing: never. */
   #last: Partial<Record<Noted, number>> = {}
   #health: PlaybackHealth = 'initializing'
-  #hasRetried = false
+  #retries = 0
   #isReloading = false
   #isDisposed = false
   #watching: Disposable[] = []
@@ -54,7 +57,7 @@ export class PlaybackSupervisor {
     this.#positionMs = 0
     this.#movedAt = this.#clock.now()
     this.#last = { open: this.#clock.now() }
-    this.#hasRetried = false
+    this.#retries = 0
     this.enabled = true
     this.#isReloading = false
     this.#watching = [
@@ -84,7 +87,7 @@ export class PlaybackSupervisor {
   #notice({ health, positionMs }: PlaybackStateSnapshot) {
     if (health === 'disposed') return this.dispose()
     if (positionMs === this.#positionMs && health === this.#health) return
-    if (health === 'ready' && positionMs > this.#positionMs) this.#hasRetried = false
+    if (health === 'ready' && positionMs > this.#positionMs) this.#retries = 0
     this.#health = health
     this.#positionMs = positionMs
     this.#movedAt = this.#clock.now()
@@ -98,7 +101,7 @@ export class PlaybackSupervisor {
     if (isLive && health === 'initializing' && stuckMs >= longestWaitMs) this.#engine.giveUpOpening()
     if (this.#isReloading) return
     if (isLive && this.#isRetryDue(stuckMs)) {
-      this.#hasRetried = true
+      this.#retries++
       await this.#reload(session, 'engineError')
     } else if (this.#isFrozen(isLive, stuckMs)) {
       this.#last.freezeReload = this.#clock.now()
@@ -114,7 +117,7 @@ export class PlaybackSupervisor {
   #isRetryDue(failedForMs: number) {
     const { health, remedy } = this.#engine.current
     if (health !== 'error' || remedy === 'newPlayer') return false
-    return failedForMs >= (this.#hasRetried ? reloadSpacingMs : firstRetryMs)
+    return failedForMs >= (firstRetriesMs[this.#retries] ?? reloadSpacingMs)
   }
 
   #isFrozen(isLive: boolean, stuckMs: number) {

@@ -30,14 +30,16 @@ test('a channel that is refused comes back by itself; the viewer sees a ring at 
   player.media.answer = 'fails'
   await player.open(channel)
   expect(player.state).toMatchObject({ health: 'error', recovering: true })
-  await player.wait(2, { frozen: true })
-  expect(player.opened).toHaveLength(1)
   await player.wait(1, { frozen: true })
   expect(player.opened).toHaveLength(2)
-  await player.wait(11, { frozen: true })
-  expect([player.opened.length, player.state.recovering]).toEqual([2, true])
+  await player.wait(2, { frozen: true })
+  expect(player.opened).toHaveLength(2)
   await player.wait(1, { frozen: true })
-  expect([player.opened.length, player.state.recovering]).toEqual([3, false])
+  expect(player.opened).toHaveLength(3)
+  await player.wait(11, { frozen: true })
+  expect([player.opened.length, player.state.recovering]).toEqual([3, true])
+  await player.wait(1, { frozen: true })
+  expect([player.opened.length, player.state.recovering]).toEqual([4, false])
 
   player.media.answer = 'plays'
   await player.wait(12, { frozen: true })
@@ -46,8 +48,8 @@ test('a channel that is refused comes back by itself; the viewer sees a ring at 
   player.media.answer = 'fails'
   await player.reload()
   expect(player.state.recovering).toBe(true)
-  await player.wait(3, { frozen: true })
-  expect(player.opened).toHaveLength(6)
+  await player.wait(1, { frozen: true })
+  expect(player.opened).toHaveLength(7)
 })
 
 test('a channel that sends nothing to show for 30 s counts as frozen, also while it is opened', async () => {
