@@ -7,6 +7,8 @@ export interface MediaPlayer {
   load(address: string, options: LoadOptions): Promise<void>
   /** Gives up an opening that still waits for its server. */
   cancelLoad(): void
+  /** Ends what plays and tells nothing more of it. */
+  stop(): void
   set(property: string, value: string): Promise<unknown>
   play(): void
   pause(): void

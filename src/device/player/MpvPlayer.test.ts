@@ -82,6 +82,22 @@ test('a film begins where it is told, ends as finished and can be taken up again
   expect(seen).toMatchObject({ completed: 1, playing: true })
 })
 
+test('what was stopped shows and tells nothing more, whatever is asked of it, until something else plays', async () => {
+  const { media, seen } = await startMpv()
+  await media.load(streamOf(world, 'movie/2001.mp4'), film)
+  await vi.waitFor(() => expect(seen.frames).toBeGreaterThan(10), patience)
+  media.stop()
+  await media.tracks()
+  const { frames, positions, completed } = structuredClone(seen)
+  media.play()
+  await new Promise(resolve => setTimeout(resolve, 1000))
+  expect(seen).toMatchObject({ positions, completed })
+  expect(seen.frames - frames).toBeLessThan(3)
+  await media.load(streamOf(world, 'live/1001.ts'), live)
+  await vi.waitFor(() => expect(seen.frames).toBeGreaterThan(frames + 10), patience)
+  expect(seen.playing).toBe(true)
+})
+
 test('memory stays level, however often the channel and the player change', async () => {
   const zap = async (players: number) => {
     for (let player = 0; player < players; player++) {

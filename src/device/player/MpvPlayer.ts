@@ -157,6 +157,13 @@ export class MpvPlayer implements MediaPlayer {
     this.#opening = undefined
   }
 
+  stop() {
+    this.cancelLoad()
+    this.#loaded = false
+    this.#isRunning = false
+    this.#tell('stop')
+  }
+
   set(property: string, value: string) {
     return this.#core.set(property, value)
   }

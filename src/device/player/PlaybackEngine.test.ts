@@ -194,6 +194,15 @@ test('a film gives its provider free before anything else is opened', async () =
   ])
 })
 
+test('an episode ends before its successor is asked for, but stays while it is opened anew', async () => {
+  const player = new TestPlayer()
+  await player.open(film)
+  await player.reload()
+  await player.open({ ...film, url: 'http://host/2.mkv' })
+  const steps = player.media.asked.filter(asked => /^(stop|load)/.test(asked))
+  expect(steps.map(step => step.split('/').at(-1))).toEqual(['stop', '5.mkv', '5.mkv', 'stop', '2.mkv'])
+})
+
 test('a finished film is over', async () => {
   const player = new TestPlayer()
   player.media.durationMs = 120_000

@@ -205,6 +205,8 @@ export class PlaybackEngine {
       this.#prematureEnds.forget()
       this.#failures = 0
       this.tracks.forget()
+      // A film's address takes a while, and the episode before would go on under the new name.
+      if (type === 'vod') this.#media.stop()
     }
     const recoveries = isReopened ? this.current.recoveries : 0
     this.#session = session

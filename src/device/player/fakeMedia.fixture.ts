@@ -49,6 +49,11 @@ export class FakeMedia implements MediaPlayer {
     this.#hanging = undefined
   }
 
+  stop() {
+    this.cancelLoad()
+    this.asked.push('stop')
+  }
+
   async set(property: string, value: string) {
     this.asked.push(`${property}=${value}`)
     if (property === 'sid') this.selected.subtitle = value
