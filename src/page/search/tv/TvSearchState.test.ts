@@ -23,9 +23,9 @@ const found = (result: Partial<AiSearchResult>): AiSearchResult => ({
 
 const settled = () => new Promise<void>(resolve => setTimeout(resolve))
 
-function openSearch() {
+function openSearch(hearing: Partial<ReturnType<typeof spokenVoice>> = {}) {
   const clock = new ManualClock('2026-03-14T20:30:00')
-  const voice = spokenVoice()
+  const voice = Object.assign(spokenVoice(), hearing)
   const answers: ((answer: AiSearchResult) => void)[] = []
   const search = vi.fn(() => new Promise<AiSearchResult>(resolve => answers.push(resolve)))
   const groups = observable({ movies: ['Cine'], series: ['Drama'], live: [] as string[] })
@@ -227,4 +227,17 @@ test('suggestions follow the day, the list and the favourite groups; late ones a
   groups.series = []
   await state.refreshSuggestions()
   expect([place(), state.suggestions.isLoading]).toEqual(['mic', false])
+})
+
+test('where nothing can hear, OK in the search leads to its keys', async () => {
+  const first = openSearch({ ensureSpeechReady: async () => false })
+  first.press('ok')
+  await settled()
+  expect(first.state.isKeyboardShown).toBe(true)
+  first.press('ok')
+  expect(first.state.query).toBe('Q')
+
+  const later = openSearch({ isPossible: false })
+  later.press('ok', 'ok')
+  expect(later.state.query).toBe('Q')
 })

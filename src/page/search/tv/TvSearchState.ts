@@ -88,6 +88,10 @@ export class TvSearchState {
     this.suggestions = parts.suggestions
     this.searches = new SearchRun(parts.search, parts.clock ?? systemClock)
     this.spoken = new SpokenPhrase(parts.voice)
+    if (!this.spoken.isPossible) {
+      this.inputMode = 'keyboard'
+      this.headerItem = 'query'
+    }
     makeAutoObservable<this, 'parts' | 'searches'>(
       this,
       {
@@ -184,9 +188,9 @@ export class TvSearchState {
   async captureVoiceQuery() {
     if (this.spoken.phase !== 'idle' || this.isSearching) return
     const words = await this.spoken.hear()
-    if (words === undefined)
-      replaceSnackBar('Voz no disponible. Usa el teclado en pantalla.', { icon: 'microphone' })
-    else await this.runTvSearch(words)
+    if (words !== undefined) return this.runTvSearch(words)
+    replaceSnackBar('Voz no disponible. Usa el teclado en pantalla.', { icon: 'microphone' })
+    this.activateHeaderItem('keyboardTab')
   }
 
   switchTvSearchInputMode(mode: TvSearchInputMode) {
