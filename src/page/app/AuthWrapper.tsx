@@ -4,7 +4,7 @@ import { CrossFade } from '../ui/motion'
 import { bilingual } from '../window/language'
 import type { AppBootstrap } from './AppBootstrap'
 import { BootSplash } from './BootSplash'
-import { useLaunchScreenEnd } from './launchScreen'
+import { isLaunching, useLaunchScreenEnd } from './launchScreen'
 import { loadedLater } from './loadedLater'
 import { ProgressPage } from './ProgressPage'
 import type { GateStage, SessionGate } from './SessionGate'
@@ -42,8 +42,13 @@ export const AuthWrapper = observer(({ bootstrap }: { bootstrap: AppBootstrap })
   const { app, currentUser, preferences } = bootstrap
   const stage = app ? app.gate.stage : currentUser.user ? 'checking' : 'signIn'
   const shown = useRef(stage)
+  const fadeMs = useRef(0)
   // Who has just signed in waits before the sign-in.
-  if (stage !== 'checking' || shown.current !== 'signIn') shown.current = stage
+  if (stage !== shown.current && (stage !== 'checking' || shown.current !== 'signIn')) {
+    shown.current = stage
+    // The first screen is there at once: otherwise the logo would go for a moment and come again.
+    fadeMs.current = isLaunching() ? 0 : 200
+  }
   useEffect(() => {
     if (stage === 'signIn') ResponsibleUseScreen.preload()
     if (stage === 'signIn' || stage === 'declaration') PlaylistManagerScreen.preload()
@@ -54,7 +59,7 @@ export const AuthWrapper = observer(({ bootstrap }: { bootstrap: AppBootstrap })
       )
   }, [stage, preferences])
   return (
-    <CrossFade id={shown.current} ms={200} className={styles.stages}>
+    <CrossFade id={shown.current} ms={fadeMs.current} className={styles.stages}>
       <Stage bootstrap={bootstrap} stage={shown.current} />
     </CrossFade>
   )
