@@ -124,11 +124,11 @@ test('what is said is searched for, word by word; a second tap ends it, the cros
   await window.getByText('Escuchando... pulsa de nuevo para terminar.').waitFor()
   await say('brava')
   await expect.poll(() => channels.allInnerTexts()).toEqual(['Brava Deporte 1'])
-  await say('brava no')
+  await say('xilófono')
   // It pulses, and never comes to rest.
   await window.getByLabel('Detener búsqueda por voz').tap({ force: true })
   await window.getByLabel('Detener búsqueda por voz').waitFor({ state: 'detached' })
-  expect(await field.inputValue()).toBe('brava no')
+  expect(await field.inputValue()).toBe('xilófono')
   await window.getByText('No hay canales en esta sección').waitFor()
   await window.getByLabel('Cerrar búsqueda').tap()
   await expect.poll(() => channels.count()).toBeGreaterThan(10)

@@ -250,7 +250,8 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     expect(await isKept()).toBe(false)
   })
 
-  test('what a code has carried is removed when its time is over', async () => {
+  // Not beside the one above: each sweeps what the other has written.
+  test.sequential('what a code has carried is removed when its time is over', async () => {
     const { db, clock, service } = serviceWithClock()
     const path = 'ai_key_transfer/KEY234'
     const [tv, phone] = ['tv', 'phone'].map(uid => ({ uid, address: uid }))

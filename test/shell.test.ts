@@ -122,7 +122,12 @@ describe('on phone and tablet', () => {
     await pill.click()
     await window.locator('[data-focus=discover_a]').waitFor()
     expect(await pill.count()).toBe(0)
-    await expect.poll(log).toEqual([
+    const told: string[] = []
+    const allTold = async () => {
+      told.push(...(await log()))
+      return told
+    }
+    await expect.poll(allTold).toEqual([
       'series built',
       'series hidden',
       'discover built',

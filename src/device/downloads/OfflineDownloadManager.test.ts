@@ -48,11 +48,11 @@ const itemNamed = (name: string, fields = {}): DownloadedItem => ({
   ...fields,
 })
 
-/** A minute is over in a tenth of a second. */
+/** A minute is over in half a second. */
 const hurried: Clock = {
-  now: () => Date.now() * 600,
-  after: (delayMs, action) => systemClock.after(delayMs / 600, action),
-  every: (intervalMs, action) => systemClock.every(intervalMs / 600, action),
+  now: () => Date.now() * 120,
+  after: (delayMs, action) => systemClock.after(delayMs / 120, action),
+  every: (intervalMs, action) => systemClock.every(intervalMs / 120, action),
 }
 
 /** As servers with ranges do. */
