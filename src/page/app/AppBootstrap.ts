@@ -36,14 +36,6 @@ export interface BootstrapOptions {
   clock?: Clock
 }
 
-/** In both languages: which one is chosen may not be known yet. */
-function messageOf(error: unknown) {
-  if (error instanceof TimeoutError) return 'Tiempo de espera agotado / Timed out starting services.'
-  if (isNewerStoreError(error))
-    return 'Tus datos son de una versión más nueva de Telvane: actualiza esta. / Your data are from a newer version of Telvane: update this one.'
-  return 'Error al iniciar / Error starting the app. Retry.'
-}
-
 /** Brings the player from its launch to the point where the session gate takes over. */
 export class AppBootstrap {
   stage: BootPhase = 'loading'
@@ -194,4 +186,12 @@ export class AppBootstrap {
   private limited<T>(limitMs: number, work: Promise<T>): Promise<T> {
     return withTimeout(this.#clock, limitMs, work)
   }
+}
+
+/** In both languages: which one is chosen may not be known yet. */
+function messageOf(error: unknown) {
+  if (error instanceof TimeoutError) return 'Tiempo de espera agotado / Timed out starting services.'
+  if (isNewerStoreError(error))
+    return 'Tus datos son de una versión más nueva de Telvane: actualiza esta. / Your data are from a newer version of Telvane: update this one.'
+  return 'Error al iniciar / Error starting the app. Retry.'
 }

@@ -1,16 +1,15 @@
 import { reaction } from 'mobx'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import type { StreamItem } from '../../core/catalog'
 import type { TvLibrary } from '../library/tv/TvLibraryScreen'
 import { checkParentalForItem } from '../parental/checkParentalForItem'
 import type { PlayerController } from '../player/PlayerController'
 import { startPlayback } from '../player/startPlayback'
-import { isFirstPageCovered, isFirstPageHidden } from '../ui/routes'
 import { type AppObjects, useAppObjects } from '../window/AppObjects'
-import { useSectionVisits } from '../window/SectionScope'
 import { growingZapList } from './growingZapList'
 import { LivePreview } from './LivePreview'
-import { PreviewPlayer, pauseWhileHidden, playersOf } from './PreviewPlayer'
+import { PreviewPlayer, playersOf } from './PreviewPlayer'
+import { usePreviewInSight } from './usePreviewInSight'
 
 /** The preview beside the channels of a TV. It plays only while its channel is selected and the viewer sees it. */
 export function useTvLivePreview(library: TvLibrary): LivePreview {
@@ -28,23 +27,12 @@ export function useTvLivePreview(library: TvLibrary): LivePreview {
         { showsAtOnce: true },
       ),
   )
-  useSectionVisits({ onHidden: preview.stop })
-  useEffect(() => {
-    const stops = [
-      reaction(isFirstPageCovered, isCovered => isCovered && preview.stopBehind()),
-      // The small picture stays until the large one covers it.
-      reaction(isFirstPageHidden, isHidden => isHidden && preview.stop()),
-      reaction(
-        () => preview.channel && !preview.shows(screen.selected),
-        isLeft => isLeft && preview.stop(),
-      ),
-      pauseWhileHidden(preview.picture),
-    ]
-    return () => {
-      for (const stop of stops) stop()
-      preview.stop()
-    }
-  }, [preview, screen])
+  usePreviewInSight(preview, () =>
+    reaction(
+      () => preview.channel && !preview.shows(screen.selected),
+      isLeft => isLeft && preview.stop(),
+    ),
+  )
   return preview
 }
 

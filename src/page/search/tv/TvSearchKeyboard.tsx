@@ -1,7 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { TvKeyboard } from '../../ui/keyboard/TvKeyboard'
 import styles from './TvSearchKeyboard.module.css'
-import { layoutPages, searchKey, type TvSearchState } from './TvSearchState'
+import type { TvSearchState } from './TvSearchState'
+import { layoutPages, searchKey } from './tvSearchKeys'
 
 const layoutNames = { abc: 'ABC', num: '123' }
 

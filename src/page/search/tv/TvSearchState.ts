@@ -7,8 +7,6 @@ import {
   backspaceKey,
   clearKey,
   KeyboardCursor,
-  type KeyboardKeys,
-  letterRows,
   spaceKey,
   withoutLastCharacter,
 } from '../../ui/keyboard/KeyboardCursor'
@@ -20,24 +18,12 @@ import type { FavoriteGroupSuggestions } from '../FavoriteGroupSuggestions'
 import type { ResultGroup } from '../groupResults'
 import { SearchRun } from '../SearchRun'
 import { type ResultColumn, ResultColumns } from './ResultColumns'
+import { closeKey, layoutPages, searchKey, tvSearchKeys } from './tvSearchKeys'
 import { movesOfZone } from './tvSearchMoves'
 
 export type TvSearchZone = 'header' | 'keyboard' | 'results' | 'suggestions'
 
 export type TvSearchHeaderItem = 'mic' | 'query' | 'clear' | 'voiceTab' | 'keyboardTab' | 'aiToggle'
-
-export const searchKey = 'BUSCAR'
-const closeKey = '✕'
-
-const keys: KeyboardKeys = {
-  pages: {
-    abc: letterRows,
-    num: [[...'1234567890'], [...'!@#$%&*()?'], [...'+=/\\_:;,"~']],
-  },
-  actions: [backspaceKey, spaceKey, clearKey, searchKey, closeKey],
-}
-
-export const layoutPages = ['abc', 'num'] as const
 
 interface Parts {
   search: CatalogSearch
@@ -69,7 +55,7 @@ export class TvSearchState {
   suggestionIndex = 0
   readonly suggestions: FavoriteGroupSuggestions
   readonly spoken: SpokenPhrase
-  readonly keyboard = new KeyboardCursor(keys)
+  readonly keyboard = new KeyboardCursor(tvSearchKeys)
   /** Holds the focus while the screen draws the cursor itself: on keys, results and suggestions. */
   readonly body = new FocusNode('tv_search_screen')
   readonly headerNodes: Record<TvSearchHeaderItem, FocusNode> = {
