@@ -1,5 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { useHasMetadataKey } from '../discovery/useHasMetadataKey'
 import { CategoryFiltersSection } from '../library/groups/CategoryFiltersSection'
 import { type GuidePanelMode, guidePanelMode, guidePanelModeKey } from '../live/guidePanelMode'
 import { ChoiceChip } from '../ui/chips/chips'
@@ -10,6 +9,7 @@ import { SettingsRow } from '../ui/rows/SettingsRow'
 import { type AppObjects, useAppObjects } from '../window/AppObjects'
 import { useDeviceLayout } from '../window/layout'
 import styles from './settings.module.css'
+import { useHasMetadataKey } from './useHasMetadataKey'
 
 const modes: { mode: GuidePanelMode; label: string; text: string }[] = [
   { mode: 'auto', label: 'AUTO', text: 'Automático: EPG y, si no hay, Mis grupos' },

@@ -27,7 +27,6 @@ export const SettingsScreen = observer(({ onBack, revealPlayerOptions }: Props) 
         <ScreenHeaderBar
           leading={onBack && <HeaderIconButton icon="back" tooltip="Volver" onSelect={onBack} />}
           title={<MetallicTitle text={bilingual('AJUSTES', 'SETTINGS')} fontSize={18} letterSpacing={1.8} />}
-          centerTitle
         />
       )}
       {lock.isLocked ? (

@@ -56,7 +56,6 @@ export const UnifiedDetailsScreen = observer(({ title: info, close }: TmdbTitleP
               letterSpacing={1.3}
             />
           }
-          centerTitle
           sideWidth={56}
         />
       </div>

@@ -19,7 +19,7 @@ interface Shelf {
 }
 
 interface Surroundings {
-  lists: Pick<HomeLists, 'discoverGenre' | 'followOwnList' | 'ownGenres'>
+  lists: Pick<HomeLists, 'hasKey' | 'discoverGenre' | 'followOwnList' | 'ownGenres'>
   /** Whose taste orders the titles; observed. */
   region: () => string
   focusTopNavigation: () => void
@@ -81,6 +81,11 @@ export class GenreBrowser {
       this.#rest.stop()
       this.#hints.stop()
     }
+  }
+
+  /** The titles come from the metadata service. */
+  get hasMetadata(): boolean {
+    return this.#surroundings.lists.hasKey === true
   }
 
   get genre(): Genre {

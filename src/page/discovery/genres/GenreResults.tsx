@@ -21,7 +21,6 @@ import { ProgressRing } from '../../ui/states/ProgressRing'
 import { StateMessage } from '../../ui/states/StateMessage'
 import { useWidth } from '../../ui/useWidth'
 import type { HomeTitle } from '../HomeLists'
-import { useHasMetadataKey } from '../useHasMetadataKey'
 import { useOwnCopy } from '../useIsOwned'
 import type { GenreBrowser } from './GenreBrowser'
 import { GenrePosterTile } from './GenrePosterTile'
@@ -76,7 +75,6 @@ const Content = observer(({ browser, columns }: Props) => {
 
 const Shelf = observer(({ browser, columns }: Props) => {
   const { titles, tiles } = browser.shelf!
-  const hasKey = useHasMetadataKey()
   const count = titles.titles.length
   // Another genre begins at its top.
   useLayoutEffect(() => void browser.results.element?.scrollTo(0, 0), [browser])
@@ -110,7 +108,7 @@ const Shelf = observer(({ browser, columns }: Props) => {
       {(titles.hasMore || titles.isLoadingMore) && (
         <MoreButton browser={browser} onUp={() => focusTile(Math.floor((count - 1) / columns) * columns)} />
       )}
-      {hasKey && <TmdbAttribution padding="8px" />}
+      {browser.hasMetadata && <TmdbAttribution padding="8px" />}
     </div>
   )
 })

@@ -10,7 +10,6 @@ import { useAppObjects } from '../../window/AppObjects'
 import { deviceLocale } from '../../window/language'
 import { useSectionVisits } from '../../window/SectionScope'
 import { HomeLists } from '../HomeLists'
-import { useHasMetadataKey } from '../useHasMetadataKey'
 import { GenreBrowser } from './GenreBrowser'
 import { GenreResults } from './GenreResults'
 import { GenreRowTile } from './GenreRowTile'
@@ -28,7 +27,6 @@ const hints = [
 export const TvGenreBrowserScreen = observer(() => {
   const app = useAppObjects()
   const shell = useShellScope()
-  const hasKey = useHasMetadataKey()
   const [browser] = useState(
     () =>
       new GenreBrowser({
@@ -48,7 +46,7 @@ export const TvGenreBrowserScreen = observer(() => {
         <GenreResults browser={browser} />
         {browser.areHintsShown && (
           <KeyHintBar hints={hints}>
-            {hasKey && (
+            {browser.hasMetadata && (
               <>
                 <Icon name="playCircle" size={14} color="var(--accent)" />
                 disponible en tu catálogo

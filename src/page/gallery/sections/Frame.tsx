@@ -12,15 +12,8 @@ export const Frame = () => {
   return (
     <div className={styles.column}>
       <ScreenHeaderBar
-        centerTitle
         leading={<HeaderIconButton icon="back" tooltip="Volver" onSelect={() => showSnackBar('Volver')} />}
         title={<MetallicTitle text="CINE" fontSize={18} letterSpacing={1.8} />}
-        actions={
-          <>
-            <HeaderIconButton icon="microphone" tooltip="Buscar por voz" onSelect={() => {}} />
-            <HeaderIconButton icon="search" tooltip="Buscar" onSelect={() => {}} />
-          </>
-        }
       />
       <div style={{ height: 120 }}>
         <TwoPaneLayout

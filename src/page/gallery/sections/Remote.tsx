@@ -41,7 +41,6 @@ export const Remote = () => {
             name={icon}
             icon={icon}
             selected={i === section}
-            showIcon
             showDot={i === 1}
             onSelect={() => setSection(i)}
           />

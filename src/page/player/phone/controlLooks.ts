@@ -6,20 +6,20 @@ interface ControlSize {
   icon: number
   radius: number
   text: number
-  /** Beside and above the text of a pill. */
-  padding: readonly [number, number]
+  /** Beside the text of a pill. */
+  padding: number
 }
 
 const regular: Record<ControlEmphasis, ControlSize> = {
-  primary: { box: 44, icon: 20, radius: 14, text: 13, padding: [14, 13] },
-  secondary: { box: 40, icon: 18, radius: 12, text: 12, padding: [12, 12] },
-  tertiary: { box: 36, icon: 17, radius: 10, text: 11, padding: [10, 10] },
+  primary: { box: 44, icon: 20, radius: 14, text: 13, padding: 14 },
+  secondary: { box: 40, icon: 18, radius: 12, text: 12, padding: 12 },
+  tertiary: { box: 36, icon: 17, radius: 10, text: 11, padding: 10 },
 }
 
 const compact: Record<ControlEmphasis, ControlSize> = {
-  primary: { box: 38, icon: 18, radius: 12, text: 12, padding: [11, 11] },
-  secondary: { box: 36, icon: 16, radius: 10, text: 11, padding: [10, 10] },
-  tertiary: { box: 32, icon: 15, radius: 8, text: 10, padding: [8, 8] },
+  primary: { box: 38, icon: 18, radius: 12, text: 12, padding: 11 },
+  secondary: { box: 36, icon: 16, radius: 10, text: 11, padding: 10 },
+  tertiary: { box: 32, icon: 15, radius: 8, text: 10, padding: 8 },
 }
 
 export const controlSize = (emphasis: ControlEmphasis, isCompact: boolean): ControlSize =>

@@ -21,7 +21,7 @@ export type SearchPanelMode = 'buscar' | 'descubrir'
 export type ExploreMode = 'genre' | 'voice'
 
 interface Parts {
-  lists: Pick<HomeLists, 'discoverGenre' | 'followOwnList' | 'ownGenres'>
+  lists: Pick<HomeLists, 'hasKey' | 'discoverGenre' | 'followOwnList' | 'ownGenres'>
   search: Pick<SearchApi, 'searchCatalogWithAi' | 'classifyCatalogMoods'>
   region: string
   voice?: Voice
@@ -103,6 +103,11 @@ export class ExploreState {
 
   get isListening(): boolean {
     return this.spoken.phase === 'listening'
+  }
+
+  /** The titles of genres come from the metadata service. */
+  get hasMetadata(): boolean {
+    return this.#parts.lists.hasKey === true
   }
 
   setText(text: string) {

@@ -1,4 +1,3 @@
-import type { CSSProperties } from 'react'
 import { type FocusNode, FocusTarget } from '../focus'
 import { hapticLight } from '../haptics'
 import { Icon } from '../icons/Icon'
@@ -13,25 +12,13 @@ interface Props {
   name?: string
   icon: IconName
   selected: boolean
-  showIcon?: boolean
   showDot?: boolean
-  dotColor?: string
   node?: FocusNode
   onSelect: () => void
 }
 
 /** Chooses a section of the catalog. */
-export function TvNavChip({
-  label,
-  name = label,
-  icon,
-  selected,
-  showIcon = true,
-  showDot = false,
-  dotColor = selected ? '#4caf50' : '#666',
-  node,
-  onSelect,
-}: Props) {
+export function TvNavChip({ label, name = label, icon, selected, showDot = false, node, onSelect }: Props) {
   const press = () => {
     hapticLight()
     onSelect()
@@ -48,11 +35,11 @@ export function TvNavChip({
       <div className={`${styles.chip} ${selected ? styles.selected : ''}`}>
         <ShrinkToFit>
           <span className={styles.content}>
-            {showIcon && <Icon name={icon} size={18} />}
+            <Icon name={icon} size={18} />
             {label && <span className={styles.label}>{label}</span>}
           </span>
         </ShrinkToFit>
-        {showDot && <i className={styles.dot} style={{ '--dot': dotColor } as CSSProperties} />}
+        {showDot && <i className={styles.dot} />}
       </div>
     </FocusTarget>
   )

@@ -8,11 +8,9 @@ export const icons = {
   // Sections
   home: 'home-fill',
   live: 'live_tv-fill',
-  liveOutline: 'live_tv',
   movie: 'movie-fill',
   movieOutline: 'movie',
   series: 'tv-fill',
-  seriesOutline: 'tv',
   seriesSection: 'slideshow-fill',
   search: 'search-fill',
   explore: 'explore-fill',
@@ -42,7 +40,6 @@ export const icons = {
   notFavorite: 'favorite',
   starred: 'star-fill',
   notStarred: 'star',
-  bookmark: 'bookmark-fill',
   watched: 'visibility-fill',
   hidden: 'visibility_off-fill',
   done: 'check-fill',
@@ -82,7 +79,6 @@ export const icons = {
   fitScreen: 'fit_screen-fill',
   fullscreen: 'fullscreen',
   enlarge: 'open_in_full',
-  signal: 'sensors',
   noSignal: 'tv_off-fill',
 
   // Actions
@@ -101,7 +97,6 @@ export const icons = {
   repair: 'build-fill',
   signOut: 'logout',
   link: 'link',
-  addLink: 'add_link-fill',
   qrCode: 'qr_code',
   microphone: 'mic-fill',
   listening: 'graphic_eq',
@@ -151,7 +146,6 @@ export const icons = {
   // Genres and moods
   animation: 'animation-fill',
   comedy: 'theater_comedy-fill',
-  cinema: 'theaters-fill',
   music: 'music_note-fill',
   toys: 'toys-fill',
   night: 'nightlight-fill',

@@ -6,8 +6,6 @@ export interface TileActions {
   /** Without them the arrows go on to the grid, which moves the focus. */
   onLeft?: () => void
   onRight?: () => void
-  /** Given to the tiles of the first row; elsewhere Up goes to the row above by itself. */
-  onUpFromFirstRow?: () => void
 }
 
 /**
@@ -19,7 +17,6 @@ export function tileKeys(actions: TileActions, { repeats }: { repeats: boolean }
     menu: actions.onMenu,
     left: actions.onLeft,
     right: actions.onRight,
-    up: actions.onUpFromFirstRow,
   }
   return ({ key, phase }) => {
     const action = key && byKey[key]

@@ -13,43 +13,37 @@ interface Props {
   /** While something is heard or looked for, nothing can be typed. */
   enabled: boolean
   node?: FocusNode
-  /** Left and right of it, in pixels. */
-  horizontalPadding?: number
 }
 
 /** A request typed instead of spoken. */
-export const TextFilterField = observer(
-  ({ value, onChange, onSubmit, enabled, node, horizontalPadding = 0 }: Props) => {
-    const submit = () => {
-      if (!enabled) return
-      hapticLight()
-      onSubmit()
-    }
-    const search = bilingual('Buscar', 'Search')
-    return (
-      <div style={{ padding: `0 ${horizontalPadding}px` }}>
-        <SearchField
-          isPlain
-          node={node}
-          value={value}
-          onChange={onChange}
-          onKey={onKeys({ ok: submit })}
-          disabled={!enabled}
-          placeholder={bilingual('Filtrar...', 'Filter...')}
-          label="Búsqueda por texto en tu catálogo"
-        >
-          <FocusTarget
-            label="text_filter_search"
-            className={styles.search}
-            onSelect={submit}
-            disabled={!enabled}
-            aria-label={search}
-            title={search}
-          >
-            <Icon name="search" size={20} />
-          </FocusTarget>
-        </SearchField>
-      </div>
-    )
-  },
-)
+export const TextFilterField = observer(({ value, onChange, onSubmit, enabled, node }: Props) => {
+  const submit = () => {
+    if (!enabled) return
+    hapticLight()
+    onSubmit()
+  }
+  const search = bilingual('Buscar', 'Search')
+  return (
+    <SearchField
+      isPlain
+      node={node}
+      value={value}
+      onChange={onChange}
+      onKey={onKeys({ ok: submit })}
+      disabled={!enabled}
+      placeholder={bilingual('Filtrar...', 'Filter...')}
+      label="Búsqueda por texto en tu catálogo"
+    >
+      <FocusTarget
+        label="text_filter_search"
+        className={styles.search}
+        onSelect={submit}
+        disabled={!enabled}
+        aria-label={search}
+        title={search}
+      >
+        <Icon name="search" size={20} />
+      </FocusTarget>
+    </SearchField>
+  )
+})

@@ -8,7 +8,6 @@ export interface Palette {
   /** What is chosen, running or asked for. */
   accent: string
   accentLight: string
-  accentDark: string
   /** Metallic lettering, from its first edge to its last. */
   ramp: [string, string, string, string, string, string]
   /** Behind the screens, from top to bottom; the first is also the plain colour behind pages. */
@@ -21,7 +20,6 @@ export const palettes: Record<AppColorPreset, Palette> = {
     label: 'Quor Classic',
     accent: '#C4A24A',
     accentLight: '#FFE9A8',
-    accentDark: '#4A3D22',
     ramp: ['#5C4A28', '#8A7238', '#C9A84F', '#FFECBF', '#B8944A', '#6E5A30'],
     background: ['#080808', '#13110C', '#080808'],
   },
@@ -29,7 +27,6 @@ export const palettes: Record<AppColorPreset, Palette> = {
     label: 'Quor Amber',
     accent: '#D8A133',
     accentLight: '#FFE1A3',
-    accentDark: '#5A3D19',
     ramp: ['#6A441D', '#A06A26', '#D89A30', '#FFE2A2', '#C7852A', '#714A1D'],
     background: ['#0D0A05', '#211508', '#0D0A05'],
   },
@@ -37,7 +34,6 @@ export const palettes: Record<AppColorPreset, Palette> = {
     label: 'Platinum Noir',
     accent: '#BFC5D2',
     accentLight: '#E5E9F1',
-    accentDark: '#3C4350',
     ramp: ['#4A5160', '#727A8D', '#BFC5D2', '#E7EDF8', '#A6AEBC', '#5A6272'],
     background: ['#06080D', '#10161F', '#06080D'],
   },
@@ -45,7 +41,6 @@ export const palettes: Record<AppColorPreset, Palette> = {
     label: 'Emerald Night',
     accent: '#47B08A',
     accentLight: '#A5F0D4',
-    accentDark: '#1A3B33',
     ramp: ['#224A3D', '#2F7C65', '#48AF8A', '#A6F0D7', '#3B9878', '#275345'],
     background: ['#040C09', '#0A2018', '#040C09'],
   },
@@ -53,7 +48,6 @@ export const palettes: Record<AppColorPreset, Palette> = {
     label: 'Crimson Dark',
     accent: '#C0445A',
     accentLight: '#F4A0B0',
-    accentDark: '#4A1825',
     ramp: ['#5C1E2E', '#8B3040', '#C04458', '#F5A8B8', '#AA3850', '#6A2235'],
     background: ['#0C0507', '#200A10', '#0C0507'],
   },
@@ -61,7 +55,6 @@ export const palettes: Record<AppColorPreset, Palette> = {
     label: 'Sapphire Night',
     accent: '#4A8FD4',
     accentLight: '#9DCAFF',
-    accentDark: '#142D50',
     ramp: ['#1A3A60', '#2D6AAA', '#4A90D4', '#9ECEFF', '#3A7EC0', '#1E4875'],
     background: ['#04080F', '#0A1428', '#04080F'],
   },
@@ -69,7 +62,6 @@ export const palettes: Record<AppColorPreset, Palette> = {
     label: 'Rose Quor',
     accent: '#C48B8B',
     accentLight: '#F5C5C5',
-    accentDark: '#4A2828',
     ramp: ['#5E3030', '#9A6060', '#C48A8A', '#F6C8C8', '#B07878', '#6E3C3C'],
     background: ['#0C0708', '#1E1010', '#0C0708'],
   },
@@ -94,6 +86,14 @@ function withWhite(color: string, share: number): string {
   return `#${mixed.map(value => value.toString(16).padStart(2, '0')).join('')}`
 }
 
+/** The colour with just as much white in it as it needs for this light. */
+function withLight(light: number, color: string, opacity = 1): string {
+  let brighter = color
+  for (let share = 0.02; luminance(brighter) * opacity ** 2.2 < light; share += 0.02)
+    brighter = withWhite(color, share)
+  return brighter
+}
+
 /** Text has 4.5 times the light of what is behind it, also on a card with a tint of the accent. */
 const darkestText = 4.5 * (0.015 + 0.05) - 0.05
 
@@ -101,28 +101,13 @@ const darkestText = 4.5 * (0.015 + 0.05) - 0.05
  * The colour itself when it can be read on the dark surfaces of the player, else one just bright enough; `opacity` is
  * the least that it is drawn with.
  */
-export function readable(color: string, opacity = 1): string {
-  let [brighter, share] = [color, 0]
-  while (luminance(brighter) * opacity ** 2.2 < darkestText) {
-    share += 0.02
-    brighter = withWhite(color, share)
-  }
-  return brighter
-}
+export const readable = (color: string, opacity?: number): string => withLight(darkestText, color, opacity)
 
-/** The colour itself where black text can be read on it, else one just bright enough. */
-const underText = (color: string): string => {
-  let [brighter, share] = [color, 0]
-  // (0.179 + 0.05) / 0.05 is 4.6 to 1.
-  while (luminance(brighter) < 0.179) {
-    share += 0.02
-    brighter = withWhite(color, share)
-  }
-  return brighter
-}
+/** The colour itself where black text can be read on it, else one just bright enough: (0.179 + 0.05) / 0.05 is 4.6 to 1. */
+const underText = (color: string): string => withLight(0.179, color)
 
 /** The custom properties that carry a palette into the styles; `theme.css` describes them. */
-function paletteProperties({ accent, accentLight, accentDark, ramp, background }: Palette) {
+function paletteProperties({ accent, accentLight, ramp, background }: Palette) {
   const stops = [0, 18, 38, 52, 78, 100]
   return {
     '--accent': accent,
@@ -131,7 +116,6 @@ function paletteProperties({ accent, accentLight, accentDark, ramp, background }
     '--accent-text': readable(accent),
     '--accent-text-rgb': redGreenBlue(readable(accent, 0.75)),
     '--accent-light': accentLight,
-    '--accent-dark': accentDark,
     '--ramp': `linear-gradient(100deg, ${ramp.map((color, i) => `${color} ${stops[i]}%`).join(', ')})`,
     '--background': background[0],
     '--background-middle': background[1],

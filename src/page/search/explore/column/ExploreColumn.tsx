@@ -1,6 +1,5 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
-import { useHasMetadataKey } from '../../../discovery/useHasMetadataKey'
 import { TmdbAttribution } from '../../../ui/brand/TmdbAttribution'
 import { animateScrollTo, curves } from '../../../ui/motion'
 import { TextFilterField } from '../../../ui/voice/TextFilterField'
@@ -20,7 +19,6 @@ export const ExploreColumn = observer(({ explore }: { explore: ExploreState }) =
   const search = () => {
     if (explore.submitText(limit)) explore.searchField.element?.blur()
   }
-  const hasMetadataKey = useHasMetadataKey()
   const page = useRef<HTMLDivElement>(null)
   const results = useRef<HTMLDivElement>(null)
   const { result } = explore
@@ -63,7 +61,7 @@ export const ExploreColumn = observer(({ explore }: { explore: ExploreState }) =
             <ExploreResultsView explore={explore} />
           )}
         </div>
-        {hasMetadataKey && <TmdbAttribution />}
+        {explore.hasMetadata && <TmdbAttribution />}
       </div>
     </div>
   )
