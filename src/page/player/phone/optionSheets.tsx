@@ -7,7 +7,6 @@ import { TvFocusHighlight } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import { openSheet, replaceSnackBar } from '../../ui/routes'
 import { bilingual } from '../../window/language'
-import { languageByName } from '../languageByName'
 import styles from './optionSheets.module.css'
 import { rates, rateText } from './rates'
 import type { VideoPlayerState } from './VideoPlayerState'
@@ -35,7 +34,7 @@ export async function openAudioSheet({ playback }: VideoPlayerState) {
   if (!tracks.length) return replaceSnackBar(bilingual('Sin pista de audio', 'No audio track'))
   await openTracks(
     bilingual('Pistas de audio', 'Audio tracks'),
-    tracks.map(track => [languageByName(track.title), () => playback.selectAudio(track)]),
+    tracks.map(track => [track.title, () => playback.selectAudio(track)]),
   )
 }
 
@@ -43,9 +42,7 @@ export async function openSubtitleSheet({ playback }: VideoPlayerState) {
   const tracks = (await playback.player?.subtitleTracks()) ?? []
   const none = bilingual('Sin subtítulos', 'No subtitles')
   if (!tracks.length) return replaceSnackBar(none)
-  const choices = tracks.map(
-    (track): Choice => [languageByName(track.title), () => playback.selectSubtitles(track)],
-  )
+  const choices = tracks.map((track): Choice => [track.title, () => playback.selectSubtitles(track)])
   const off: Choice = [none, () => playback.selectSubtitles(undefined)]
   await openTracks(
     bilingual('Subtítulos', 'Subtitles'),

@@ -1,7 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { log } from '../../../core/log'
 import type { TrackOption } from '../../../core/player/playback'
-import { languageByName } from '../languageByName'
 import type { ScreenPlayback } from '../playback/ScreenPlayback'
 
 /** The sound and subtitle tracks of the present film or episode. */
@@ -49,8 +48,8 @@ const marked = (tracks: readonly TrackOption[], id: string | undefined) =>
 
 const report = (error: unknown) => log.warn('[TvPlayerScreen] tracks:', error)
 
-/** "Comentario · Español"; the language alone where the title says no more. */
+/** "English · en"; the language alone where the title says no more. */
 export function trackLabel({ title, language }: Pick<TrackOption, 'title' | 'language'>): string {
-  const texts = new Set([title, language].map(text => languageByName(text.trim())).filter(Boolean))
+  const texts = new Set([title.trim(), language.trim()].filter(Boolean))
   return [...texts].join(' · ') || 'Pista'
 }
