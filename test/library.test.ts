@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { WatchProgressRecord } from '../src/core/catalog'
+import { fingerOn } from './finger'
 import { closeBrowser, openWindow, screens } from './player'
 import { startForViewer } from './viewer'
 import { startWorld } from './world'
@@ -91,6 +92,16 @@ test('on a phone a tap tells more of a film, and its page shows what else there 
   await titlePage().getByText('REPRODUCIR').waitFor()
   expect(await picture().count()).toBe(0)
   await titlePage().getByLabel('Volver').tap()
+})
+
+test('a finger that holds a film marks it, and opens nothing', async () => {
+  await openEverything('Pelis', 'movies')
+  const held = tile('movies', 'Órbita baja')
+  await (await fingerOn(page)).hold(held)
+  // After a tap shortly before, the release counts as the second one.
+  await held.dispatchEvent('dblclick')
+  await page.getByText(/^Añadido a favoritos/).waitFor()
+  expect(await titlePage().count()).toBe(0)
 })
 
 test('what was watched last goes on from there, and is asked about first', async () => {

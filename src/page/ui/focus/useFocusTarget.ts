@@ -165,10 +165,16 @@ class PressTracker {
   }
 }
 
-/** The click that ends a long press may hit whatever the press has opened under the finger. */
+/**
+ * The click that ends a long press may hit whatever the press has opened under the finger. Browsers may count it as the
+ * second of a double click.
+ */
 export function ignoreRelease() {
   const ignore = (event: Event) => event.stopPropagation()
   window.addEventListener('click', ignore, { capture: true, once: true })
-  const forget = () => window.removeEventListener('click', ignore, { capture: true })
+  window.addEventListener('dblclick', ignore, { capture: true })
+  const forget = () => {
+    for (const click of ['click', 'dblclick']) window.removeEventListener(click, ignore, { capture: true })
+  }
   window.addEventListener('pointerdown', forget, { capture: true, once: true })
 }
