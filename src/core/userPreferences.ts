@@ -1,3 +1,4 @@
+import { addressInList } from './addresses/accounts'
 import { textOf } from './catalog'
 
 /** Lists of texts by provider, which is named by its id as text. */
@@ -148,6 +149,37 @@ export function withLatestProvider(preferences: UserPreferences, providerId: num
     const kept = Object.entries(stored).filter(([provider]) => recentProviderKeys.includes(provider))
     Object.assign(changed, { [list]: entries, [byProvider]: { ...Object.fromEntries(kept), [key]: entries } })
   }
+  return changed
+}
+
+/** What else every provider has of its own. */
+const groupFilters = [
+  'liveGroupIncludeFiltersByProvider',
+  'liveGroupExcludeFiltersByProvider',
+  'moviesGroupIncludeFiltersByProvider',
+  'moviesGroupExcludeFiltersByProvider',
+  'seriesGroupIncludeFiltersByProvider',
+  'seriesGroupExcludeFiltersByProvider',
+] as const
+
+/** Gives the latest provider what stands under the number that it had before it was deleted and added again. */
+export function withListsFrom(
+  preferences: UserPreferences,
+  formerKey: string,
+  providerId: number,
+): UserPreferences {
+  const changed = { ...preferences }
+  for (const name of [...Object.values(personalLists), ...groupFilters]) {
+    const { [formerKey]: former = [], ...others } = preferences[name]
+    const own = others[providerId] ?? []
+    const entries = own.length ? own : former.map(entry => addressInList(entry, providerId))
+    changed[name] = { ...others, [providerId]: entries }
+  }
+  for (const [list, byProvider] of Object.entries(personalLists) as [
+    PersonalList,
+    (typeof personalLists)[PersonalList],
+  ][])
+    changed[list] = changed[byProvider][providerId]!
   return changed
 }
 

@@ -95,6 +95,14 @@ export function providersInAddress(address: string): number[] {
   return [...new Set(Array.from(address.matchAll(placeholder), match => Number(match[1])))]
 }
 
+/** The same item in a list of another number. */
+export const addressInList = (address: string, providerId: number): string =>
+  address.replace(
+    placeholder,
+    (_, _owner, name: string | undefined, part: 'user' | 'password') =>
+      accountPlaceholders(providerId, name)[part],
+  )
+
 /**
  * The address as it goes on the wire. A placeholder stays as it is unless the address leads to a server of that very
  * account: otherwise any list could ask for the accounts of the others.

@@ -98,6 +98,36 @@ test('each list has its own favourites, groups and watched episodes', async () =
   expect(again.favorites.isEpisodeWatched('12')).toBe(false)
 })
 
+test('a list that was deleted and is added again has its marks again, and another list hasn’t', async () => {
+  const { catalog, store, provider, addProvider } = await openCatalog()
+  await catalog.listsChanged()
+  const { favorites } = catalog
+  const film = (id: number, server = 'tv') => ({
+    name: 'Norte',
+    url: `http://${server}.example/movie/@${id}:user/@${id}:password/12.mkv`,
+  })
+  await store(provider.id, 'movie', [film(provider.id)])
+  await favorites.toggleFavorite({ ...film(provider.id), id: 0, type: 'movie' })
+  await favorites.toggleFavoriteGroup('movies', 'Cine')
+  await favorites.toggleEpisodeWatched('12')
+  await catalog.updateUserPreferences({ moviesGroupExcludeFiltersByProvider: { [provider.id]: ['XXX'] } })
+  await catalog.deleteProviderAndSync(provider)
+
+  const add = async (server?: string) => {
+    const { id } = await addProvider('Otra vez')
+    await store(id, 'movie', [film(id, server)])
+    await catalog.activateProvider(id)
+    await catalog.syncFavoriteFlagsToDatabase()
+    return id
+  }
+  await add('other')
+  expect([favorites.keysOf('movies'), favorites.groupsOf('movies')]).toEqual([[], []])
+  const id = await add()
+  expect([favorites.keysOf('movies'), favorites.groupsOf('movies')]).toEqual([[film(id).url], ['Cine']])
+  expect(favorites.isEpisodeWatched('12')).toBe(true)
+  expect(catalog.preferences.moviesGroupExcludeFiltersByProvider[id]).toEqual(['XXX'])
+})
+
 test('lists from before the first provider become its own, and nobody else’s', async () => {
   const stored = { favoriteCategories: ['Noticias'], watchedEpisodeIds: ['5'] }
   const { catalog, addProvider } = await openFavorites(stored)

@@ -1,8 +1,10 @@
 import { computed, makeObservable } from 'mobx'
+import { addressInList } from '../../core/addresses/accounts'
 import { type ContentKind, type StreamItem, streamItemKey, streamItemKeys } from '../../core/catalog'
 import {
   type PersonalList,
   personalList,
+  withListsFrom,
   withPersonalList,
   withPersonalListOfOther,
 } from '../../core/userPreferences'
@@ -32,12 +34,12 @@ type MarkedItem = Pick<StreamItem, 'id' | 'url' | 'type'> & Partial<Pick<StreamI
 export class Favorites {
   readonly #providers: ProvidersState
   readonly #preferences: UserPreferencesStore
-  readonly #data: Pick<StreamData, 'setStreamFavorite' | 'markFavoriteStreams'>
+  readonly #data: Pick<StreamData, 'setStreamFavorite' | 'markFavoriteStreams' | 'getStreamsInKeySet'>
 
   constructor(
     providers: ProvidersState,
     preferences: UserPreferencesStore,
-    data: Pick<StreamData, 'setStreamFavorite' | 'markFavoriteStreams'>,
+    data: Pick<StreamData, 'setStreamFavorite' | 'markFavoriteStreams' | 'getStreamsInKeySet'>,
   ) {
     this.#providers = providers
     this.#preferences = preferences
@@ -102,11 +104,29 @@ export class Favorites {
     if (id) await this.#change('watchedEpisodeIds', episodes => toggled(episodes, id))
   }
 
+  /** Who deletes a list and adds it again finds the marks there that no list has any more. */
+  async #takeBackMarks(providerId: number) {
+    if (this.keysOf('live').length || this.keysOf('series').length) return
+    const { current } = this.#preferences
+    const ids = new Set(this.#providers.providers.map(({ id }) => String(id)))
+    for (const former of current.recentProviderKeys.filter(key => !ids.has(key))) {
+      const keys = [...new Set(Object.values(itemLists))].flatMap(list =>
+        personalList(current, list, Number(former)),
+      )
+      const addresses = keys.map(key => addressInList(key, providerId))
+      if (!addresses.length || !(await this.#data.getStreamsInKeySet(providerId, addresses)).length) continue
+      if (providerId !== this.#providers.activeProviderId) return
+      return this.#preferences.update(latest => withListsFrom(latest, former, providerId))
+    }
+  }
+
   /** New rows of the store don't know yet that they are favourites, and items may have moved to another address. */
   async syncFavoriteFlagsToDatabase() {
     const { activeProviderId } = this.#providers
+    if (activeProviderId === undefined) return
+    await this.#takeBackMarks(activeProviderId)
     const keys = [...this.keysOf('live'), ...this.keysOf('series')]
-    if (activeProviderId === undefined || !keys.length) return
+    if (!keys.length) return
     const moved = await this.#data.markFavoriteStreams(activeProviderId, keys)
     if (!Object.keys(moved).length) return
     const follow = (entries: string[]) => [...new Set(entries.map(key => moved[key] ?? key))]
