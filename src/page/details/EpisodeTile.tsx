@@ -36,7 +36,7 @@ export const EpisodeTile = observer(({ episode, index, record, compact = false, 
   const progress = watchedPart(record)
   return (
     <FocusTarget
-      label={`episode_${index}`}
+      label={`episode_${episode.id}`}
       className={styles.row}
       data-compact={compact || undefined}
       data-watched={isMarked || undefined}
