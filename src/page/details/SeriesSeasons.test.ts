@@ -143,6 +143,23 @@ test('going on waits for the seasons and shows the right one first', async () =>
   await vi.waitFor(() => expect(seasons.whereLeft).toBe('T1 E1'))
 })
 
+test('after the player the page shows the season in which it stopped, from its first episode', async () => {
+  const { seasons, answer, watched, leave } = openSeries({ left: '202' })
+  onTestFinished(leave)
+  await answer(infoOf('1', '2'))
+  seasons.selectSeason('1')
+  seasons.firstInSight = 1
+  vi.mocked(startPlayback).mockResolvedValueOnce(undefined)
+  await seasons.play(1)
+  expect([seasons.seasonKey, seasons.firstInSight]).toEqual(['1', 1])
+  vi.mocked(startPlayback).mockImplementationOnce(async () => {
+    watched('201')
+    return {}
+  })
+  await seasons.play(1)
+  expect([seasons.seasonKey, seasons.firstInSight]).toEqual(['2', 0])
+})
+
 test('who wanted to go on without an answer is not surprised by a player later', async () => {
   const { seasons, answer, leave } = openSeries({ left: '202' })
   onTestFinished(leave)
