@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readName } from './readName'
-import { comparerWith, type KnownTitle, possibleTitles, titleKey, titleKeys } from './sameTitle'
+import { comparerWith, type KnownTitle, knownTitle, possibleTitles, titleKey, titleKeys } from './sameTitle'
 
 test.each([
   ['El Padrino: Parte II', 'EL PADRINO 2'],
@@ -55,4 +55,13 @@ test.each<[string, KnownTitle, number]>([
   // Whoever means a title finds it.
   const wanted = titleKeys(known.names)
   if (expected) expect(titleKeys(possibleTitles(reading)).some(key => wanted.includes(key))).toBe(true)
+})
+
+test('a name that has the original one in brackets is looked for without it, too', () => {
+  const known = knownTitle(['Del revés 2 (Inside Out 2)', 'Inside Out 2'], '2024-06-12')
+  const agreementOf = (name: string) => comparerWith(known)(readName(name)).agreement
+  expect(['Del reves 2 4K', 'Inside Out 2', 'Del revés', 'Del revés 3'].map(agreementOf)).toEqual([
+    2, 2, 0, 0,
+  ])
+  expect(knownTitle(['Birdman (o la inesperada virtud)', 'Birdman']).names).toHaveLength(2)
 })

@@ -11,7 +11,13 @@ export interface KnownTitle {
 /** From what a service tells: empty names and dates count as none. */
 export function knownTitle(names: readonly (string | undefined)[], date = ''): KnownTitle {
   const own = names.map(name => name?.trim() ?? '').filter(Boolean)
-  return { names: [...new Set(own)], year: Number(/^\d{4}/.exec(date)?.[0]) || undefined }
+  const keys = new Set(own.map(titleKey))
+  // "Del revés (Inside Out)", where "Inside Out" is its own name, is "Del revés" in lists.
+  const local = own.flatMap(name => {
+    const [, before, inBrackets] = /^(.+?)\s*\(([^()]+)\)$/.exec(name) ?? []
+    return before && keys.has(titleKey(inBrackets!)) ? [before] : []
+  })
+  return { names: [...new Set([...own, ...local])], year: Number(/^\d{4}/.exec(date)?.[0]) || undefined }
 }
 
 /** The words that tell one title from another: no articles, no "parte", numbers as digits, the first part without its. */
