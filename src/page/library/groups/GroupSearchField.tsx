@@ -29,8 +29,8 @@ export const GroupSearchField = ({ node, value, onChange, onLeave, onDown, onRig
   const leaveText = () => node.focus()
   const stay = () => {}
   const clear = () => onChange('')
-  const write = async (text = value) => {
-    const written = await showTvSearchInputDialog(text, 'Filtrar grupos', { openWithKeyboard: true })
+  const write = async (typed?: string) => {
+    const written = await showTvSearchInputDialog(value, 'Filtrar grupos', { openWithKeyboard: true, typed })
     if (written === undefined) return
     flushSync(() => onChange(written))
     if (written) goDown.current()

@@ -71,7 +71,7 @@ export const TvLibraryScreen = observer(({ library, children, panelFraction, hin
     screen.kind === 'live' ? tvLiveGridColumns(gridWidth) : gridColumnCount(screen.showsGroups, gridWidth)
 
   const openSearch = async (typed?: string) => {
-    const text = await showTvSearchInputDialog(typed ?? screen.search, screen.traits.search)
+    const text = await showTvSearchInputDialog(screen.search, screen.traits.search, { typed })
     if (text === undefined) return
     screen.applySearch(text)
     await focus.focusFirstResult(() => focus.search.focus())

@@ -5,6 +5,8 @@ import styles from './TvSearchInputDialog.module.css'
 interface Options {
   /** With an empty text the keyboard is there at once; otherwise the microphone opens. */
   openWithKeyboard?: boolean
+  /** Was written before the dialog was there, and takes the place of the present search. */
+  typed?: string | undefined
 }
 
 /**
@@ -14,7 +16,7 @@ interface Options {
 export const showTvSearchInputDialog = (
   initialText: string,
   title: string,
-  { openWithKeyboard = false }: Options = {},
+  { openWithKeyboard = false, typed }: Options = {},
 ): Promise<string | undefined> =>
   openDialog<string>(
     close => (
@@ -22,6 +24,7 @@ export const showTvSearchInputDialog = (
         title={title}
         initialText={initialText}
         openWithKeyboard={openWithKeyboard}
+        typed={typed}
         close={close}
       />
     ),
@@ -32,14 +35,15 @@ interface Props {
   title: string
   initialText: string
   openWithKeyboard: boolean
+  typed: string | undefined
   close: Close<string>
 }
 
-const TvSearchInputDialog = ({ title, initialText, openWithKeyboard, close }: Props) => (
+const TvSearchInputDialog = ({ title, initialText, openWithKeyboard, typed, close }: Props) => (
   <div className={styles.dialog}>
     <h2 className={styles.title}>{title}</h2>
     <TvSearchInput
-      initialText={initialText.trim() && initialText}
+      initialText={typed ?? (initialText.trim() && initialText)}
       openWithKeyboard={openWithKeyboard}
       onSubmit={close}
       onClearFilter={initialText.trim() ? () => close('') : undefined}
