@@ -21,7 +21,7 @@ for (const [i, url] of addresses.entries()) {
   const isPlaylist = url.endsWith('.m3u')
   const items = await (isPlaylist ? playlistItems(url) : accountItems(url))
   ms += await timed(async () => {
-    const text = await (await http({ url })).text('utf-8')
+    const text = await (await http({ url })).text()
     if (isPlaylist) text.split('\n')
     else JSON.parse(text)
     plainInsert(join(folder, `plain${i}.db`), items)

@@ -199,17 +199,16 @@ test('progress counts what came over the wire, also when the answer is packed', 
 
 const latin = Buffer.from('Año', 'latin1')
 const utf8 = Buffer.from('Año')
-test.each<[string, Buffer, string | undefined, string]>([
-  ['text/html', utf8, undefined, 'Año'],
-  ['text/html', latin, undefined, 'Año'],
-  ['text/plain; charset="ISO-8859-1"', latin, undefined, 'Año'],
-  ['text/plain; charset=unheard-of', utf8, undefined, 'Año'],
-  ['application/json', latin, 'utf-8', 'A�o'],
-  ['application/json', latin, undefined, 'HttpError: The text of the answer is not in its charset'],
-  ['text/plain; charset=utf-8', latin, undefined, 'HttpError: The text of the answer is not in its charset'],
-])('text of type %s, %s read as %s', async (type, body, charset, expected) => {
+test.each<[string, Buffer, string]>([
+  ['text/html', utf8, 'Año'],
+  ['text/html', latin, 'Año'],
+  ['text/plain; charset="ISO-8859-1"', latin, 'Año'],
+  ['text/plain; charset=unheard-of', utf8, 'Año'],
+  ['application/json', latin, 'HttpError: The text of the answer is not in its charset'],
+  ['text/plain; charset=utf-8', latin, 'HttpError: The text of the answer is not in its charset'],
+])('text of type %s, %s, is read as %s', async (type, body, expected) => {
   const url = await serve((_request, answer) => answer.writeHead(200, { 'Content-Type': type }).end(body))
-  expect(await (await http({ url })).text(charset).catch(String)).toBe(expected)
+  expect(await (await http({ url })).text().catch(String)).toBe(expected)
 })
 
 test('an answer that is no JSON is not quoted in the error', async () => {

@@ -41,10 +41,10 @@ export interface HttpResponse {
   body: AsyncIterable<Uint8Array>
   bytes(): Promise<Uint8Array>
   /**
-   * Text in the given charset, with replacement characters for what doesn't fit. Without one, the charset that the
-   * server names, and what doesn't fit is an error; servers that name none get UTF-8 or else Latin-1.
+   * In the charset that the server names, and what doesn't fit is an error; UTF-8 or else Latin-1 where it names none.
+   * `textOfAnswer` reads what providers send.
    */
-  text(charset?: string): Promise<string>
+  text(): Promise<string>
   json(): Promise<unknown>
   /** Ends the exchange without reading the body. */
   close(): void
@@ -258,12 +258,7 @@ function readable(
     return pieces.length === 1 ? pieces[0]! : Buffer.concat(pieces)
   }
 
-  async function text(charset?: string) {
-    const content = await bytes()
-    return charset
-      ? new TextDecoder(charset).decode(content)
-      : decodedAsSent(content, headers['content-type'])
-  }
+  const text = async () => decodedAsSent(await bytes(), headers['content-type'])
 
   return {
     status: answer.statusCode,
