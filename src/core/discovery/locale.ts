@@ -1,4 +1,7 @@
-/** The language in which the metadata service is asked, from the device's locale: "es-MX", or "en-US" for whom it can't tell. */
+/**
+ * The language in which the metadata service is asked, from the device's locale: "es-MX", or "en-US" for whom it
+ * can't tell.
+ */
 export function tmdbLanguageTag(deviceLocale: string): string {
   const { language, region } = partsOf(deviceLocale)
   if (language && region) return `${language}-${region}`

@@ -47,7 +47,10 @@ export interface ResponsibleUseRecord {
 }
 
 export interface WebCreatedProviders {
-  /** Stores lists that the user created on the linking web page; answers how many. Fails only while the service doesn't answer. */
+  /**
+   * Stores lists that the user created on the linking web page; answers how many. Fails only while the service
+   * doesn't answer.
+   */
   importWebCreatedProviders(): Promise<number>
 }
 

@@ -51,7 +51,10 @@ export class MoodClassifier {
     return known !== undefined
   }
 
-  /** Ends early when the key is paused or removed or the model fails, and fails itself when `onProgress` does: its window is gone. */
+  /**
+   * Ends early when the key is paused or removed or the model fails, and fails itself when `onProgress` does: its
+   * window is gone.
+   */
   async #classifyMoodBatches(films: readonly StreamItem[], onProgress: MoodProgress): Promise<number> {
     let done = 0
     while (done < films.length) {

@@ -33,7 +33,10 @@ export interface AiSearchResult {
 }
 
 export interface SearchSuggestions {
-  /** Films and series out of the user's favourite groups, mixed. The same request gives the same titles until the list changes. */
+  /**
+   * Films and series out of the user's favourite groups, mixed. The same request gives the same titles until the list
+   * changes.
+   */
   sampleFavoriteGroupTitles(request: FavoriteGroupRequest): Promise<FavoriteGroupSample>
 }
 

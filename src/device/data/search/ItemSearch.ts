@@ -130,7 +130,10 @@ export class ItemSearch {
       .sort((a, b) => b.fit - a.fit)
   }
 
-  /** Among those that answer about as well, the user's groups come first; of one title the first episodes and the better copies. */
+  /**
+   * Among those that answer about as well, the user's groups come first; of one title the first episodes and the
+   * better copies.
+   */
   #inOrder(called: readonly Scored[], phrase: string, wishes: Wishes): number[] {
     const fits = new Map(called.map(({ id, fit }) => [id, fit]))
     const scoreOf = itemMatchScore(phrase, wishes)
