@@ -141,7 +141,7 @@ const missingFavorites = `
   ) WITHOUT ROWID`
 
 /** Each brings a store from the version before to its own; the store remembers how many it has been through. */
-const versions = [
+export const schemaVersions = [
   firstVersion,
   foldedNames,
   doneOnce,
@@ -153,15 +153,15 @@ const versions = [
 
 export function upgradeSchema(db: Database.Database) {
   const versionOfStore = () => db.pragma('user_version', { simple: true }) as number
-  if (versionOfStore() === versions.length) return
+  if (versionOfStore() === schemaVersions.length) return
   const upgrade = db.transaction(() => {
     const done = versionOfStore()
-    if (done > versions.length)
+    if (done > schemaVersions.length)
       throw new NewerStoreError(
-        `The store has been through ${done} versions, and here are ${versions.length}.`,
+        `The store has been through ${done} versions, and here are ${schemaVersions.length}.`,
       )
-    for (const version of versions.slice(done)) db.exec(version)
-    db.pragma(`user_version = ${versions.length}`)
+    for (const version of schemaVersions.slice(done)) db.exec(version)
+    db.pragma(`user_version = ${schemaVersions.length}`)
   })
   upgrade.immediate()
 }
