@@ -2,9 +2,9 @@ import { observer } from 'mobx-react-lite'
 import { type ComponentType, useEffect, useRef } from 'react'
 import { CrossFade } from '../ui/motion'
 import { bilingual } from '../window/language'
+import { isLaunching, useLaunchScreenEnd } from '../window/launchScreen'
 import type { AppBootstrap } from './AppBootstrap'
 import { BootSplash } from './BootSplash'
-import { isLaunching, useLaunchScreenEnd } from './launchScreen'
 import { loadedLater } from './loadedLater'
 import { ProgressPage } from './ProgressPage'
 import type { GateStage, SessionGate } from './SessionGate'
@@ -30,7 +30,8 @@ const PlaylistManagerScreen = later(
   async () => (await import('../sources/manager/PlaylistManagerScreen')).PlaylistManagerScreen,
 )
 const loadShell = () => import('./shells/AppShell')
-const AppShell = later(async () => (await loadShell()).AppShell)
+// It has something to show when its first section has.
+const AppShell = loadedLater(async () => (await loadShell()).AppShell, <ProgressPage />)
 // Most who open the player are signed in.
 AppShell.preload()
 

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { FocusNode } from '../ui/focus'
 import { ProgressRing } from '../ui/states/ProgressRing'
 import { StateMessage } from '../ui/states/StateMessage'
-import { useLaunchScreenEnd } from './launchScreen'
+import { useLaunchScreenEnd } from '../window/launchScreen'
 import styles from './start.module.css'
 
 interface Props {

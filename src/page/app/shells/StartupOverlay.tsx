@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { AppLogo } from '../../ui/brand/AppLogo'
+import { useLaunchScreenEnd } from '../../window/launchScreen'
 import type { MainShellState } from './MainShellState'
 import styles from './StartupOverlay.module.css'
 
@@ -8,6 +9,7 @@ const stages = { 0: 'Conectando servicios…', 0.5: 'Cargando tu catálogo…', 
 /** Covers the first seconds, until there is something to see, and then fades away. Its logo is that of `index.html`. */
 export const StartupOverlay = observer(({ shell }: { shell: MainShellState }) => {
   const { startupProgress, ready } = shell
+  useLaunchScreenEnd()
   return (
     <div className={styles.overlay} data-ready={ready || undefined} role="status" aria-hidden={ready}>
       <div className={styles.logo}>

@@ -8,6 +8,7 @@ import { onClosedByBack, openDialog, replaceSnackBar } from '../../ui/routes'
 import { ProgressLine } from '../../ui/states/ProgressLine'
 import { useAppObjects } from '../../window/AppObjects'
 import { bilingual } from '../../window/language'
+import { useLaunchScreenEnd } from '../../window/launchScreen'
 import { useOpenSection } from '../../window/SectionScope'
 import { SectionPages } from './SectionPages'
 import { type ShellPlace, tvSections } from './sections'
@@ -15,12 +16,16 @@ import styles from './TvShell.module.css'
 import { TvShellState } from './TvShellState'
 import { TvTabBar } from './TvTabBar'
 
+const longestLaunchMs = 2500
+
 /** The frame of the TV layout: sections in a bar on top, driven by the remote. */
 export const TvShell = observer(({ place }: { place: ShellPlace }) => {
   const [shell] = useState(() => new TvShellState(place))
   useEffect(() => onClosedByBack(shell.forgetSuppressedBack), [shell])
   useEffect(() => shell.focusTopNavigation(), [shell])
   useOpenSection(shell.openSection)
+  // The home ends it as soon as it has its first titles.
+  useLaunchScreenEnd(false, longestLaunchMs)
   const back = () => shell.onBack() && void askToLeave()
   const { isImporting } = useAppObjects().imports
   const [isInBackground, setInBackground] = useState(false)

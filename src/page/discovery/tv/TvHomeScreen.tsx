@@ -5,6 +5,7 @@ import { nameOfRecord } from '../../../core/watching/recentWatches'
 import { confirmRemoveFromContinueWatching } from '../../ui/dialogs/confirmRemoveFromContinueWatching'
 import { FocusTarget, type ShellScope, useShellScope } from '../../ui/focus'
 import { type AppObjects, useAppObjects } from '../../window/AppObjects'
+import { useLaunchScreenEnd } from '../../window/launchScreen'
 import { useSectionVisits } from '../../window/SectionScope'
 import { BegunTitles } from '../BegunTitles'
 import { DailyRow } from '../DailyRow'
@@ -28,6 +29,7 @@ export const TvHomeScreen = observer(() => {
   const [home] = useState(() => tvHome(app, shell))
   const page = useCursorInSight(home)
   useHomeSight(home)
+  useLaunchScreenEnd(home.rows.begun.isLoaded && !home.rows.hero.isLoading)
   useSectionVisits({ onShownAgain: home.refreshHeroOnHomeReturn })
   useEffect(() => home.rows.begun.follow(), [home])
   useEffect(() => home.rows.lists.followOwnList(home.reload), [home])
