@@ -60,8 +60,11 @@ test('a film plays, jumps, and goes on where it was when everything has been kil
   for (let tap = 0; tap < 4; tap++) await page.window.touchscreen.tap(800, 150)
   await text(/^\+\d0s$/)
   await expect.poll(position, patience).toBeGreaterThanOrEqual(40)
-  await page.window.close()
+  // It is kept while the film plays.
+  const kept = async () => (await page.historyOf(items.film))[0]?.lastPosition
+  await expect.poll(kept, patience).toBeGreaterThanOrEqual(40)
   await player.stop('SIGKILL')
+  await page.window.close()
 
   player = await startPlayer({ device: 'phone', data })
   await openPhone()

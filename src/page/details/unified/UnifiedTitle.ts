@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx'
-import { findProviderForItem, type StreamItem } from '../../../core/catalog'
+import { contentKindOf, findProviderForItem, type StreamItem, streamItemKey } from '../../../core/catalog'
 import { titleWithDetails } from '../../../core/discovery/tmdbDetails'
 import type { WatchProviderOffer, WatchProviders } from '../../../core/discovery/watchProviders'
 import { Latest } from '../../../core/latest'
@@ -15,8 +15,8 @@ import type { TmdbTitleInfo } from '../titlePages'
 /** A title met outside of the lists: what the user has of it, and who else shows it. */
 export class UnifiedTitle {
   readonly info: TmdbTitleInfo
-  /** The user's own copies, the best first. */
-  copies: readonly StreamItem[]
+  /** The best first. */
+  private found: readonly StreamItem[]
   /** Whether there are copies under the name that the opener knows. Others may still be found under the service's names. */
   isLookedUp: boolean
   offers: WatchProviders = { providers: [] }
@@ -32,13 +32,22 @@ export class UnifiedTitle {
     this.#app = app
     this.info = info
     this.#metadata = metadata
-    this.copies = info.item ? [info.item] : []
+    this.found = info.item ? [info.item] : []
     this.isLookedUp = info.item !== undefined
-    makeAutoObservable(
+    makeAutoObservable<this, 'found'>(
       this,
-      { info: false, copies: observableRef, offers: observableRef, follow: false },
+      { info: false, found: observableRef, offers: observableRef, follow: false },
       { autoBind: true },
     )
+  }
+
+  /** The user's own copies: the one that was begun last goes on, the others are behind it from the best on. */
+  get copies(): readonly StreamItem[] {
+    const { recents } = this.#app.catalog
+    const copies = new Map(this.found.map(copy => [streamItemKey(copy), copy]))
+    const begun = recents[contentKindOf(this.info.kind)].find(item => copies.has(streamItemKey(item)))
+    const first = begun && copies.get(streamItemKey(begun))
+    return first ? [first, ...this.found.filter(copy => copy !== first)] : this.found
   }
 
   /** Loads everything, and keeps up with the lists until the returned function is called. */
@@ -93,14 +102,14 @@ export class UnifiedTitle {
         log.warn('[UnifiedTitle] catalog lookup:', error)
         return []
       })
-      if (isWanted() && copies.length > 0) runInAction(() => (this.copies = copies))
+      if (isWanted() && copies.length > 0) runInAction(() => (this.found = copies))
       return copies.length > 0
     }
     const isFound = await find(known)
     if (!isWanted()) return
     runInAction(() => {
       this.isLookedUp = true
-      if (!isFound) this.copies = item ? [item] : []
+      if (!isFound) this.found = item ? [item] : []
     })
     if (isFound) return
     await when(() => !this.#metadata.isLoading)
