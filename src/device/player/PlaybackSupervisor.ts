@@ -17,7 +17,7 @@ const vodFreezeMs = 10_000
  * A provider may refuse a channel for some seconds: because the one before is still counted, mostly for less than one,
  * or because it broke off.
  */
-const firstRetriesMs = [500, 2500]
+const firstRetriesMs = [500, 1500]
 /** As long as the media engine waits for the network. Data without a picture in it would be waited for for ever. */
 const longestWaitMs = 30_000
 

@@ -32,7 +32,7 @@ test('a channel that is refused comes back by itself; the viewer sees a ring at 
   expect(player.state).toMatchObject({ health: 'error', recovering: true })
   await player.wait(1, { frozen: true })
   expect(player.opened).toHaveLength(2)
-  await player.wait(2, { frozen: true })
+  await player.wait(1, { frozen: true })
   expect(player.opened).toHaveLength(2)
   await player.wait(1, { frozen: true })
   expect(player.opened).toHaveLength(3)
