@@ -183,13 +183,21 @@ test('redirects are followed a few times; other servers get no login, and placeh
 test('progress counts what came over the wire, also when the answer is packed', async () => {
   const body = 'canción\n'.repeat(50_000)
   const packed = gzipSync(body)
+  let sendRest = () => {}
+  const begun = new Promise<void>(resolve => {
+    sendRest = resolve
+  })
   const url = await serve((_request, answer) => {
     answer.writeHead(200, { 'Content-Encoding': 'gzip', 'Content-Length': packed.length })
     answer.write(packed.subarray(0, 100))
-    setTimeout(() => answer.end(packed.subarray(100)), 20)
+    void begun.then(() => answer.end(packed.subarray(100)))
   })
   const progress: unknown[] = []
-  const answer = await http({ url, onProgress: (...step) => progress.push(step) })
+  const onProgress = (...step: unknown[]) => {
+    progress.push(step)
+    sendRest()
+  }
+  const answer = await http({ url, onProgress })
   expect(await answer.text()).toBe(body)
   expect(progress[0]).toEqual([100, packed.length])
   expect(progress.at(-1)).toEqual([packed.length, packed.length])
