@@ -54,6 +54,8 @@ export class ScreenPlayback {
   private ownError?: string = undefined
   /** What was said of a channel that has failed: it stays there while the channel is tried again. */
   private channelError?: string = undefined
+  /** A new player counts its failures anew. */
+  private hadFailedOften = false
   /** The picture doesn't move, though nobody has paused it. */
   private standsStill = false
   /** Where the film was last, also while it is being opened anew. */
@@ -100,8 +102,10 @@ export class ScreenPlayback {
         ({ positionMs, health, error, recovering }) => {
           if (positionMs > 0) this.lastPositionMs = positionMs
           this.ownError = undefined
-          if (health === 'ready') this.channelError = undefined
-          else if (this.isLive && error && !recovering && !error.isCrash)
+          if (health === 'ready') {
+            this.channelError = undefined
+            this.hadFailedOften = false
+          } else if (this.isLive && error && !recovering && !error.isCrash)
             this.channelError = maskUrlCredentials(error.message)
         },
       ),
@@ -167,7 +171,7 @@ export class ScreenPlayback {
 
   /** Maybe somebody on the way doesn't let it through. */
   get hasFailedOften(): boolean {
-    return this.snapshot.recoveries > 1 || this.channelError !== undefined
+    return this.hadFailedOften || this.snapshot.recoveries > 1 || this.channelError !== undefined
   }
 
   /** Resolves when the stream is there or has failed; false when the screen was closed meanwhile. */
@@ -235,6 +239,7 @@ export class ScreenPlayback {
     this.title = title
     this.ownError = undefined
     this.channelError = undefined
+    this.hadFailedOften = false
     this.hasHadTime = false
     return hadFailed
   }
@@ -262,6 +267,7 @@ export class ScreenPlayback {
 
   /** What the viewer asks for on the error page. */
   async retry() {
+    this.hadFailedOften = this.hasFailedOften
     this.channelError = undefined
     if (this.player && this.snapshot.remedy !== 'newPlayer') await this.player.reload('manual')
     else await this.recreatePlayerInPlace()

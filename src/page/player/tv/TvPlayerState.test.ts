@@ -248,6 +248,11 @@ describe('a stream that fails', () => {
     expect(screen.left).toEqual(['help'])
     screen.press('left', 'ok')
     expect(screen.takeAsked()).toEqual(['reload manual'])
+    // A new player begins to count anew.
+    screen.player.tell({ recoveries: 0 })
+    expect(screen.state.playback.hasFailedOften).toBe(true)
+    screen.player.tell({ health: 'ready', error: undefined })
+    expect(screen.state.playback.hasFailedOften).toBe(false)
   })
 
   test('Back leaves at once, and another channel can still be chosen', async () => {
