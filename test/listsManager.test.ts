@@ -105,7 +105,7 @@ test('the sheet switches lists once it has gone, and while one comes in only lea
   await sheet.waitFor({ state: 'detached' })
   await pill.tap()
   await sheet.getByText('Lista del pueblo').tap()
-  await expect.poll(log).toEqual(['import of Lista del pueblo'])
+  expect(await log(1)).toEqual(['import of Lista del pueblo'])
   await sheet.waitFor({ state: 'detached' })
 
   await pill.tap()

@@ -122,12 +122,7 @@ describe('on phone and tablet', () => {
     await pill.click()
     await window.locator('[data-focus=discover_a]').waitFor()
     expect(await pill.count()).toBe(0)
-    const told: string[] = []
-    const allTold = async () => {
-      told.push(...(await log()))
-      return told
-    }
-    await expect.poll(allTold).toEqual([
+    expect(await log(5)).toEqual([
       'series built',
       'series hidden',
       'discover built',

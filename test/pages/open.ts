@@ -49,8 +49,12 @@ export async function openTestPage(name: string, device: keyof typeof screens = 
     /** The label of what has the focus. */
     focused: () => window.evaluate(() => (document.activeElement as HTMLElement | null)?.dataset.focus),
     press: remoteOf(window).press,
-    /** What the page has noted since the last look. */
-    log: () => window.evaluate(() => (globalThis as unknown as { takeLog(): string[] }).takeLog()),
+    /** What the page has noted since the last look, once there are so many notes. */
+    log: (least = 0) =>
+      window.evaluate(
+        least => (globalThis as unknown as { takeLog(least: number): Promise<string[]> }).takeLog(least),
+        least,
+      ),
     /** Calls something that the page has put on its window. */
     call: (name: string, ...args: unknown[]) =>
       window.evaluate(([name, args]) => (globalThis as unknown as Calls)[name]!(...args), [
