@@ -1,3 +1,4 @@
+import { runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { SeriesEpisode } from '../../core/catalog'
@@ -53,6 +54,13 @@ export const EpisodeList = observer(({ seasons, episodes, picture, compact, onPa
     document.addEventListener('scrollend', followViewer, { capture: true })
     return () => document.removeEventListener('scrollend', followViewer, { capture: true })
   }, [seasons, onPage])
+  const { comesBackTo } = seasons
+  useLayoutEffect(() => {
+    const index = episodes.findIndex(({ id }) => id === comesBackTo)
+    if (index < 0) return
+    list.current?.children[index]?.scrollIntoView({ block: 'nearest' })
+    runInAction(() => (seasons.comesBackTo = undefined))
+  }, [seasons, episodes, comesBackTo])
   // Long seasons are drawn as the viewer comes near.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the end has moved when there are more rows
   useEffect(() => {

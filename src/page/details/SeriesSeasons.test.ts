@@ -157,7 +157,7 @@ test('after the player the page shows the season in which it stopped, from its f
     return {}
   })
   await seasons.play(1)
-  expect([seasons.seasonKey, seasons.firstInSight]).toEqual(['2', 0])
+  expect([seasons.seasonKey, seasons.firstInSight, seasons.comesBackTo]).toEqual(['2', 0, '201'])
 })
 
 test('who wanted to go on without an answer is not surprised by a player later', async () => {

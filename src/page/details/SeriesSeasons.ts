@@ -38,6 +38,8 @@ export class SeriesSeasons {
   readonly series: StreamItem
   readonly #app: AppObjects
   readonly #options: Options
+  /** The episode that goes on after the player was closed, until it is in sight. */
+  comesBackTo?: string = undefined
   #inSight = { seasonKey: '', first: 0 }
   readonly #loads = new Latest()
   readonly #readings = new Latest()
@@ -179,7 +181,11 @@ export class SeriesSeasons {
     if (!(await startPlayback(this.#app, what, { formatPosition }))) return
     // Its player may have gone on into another season, and that is where the viewer comes from.
     await this.readHistory()
-    runInAction(() => (this.chosenSeason = undefined))
+    runInAction(() => {
+      this.chosenSeason = undefined
+      const place = this.history && placeToOpen(this.history, seasons)
+      this.comesBackTo = place && seasons[place.seasonKey]?.[place.index]?.id
+    })
   }
 
   /** Plays the episode that was left, as soon as the seasons are there. Whoever has no answer must ask again. */
