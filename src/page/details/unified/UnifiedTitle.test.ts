@@ -12,7 +12,7 @@ import { knownServicesFirst, UnifiedTitle } from './UnifiedTitle'
 vi.mock('../../player/startPlayback', () => ({ startPlayback: vi.fn(async () => {}) }))
 vi.mock('../openTitleDetails', () => ({ openTitleDetails: vi.fn(async () => {}) }))
 
-async function open(owned: string[], kind: TitleKind = 'movie', begun: string[] = []) {
+async function open(owned: string[], kind: TitleKind = 'movie') {
   const provider = { ...newProvider({ isM3u: false, name: 'Casa', isActive: true }), id: 7 }
   const asked: string[][] = []
   const fetchWatchProviders = vi.fn(async () => ({ providers: [] }))
@@ -20,12 +20,11 @@ async function open(owned: string[], kind: TitleKind = 'movie', begun: string[] 
     catalog: {
       edition: '1',
       providers: [provider],
-      recents: { movies: begun.map(url => ({ url })), series: [] },
       titles: {
         async matchTitle(type: TitleKind, { names }: KnownTitle) {
           asked.push([...names])
           return names
-            .flatMap(name => owned.filter(copy => copy.startsWith(name)))
+            .filter(name => owned.includes(name))
             .map(name => newStreamItem({ name, url: name, providerId: 7, categoryName: 'Cine', type }))
         },
       },
@@ -53,15 +52,6 @@ test.each([
 ])('the user’s copy is found under %s', async (_, owned, asked, found) => {
   const opened = await open(owned)
   expect([opened.asked, opened.title.isLookedUp, opened.title.copies[0]?.name]).toEqual([asked, true, found])
-})
-
-test('the copy that was begun last stands first, and the others behind it', async () => {
-  const { title } = await open(['El faro 4K', 'El faro HD', 'El faro SD'], 'movie', [
-    'Otra',
-    'El faro SD',
-    'El faro HD',
-  ])
-  expect(title.copies.map(({ name }) => name)).toEqual(['El faro SD', 'El faro 4K', 'El faro HD'])
 })
 
 test('a film plays and a series shows its seasons, once however often it is pressed', async () => {

@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx'
-import { contentKindOf, findProviderForItem, type StreamItem, streamItemKey } from '../../../core/catalog'
+import { findProviderForItem, type StreamItem } from '../../../core/catalog'
 import { titleWithDetails } from '../../../core/discovery/tmdbDetails'
 import type { WatchProviderOffer, WatchProviders } from '../../../core/discovery/watchProviders'
 import { Latest } from '../../../core/latest'
@@ -15,8 +15,8 @@ import type { TmdbTitleInfo } from '../titlePages'
 /** A title met outside of the lists: what the user has of it, and who else shows it. */
 export class UnifiedTitle {
   readonly info: TmdbTitleInfo
-  /** The best first. */
-  private found: readonly StreamItem[]
+  /** The user's own copies, the best first. */
+  copies: readonly StreamItem[]
   /** Whether there are copies under the name that the opener knows. Others may still be found under the service's names. */
   isLookedUp: boolean
   offers: WatchProviders = { providers: [] }
@@ -32,22 +32,13 @@ export class UnifiedTitle {
     this.#app = app
     this.info = info
     this.#metadata = metadata
-    this.found = info.item ? [info.item] : []
+    this.copies = info.item ? [info.item] : []
     this.isLookedUp = info.item !== undefined
-    makeAutoObservable<this, 'found'>(
+    makeAutoObservable(
       this,
-      { info: false, found: observableRef, offers: observableRef, follow: false },
+      { info: false, copies: observableRef, offers: observableRef, follow: false },
       { autoBind: true },
     )
-  }
-
-  /** The user's own copies: the one that was begun last goes on, the others are behind it from the best on. */
-  get copies(): readonly StreamItem[] {
-    const { recents } = this.#app.catalog
-    const copies = new Map(this.found.map(copy => [streamItemKey(copy), copy]))
-    const begun = recents[contentKindOf(this.info.kind)].find(item => copies.has(streamItemKey(item)))
-    const first = begun && copies.get(streamItemKey(begun))
-    return first ? [first, ...this.found.filter(copy => copy !== first)] : this.found
   }
 
   /** Loads everything, and keeps up with the lists until the returned function is called. */
@@ -102,14 +93,14 @@ export class UnifiedTitle {
         log.warn('[UnifiedTitle] catalog lookup:', error)
         return []
       })
-      if (isWanted() && copies.length > 0) runInAction(() => (this.found = copies))
+      if (isWanted() && copies.length > 0) runInAction(() => (this.copies = copies))
       return copies.length > 0
     }
     const isFound = await find(known)
     if (!isWanted()) return
     runInAction(() => {
       this.isLookedUp = true
-      if (!isFound) this.found = item ? [item] : []
+      if (!isFound) this.copies = item ? [item] : []
     })
     if (isFound) return
     await when(() => !this.#metadata.isLoading)

@@ -11,7 +11,7 @@ export function handlePlayerKey(player: VideoPlayerState, { key, phase, event }:
 }
 
 function actionFor(player: VideoPlayerState, key: NonNullable<KeyPress['key']>): (() => void) | undefined {
-  const { run, playback, seekSteps, zapping, nextEpisode, controls, input } = player
+  const { run, playback, seekSteps, zapping, controls, input } = player
   // Who pauses sees where, and what else can be done.
   const andShow = (act: () => unknown) => () => {
     controls.showControls()
@@ -33,10 +33,9 @@ function actionFor(player: VideoPlayerState, key: NonNullable<KeyPress['key']>):
       return () => seekSteps.addSeekStep(false)
     case 'fullScreen':
       return () => run.fullScreen.toggle()
-    // What lies over the picture closes first.
+    // The list closes first.
     case 'back':
-      if (zapping.isListOpen) return () => zapping.closeChannelList()
-      return nextEpisode.countdown === undefined ? undefined : () => nextEpisode.cancelNextEpisodeCountdown()
+      return zapping.isListOpen ? () => zapping.closeChannelList() : undefined
   }
   if (zapping.isListOpen) return undefined
   switch (key) {
