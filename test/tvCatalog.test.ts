@@ -220,3 +220,26 @@ test('the seasons and episodes of a series are beside it, one key away', async (
   await go('ArrowUp', 'tv_series_ep_0', 'tv_series_chip_0', 'tv_series_preview_open')
   await go('Escape', 'tv_sr_grid_0')
 })
+
+test('a favourite group is shown at the next start, and the focus comes to it, not to all channels', async () => {
+  const { go, press, holdOk, focusComesTo } = remote
+  const focused = () => page.evaluate(() => (document.activeElement as HTMLElement).dataset.focus)
+  const startAgain = async () => {
+    await page.reload()
+    await focusComesTo('tv_tab_0')
+    await go('ArrowRight', 'tv_tab_1')
+  }
+  const lastGroupIsShown = () => expect.poll(cellNames, patience).toEqual(['Medianoche 18+'])
+  await startAgain()
+  await lastGroupIsShown()
+  await go('ArrowDown', 'tv_live_grid_0')
+  await press('ArrowLeft')
+  await expect.poll(focused).toMatch(/^tv_live_cat_/)
+  await holdOk()
+  await page.getByText('Grupo añadido').waitFor()
+  await startAgain()
+  // It may come before the group has been found again.
+  await press('Enter')
+  await lastGroupIsShown()
+  await expect.poll(focused).toMatch(/^tv_live_(mode_my|grid_0)$/)
+})

@@ -1,4 +1,4 @@
-import { action, makeObservable, observable, when } from 'mobx'
+import { action, makeObservable, observable, reaction, when } from 'mobx'
 import type { StreamItem } from '../../../core/catalog'
 import { FocusNode, FocusNodePool } from '../../ui/focus'
 import type { GroupPanelNodes } from '../groups/TvGroupPanel'
@@ -43,6 +43,15 @@ export class TvLibraryFocus implements GroupPanelNodes {
     this.versions = new FocusNodePool(`${poolLabel}_var`)
     this.emptyAction = new FocusNode(`${label}_empty`)
     makeObservable(this, { zone: observable, enterZone: action })
+  }
+
+  /** A mode that the screen chooses itself, such as that of the last time, takes the focus along. */
+  follow(): () => void {
+    const isOnModes = () => this.modes.some(({ hasFocus }) => hasFocus)
+    return reaction(
+      () => this.#screen.panel,
+      () => isOnModes() && this.focusModeToolbar(),
+    )
   }
 
   enterZone(zone: TvFocusZone) {

@@ -39,6 +39,7 @@ export function useTvLibrary(kind: ContentKind): TvLibrary {
   })
   const { screen, focus } = library
   useEffect(() => screen.follow(), [screen])
+  useEffect(() => focus.follow(), [focus])
   useSectionVisits({
     onEntered() {
       const isAtTop = screen.index === 0 && screen.showsEverything
