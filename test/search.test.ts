@@ -93,3 +93,20 @@ test('with the remote alone: suggestions, a typed search, all of a group, and ba
   await go('Escape', 'tv_search_query')
   await go('Escape', 'tv_tab_4')
 })
+
+test('what is typed where nothing takes letters is looked for', async () => {
+  const { go, focusComesTo } = remoteOf(page)
+  const isLookedFor = async (phrase: string) => {
+    await focusComesTo('tv_search_query')
+    await page.locator('[data-focus=tv_search_query]', { hasText: phrase }).waitFor()
+  }
+  // Also before anybody has been there.
+  await page.reload()
+  await focusComesTo('tv_tab_0')
+  await page.keyboard.type('faro')
+  await isLookedFor('faro')
+  await go('Escape', 'tv_tab_4')
+  await go('ArrowRight', 'tv_tab_5')
+  await page.keyboard.type('luz')
+  await isLookedFor('luz')
+})

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useLayoutEffect, useState } from 'react'
 import { RunningImportOverlay } from '../../sources/imports/ImportProgressOverlay'
 import { AppDialog } from '../../ui/dialogs'
-import { FocusNode, FocusScope, onKeys, ShellScopeContext } from '../../ui/focus'
+import { FocusNode, FocusScope, firstHandler, onKeys, onText, ShellScopeContext } from '../../ui/focus'
 import { TvSafeArea } from '../../ui/frame'
 import { onClosedByBack, openDialog, replaceSnackBar } from '../../ui/routes'
 import { ProgressLine } from '../../ui/states/ProgressLine'
@@ -27,6 +27,7 @@ export const TvShell = observer(({ place }: { place: ShellPlace }) => {
   // The home ends it as soon as it has its first titles.
   useLaunchScreenEnd(false, longestLaunchMs)
   const back = () => shell.onBack() && void askToLeave()
+  const keys = firstHandler(onKeys({ back }), onText(shell.searchFor))
   const { isImporting } = useAppObjects().imports
   const [isInBackground, setInBackground] = useState(false)
   const isCovered = isImporting && !isInBackground
@@ -38,7 +39,7 @@ export const TvShell = observer(({ place }: { place: ShellPlace }) => {
     <ShellScopeContext value={shell}>
       <div className={styles.shell}>
         <TvSafeArea>
-          <FocusScope node={shell.node} inert={isCovered} className={styles.column} onKey={onKeys({ back })}>
+          <FocusScope node={shell.node} inert={isCovered} className={styles.column} onKey={keys}>
             <TvTabBar shell={shell} />
             <SectionPages sections={tvSections} shell={shell} pageNodes={shell.pages} />
             {isImporting && isInBackground && (

@@ -19,6 +19,7 @@ export class TvShellState implements ShellScope, SectionSwitch {
   private readonly entries = tvSections.map(() => 0)
   readonly #place: ShellPlace
   #suppressNextBack = false
+  #typed = ''
 
   constructor(place: ShellPlace) {
     this.#place = place
@@ -54,6 +55,17 @@ export class TvShellState implements ShellScope, SectionSwitch {
 
   openSection(id: SectionId) {
     this.selectShellSection(indexOfSection(tvSections, id))
+  }
+
+  searchFor(typed: string) {
+    this.#typed += typed
+    this.openSection('search')
+  }
+
+  takeTyped(): string {
+    const typed = this.#typed
+    this.#typed = ''
+    return typed
   }
 
   /** For a focus that walks along the tabs: the page follows at once. */

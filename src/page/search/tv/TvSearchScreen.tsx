@@ -34,7 +34,7 @@ export const TvSearchScreen = observer(() => {
   useSectionVisits({
     onShownAgain: () => void search.refreshSuggestions(),
     onHidden: search.leave,
-    onEntered: search.enter,
+    onEntered: () => search.enter(shell?.takeTyped()),
   })
   useEffect(() => {
     const { suggestions } = search

@@ -123,8 +123,9 @@ export class TvSearchState {
   }
 
   /** The remote has come from the tabs. */
-  enter() {
-    this.focusHeader(this.headerItem)
+  enter(typed?: string) {
+    if (typed) this.beginTyping(typed)
+    else this.focusHeader(this.headerItem)
   }
 
   /** Another section has taken the place of this one, or the screen goes. */
@@ -394,15 +395,18 @@ export class TvSearchState {
     const { event } = press
     const text = textOfPress(press)
     const isWriting = this.zone === 'header' || this.zone === 'keyboard'
-    if (text && (isWriting || text.trim())) {
-      // From what was found a new search begins.
-      this.query = (isWriting ? this.query : '') + text
-      // OK then searches for it.
-      this.inputMode = 'keyboard'
-      this.focusHeader('query')
-    } else if (event.key === 'Backspace' && this.zone === 'keyboard' && this.query) this.deleteLastCharacter()
+    // From what was found a new search begins.
+    if (text && (isWriting || text.trim())) this.beginTyping((isWriting ? this.query : '') + text)
+    else if (event.key === 'Backspace' && this.zone === 'keyboard' && this.query) this.deleteLastCharacter()
     else return false
     return true
+  }
+
+  private beginTyping(query: string) {
+    this.query = query
+    // OK then searches for it.
+    this.inputMode = 'keyboard'
+    this.focusHeader('query')
   }
 
   private write(text: string) {

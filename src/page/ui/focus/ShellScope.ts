@@ -14,6 +14,8 @@ export interface ShellScope {
   /** The next Back that reaches the shell does nothing. */
   suppressNextBackPress(): void
   selectShellSection(index: number): void
+  /** What was typed where nothing takes letters: the search begins with it. */
+  takeTyped(): string
 }
 
 export const ShellScopeContext = createContext<ShellScope | undefined>(undefined)
