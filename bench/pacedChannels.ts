@@ -10,20 +10,42 @@ const colours = { red: 'u=100:v=210', blue: 'u=210:v=100' }
 
 export type Colour = keyof typeof colours
 
-/** A channel in 1080p with one key picture a second, all in one colour, so that a picture tells its channel. */
-async function clip(colour: Colour, picturesPerSecond: number) {
-  const pictures = `testsrc2=size=1920x1080:rate=${picturesPerSecond},lutyuv=${colours[colour]},format=yuv420p`
+const sizes = { '1080p': ['1920x1080', 6], '4K': ['3840x2160', 30] } as const
+
+export type PictureSize = keyof typeof sizes
+
+/** A channel with one key picture a second, all in one colour, so that a picture tells its channel. */
+async function clip(colour: Colour, picturesPerSecond: number, pictureSize: PictureSize) {
+  const [size, megabits] = sizes[pictureSize]
+  // Plain colours would cost far less than films do.
+  const source = `testsrc2=size=${size}:rate=${picturesPerSecond},noise=alls=8:allf=t`
+  const pictures = `${source},lutyuv=${colours[colour]},format=yuv420p`
   const path = await made('channel.ts', {}, [
     ...['-f', 'lavfi', '-i', pictures, '-f', 'lavfi', '-i', 'sine=frequency=440:sample_rate=48000'],
-    ...['-t', `${clipSeconds}`, '-c:v', 'libx264', '-preset', 'veryfast', '-g', `${picturesPerSecond}`],
-    ...['-b:v', '6M', '-maxrate', '7M', '-bufsize', '6M', '-c:a', 'aac', '-b:a', '128k', 'channel.ts'],
+    ...['-t', `${clipSeconds}`, '-c:v', 'libx264', '-preset', 'ultrafast', '-g', `${picturesPerSecond}`],
+    ...[
+      '-b:v',
+      `${megabits}M`,
+      '-maxrate',
+      `${megabits + 1}M`,
+      '-bufsize',
+      `${megabits}M`,
+      '-c:a',
+      'aac',
+      '-b:a',
+      '128k',
+      'channel.ts',
+    ],
   ])
   return readFile(path)
 }
 
 /** Sends channels as providers do: `secondsAhead` at once, then no faster than they are shown. */
-export async function startPacedChannels(picturesPerSecond: number) {
-  const clips = { red: await clip('red', picturesPerSecond), blue: await clip('blue', picturesPerSecond) }
+export async function startPacedChannels(picturesPerSecond: number, size: PictureSize = '1080p') {
+  const clips = {
+    red: await clip('red', picturesPerSecond, size),
+    blue: await clip('blue', picturesPerSecond, size),
+  }
   const server = createServer((request, response) => {
     const [, colour, ahead, turn] = request.url!.split(/[/.]/)
     const bytes = clips[colour as Colour]

@@ -10,7 +10,7 @@ import { openPageOnDevice } from '../test/pages/open'
 import { startPlayer } from '../test/player'
 import { startWorld } from '../test/world'
 import type { Measurement } from './measurement'
-import { type Colour, startPacedChannels } from './pacedChannels'
+import { type Colour, type PictureSize, startPacedChannels } from './pacedChannels'
 
 declare const players: Record<'full' | 'preview', PlayerController>
 
@@ -121,15 +121,23 @@ const noAccounts: Accounts = {
   removeAll: async () => {},
 }
 
+const measuredMs = 15_000
+
 /** Milliseconds between two pictures, and how many of them were lost. */
-async function measurePictures(picturesPerSecond: number, { seconds = 15, asFilm = false } = {}) {
-  const channels = await startPacedChannels(picturesPerSecond)
+async function measurePictures(
+  picturesPerSecond: number,
+  { asFilm = false, size = '1080p' }: { asFilm?: boolean; size?: PictureSize } = {},
+) {
+  const channels = await startPacedChannels(picturesPerSecond, size)
   const page = await openPlayer()
+  // Each pixel of the picture is one of the screen.
+  const height = size === '4K' ? 1080 : 540
+  await page.setViewportSize({ width: (height * 16) / 9, height })
   const url = channels.address('blue', 2)
   if (asFilm) await page.evaluate(url => players.full.open({ type: 'vod', title: 'film', url }), url)
   else await changeChannel(page, url, 'blue')
   await page.waitForTimeout(2000)
-  const shown = await page.evaluate(async seconds => {
+  const shown = await page.evaluate(async measuredMs => {
     const video = document.querySelector('video')!
     const start = performance.now()
     const before = video.getVideoPlaybackQuality()
@@ -139,12 +147,13 @@ async function measurePictures(picturesPerSecond: number, { seconds = 15, asFilm
       requestAnimationFrame(count)
     }
     requestAnimationFrame(count)
-    await new Promise(resolve => setTimeout(resolve, seconds * 1000))
+    await new Promise(resolve => setTimeout(resolve, measuredMs))
     const after = video.getVideoPlaybackQuality()
     const arrived = after.totalVideoFrames - before.totalVideoFrames
     const dropped = after.droppedVideoFrames - before.droppedVideoFrames
-    return { pictures: arrived - dropped, drawings, ms: performance.now() - start }
-  }, seconds)
+    const ms = performance.now() - start
+    return { pictures: arrived - dropped, drawings, ms, height: video.videoHeight }
+  }, measuredMs)
   channels.close()
   // Where not even the page's own animations run, the figure would say nothing about the player.
   if (!shown.drawings) throw new Error('The browser draws nothing at all: start again.')
@@ -153,7 +162,7 @@ async function measurePictures(picturesPerSecond: number, { seconds = 15, asFilm
   return {
     ms: shown.ms / shown.pictures,
     floorMs: 1000 / picturesPerSecond,
-    note: `${(lost * 100).toFixed(1)} % of the pictures lost`,
+    note: `${(lost * 100).toFixed(1)} % of the pictures lost, each ${shown.height} lines high`,
   }
 }
 
@@ -196,6 +205,14 @@ export const measurements: Measurement[] = [
   {
     name: 'player: 1080p film, 25 pictures a second',
     measure: () => measurePictures(25, { asFilm: true }),
+  },
+  {
+    name: 'player: 4K film, 25 pictures a second',
+    measure: () => measurePictures(25, { asFilm: true, size: '4K' }),
+  },
+  {
+    name: 'player: 4K film, 50 pictures a second',
+    measure: () => measurePictures(50, { asFilm: true, size: '4K' }),
   },
   {
     name: 'player: 1080p, 50 a second during an import',

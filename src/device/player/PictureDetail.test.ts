@@ -17,6 +17,12 @@ test('a machine that is too slow gets as many pixels as it can take, and all aga
   expect(widthAfter(200, Number.POSITIVE_INFINITY)).toBe(3840)
 })
 
+test('a second in which pictures were lost, as at the beginning of a film, costs no pixels', () => {
+  const detail = new PictureDetail()
+  for (let picture = 0; picture < 250; picture++) detail.count(picture % 100 < 20)
+  expect(detail.reduced(full)).toEqual(full)
+})
+
 test('tries with more pixels become rare while they are in vain, and a single lost picture changes nothing', () => {
   const detail = new PictureDetail()
   let lost = 0

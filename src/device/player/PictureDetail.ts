@@ -6,6 +6,8 @@ const mostLost = 2
 /** Fewer pixels than 720p save next to nothing. */
 const fewestPixels = 1280 * 720
 const calmGroups = 10
+/** A film that begins, or a jump, loses some on any machine. */
+const slowGroups = 2
 
 /** Where the way to the screen is too slow for whole pictures, they lose pixels before viewers lose pictures. */
 export class PictureDetail {
@@ -15,6 +17,7 @@ export class PictureDetail {
   #due = 0
   #lost = 0
   #calm = 0
+  #slow = 0
   /** Each time that more pixels turn out to be too many, it takes twice as long until the next try. */
   #calmNeeded = calmGroups
 
@@ -33,10 +36,16 @@ export class PictureDetail {
     const isTooSlow = this.#lost > mostLost
     this.#due = this.#lost = 0
     this.#calm = isTooSlow ? 0 : this.#calm + 1
-    if (isTooSlow && this.#canHalve) this.#halvings++
+    this.#slow = isTooSlow ? this.#slow + 1 : 0
+    if (this.#slow >= slowGroups && this.#canHalve) {
+      this.#halvings++
+      this.#slow = 0
+    }
     if (!this.#halvings || this.#calm < this.#calmNeeded) return
     this.#halvings--
     this.#calm = 0
+    // In vain, it ends at once.
+    this.#slow = slowGroups - 1
     this.#calmNeeded *= 2
   }
 }
