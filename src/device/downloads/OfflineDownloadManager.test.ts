@@ -261,7 +261,9 @@ test('a retry after a restart asks for the rest, and for everything when the fil
     const url = `${origin.replace('//', `//${name}:secret@`)}/${name}.mp4`
     await first.manager.startDownload(itemNamed(name, { url }))
   }
-  const halves = () => [...first.assets.values()].filter(asset => asset.downloadedBytes >= chunkBytes)
+  // Not each piece is told.
+  const halves = () =>
+    first.ids().filter(id => first.manager.findDownloadById(id)!.downloadedBytes >= chunkBytes)
   await vi.waitFor(() => expect(halves()).toHaveLength(2))
   await first.manager.close()
 

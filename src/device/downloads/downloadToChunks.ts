@@ -97,7 +97,8 @@ export async function downloadToChunks(asset: DownloadAsset, run: Run): Promise<
       await part.save()
       signal.throwIfAborted()
       if (!way.isFreeFor(account)) continue
-      if (part.length > before) {
+      // More has come, or another film begins.
+      if (part.length !== before) {
         patientSince = clock.now()
         pauseMs = shortestPauseMs
       }
