@@ -7,6 +7,7 @@ beforeEach(() => {
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => stored.get(key) ?? null,
     setItem: (key: string, value: string) => stored.set(key, value),
+    removeItem: (key: string) => stored.delete(key),
   })
   vi.stubGlobal('navigator', { onLine: true, userAgent: 'a browser' })
 })
@@ -49,12 +50,15 @@ test('a browser without a service for speech is asked once, the recording is wri
   expect(told).not.toHaveBeenCalled()
 })
 
-test('where nothing can hear, the first try fails and no other is offered', async () => {
-  const speech = new AnySpeech(recogniser(), recogniser('', false))
+test('a service that was out of reach is asked again where there is no second way', async () => {
+  const own = recogniser()
+  const speech = new AnySpeech(own, recogniser('', false))
   const told = vi.fn()
   await speech.initialise(told)
-  expect(speech.isAvailable).toBe(true)
   await expect(speech.listen(() => {})).rejects.toThrow()
   expect(told).toHaveBeenCalledWith(expect.objectContaining({ permanent: true }))
-  expect(speech.isAvailable).toBe(false)
+  own.listen = recogniser('el faro').listen
+  const heard = vi.fn()
+  await speech.listen(heard)
+  expect(heard).toHaveBeenCalledWith('el faro', true)
 })

@@ -19,7 +19,7 @@ export class AnySpeech implements SpeechRecogniser {
   }
 
   get isAvailable(): boolean {
-    return this.#isOwnUsable || this.#second.isAvailable
+    return this.#own.isAvailable || this.#second.isAvailable
   }
 
   get isListening(): boolean {
@@ -46,13 +46,14 @@ export class AnySpeech implements SpeechRecogniser {
       this.#current = this.#second
       await this.#second.listen(onResult)
     }
-    if (!this.#isOwnUsable) return listenAgain()
+    if (!this.#asksOwn) return listenAgain()
     this.#current = this.#own
     let takenOver: Promise<void> | undefined
     this.#takeOver = () => (takenOver ??= listenAgain())
     try {
       await this.#own.listen((words, isFinal) => {
         this.#takeOver = undefined
+        localStorage.removeItem(missingServiceKey)
         onResult(words, isFinal)
       })
     } catch (error) {
@@ -71,7 +72,9 @@ export class AnySpeech implements SpeechRecogniser {
     return this.#current.cancel()
   }
 
-  get #isOwnUsable(): boolean {
-    return this.#own.isAvailable && localStorage.getItem(missingServiceKey) !== navigator.userAgent
+  /** Its service may only have been out of reach: without a second one it is always asked again. */
+  get #asksOwn(): boolean {
+    const isMissing = localStorage.getItem(missingServiceKey) === navigator.userAgent
+    return this.#own.isAvailable && !(isMissing && this.#second.isAvailable)
   }
 }

@@ -6,8 +6,8 @@ import { BrowserSpeechRecogniser, type SpeechRecogniser } from './SpeechRecognis
 const longestSessionMs = 12_000
 /** Between stopping and cancelling: some recognisers ignore what comes at once. */
 const settleMs = 200
-/** Set where a microphone is missing or refused, until one hears something. */
-const microphoneMissingKey = 'microphoneMissing'
+/** Set where nothing could hear, for want of a microphone or a service, until something does. */
+const nothingHearsKey = 'nothingHears'
 
 interface Session {
   words: string
@@ -31,7 +31,7 @@ export class VoiceSearchService {
 
   /** False where nothing can hear, or nothing could at the last try: to be asked before a microphone opens by itself. */
   get isPossible(): boolean {
-    return this.#recogniser.isAvailable && localStorage.getItem(microphoneMissingKey) === null
+    return this.#recogniser.isAvailable && localStorage.getItem(nothingHearsKey) === null
   }
 
   /** False after an error that a new attempt alone won't mend. */
@@ -43,9 +43,11 @@ export class VoiceSearchService {
     if (this.isReady) return true
     this.#isReady = false
     try {
-      this.#isReady = await this.#recogniser.initialise(({ permanent, noService }) => {
-        if (permanent) this.#isReady = false
-        if (permanent && !noService) localStorage.setItem(microphoneMissingKey, 'true')
+      this.#isReady = await this.#recogniser.initialise(({ permanent }) => {
+        if (permanent) {
+          this.#isReady = false
+          localStorage.setItem(nothingHearsKey, 'true')
+        }
         this.#finish()
       })
     } catch {
@@ -66,7 +68,7 @@ export class VoiceSearchService {
       if (session !== this.#session) return
       const words = heard.trim()
       if (words) {
-        localStorage.removeItem(microphoneMissingKey)
+        localStorage.removeItem(nothingHearsKey)
         session.words = words
         onWords(words)
       }
