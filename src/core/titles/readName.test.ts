@@ -36,6 +36,9 @@ test.each([
   'Dune (2021) |LAT|',
   'ESTRENO | Dune (Versión extendida) (2021)',
   'PRIME VIDEO - Dune (2021)',
+  'SHO - Dune (2021)',
+  'A+ - Dune (2021)',
+  '┃ES┃ Dune (2021)',
 ])('"%s" is Dune of 2021', name => expect(read(name)).toEqual(reading('Dune', 2021)))
 
 test.each([

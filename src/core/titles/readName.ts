@@ -54,6 +54,8 @@ function withoutFileMarks(name: string): string {
     .trim()
     .replace(fileEnding, '')
     .replaceAll('_', ' ')
+    // "┃ES┃ Dune"
+    .replace(/[┃│▎║｜]/g, '|')
     .replace(longLabels, (_, full) => (full ? 'FHD' : 'DV'))
     .trim()
   return text.includes(' ') ? text : text.replace(dotsForBlanks, ' ')

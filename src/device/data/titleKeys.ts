@@ -9,7 +9,7 @@ import { textHash } from './streamRows'
 /** An edition's items have numbers up to 2 ** 24: hash and number of an item fit into one exact number. */
 const itemNumbers = 2 ** 24
 /** Grows when names are read differently: lists that were stored under an older one get their keys anew. */
-const currentVersion = 2
+const currentVersion = 3
 
 const keysPerTurn = 10_000
 const itemsPerTurn = 2000
