@@ -170,6 +170,7 @@ class Film {
   /** Fails when the connection does. What came until then is kept. */
   async fetchRest() {
     const { signal, way } = this.#run
+    signal.throwIfAborted()
     const connection = new AbortController()
     const letGo = () => connection.abort()
     signal.addEventListener('abort', letGo)
