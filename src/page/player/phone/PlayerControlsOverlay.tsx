@@ -26,8 +26,6 @@ export const PlayerControlsOverlay = observer(({ player, onClose }: Props) => {
     <div
       className={`${styles.overlay} ${isCompact ? styles.compact : ''}`}
       onClick={() => player.controls.restartAutoHide()}
-      onFocus={() => player.controls.cancelAutoHide()}
-      onBlur={() => player.controls.restartAutoHide()}
     >
       <div className={styles.shade} />
       <TitleBlock player={player} />
