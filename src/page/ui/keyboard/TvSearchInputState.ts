@@ -252,10 +252,11 @@ export class TvSearchInputState {
 
   /** Somebody has a real keyboard at hand. */
   readonly typed = (press: KeyPress): boolean => {
-    if (press.phase === 'up' || this.spoken.phase !== 'idle') return false
+    if (press.phase === 'up') return false
     if (this.isTyped && this.corrects(press)) return true
     const text = textOfPress(press)
     if (!text) return false
+    this.spoken.cancel()
     this.insert(text)
     this.isTyped = true
     // Enter then searches, instead of typing the key of the screen's keyboard.
