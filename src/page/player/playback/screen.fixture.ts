@@ -172,6 +172,7 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
   /** The window covers the screen, as on a TV, unless a test says otherwise. */
   readonly fullScreen = {
     isOffered: false,
+    isOn: false,
     toggle: () => {
       this.fullScreen.isOffered = !this.fullScreen.isOffered
     },
