@@ -75,6 +75,6 @@ test('whoever wants to search is sent into its section, each time anew', () => {
   shell.selectSection(0)
   shell.openSearch()
   expect(entries()).toEqual([discover, 1, 0])
-  shell.openSearch()
+  shell.openSection('search')
   expect(entries()).toEqual([discover, 2, 0])
 })
