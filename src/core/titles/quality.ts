@@ -1,4 +1,4 @@
-/** What tells the quality of an item: the tags of its import, else its name. */
+/** What an import has read of an item's quality. */
 export interface QualityTexts {
   qualityTag?: string | null
   resolution?: string | null
@@ -68,7 +68,7 @@ function resolutionByNumber(text: string): string | null {
   return text.includes('480') || text.includes('360') ? 'SD' : null
 }
 
-/** Orders the versions of a title: the higher, the better. */
+/** The higher, the better. */
 export function qualityRank(tag: string | null | undefined): number {
   return tag ? (labelRanks.get(tag) ?? 15) : 0
 }
@@ -85,7 +85,7 @@ export function compareByQualityRank(
   return itemQualityRank(b) - itemQualityRank(a) || (b.bitrate ?? 0) - (a.bitrate ?? 0)
 }
 
-/** Chooses among copies of one film, by tags or name; coarser than `qualityRank`, so that similarity can decide. */
+/** For copies that are equally alike, by tags or name. Labels that promise the same picture count the same. */
 export function qualityScore(item: QualityTexts & { name: string }): number {
   const tags = `${item.qualityTag ?? ''} ${item.resolution ?? ''}`.toUpperCase()
   const name = item.name.toUpperCase()
@@ -98,7 +98,7 @@ export function qualityScore(item: QualityTexts & { name: string }): number {
   return 25
 }
 
-/** First line of a version's tile: what the version is called when several are offered. */
+/** What a version is called where several are offered. */
 export function versionQualityLabel(item: QualityTexts): string {
   return item.qualityTag?.trim() || item.resolution?.trim() || 'Auto'
 }

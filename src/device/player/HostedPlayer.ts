@@ -83,10 +83,6 @@ export class HostedPlayer extends RpcTarget implements PlayerControllerApi {
     await (await this.#player)?.pause()
   }
 
-  async togglePlayPause() {
-    await (await this.#player)?.togglePlayPause()
-  }
-
   async seek(positionMs: number) {
     await (await this.#player)?.seek(finite(positionMs) ?? 0)
   }

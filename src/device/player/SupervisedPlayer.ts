@@ -75,10 +75,6 @@ export class SupervisedPlayer extends RpcTarget implements Omit<PlayerController
     return this.#engine.pause()
   }
 
-  togglePlayPause() {
-    return this.#engine.current.playing ? this.pause() : this.play()
-  }
-
   seek(positionMs: number) {
     this.#supervisor.markSeek()
     return this.#engine.seek(positionMs)

@@ -35,7 +35,6 @@ export interface PlayerControllerApi extends Disposable {
   reload(reason?: PlaybackRecoveryReason): Promise<void>
   play(): Promise<void>
   pause(): Promise<void>
-  togglePlayPause(): Promise<void>
   /** Films and episodes only. */
   seek(positionMs: number): Promise<void>
   setRate(rate: number): Promise<void>

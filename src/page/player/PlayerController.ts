@@ -50,10 +50,6 @@ export class PlayerController {
     await this.#player.pause()
   }
 
-  async togglePlayPause() {
-    await this.#player.togglePlayPause()
-  }
-
   /** Films and episodes only. */
   async seek(positionMs: number) {
     await this.#player.seek(positionMs)
