@@ -1,7 +1,7 @@
 import { defineConfig } from 'vitest/config'
 
 // A machine may have much else to do.
-const patient = { expect: { poll: { timeout: 10_000 } }, setupFiles: ['test/patience.ts'] }
+const patient = { expect: { poll: { timeout: 10_000 } }, setupFiles: ['test/setup.ts'] }
 
 export default defineConfig({
   test: {

@@ -24,6 +24,16 @@ export interface Fault {
   times?: number
 }
 
+const endings = new Set<() => void>()
+
+/** The answer ends all faults that begin from now on, in every world. */
+export function faultsFromNow(): () => void {
+  endings.clear()
+  return () => {
+    for (const end of endings) end()
+  }
+}
+
 /** The faults that tests have switched on, newest first. */
 export class Faults {
   private active: { where: string | RegExp; fault: Fault; left: number }[] = []
@@ -31,9 +41,11 @@ export class Faults {
   add(where: string | RegExp, fault: Fault): () => void {
     const entry = { where, fault, left: fault.times ?? Number.POSITIVE_INFINITY }
     this.active.unshift(entry)
-    return () => {
+    const end = () => {
       this.active = this.active.filter(other => other !== entry)
     }
+    endings.add(end)
+    return end
   }
 
   /** The fault for a request to this address, which counts as one of its times. */

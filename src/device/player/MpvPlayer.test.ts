@@ -79,7 +79,7 @@ test('who leaves a film just when its tracks are known takes no other player alo
 
 test('a newer stream does not wait for a server that says nothing', async () => {
   const { media, seen } = await startMpv()
-  onTestFinished(world.spoil('1002.ts', { delayMs: 60_000 }))
+  world.spoil('1002.ts', { delayMs: 60_000 })
   const hanging = media.load(streamOf(world, 'live/1002.ts'), live)
   await Promise.all([
     expect(hanging).rejects.toBeInstanceOf(LoadReplaced),

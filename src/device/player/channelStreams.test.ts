@@ -19,7 +19,7 @@ test.each([
   ['a channel that comes in segments', 'live/1001.m3u8', {}],
 ])('%s plays on by itself', async (_what, file, fault) => {
   const { media, seen } = await startMpvForChannels()
-  onTestFinished(world.spoil(file.split('/')[1]!, fault))
+  world.spoil(file.split('/')[1]!, fault)
   await media.load(streamOf(world, file), live)
   // More than the broken connection brought. A busy machine leaves pictures out, but no time.
   await vi.waitFor(() => expect(seen.positions.at(-1)).toBeGreaterThan(3000), patience)

@@ -80,7 +80,7 @@ test.each([
   ['falls silent', '2901.mp4', { stallAfter: 3 * mebibyte, times: 1 }],
   ['breaks, from a server that only sends the whole,', '2902.mp4', { cutAfter: 3 * mebibyte, times: 1 }],
 ])('a connection that %s goes on at the same byte', async (_what, file, fault) => {
-  onTestFinished(world.spoil(file, fault))
+  world.spoil(file, fault)
   const { read } = await openFilm(file)
   expect(await read(0, 10 * mebibyte)).toBe(true)
 })
@@ -120,7 +120,7 @@ test.each([
   ['live/1001.m3u8', '#EXTM3U\n#EXT-X-VERSION:3'],
   ['movie/5.php', '<?xml version="1.0"?>\n<!-- made -->\n<MPD profiles="urn:mpeg:dash">'],
 ])('a list of parts is left to the engine, which finds them beside it: %s', async (file, body) => {
-  onTestFinished(world.spoil(file.split('/')[1]!, { status: 200, body }))
+  world.spoil(file.split('/')[1]!, { status: 200, body })
   const { server, user, password } = world.account
   const list = `${server}/${file.replace('/', `/${user}/${password}/`)}`
   expect(await (await streams.openFilm(list)).address()).toBe(list)
