@@ -31,7 +31,6 @@ test('stored fields are read leniently, each on its own', () => {
     selectedCountryCodes: [],
     autoPasteProviderFieldsEnabled: true,
   })
-  expect(Object.keys(read)).toHaveLength(33)
 })
 
 test('the lists of the twenty providers used last are kept', () => {

@@ -223,7 +223,7 @@ const Suggestions = observer(({ title: { info }, metadata }: PartProps) => {
   const titles = metadata.related.map(tmdbTitleInfo).filter(({ tmdbId, title }) => tmdbId > 0 && title.trim())
   const isComing = metadata.isLoadingRelated && titles.length === 0
   return (
-    <div ref={place} className={styles.measured}>
+    <div ref={place}>
       {(isComing || titles.length > 0) && (
         <DetailsCard label="SUGERIDO PARA TI">
           <div

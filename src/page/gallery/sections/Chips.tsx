@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { ChoiceChip, LiveMark, MetaChip } from '../../ui/chips/chips'
+import { ChoiceChip, MetaChip } from '../../ui/chips/chips'
 import { colorPresets, palettes } from '../../window/theme/presets'
 import styles from '../gallery.module.css'
 import { Show } from '../Show'
@@ -37,7 +37,6 @@ export const Chips = () => {
         <MetaChip tone="watched">4K</MetaChip>
         <MetaChip tone="accent">★ 8.1</MetaChip>
         <MetaChip tone="owned">✓ En tu catálogo</MetaChip>
-        <LiveMark />
       </div>
     </div>
   )

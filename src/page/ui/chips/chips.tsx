@@ -15,9 +15,6 @@ export const MetaChip = ({
   </span>
 )
 
-/** What is on the air at this moment. */
-export const LiveMark = () => <span className={styles.live}>EN DIRECTO</span>
-
 interface ChoiceChipProps {
   children: ReactNode
   selected: boolean
