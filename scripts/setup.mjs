@@ -91,7 +91,11 @@ export async function installPackages() {
       'Node.js is another one now: building packages anew',
       'rebuild',
     )
-    if (!isDone || !doPackagesFit()) failWith(told, 'The packages could not be built for this Node.js.')
+    if (!isDone || !doPackagesFit())
+      failWith(
+        told,
+        `The packages could not be built for Node.js ${process.version}. Delete the folder node_modules and try again; if that changes nothing, take the release of Node.js with long-term support.`,
+      )
   }
 }
 

@@ -1,13 +1,18 @@
 // Starts the stand-ins of test/world, so that their addresses can be typed into the player.
 import { installPackages, installSystemPackages, root, takeTurn } from './setup.mjs'
 
+const [port = '0'] = process.argv.slice(2)
+if (!/^\d+$/.test(port) || Number(port) > 65_535) {
+  console.log('npm run world -- [PORT]   a provider to try the player with, on any free port without one')
+  process.exit(port === '--help' ? 0 : 1)
+}
 const endTurn = await takeTurn()
 await installSystemPackages(['ffmpeg'])
 await installPackages()
 endTurn()
 const { runnerImport } = await import('vite')
 const { module } = await runnerImport('./test/world/index.ts', { root, configFile: false })
-const world = await module.startWorld({ port: Number(process.argv[2] ?? 0) })
+const world = await module.startWorld({ port: Number(port) })
 
 for (const [title, { account, playlistUrl }] of [
   ['An ordinary evening', world],
