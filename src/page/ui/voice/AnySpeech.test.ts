@@ -17,7 +17,6 @@ function recogniser(words?: string, isAvailable = true) {
   let onError: (error: SpeechError) => void
   return {
     isAvailable,
-    isListening: false,
     sessions: 0,
     initialise: async (listener: (error: SpeechError) => void) => {
       onError = listener

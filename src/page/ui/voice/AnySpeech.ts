@@ -22,10 +22,6 @@ export class AnySpeech implements SpeechRecogniser {
     return this.#own.isAvailable || this.#second.isAvailable
   }
 
-  get isListening(): boolean {
-    return this.#current.isListening
-  }
-
   async initialise(onError: (error: SpeechError) => void) {
     this.#onError = onError
     await this.#second.initialise(error => this.#onError(error))

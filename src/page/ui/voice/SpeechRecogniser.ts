@@ -12,10 +12,11 @@ export interface SpeechRecogniser {
   /** Whether speech can be recognised here. `onError` is told of every error from now on. */
   initialise(onError: (error: SpeechError) => void): Promise<boolean>
   readonly isAvailable: boolean
-  readonly isListening: boolean
   /** Resolves when the microphone is open, fails when it can't be opened. `onResult` gets all words so far. */
   listen(onResult: (words: string, isFinal: boolean) => void): Promise<void>
+  /** Ends also what is still opening. Resolves when the last words have been told. */
   stop(): Promise<void>
+  /** The same without any words. */
   cancel(): Promise<void>
 }
 
@@ -45,10 +46,6 @@ export class BrowserSpeechRecogniser implements SpeechRecogniser {
 
   get isAvailable(): boolean {
     return globalThis.webkitSpeechRecognition !== undefined
-  }
-
-  get isListening(): boolean {
-    return this.#recognition !== undefined
   }
 
   async initialise(onError: (error: SpeechError) => void) {

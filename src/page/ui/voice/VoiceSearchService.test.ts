@@ -116,3 +116,12 @@ test('without a microphone none opens by itself, also after the next start, unti
   second.recogniser.say('cine')
   expect(second.voice.isPossible).toBe(true)
 })
+
+test('who stops before the recogniser is ready opens no microphone', async () => {
+  const recogniser = new FakeRecogniser()
+  const voice = new VoiceSearchService(recogniser)
+  const result = voice.startListening(() => {})
+  expect(await voice.stopListeningAndGetWords()).toBe('')
+  expect(await result).toBe('')
+  expect(recogniser.isListening).toBe(false)
+})

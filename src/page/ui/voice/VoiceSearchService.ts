@@ -1,16 +1,15 @@
-import { type Clock, sleep, systemClock } from '../../../core/clock'
+import { type Clock, systemClock } from '../../../core/clock'
 import { AnySpeech } from './AnySpeech'
 import { RecordedSpeech } from './RecordedSpeech'
 import { BrowserSpeechRecogniser, type SpeechRecogniser } from './SpeechRecogniser'
 
 const longestSessionMs = 12_000
-/** Between stopping and cancelling: some recognisers ignore what comes at once. */
-const settleMs = 200
 /** Set where nothing could hear, for want of a microphone or a service, until something does. */
 const nothingHearsKey = 'nothingHears'
 
 interface Session {
   words: string
+  isOver: boolean
   result: Promise<string>
   /** The first call counts. */
   finish: (words: string) => void
@@ -62,7 +61,7 @@ export class VoiceSearchService {
     if (!(await this.ensureSpeechReady())) {
       throw new Error('Reconocimiento de voz no disponible en este dispositivo.')
     }
-    if (session !== this.#session) return session.result
+    if (session !== this.#session || session.isOver) return session.result
     this.#limit = this.#clock.after(longestSessionMs, () => this.#endAtLimit(session))
     await this.#recogniser.listen((heard, isFinal) => {
       if (session !== this.#session) return
@@ -81,7 +80,7 @@ export class VoiceSearchService {
   async stopListeningAndGetWords(): Promise<string> {
     const session = this.#session
     this.#limit?.[Symbol.dispose]()
-    if (this.#recogniser.isListening) await this.#recogniser.stop()
+    await this.#recogniser.stop()
     session.finish(session.words)
     return session.result
   }
@@ -90,10 +89,8 @@ export class VoiceSearchService {
   async cancelListening() {
     const cancelled = this.#session
     // Nothing that is still heard counts.
-    const next = this.#begin()
-    if (this.#recogniser.isListening) await this.#recogniser.stop()
-    await sleep(this.#clock, settleMs)
-    if (next === this.#session) await this.#recogniser.cancel()
+    this.#begin()
+    await this.#recogniser.cancel()
     cancelled.finish('')
   }
 
@@ -116,11 +113,14 @@ export class VoiceSearchService {
 }
 
 function newSession(): Session {
-  let finish!: (words: string) => void
-  const result = new Promise<string>(resolve => {
-    finish = resolve
+  const session = { words: '', isOver: false } as Session
+  session.result = new Promise<string>(resolve => {
+    session.finish = words => {
+      session.isOver = true
+      resolve(words)
+    }
   })
-  return { words: '', result, finish }
+  return session
 }
 
 /** For browsers without a service of their own; the start of the page gives it its transcriber. */
