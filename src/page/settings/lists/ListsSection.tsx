@@ -79,7 +79,9 @@ export const ListsSection = observer(() => {
           <SettingsRow
             icon="tune"
             title="Gestionar listas"
-            subtitle={`${providers.length} listas disponibles`}
+            subtitle={
+              providers.length === 1 ? '1 lista disponible' : `${providers.length} listas disponibles`
+            }
             onSelect={() => void showManageListsSheet(lists)}
           />
         )}
