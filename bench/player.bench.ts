@@ -118,7 +118,7 @@ const noAccounts: Accounts = {
   read: async () => undefined,
   write: async () => {},
   remove: async () => {},
-  removeAll: async () => {},
+  lastProviderId: async () => 0,
 }
 
 const measuredMs = 15_000

@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { newProvider } from '../../core/catalog'
+import { AccountStore } from '../platform/accounts'
 import { openDirectories } from '../platform/directories'
 import { SecretStore } from '../platform/secrets'
 import { temporaryFolder } from '../platform/temporaryFolder.fixture'
@@ -48,29 +49,48 @@ test('an opening that takes too long is given up, and the next one starts afresh
   expect(await local.data.hasUsableProvider()).toBe(false)
 })
 
-test('a broken store is replaced once, told once, and forgets its passwords', async () => {
+test('a broken store is replaced, which is told once, and keeps its passwords as long as it is kept itself', async () => {
   const folder = temporaryFolder()
-  const before = database(folder)
-  await before.init()
-  await before.data.saveProvider(
-    newProvider({
-      isM3u: false,
-      name: 'Casa',
-      xtreamBaseUrl: 'http://h',
-      xtreamUser: 'u',
-      xtreamPassword: 'p',
-    }),
-  )
-  await before.close()
   const file = join(openDirectories(folder).support, 'telvane.db')
-  writeFileSync(file, 'not a database at all, but long enough to be read as the head of one'.repeat(200))
+  const addList = async ({ data }: LocalDatabase, name: string) => {
+    const account = { xtreamBaseUrl: 'http://h', xtreamUser: 'u', xtreamPassword: name }
+    return (await data.saveProvider(newProvider({ isM3u: false, name, ...account }))).id
+  }
+  const breakStore = () =>
+    writeFileSync(file, 'not a database at all, but long enough to be read as the head of one'.repeat(200))
+  const passwords = async () => {
+    const accounts = new AccountStore(new SecretStore(folder))
+    return Promise.all([1, 2, 3].map(async id => (await accounts.read(id))?.password))
+  }
+  const first = database(folder)
+  await first.init()
+  expect(await addList(first, 'first')).toBe(1)
+  await first.close()
+  breakStore()
 
-  const after = database(folder)
-  await after.open()
-  expect([await after.init(), await after.init()]).toEqual([
+  const second = database(folder)
+  await second.open()
+  expect([await second.init(), await second.init()]).toEqual([
     { databaseWasReset: true },
     { databaseWasReset: false },
   ])
-  expect(await after.data.getAllProviders()).toEqual([])
-  expect(await new SecretStore(folder).keys()).toEqual([])
+  expect(await second.data.getAllProviders()).toEqual([])
+  expect(await addList(second, 'second')).toBe(2)
+  expect(await passwords()).toEqual(['first', 'second', undefined])
+  await second.close()
+  breakStore()
+
+  const third = database(folder)
+  await third.init()
+  expect(await addList(third, 'third')).toBe(3)
+  expect(await passwords()).toEqual([undefined, 'second', 'third'])
+  await third.close()
+  writeFileSync(file, '')
+
+  await database(folder).init()
+  expect(await passwords(), 'nothing is left of a store that was emptied').toEqual([
+    undefined,
+    'second',
+    undefined,
+  ])
 })

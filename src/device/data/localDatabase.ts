@@ -105,7 +105,7 @@ export class LocalDatabase extends RpcTarget implements DatabaseApi {
   async #openStore(signal: AbortSignal) {
     const { directories, isTvDevice, secrets, clock = systemClock } = this.#options
     const engine = threadEngine(this.#options)
-    const { store, wasReset } = await openWithRecovery({
+    const { store, lost } = await openWithRecovery({
       engine,
       directories,
       isTvDevice,
@@ -119,10 +119,11 @@ export class LocalDatabase extends RpcTarget implements DatabaseApi {
     }
     this.#store = store
     store.ended.then(() => this.#reopenAfterLoss(store))
-    if (!wasReset) return
+    if (!lost) return
     this.#isResetUntold = true
-    // The secrets go with the records they belonged to.
-    await new AccountStore(secrets).removeAll().catch(error => log(`accounts stay: ${error}`))
+    await new AccountStore(secrets)
+      .leaveStore(lost === 'broken')
+      .catch(error => log(`accounts stay: ${error}`))
   }
 
   #reopenAfterLoss(store: RunningStore) {

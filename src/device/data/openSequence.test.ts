@@ -61,7 +61,7 @@ const phoneFolders = ['support', 'documents', 'temporary/local_db']
 
 test('a store that opens is there at once', async () => {
   const { ended, clock, startedAt } = opening({ behaviours: ['opens'], stored: true })
-  expect(await ended()).toEqual({ store: 'support 1024', wasReset: false })
+  expect(await ended()).toEqual({ store: 'support 1024' })
   expect(clock.now() - startedAt).toBeLessThan(100)
 })
 
@@ -98,7 +98,7 @@ test.each<[string, Setting, string[]]>([
   ],
 ])('%s is overcome without losing anything', async (_title, setting, expected) => {
   const { ended, tries, dataFile } = opening(setting)
-  expect(await ended()).toMatchObject({ wasReset: false })
+  expect(await ended()).toEqual({ store: expected.at(-1) })
   expect(tries).toEqual(expected)
   if (setting.stored) expect(readFileSync(dataFile, 'utf8')).toBe('old store')
 })
@@ -110,14 +110,9 @@ test.each<[string, Setting, string[]]>([
     { behaviours: ['SQLITE_NOTADB', 'opens'], stored: true, isTvDevice: true },
     ['support 384', 'support 384'],
   ],
-  [
-    'never open on a TV',
-    { behaviours: ['hangs', 'hangs', 'hangs', 'opens'], stored: true, isTvDevice: true },
-    Array(4).fill('support 384'),
-  ],
 ])('a store that is %s makes room for an empty one and is kept aside', async (_title, setting, expected) => {
   const { ended, tries, dataFile } = opening(setting)
-  expect(await ended()).toMatchObject({ wasReset: true })
+  expect(await ended()).toMatchObject({ lost: 'broken' })
   expect(tries).toEqual(expected)
   expect(existsSync(dataFile)).toBe(false)
   const aside = join(dirname(dataFile), 'telvane-old.db')
@@ -128,21 +123,25 @@ test.each<[string, Setting, string[]]>([
 })
 
 test.each<[string, Setting, number]>([
+  ['a disk that doesn’t answer', { behaviours: ['hangs'], stored: true }, 2],
+  ['the same on a TV', { behaviours: ['hangs'], stored: true, isTvDevice: true }, 3],
+  ['a disk that fails', { behaviours: ['SQLITE_IOERR_READ'], stored: true }, 2],
   ['a full disk', { behaviours: ['SQLITE_FULL'], stored: true }, 2],
-  ['a store that no reset helps', { behaviours: ['SQLITE_IOERR_NOMEM'], stored: true }, 9],
+  ['want of memory', { behaviours: ['SQLITE_IOERR_NOMEM'], stored: true }, 8],
+  ['a broken store that no empty one can replace', { behaviours: ['SQLITE_CORRUPT'], stored: true }, 2],
   ['no folder at all', { behaviours: ['SQLITE_BUSY'] }, 2 * phoneFolders.length + phoneFolders.length],
 ])('%s is reported and the old store stays where it was', async (_title, setting, count) => {
   const { ended, tries, dataFile } = opening(setting)
-  expect(await ended()).toMatch('SQLITE_')
+  expect(await ended()).toMatch(/SQLITE_|didn't open in/)
   expect(tries).toHaveLength(count)
-  expect(existsSync(dataFile)).toBe(setting.stored ?? false)
+  expect(existsSync(dataFile) && readFileSync(dataFile, 'utf8')).toBe(setting.stored ? 'old store' : false)
 })
 
 test('a store that was emptied is told as lost, one that lies in another folder is found', async () => {
   const { ended } = opening({ behaviours: ['opens'], stored: true, content: '' })
-  expect(await ended()).toMatchObject({ wasReset: true })
+  expect(await ended()).toMatchObject({ lost: 'emptied' })
   const elsewhere = opening({ behaviours: ['opens'], stored: true, content: '', storedInDocuments: true })
-  expect(await elsewhere.ended()).toEqual({ store: 'documents 1024', wasReset: false })
+  expect(await elsewhere.ended()).toEqual({ store: 'documents 1024' })
 })
 
 test('an opening that was called off stops, and what it still opens is closed', async () => {

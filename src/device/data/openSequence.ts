@@ -63,23 +63,34 @@ export interface OpenSituation<Store> {
   signal: AbortSignal
 }
 
+/** What was stored before and is no longer there: a broken store is kept aside, one that was emptied is gone. */
+export type LostStore = 'broken' | 'emptied'
+
 /**
- * Opens the store, with patience where that may help. Only a store that is broken, or that stayed closed through all
- * tries, makes room for an empty one; it is kept under another name. A lock is no damage: it is waited for.
+ * Opens the store, with patience where that may help. Only a store that is broken makes room for an empty one; it is
+ * kept under another name. Any other failure says nothing about what is stored: the disk may answer in a minute. A lock
+ * is waited for.
  */
-export async function openWithRecovery<Store>(situation: OpenSituation<Store>) {
+export async function openWithRecovery<Store>(
+  situation: OpenSituation<Store>,
+): Promise<{ store: Store; lost?: LostStore }> {
   const folders = await candidateFolders(situation.directories, situation.isTvDevice)
   const opening = new Opening(situation)
-  const wasEmptied = folders.some(folder => sizeOfStore(folder) === 0)
+  const sizes = folders.map(sizeOfStore)
+  const lost = sizes.includes(0) ? 'emptied' : undefined
   let lastError: unknown
   for (const folder of folders) {
     const outcome = await opening.tryFolder(folder)
-    if ('store' in outcome) return { store: outcome.store, wasReset: wasEmptied }
+    if ('store' in outcome) return { store: outcome.store, lost }
     lastError = outcome.error
   }
-  const mayReset = [isCorruptStoreError, isRetriableOpenError, isTimeoutError].some(test => test(lastError))
-  if (!mayReset) throw lastError
-  return { store: await opening.reset(folders), wasReset: true }
+  const usedFolder = folders.find((_, at) => sizes[at])
+  if (usedFolder && isCorruptStoreError(lastError)) {
+    return { store: await opening.replaceStore(usedFolder), lost: 'broken' }
+  }
+  const mayHelp = [isRetriableOpenError, isTimeoutError].some(test => test(lastError))
+  if (usedFolder || !mayHelp) throw lastError
+  return { store: await opening.openEmpty(folders), lost }
 }
 
 /** The folder that already holds a store, else all where a new one could be made. */
@@ -134,25 +145,26 @@ class Opening<Store> {
   }
 
   /** Puts an empty store in the place of the old one. When that fails, too, the old one comes back. */
-  async reset(folders: string[]): Promise<Store> {
-    log('☢️ Recuperación nuclear: la base de datos empieza de nuevo…')
-    await this.#pause(this.#settings.pauseBeforeResetMs)
-    const used = folders.filter(folder => existsSync(join(folder, dataFileName)))
-    for (const folder of used) await moveStore(folder, dataFileName, oldFileName)
+  async replaceStore(folder: string): Promise<Store> {
+    await moveStore(folder, dataFileName, oldFileName)
     try {
-      return await this.#openFirst(folders, this.#settings.resetSizeMiB)
+      return await this.openEmpty([folder])
     } catch (error) {
-      for (const folder of used) await moveStore(folder, oldFileName, dataFileName)
+      await moveStore(folder, oldFileName, dataFileName)
       throw error
     }
   }
 
-  async #openFirst(folders: string[], maxSizeMiB: number): Promise<Store> {
+  /** The last try, with less room than usual. */
+  async openEmpty(folders: string[]): Promise<Store> {
+    log('☢️ Recuperación nuclear: la base de datos empieza de nuevo…')
+    const { pauseBeforeResetMs, resetSizeMiB } = this.#settings
+    await this.#pause(pauseBeforeResetMs)
     let lastError: unknown
     for (const folder of folders) {
-      const outcome = await this.#attempt(folder, maxSizeMiB)
+      const outcome = await this.#attempt(folder, resetSizeMiB)
       if ('store' in outcome) {
-        log(`✅ Recuperación nuclear exitosa en ${folder} (maxSizeMiB=${maxSizeMiB})`)
+        log(`✅ Recuperación nuclear exitosa en ${folder} (maxSizeMiB=${resetSizeMiB})`)
         return outcome.store
       }
       log(`❌ Nuclear falló en ${folder}: ${outcome.error}`)

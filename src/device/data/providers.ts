@@ -88,8 +88,9 @@ export class Providers {
 
   async save(given: IptvProvider): Promise<IptvProvider> {
     const provider = await withOwnAccount(completed(given), this.#accounts)
+    const lastAccount = await this.#accounts.lastProviderId()
     const { saved, account } = await this.#connection.writeTxn(() => {
-      const saved = { ...provider, id: provider.id > 0 ? provider.id : this.#insert(provider) }
+      const saved = { ...provider, id: provider.id > 0 ? provider.id : this.#insert(provider, lastAccount) }
       const { stored, account } = withoutAccount(saved)
       if (!this.#update(stored, columns)) throw new Error(`There is no provider ${provider.id} any more.`)
       return { saved, account }
@@ -179,11 +180,16 @@ export class Providers {
     this.#connection.run('UPDATE IptvProvider SET isActive = (id = ?)', id)
   }
 
-  /** Without any address yet: what stands in the place of its account is only known once there is an id. */
-  #insert(provider: IptvProvider): number {
+  /**
+   * Without any address yet: what stands in the place of its account is only known once there is an id. That is one
+   * which no list had before, not even in a store that was set aside: its accounts are still there.
+   */
+  #insert(provider: IptvProvider, lastAccount: number): number {
     const empty = { ...provider, m3uUrl: null, xtreamBaseUrl: null }
-    const sql = `INSERT INTO IptvProvider (isActive, ${columns.join(', ')}) VALUES (0${', ?'.repeat(columns.length)})`
-    const id = Number(this.#connection.run(sql, ...valuesOf(empty, columns)).lastInsertRowid)
+    const newId = `(SELECT max(?, coalesce(max(seq), 0)) + 1 FROM sqlite_sequence WHERE name = 'IptvProvider')`
+    const sql = `INSERT INTO IptvProvider (id, isActive, ${columns.join(', ')})
+      VALUES (${newId}, 0${', ?'.repeat(columns.length)})`
+    const id = Number(this.#connection.run(sql, lastAccount, ...valuesOf(empty, columns)).lastInsertRowid)
     // Who has a list goes on watching it until there is something to see in the new one: its import switches.
     if (provider.isActive && !this.#stored('WHERE isActive = 1').length) this.#activate(id)
     return id

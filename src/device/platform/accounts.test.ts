@@ -14,7 +14,7 @@ test('an address gets its account on the way out, until the provider is removed'
   await accounts.write(7, { user: 'ana', password: ' p ', servers: ['http://tv.example'] })
   takeAccountsFrom(accounts)
   expect(await addressOnTheWire(stored)).toBe('http://tv.example/live/ana/%20p%20/12.ts')
-  await accounts.removeAll()
+  await accounts.remove(7)
   expect(await addressOnTheWire(stored)).toBe(stored)
   expect(await secrets.read('pin')).toBe('1234')
 })

@@ -7,10 +7,13 @@ export interface Accounts {
   read(providerId: number): Promise<Account | undefined>
   write(providerId: number, account: Account): Promise<void>
   remove(providerId: number): Promise<void>
-  removeAll(): Promise<void>
+  /** The highest number of a list that has an account; 0 without any. */
+  lastProviderId(): Promise<number>
 }
 
 const entryPrefix = 'account-'
+/** Names the accounts of the store that was set aside last, as in "1,2,5". */
+const oldStoreEntry = 'accounts-of-old-store'
 
 export class AccountStore extends RpcTarget implements Accounts {
   #secrets: Secrets
@@ -33,9 +36,24 @@ export class AccountStore extends RpcTarget implements Accounts {
     return this.#secrets.remove(entryPrefix + providerId)
   }
 
-  async removeAll() {
+  async lastProviderId() {
+    return Math.max(0, ...(await this.#providerIds()))
+  }
+
+  /**
+   * An empty store has taken the place of the one with these lists. A store that is kept aside keeps its accounts, too,
+   * until the next one takes its place there.
+   */
+  async leaveStore(isKeptAside: boolean) {
+    const kept = (await this.#secrets.read(oldStoreEntry))?.split(',').map(Number) ?? []
+    const present = (await this.#providerIds()).filter(id => !kept.includes(id))
+    if (isKeptAside) await this.#secrets.write(oldStoreEntry, present.join())
+    for (const id of isKeptAside ? kept : present) await this.remove(id)
+  }
+
+  async #providerIds() {
     const entries = (await this.#secrets.keys()).filter(key => key.startsWith(entryPrefix))
-    await Promise.all(entries.map(key => this.#secrets.remove(key)))
+    return entries.map(key => Number(key.slice(entryPrefix.length)))
   }
 }
 
