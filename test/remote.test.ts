@@ -37,7 +37,7 @@ describe('focus', () => {
 
   test('a long press is told from a short one, with the key and with the mouse', async () => {
     const { window, press, log, focused } = await openTestPage('Screen')
-    await press('ArrowRight', 'ArrowDown', 'Enter', 'm')
+    await press('ArrowRight', 'ArrowDown', 'Enter', 'ContextMenu')
     expect(await log()).toEqual(['short', 'menu'])
     for (const input of [window.keyboard, window.mouse]) {
       if (input === window.mouse) await window.hover('[data-focus=hold]')
@@ -150,8 +150,12 @@ describe('focus', () => {
     await expect.poll(focused).toBe('text_entry')
     await press('ArrowLeft', 'Enter', 'Escape')
     expect(await window.inputValue('[data-focus=text_entry]')).toBe('whttp://')
-    await press('Enter', 'Enter')
-    await expect.poll(value).toBe('<whttp://>')
+    await press('Enter')
+    // The digits of a remote write, and the keys stay for the rest.
+    await press('8', '0', 'ArrowUp', 'ArrowUp', 'Enter')
+    expect(await window.inputValue('[data-focus=text_entry]')).toBe('whttp://80b')
+    await press('ArrowDown', 'ArrowDown', 'Enter')
+    await expect.poll(value).toBe('<whttp://80b>')
 
     // Letters and texts that are pasted open the field by themselves, and Enter is for the field then.
     await expect.poll(focused).toBe('Nombre')
@@ -231,6 +235,23 @@ describe('pages and dialogs', () => {
     expect([await focused(), await log()]).toEqual(['page ask', []])
     await window.keyboard.press('Enter')
     await expect.poll(focused).toBe('yes')
+  })
+
+  test('nor does it where the page is too busy to hear of it soon', async () => {
+    const { window, press, focused, log } = await openTestPage('Screen')
+    await press('ArrowRight')
+    await window.evaluate(() =>
+      addEventListener(
+        'focusin',
+        ({ timeStamp }) => {
+          while (performance.now() < timeStamp + 800);
+        },
+        { once: true },
+      ),
+    )
+    await Promise.all([window.keyboard.press('Enter'), window.keyboard.press('Enter')])
+    await window.waitForTimeout(500)
+    expect([await focused(), await log()]).toEqual(['page ask', []])
   })
 
   test('what lies below can’t be reached, and a tap beside a dialog dismisses it', async () => {

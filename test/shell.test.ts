@@ -65,6 +65,15 @@ describe('on the TV', () => {
     await focusComesTo('movies_b')
   })
 
+  test('so does an OK right after the one that opened it', async () => {
+    const { window, press, focusComesTo, log } = await openShell('tv')
+    await press('ArrowRight', 'ArrowRight')
+    await focusComesTo('tv_tab_2')
+    for (const key of ['Enter', 'Enter', 'ArrowDown']) await window.keyboard.press(key)
+    await focusComesTo('movies_b')
+    expect(await log()).toContain('movies chosen')
+  })
+
   test('a page above can leave for a section that nobody has seen yet', async () => {
     const { call, focusComesTo } = await openShell('tv')
     await focusComesTo('tv_tab_0')

@@ -70,7 +70,7 @@ async function openDetails(tab: string, group: string, name: string) {
   const tile = page.locator('[data-focus*=_grid_]', { hasText: shownTitle(name) })
   await tile.waitFor(patience)
   await tile.focus()
-  await remote.press('m')
+  await remote.press('ContextMenu')
   await page.getByText('Más detalles', { exact: true }).click()
 }
 

@@ -23,7 +23,7 @@ function TestSection({ name }: { name: string }) {
   const box = { width: 160, height: 40, margin: 20, background: '#333' }
   return (
     <>
-      <FocusTarget label={`${name}_a`} style={box} />
+      <FocusTarget label={`${name}_a`} style={box} onSelect={() => log(`${name} chosen`)} />
       <FocusTarget label={`${name}_b`} style={box} onSelect={() => shell?.suppressNextBackPress()} />
     </>
   )

@@ -1,10 +1,20 @@
 import type { StreamItem } from '../../core/catalog'
 import { kindOfTmdbItem, type TmdbItem, titleOfTmdbItem } from '../../core/discovery/tmdbItem'
-import { loadPage, openPage, pageFade, replacePage } from '../ui/routes'
+import { onKeys } from '../ui/focus'
+import { closeToFirstPage, loadPage, openPage, pageFade, replacePage } from '../ui/routes'
 import { windowLayout } from '../window/layout'
+import { openSection } from '../window/SectionScope'
 import { type TitleDetailsOptions, type TmdbTitleInfo, titlePages } from './titlePages'
 
 const pages = () => titlePages[windowLayout.layout.tvLayout ? 'tv' : 'phone']
+
+/** Who looks for another title has done with this one. */
+const onKey = onKeys({
+  find() {
+    openSection('search')
+    closeToFirstPage()
+  },
+})
 
 /** Shows the page of a film or series of the user's lists; resolves when it is closed again. */
 export async function openTitleDetails(item: StreamItem, options: TitleDetailsOptions = {}): Promise<void> {
@@ -13,7 +23,7 @@ export async function openTitleDetails(item: StreamItem, options: TitleDetailsOp
     if (item.type !== 'series') return pages().movie()
     return factsFirst ? pages().seriesFacts() : pages().series()
   })
-  if (Page) await openPage<void>(close => <Page {...rest} item={item} close={close} />)
+  if (Page) await openPage<void>(close => <Page {...rest} item={item} close={close} />, { onKey })
 }
 
 interface TmdbTitleOptions {
@@ -35,6 +45,7 @@ export async function openTmdbTitle(
   const open = replaces ? replacePage : openPage
   await open<void>(close => <Page title={item ? { ...info, item } : info} close={close} />, {
     fade: pageFade,
+    onKey,
   })
 }
 

@@ -1,4 +1,5 @@
 import type { FocusNode, KeyHandler } from '../../ui/focus'
+import { forgetLastPress } from '../../ui/focus/dispatch'
 
 /** What was pressed longer ago isn't meant any more. */
 const patienceMs = 3000
@@ -26,6 +27,7 @@ export class EarlyKeys {
   async press() {
     const kept = this.#kept
     this.#kept = []
+    if (kept.length > 0) forgetLastPress()
     for (const event of kept) {
       // What the one before has changed is drawn by then, and no newer key comes in between.
       await Promise.resolve()

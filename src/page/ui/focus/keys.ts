@@ -1,6 +1,6 @@
 import { isTvLayout } from './scopes'
 
-/** What the keys of a remote mean. On a keyboard: Enter is OK, Backspace and Alt+Left are Back, M is Menu. */
+/** What the keys of a remote mean. On a keyboard: Enter is OK, Backspace and Alt+Left are Back. */
 export type RemoteKey =
   | 'ok'
   | 'space'
@@ -57,8 +57,6 @@ const remoteKeys: Record<string, RemoteKey> = {
   GoBack: 'back',
   Escape: 'escape',
   ContextMenu: 'menu',
-  m: 'menu',
-  M: 'menu',
   BrowserSearch: 'search',
   MicrophoneToggle: 'search',
   F3: 'find',

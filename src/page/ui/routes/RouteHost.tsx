@@ -87,9 +87,9 @@ const RouteLayer = observer(({ route, node, inert, hidden }: LayerProps) => {
     const fading = setTimeout(() => route.settle(), look.fade.inMs)
     return () => clearTimeout(fading)
   }, [route, look])
-  const onKey = ({ key, phase }: KeyPress) => {
-    if (key !== 'back') return false
-    if (phase === 'down') routeStack.closeByBack(route)
+  const onKey = (press: KeyPress) => {
+    if (press.key !== 'back') return look.onKey?.(press) ?? false
+    if (press.phase === 'down') routeStack.closeByBack(route)
     return true
   }
   const isDismissible = kind !== 'page' && look.dismissible !== false

@@ -1,5 +1,6 @@
 import { action, computed, makeObservable, observable, observableShallow, runInAction, when } from 'mobx'
 import type { ReactNode } from 'react'
+import type { KeyHandler } from '../focus'
 
 /** Ends a page, dialog, sheet or panel. Without a result it counts as dismissed. */
 export type Close<Result> = (result?: Result) => void
@@ -36,7 +37,13 @@ export interface SheetOptions extends OverlayOptions {
 
 export type RouteKind = 'page' | 'dialog' | 'sheet'
 
-export interface RouteLook extends SheetOptions {
+interface PageOptions {
+  fade?: Fade
+  /** Keys that nothing on the page has used up, but for Back. */
+  onKey?: KeyHandler
+}
+
+export interface RouteLook extends SheetOptions, PageOptions {
   fade: Fade
 }
 
@@ -156,18 +163,18 @@ export const routeStack = new RouteStack()
 /** Opens a full page and waits for its result; undefined when it was left with Back. */
 export function openPage<Result>(
   render: Render<Result>,
-  { fade = quickFade } = {},
+  { fade = quickFade, ...options }: PageOptions = {},
 ): Promise<Result | undefined> {
-  return routeStack.open('page', { fade }, render)
+  return routeStack.open('page', { fade, ...options }, render)
 }
 
 /** Opens a page in place of the current one, which ends without a result. */
 export function replacePage<Result>(
   render: Render<Result>,
-  { fade = quickFade } = {},
+  { fade = quickFade, ...options }: PageOptions = {},
 ): Promise<Result | undefined> {
   const replaced = routeStack.routes.findLast(route => route.kind === 'page' && !route.closing)
-  const result = routeStack.open('page', { fade }, render)
+  const result = routeStack.open('page', { fade, ...options }, render)
   if (replaced) routeStack.replace(replaced, routeStack.top!)
   return result
 }
