@@ -179,7 +179,7 @@ export interface WatchHistoryData {
   /** Newest first; a limit of 0 means 200. */
   getRecentWatchHistoryByType(type: StreamType, limit: number, providerId: number): Promise<WatchHistory[]>
   getRecentWatchHistoryForAllProviders(type: StreamType, limit: number): Promise<WatchHistory[]>
-  /** The 200 newest records of all kinds and providers. */
+  /** The records of all kinds and providers, newest first. */
   getRecentWatchHistory(): Promise<WatchHistory[]>
   /** What can be resumed of these streams or episodes, by the key that was asked for. */
   getResumeProgress(keys: string[], providerId: number): Promise<ResumeProgress[]>
