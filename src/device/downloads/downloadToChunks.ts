@@ -24,6 +24,8 @@ const silenceMs = 60_000
 const patienceMs = 300_000
 /** The provider may still count the stream that ended a moment ago. */
 const firstPatienceMs = 60_000
+/** A film that was there may be gone for good, and the account's other downloads wait for it. */
+const patienceWhenGoneMs = 15_000
 const shortestPauseMs = 1000
 const longestPauseMs = 30_000
 /** Asked for again with the rest: it must fit what is there. */
@@ -82,6 +84,8 @@ export async function downloadToChunks(asset: DownloadAsset, run: Run): Promise<
   let patientSince = clock.now()
   let pauseMs = shortestPauseMs
   for (;;) {
+    // What has ended before it is listened to is never heard.
+    signal.throwIfAborted()
     if (!way.isFreeFor(account)) {
       run.onComing(false)
       await way.whenFreeFor(account, signal)
@@ -133,17 +137,20 @@ export async function downloadToChunks(asset: DownloadAsset, run: Run): Promise<
 const manifestOf = (folder: string) => join(folder, 'manifest.json')
 
 function patienceWith(error: unknown, { length }: FilmPart): number {
-  if (length > 0) return patienceMs
-  return error instanceof Refusal && error.isFinal ? 0 : firstPatienceMs
+  const isGone = error instanceof Refusal && error.isFinal
+  if (length > 0) return isGone ? patienceWhenGoneMs : patienceMs
+  return isGone ? 0 : firstPatienceMs
 }
 
 async function pause(clock: Clock, ms: number, signal: AbortSignal) {
   await new Promise<void>(resolve => {
-    const timer = clock.after(ms, resolve)
-    signal.addEventListener('abort', () => {
+    const end = () => {
       timer[Symbol.dispose]()
+      signal.removeEventListener('abort', end)
       resolve()
-    })
+    }
+    const timer = clock.after(ms, end)
+    signal.addEventListener('abort', end)
   })
   signal.throwIfAborted()
 }
@@ -170,7 +177,6 @@ class Film {
   /** Fails when the connection does. What came until then is kept. */
   async fetchRest() {
     const { signal, way } = this.#run
-    signal.throwIfAborted()
     const connection = new AbortController()
     const letGo = () => connection.abort()
     signal.addEventListener('abort', letGo)
