@@ -1,27 +1,49 @@
 import { type TextOfBytes, textOfBytes } from '../platform/textOfBytes'
 
 const quote = 0x22
+const comma = 0x2c
+const colon = 0x3a
+const openList = 0x5b
 const backslash = 0x5c
+const closeList = 0x5d
 const openObject = 0x7b
 const closeObject = 0x7d
-const openList = 0x5b
-const closeList = 0x5d
 
 const isLetter = (byte: number) => (byte | 0x20) >= 0x61 && (byte | 0x20) <= 0x7a
+const isDigit = (byte: number) => byte >= 0x30 && byte <= 0x39
+const mayFollowText = (byte: number) =>
+  byte === comma || byte === colon || byte === closeObject || byte === closeList
+/** As in `null`, `true`, `-1` and `[`. */
+const beginsOtherValue = (byte: number) => '[-tfn'.includes(String.fromCharCode(byte))
+
+/** From the end of one object to the first name in the next: `},{"name` or `},"12":{"name`. */
+const wayToNext = /^\}[}\]"]{0,9}(?:,?["\d:]{0,12}(?:\{"{0,2})?)?$/
+const longestWay = 64
 
 /**
- * Cuts the objects out of a JSON list while its bytes arrive; holds no more than one object. Some servers send a list as
- * an object whose fields are numbers: `{"0": {…}, "1": {…}}`.
+ * Cuts the objects out of a JSON list while its bytes arrive; holds no more than two of them. Some servers send a list
+ * as an object whose fields are numbers: `{"0": {…}, "1": {…}}`.
+ *
+ * Some also forget the backslash before a quotation mark. From there on texts and what lies between them change places,
+ * until something stands where it can't be right: then this object is lost, and the next one is looked for.
  */
 export class JsonObjectScanner {
-  readonly #onObject: (json: string) => void
+  readonly #onObject: (object: unknown) => void
   readonly #textOf: TextOfBytes
   /** The beginning of an object whose end hasn't arrived. */
   #begun: Buffer[] = []
-  #depth = 0
+  /** What closes the innermost object or list, and before it those around. Outside of objects 0. */
+  #closing = 0
+  #outer: number[] = []
   #inText = false
   #escaped = false
-  /** Outside of objects; blanks and byte order marks don't count. */
+  /** The last byte that was neither blank nor in a text. */
+  #previous = 0
+  /** An object that has ended, unless what follows says that its end stood in a text. */
+  #ended?: string
+  /** Since an object was lost: what has come of the way to the next one. */
+  #way?: string
+  /** Outside of objects; blanks, quotation marks and byte order marks don't count. */
   #firstByte = 0
   #lastByte = 0
   /** Fields with names make an object that is no list. */
@@ -29,59 +51,160 @@ export class JsonObjectScanner {
   /** How much has come since the last object ended: in a list never more than the largest of them. */
   bytesWithoutEnd = 0
 
-  constructor(onObject: (json: string) => void, textOf = textOfBytes) {
+  constructor(onObject: (object: unknown) => void, textOf = textOfBytes) {
     this.#onObject = onObject
     this.#textOf = textOf
   }
 
-  /** Whether all that has come is a list from its beginning to its end. */
-  get isWholeList() {
-    const [first, last] = [this.#firstByte, this.#lastByte]
-    const isClosed = first === openObject ? last === closeObject : first === openList && last === closeList
-    return isClosed && this.#depth === 0 && !this.#hasNames
-  }
-
   push(bytes: Uint8Array) {
     const chunk = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength)
-    let depth = this.#depth
-    let inText = this.#inText
-    let escaped = this.#escaped
-    let start = 0
     this.bytesWithoutEnd += chunk.length
-    for (let i = 0; i < chunk.length; i++) {
-      const byte = chunk[i]!
-      if (depth === 0 && byte > 0x20 && byte < 0x80) {
-        const isFirst = this.#firstByte === 0
-        this.#firstByte ||= byte
-        this.#lastByte = byte
-        if (isFirst && byte === openObject) continue
-        this.#hasNames ||= this.#firstByte === openObject && isLetter(byte)
-      }
-      if (escaped) escaped = false
-      else if (inText) {
-        if (byte === quote) inText = false
-        else if (byte === backslash) escaped = true
-      } else if (byte === quote) {
-        // Between objects there are no texts: a stray quote must not take what follows for one.
-        inText = depth > 0
-      } else if (byte === openObject) {
-        if (depth++ === 0) start = i
-      } else if (byte === closeObject && depth > 0 && --depth === 0) {
-        const json = this.#begun.length ? this.#joined(chunk, i + 1) : this.#textOf(chunk, start, i + 1)
-        if (!this.#hasNames) this.#onObject(json)
-        start = 0
-        this.bytesWithoutEnd = chunk.length - i - 1
-      }
-    }
-    if (depth > 0) this.#begun.push(Buffer.from(chunk.subarray(start)))
-    this.#depth = depth
-    this.#inText = inText
-    this.#escaped = escaped
+    for (let at = 0; at < chunk.length; )
+      at = this.#way === undefined ? this.#read(chunk, at) : this.#findNext(chunk, at)
   }
 
-  #joined(chunk: Buffer, end: number): string {
-    const json = this.#textOf(Buffer.concat([...this.#begun, chunk.subarray(0, end)]))
+  /** Nothing more comes. Answers whether it was a list from its beginning to its end. */
+  end(): boolean {
+    this.#handOut()
+    // In the last object a text may have lost its end.
+    if (this.#inText) this.#lose()
+    const [first, last] = [this.#firstByte, this.#lastByte]
+    const ending = first === openObject ? /^\}"*\}["}]*$/ : /^\}[}\]"]*$/
+    const isClosed = this.#way === undefined ? this.#closing === 0 : ending.test(this.#way)
+    const isList = first === openObject ? last === closeObject : first === openList && last === closeList
+    return isList && isClosed && !this.#hasNames
+  }
+
+  /** Answers how far it came: to the end, or to what can't be right. */
+  #read(chunk: Buffer, from: number): number {
+    const outer = this.#outer
+    let closing = this.#closing
+    let inText = this.#inText
+    let escaped = this.#escaped
+    let previous = this.#previous
+    let start = from
+    let i = from
+    for (; i < chunk.length; i++) {
+      if (inText) {
+        for (; i < chunk.length && (escaped || chunk[i] !== quote); i++)
+          escaped = !escaped && chunk[i] === backslash
+        inText = i === chunk.length
+        continue
+      }
+      const byte = chunk[i]!
+      if (byte <= 0x20) continue
+      if (closing === 0) {
+        if (byte === openObject && this.#firstByte !== 0) {
+          this.#handOut()
+          outer.push(closing)
+          closing = closeObject
+          start = i
+        } else if (!this.#isRightBetween(byte, previous)) break
+      } else if (previous === quote && !mayFollowText(byte)) break
+      else if (byte === quote) inText = true
+      else if (byte === openList) {
+        outer.push(closing)
+        closing = closeList
+      } else if (byte === openObject) {
+        // In an object it belongs to a name.
+        if (previous === comma && closing === closeObject) break
+        outer.push(closing)
+        closing = closeObject
+      } else if (byte === closeObject || byte === closeList) {
+        if (byte !== closing) break
+        closing = outer.pop()!
+        if (closing === 0) {
+          this.#ended = this.#textUpTo(chunk, start, i + 1)
+          this.bytesWithoutEnd = chunk.length - i - 1
+        }
+      }
+      previous = byte
+    }
+    this.#closing = closing
+    this.#inText = inText
+    this.#escaped = escaped
+    this.#previous = previous
+    if (closing !== 0) this.#begun.push(Buffer.from(chunk.subarray(start, i)))
+    if (i < chunk.length) this.#lose()
+    return i
+  }
+
+  #textUpTo(chunk: Buffer, start: number, end: number): string {
+    if (!this.#begun.length) return this.#textOf(chunk, start, end)
+    const json = this.#textOf(Buffer.concat([...this.#begun, chunk.subarray(start, end)]))
     this.#begun = []
     return json
+  }
+
+  #handOut() {
+    const object = this.#ended !== undefined && !this.#hasNames && parsed(this.#ended)
+    this.#ended = undefined
+    if (object) this.#onObject(object)
+  }
+
+  /** Outside of objects. What can't follow an object says that it hasn't ended: its last bracket stood in a text. */
+  #isRightBetween(byte: number, previous: number): boolean {
+    const isObject = this.#firstByte === openObject
+    const isSeparator =
+      byte === comma ||
+      byte === quote ||
+      byte === colon ||
+      isDigit(byte) ||
+      byte === (isObject ? closeObject : closeList)
+    if (this.#ended !== undefined && !isSeparator) {
+      const isOtherValue = isObject ? previous !== closeObject : previous === comma && beginsOtherValue(byte)
+      if (!isOtherValue) return false
+      this.#handOut()
+    }
+    if (byte !== quote && byte < 0x80) {
+      this.#firstByte ||= byte
+      this.#lastByte = byte
+      this.#hasNames ||= this.#firstByte === openObject && isLetter(byte)
+    }
+    return true
+  }
+
+  /** The last text may have been the way to the next object. */
+  #lose() {
+    const last = this.#previous === quote ? Buffer.concat(this.#begun).subarray(-longestWay) : [closeObject]
+    this.#way = ''
+    for (const byte of last) this.#follow(byte)
+    this.#ended = undefined
+    this.#begun = []
+    this.#outer = []
+    this.#closing = 0
+    this.#inText = false
+  }
+
+  #findNext(chunk: Buffer, from: number): number {
+    for (let i = from; i < chunk.length; i++) {
+      const byte = chunk[i]!
+      if (this.#way!.includes('{"') && isLetter(byte)) {
+        this.#way = undefined
+        this.#begun = [Buffer.from('{"')]
+        this.#outer = [0]
+        this.#closing = closeObject
+        this.#inText = true
+        return i
+      }
+      this.#follow(byte)
+    }
+    return chunk.length
+  }
+
+  #follow(byte: number) {
+    if (byte <= 0x20) return
+    if (byte !== quote) this.#lastByte = byte
+    const way = this.#way + String.fromCharCode(byte)
+    this.#way = wayToNext.test(way) ? way : byte === closeObject ? '}' : ''
+  }
+}
+
+/** One that can't be read costs no other. */
+function parsed(json: string): unknown {
+  try {
+    return JSON.parse(json)
+  } catch {
+    return undefined
   }
 }

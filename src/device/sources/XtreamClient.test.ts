@@ -83,9 +83,13 @@ test('an account with unusual letters reaches the server whole, without headers 
   expect(request!.headers.map(([name]) => name.toLowerCase()).sort()).toEqual(['connection', 'host'])
 })
 
-test('a category list that can not be had is empty, the others come', async () => {
+test('a category list that can not be had is empty, and a broken category costs no other', async () => {
   const { world, client } = await connect()
   world.spoil('get_vod_categories', { status: 404 })
+  world.spoil('get_series_categories', {
+    body: '[{"category_id":"1","category_name":"El "gran" cine"},{"category_id":"2","category_name":"Drama"}]',
+  })
   const { live, movie, series } = await client.fetchAllCategories()
-  expect([live, movie, series].map(list => list.length > 0)).toEqual([true, false, true])
+  expect(live.length).toBeGreaterThan(0)
+  expect([movie, series]).toEqual([[], [{ category_id: '2', category_name: 'Drama' }]])
 })

@@ -5,6 +5,7 @@ import { fieldText, isJsonObject, type JsonObject } from '../../core/json'
 import { type AccountTrouble, ImportError } from '../../core/sources/importProblems'
 import { type HttpRequest, type HttpResponse, http } from '../platform/http'
 import { textOfAnswer } from '../platform/textOfBytes'
+import { JsonObjectScanner } from './JsonObjectScanner'
 
 const listActions = { live: 'get_live_streams', movie: 'get_vod_streams', series: 'get_series' } as const
 const categoryActions = {
@@ -115,7 +116,7 @@ export class XtreamClient {
         timeoutMs: 30_000,
         maxBytes: largestAnswerBytes,
       })
-      if (response.status === 200) return listIn(parsedJson(await textOfAnswer(response)))
+      if (response.status === 200) return recordsIn(await textOfAnswer(response))
       response.close()
     } catch (error) {
       this.#options.signal?.throwIfAborted()
@@ -146,11 +147,12 @@ function parsedJson(text: string): unknown {
   }
 }
 
-/** Some servers send a list as an object whose fields are numbers. */
-function listIn(answer: unknown): unknown[] {
-  if (Array.isArray(answer)) return answer
-  const isList = isJsonObject(answer) && Object.keys(answer).every(field => /^\d+$/.test(field))
-  return isList ? Object.values(answer) : []
+/** None where the list broke off. */
+function recordsIn(answer: string): unknown[] {
+  const records: unknown[] = []
+  const scanner = new JsonObjectScanner(record => records.push(record))
+  scanner.push(Buffer.from(answer))
+  return scanner.end() ? records : []
 }
 
 /** Without doubles, in the order of the alphabet. */

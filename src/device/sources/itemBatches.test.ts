@@ -3,7 +3,7 @@ import { newStreamItem } from '../../core/catalog'
 import { itemBatches } from './itemBatches'
 
 const itemOf = (record: unknown) =>
-  record ? newStreamItem({ name: (record as { name: string }).name, url: '', categoryName: '' }) : null
+  newStreamItem({ name: (record as { name: string }).name, url: '', categoryName: '' })
 
 const answer = (body: AsyncIterable<Uint8Array>, type = '') => ({ body, headers: { 'content-type': type } })
 
@@ -59,6 +59,27 @@ test.each(['[{"name":"a"},{"name":},{"name":"b"}]', '[{"name":"a"},"{"name":"b"}
   'a mistake costs no other object: %s',
   async list => expect(await names(list)).toEqual([['a', 'b']]),
 )
+
+/** Every way in which one quotation mark too many, or too few, can spoil a list. */
+function spoilt(list: string) {
+  const at = Array.from(list, (_, i) => i)
+  const tooMany = [...at, list.length].map(i => `${list.slice(0, i)}"${list.slice(i)}`)
+  const tooFew = at.filter(i => list[i] === '"').map(i => list.slice(0, i) + list.slice(i + 1))
+  return [...tooMany, ...tooFew]
+}
+
+test('a quotation mark that is wrong costs one object, wherever it stands and the pieces end', async () => {
+  const titles = ['a}', '{b', 'c]},', '"d"', ': e']
+  const objects = titles.map((name, id) => ({ name, id, info: { list: [{}, {}], plot: '' }, last: 'x' }))
+  for (const list of [JSON.stringify(objects), JSON.stringify(objects, null, 1)]) {
+    for (const text of spoilt(list)) {
+      const [found = []] = await names(text, { size: 9 })
+      const lost = titles.filter(name => !found.includes(name))
+      expect(lost.length, text).toBeLessThanOrEqual(1)
+      expect((await names(text, { pieceSize: 3, size: 9 }))[0] ?? [], text).toEqual(found)
+    }
+  }
+})
 
 test('a list that breaks off fails after its last whole object', async () => {
   for (const text of [

@@ -14,8 +14,8 @@ export async function* itemBatches(
   size: number,
 ): AsyncGenerator<StreamItem[]> {
   const waiting: StreamItem[] = []
-  const scanner = new JsonObjectScanner(json => {
-    const item = itemOf(parsed(json))
+  const scanner = new JsonObjectScanner(record => {
+    const item = itemOf(record)
     if (item) waiting.push(item)
   }, textReader(headers['content-type']))
   for await (const bytes of body) {
@@ -24,15 +24,7 @@ export async function* itemBatches(
       throw new ImportError('oddAnswer', 'This is no list of records')
     while (waiting.length >= size) yield waiting.splice(0, size)
   }
+  const isWhole = scanner.end()
   if (waiting.length > 0) yield waiting
-  if (!scanner.isWholeList) throw new ImportError('cutOff', 'The list broke off')
-}
-
-/** One broken record costs no other. */
-function parsed(json: string): unknown {
-  try {
-    return JSON.parse(json)
-  } catch {
-    return null
-  }
+  if (!isWhole) throw new ImportError('cutOff', 'The list broke off')
 }
