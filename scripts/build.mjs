@@ -15,6 +15,7 @@ const keptBuilds = 10
 export const deviceEntries = {
   main: 'src/device/main.ts',
   database: 'src/device/data/database.ts',
+  titleKeys: 'src/device/data/titleKeysThread.ts',
   artwork: 'src/device/platform/artworkProcess.ts',
   player: 'src/device/player/player.ts',
   downloads: 'src/device/downloads/thread.ts',

@@ -51,10 +51,8 @@ export class CatalogReplacement {
 
   /** From now on the new items are shown, and the old ones are on their way out. */
   async finish() {
-    const editions = await this.#openEditions()
+    await this.#openEditions()
     if (this.#isShown) return
-    for (const { titleKeys } of editions.values())
-      await titleKeys.store(this.#connection, action => this.#store(action))
     await this.#show()
   }
 

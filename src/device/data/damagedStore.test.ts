@@ -1,4 +1,4 @@
-import { closeSync, openSync, statSync, writeSync } from 'node:fs'
+import { closeSync, openSync, writeSync } from 'node:fs'
 import { expect, onTestFinished, test } from 'vitest'
 import { CatalogWriter } from './catalogWriter'
 import { Connection } from './connection'
@@ -17,15 +17,12 @@ async function openDamagedStore() {
   }
   await replaceAll()
   connection.db.pragma('wal_checkpoint(TRUNCATE)')
-  const file = openSync(storeOptions.file, 'r+')
-  const page = 8192
-  writeSync(
-    file,
-    Buffer.alloc(page, 0x5a),
-    0,
-    page,
-    Math.floor(statSync(storeOptions.file).size / 2 / page) * page,
+  const pages = connection.all<{ pageno: number; pgsize: number }>(
+    `SELECT pageno, pgsize FROM dbstat WHERE name = 'StreamItem' AND pagetype = 'leaf'`,
   )
+  const { pageno, pgsize } = pages[Math.floor(pages.length / 2)]!
+  const file = openSync(storeOptions.file, 'r+')
+  writeSync(file, Buffer.alloc(pgsize, 0x5a), 0, pgsize, (pageno - 1) * pgsize)
   closeSync(file)
 
   // Pages that were read before are still in the memory of the first.

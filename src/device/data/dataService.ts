@@ -34,13 +34,18 @@ export class DataService extends RpcTarget implements DataApi {
   readonly #historyListeners = new Listeners<number>()
   #historyRevision = 0
 
-  constructor(connection: Connection, secrets: Secrets, documents: string) {
+  constructor(
+    connection: Connection,
+    secrets: Secrets,
+    documents: string,
+    makeTitleKeys?: (edition: number) => Promise<void>,
+  ) {
     super()
     this.#connection = connection
     this.#documents = documents
     this.#providers = new Providers(connection, new AccountStore(secrets))
     this.#groupNames = new GroupNameCache(documents)
-    this.#titles = new Titles(connection)
+    this.#titles = new Titles(connection, makeTitleKeys)
     this.#search = new ItemSearch(connection)
   }
 
@@ -105,8 +110,9 @@ export class DataService extends RpcTarget implements DataApi {
 
   async restoreCategoryCacheForProvider(providerId: number) {
     await this.#groupNames.restore(providerId)
-    // Whoever looks at a catalog will soon search in it.
+    // Whoever looks at a catalog will soon search in it, and ask what it has of a title.
     this.#search.prepare().catch(error => log(`names for the search: ${error}`))
+    this.#titles.prepare(providerId).catch(error => log(`keys of titles: ${error}`))
   }
 
   async getStreamById(id: number) {
@@ -218,12 +224,9 @@ export class DataService extends RpcTarget implements DataApi {
 
   async runDatabaseMigrations() {
     await upkeep.runDatabaseMigrations(this.#connection)
-    try {
-      await upkeep.removeOldTitleFiles(this.#documents)
-      await this.#titles.prepareAll()
-    } catch (error) {
-      log(`titles are prepared when they are asked for: ${error}`)
-    }
+    await upkeep
+      .removeOldTitleFiles(this.#documents)
+      .catch(error => log(`files of earlier versions stay: ${error}`))
   }
 
   async clearPersonalLibraryRecords(wasDone: boolean) {

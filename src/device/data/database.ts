@@ -1,8 +1,9 @@
 import { RpcTarget } from 'capnweb'
-import { serveThread } from '../platform/remote'
+import { serveThread, startThread } from '../platform/remote'
 import type { Secrets } from '../platform/secrets'
 import { Connection, type StoreOptions } from './connection'
 import { DataService } from './dataService'
+import type { TitleKeysThread } from './titleKeysThread'
 import { retireUnfinishedImports } from './upkeep'
 
 /** What the database thread serves until it has a store. */
@@ -20,11 +21,21 @@ export class DatabaseThread extends RpcTarget {
     this.#connection = connection
     // Arguments are only lent for the length of the call.
     const kept = (secrets as Secrets & { dup?: () => Secrets }).dup?.() ?? secrets
-    return new DataService(connection, kept, options.documents)
+    return new DataService(connection, kept, options.documents, edition => makeTitleKeys(options, edition))
   }
 
   async close() {
     this.#connection?.close()
+  }
+}
+
+/** In a thread of its own: reading 200,000 names takes seconds, and this one has pages and searches to answer. */
+async function makeTitleKeys(options: StoreOptions, edition: number) {
+  const { service, stop } = startThread<TitleKeysThread>('titleKeys', { isTvDevice: options.isTvDevice })
+  try {
+    await service.make(options, edition)
+  } finally {
+    void stop()
   }
 }
 

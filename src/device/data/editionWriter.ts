@@ -2,7 +2,6 @@ import type { StreamItem, StreamType } from '../../core/catalog'
 import type { Connection } from './connection'
 import { numbersOf } from './editions'
 import { groupKey, insertStream, streamValues, typeNumber } from './streamRows'
-import { TitleKeys } from './titleKeys'
 
 /** Items that are ready to be stored, with the groups that are new with them. */
 export interface PreparedItems {
@@ -13,7 +12,6 @@ export interface PreparedItems {
 /** Numbers and stores the items of one edition. */
 export class EditionWriter {
   readonly id: number
-  readonly titleKeys: TitleKeys
   readonly #groups = new Map<string, number>()
   #nextItem: number
   #nextGroup: number
@@ -22,7 +20,6 @@ export class EditionWriter {
   constructor(connection: Connection, providerId: number, type: StreamType) {
     const sql = `INSERT INTO Edition (providerId, type, state) VALUES (?, ?, 'written')`
     this.id = Number(connection.run(sql, providerId, typeNumber(type)).lastInsertRowid)
-    this.titleKeys = new TitleKeys(this.id)
     const [first] = numbersOf(this.id)
     this.#nextItem = first
     this.#nextGroup = first
@@ -36,10 +33,7 @@ export class EditionWriter {
       this.#groups.set(key, group)
       into.groups.push([group, this.id, item.categoryName.trim(), key])
     }
-    const id = this.#nextItem++
-    into.rows.push(streamValues(item, id, group))
-    // Channels have no titles.
-    if (item.type === 'movie' || item.type === 'series') this.titleKeys.add(id, item)
+    into.rows.push(streamValues(item, this.#nextItem++, group))
   }
 }
 

@@ -6,7 +6,11 @@ import { AccountStore } from '../platform/accounts'
 import { openDirectories } from '../platform/directories'
 import { SecretStore } from '../platform/secrets'
 import { temporaryFolder } from '../platform/temporaryFolder.fixture'
+import type { TitleLookup } from './api'
+import { CatalogWriter } from './catalogWriter'
 import { LocalDatabase } from './localDatabase'
+import { items } from './store.fixture'
+import { storeItems } from './storeItems.fixture'
 
 function database(folder = temporaryFolder()) {
   const directories = openDirectories(folder)
@@ -37,6 +41,24 @@ test('what was stored is there after a restart', async () => {
   expect(await after.data.getAllProviders()).toHaveLength(1)
   expect(await after.data.getProviderById(saved.id)).toEqual(saved)
   expect(saved).toMatchObject(account)
+})
+
+test('titles are found right after an import, also when the player ended before their keys were made', async () => {
+  const folder = temporaryFolder()
+  const before = database(folder)
+  await before.init()
+  const { id: providerId } = await before.data.saveProvider(newProvider({ isM3u: true, name: 'Casa' }))
+  const writer = new CatalogWriter(before.storeOptions)
+  await storeItems(writer.replaceCatalog(providerId), items(20_000))
+  await writer.close()
+  const lookup: TitleLookup = { providerId, type: 'movie', titles: [{ names: ['Film 12345'] }] }
+  const cutOff = before.data.findTitles(lookup).catch(() => 'cut off')
+  await before.close()
+  expect(await cutOff).toBe('cut off')
+
+  const after = database(folder)
+  await after.init()
+  expect(await after.data.findTitles(lookup)).toMatchObject([{ name: 'Film 12345' }])
 })
 
 test('an opening that takes too long is given up, and the next one starts afresh', async () => {

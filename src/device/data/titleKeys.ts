@@ -11,89 +11,88 @@ const itemNumbers = 2 ** 24
 /** Grows when names are read differently: lists that were stored under an older one get their keys anew. */
 const currentVersion = 3
 
-const keysPerTurn = 10_000
-const itemsPerTurn = 2000
+const itemsAtOnce = 2000
+const keysPerTurn = 5000
+/** Time for others who want to write: they try every few milliseconds. */
+const restMs = 5
 /** Playlists hold each episode of a series as one. */
 const mostPerKey = 300
 
 type TitledItem = Pick<StreamItem, 'name' | 'additionalInfoJson'>
 
 /** Few keys share a number, so the table is small and still finds the title. */
-export const keyHash = (key: string): number => textHash(key) >>> 3
-
-/**
- * The keys under which an edition's films or series are found. They are stored once all are known, in their order:
- * so an import only ever adds to the end of the table.
- */
-export class TitleKeys {
-  readonly #edition: number
-  readonly #firstItem: number
-  #entries = new Float64Array(1024)
-  #count = 0
-  /** By the number of the item; none where it isn't sure. */
-  readonly #years: (number | null)[] = []
-
-  constructor(edition: number) {
-    this.#edition = edition
-    this.#firstItem = numbersOf(edition)[0]
-  }
-
-  add(id: number, item: TitledItem) {
-    const reading = readItem(item)
-    const number = id - this.#firstItem
-    this.#years[number] = reading.titleWithYear ? null : (reading.year ?? null)
-    for (const key of titleKeys(possibleTitles(reading))) {
-      if (this.#count === this.#entries.length) {
-        const larger = new Float64Array(2 * this.#count)
-        larger.set(this.#entries)
-        this.#entries = larger
-      }
-      this.#entries[this.#count++] = keyHash(key) * itemNumbers + number
-    }
-  }
-
-  /** `write` runs one transaction. */
-  async store(connection: Connection, write: (action: () => void) => Promise<void>) {
-    const entries = this.#entries.subarray(0, this.#count).sort()
-    for (let start = 0; start < entries.length; start += keysPerTurn) {
-      await write(() => {
-        // Two keys of an item may share their number.
-        const insert = connection.statement(
-          'INSERT OR IGNORE INTO TitleKey (editionId, keyHash, itemNumber, year) VALUES (?, ?, ?, ?)',
-        )
-        for (const entry of entries.subarray(start, start + keysPerTurn)) {
-          const number = entry % itemNumbers
-          insert.run(this.#edition, Math.floor(entry / itemNumbers), number, this.#years[number])
-        }
-      })
-      await new Promise(setImmediate)
-    }
-    const sql = 'UPDATE Edition SET titleKeyVersion = ? WHERE id = ?'
-    await write(() => connection.run(sql, currentVersion, this.#edition))
-  }
-}
+const keyHash = (key: string): number => textHash(key) >>> 3
 
 export function hasTitleKeys(connection: Connection, edition: number): boolean {
   const sql = 'SELECT titleKeyVersion = ? AS isCurrent FROM Edition WHERE id = ?'
   return !!connection.get<{ isCurrent: number }>(sql, currentVersion, edition)?.isCurrent
 }
 
-/** For lists that were stored before names were read like this. */
-export async function renewTitleKeys(connection: Connection, edition: number) {
-  const keys = new TitleKeys(edition)
+/**
+ * Reads the names of an edition that is shown, and stores the keys under which its films or series are found. Ends early
+ * when another import or a deletion takes it away meanwhile.
+ */
+export async function makeTitleKeys(connection: Connection, edition: number) {
+  const keys = readKeys(connection, edition)
+  // Those of an older reading, or what was stored before the player ended.
+  await deleteTitleKeys(connection, edition)
+  const entries = keys.inOrder()
+  for (let start = 0; start < entries.length; start += keysPerTurn) {
+    const isShown = await writeIfShown(connection, edition, () => {
+      // Two keys of an item may share their number.
+      const insert = connection.statement(
+        'INSERT OR IGNORE INTO TitleKey (editionId, keyHash, itemNumber, year) VALUES (?, ?, ?, ?)',
+      )
+      for (const entry of entries.subarray(start, start + keysPerTurn)) {
+        const number = entry % itemNumbers
+        insert.run(edition, Math.floor(entry / itemNumbers), number, keys.years[number])
+      }
+    })
+    if (!isShown) return
+    await new Promise(resolve => setTimeout(resolve, restMs))
+  }
+  const sql = 'UPDATE Edition SET titleKeyVersion = ? WHERE id = ?'
+  await writeIfShown(connection, edition, () => connection.run(sql, currentVersion, edition))
+}
+
+/** What is written for an edition that is on its way out would stay for ever. */
+function writeIfShown(connection: Connection, edition: number, action: () => void): Promise<boolean> {
+  return connection.writePatiently(() => {
+    const isShown = connection.get(`SELECT 1 FROM Edition WHERE id = ? AND state = 'current'`, edition)
+    if (isShown) action()
+    return !!isShown
+  })
+}
+
+function readKeys(connection: Connection, edition: number): EditionKeys {
   const sql =
     'SELECT id, name, additionalInfoJson FROM StreamItem WHERE id BETWEEN ? AND ? ORDER BY id LIMIT ?'
-  for (let [next, last] = numbersOf(edition); ; ) {
-    const page = connection.all<TitledItem & { id: number }>(sql, next, last, itemsPerTurn)
-    if (!page.length) break
-    for (const item of page) keys.add(item.id, item)
-    next = page.at(-1)!.id + 1
-    await new Promise(setImmediate)
+  const keys = new EditionKeys()
+  const [first, last] = numbersOf(edition)
+  for (let next = first; ; ) {
+    const items = connection.all<TitledItem & { id: number }>(sql, next, last, itemsAtOnce)
+    if (!items.length) return keys
+    for (const item of items) keys.add(item.id - first, item)
+    next = items.at(-1)!.id + 1
   }
-  await deleteTitleKeys(connection, edition)
-  await keys.store(connection, action => connection.writeTxn(action))
-  // A new import may have taken its place meanwhile.
-  if (!hasTitleKeys(connection, edition)) await deleteTitleKeys(connection, edition)
+}
+
+class EditionKeys {
+  /** By the number of the item; none where it isn't sure. */
+  readonly years: (number | null)[] = []
+  readonly #entries: number[] = []
+
+  add(number: number, item: TitledItem) {
+    const reading = readItem(item)
+    this.years[number] = reading.titleWithYear ? null : (reading.year ?? null)
+    for (const key of titleKeys(possibleTitles(reading)))
+      this.#entries.push(keyHash(key) * itemNumbers + number)
+  }
+
+  /** As the table has them: so each only adds to its end. */
+  inOrder(): Float64Array {
+    return Float64Array.from(this.#entries).sort()
+  }
 }
 
 /** The items that may mean a title: those under one of its keys that are not known to be of another year. */

@@ -1,11 +1,12 @@
 import { readdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { type NewStreamItem, newStreamItem, type StreamItem } from '../../core/catalog'
 import { CatalogWriter } from './catalogWriter'
 import { DataService } from './dataService'
 import { openTestStore } from './store.fixture'
 import { storeItems } from './storeItems.fixture'
+import { makeTitleKeys } from './titleKeys'
 import { Titles } from './titles'
 
 const item = (type: 'live' | 'movie' | 'series', name: string, fields: Partial<NewStreamItem> = {}) =>
@@ -37,7 +38,7 @@ async function openTitles(items = list) {
     const [found] = await titles.match({ providerId: provider.id, type, titles: [{ names, year }], groups })
     return found!.map(item => item.name)
   }
-  return { titles, match, replace, connection, providerId: provider.id }
+  return { titles, match, replace, writer, connection, providerId: provider.id }
 }
 
 test('many titles are looked up at once, and each gets its own copies, the best first', async () => {
@@ -82,6 +83,28 @@ test('a list that was stored before there were keys gets them when a title is as
     ['Amélie'],
     ['Amélie'],
   ])
+})
+
+test.each([
+  ['another import', 'current', ['Heat (1995)']],
+  ['a deletion', 'retired', []],
+])('who asks while %s takes the items away is answered by what is there then', async (_, state, left) => {
+  const { writer, connection, providerId } = await openTitles()
+  await writer.replaceKind(providerId, 'movie').put([item('movie', 'Heat (1995)')])
+  const makeKeys = (edition: number) => {
+    // By now the names have been read, and nothing is stored yet.
+    const isMade = makeTitleKeys(connection, edition)
+    connection.run(`UPDATE Edition SET state = 'retired' WHERE id = ? AND type = 1`, edition)
+    connection.run(`UPDATE Edition SET state = ? WHERE state = 'written'`, state)
+    return isMade
+  }
+  const titles = new Titles(
+    connection,
+    vi.fn(edition => makeTitleKeys(connection, edition)).mockImplementationOnce(makeKeys),
+  )
+  const [found] = await titles.match({ providerId, type: 'movie', titles: [{ names: ['Heat'] }] })
+  expect(found!.map(({ name }) => name)).toEqual(left)
+  expect(connection.all('SELECT itemNumber FROM TitleKey')).toHaveLength(left.length)
 })
 
 test('another list takes the keys of the old one along', async () => {

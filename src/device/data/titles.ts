@@ -2,10 +2,10 @@ import type { StreamItem } from '../../core/catalog'
 import { copiesOfTitle } from '../../core/titles/copies'
 import type { TitleLookup } from './api'
 import type { Connection } from './connection'
-import { currentEdition, currentEditionsOfType } from './editions'
+import { currentEdition } from './editions'
 import { groupKey } from './streamRows'
 import { getStreamsByIds } from './streams'
-import { hasTitleKeys, itemsThatMayMean, renewTitleKeys } from './titleKeys'
+import { hasTitleKeys, itemsThatMayMean, makeTitleKeys } from './titleKeys'
 
 /** Playlists hold each episode of a series as a copy of it. */
 const mostCopies = 60
@@ -17,17 +17,19 @@ type Candidate = Pick<StreamItem, 'id' | 'name' | 'qualityTag' | 'resolution' | 
 /** From titles to the user's own items. */
 export class Titles {
   readonly #connection: Connection
-  readonly #renewals = new Map<number, Promise<void>>()
+  readonly #makeKeys: (edition: number) => Promise<void>
+  readonly #making = new Map<number, Promise<void>>()
 
-  constructor(connection: Connection) {
+  /** `makeKeys` may do it elsewhere, so that this thread goes on answering. */
+  constructor(connection: Connection, makeKeys = (edition: number) => makeTitleKeys(connection, edition)) {
     this.#connection = connection
+    this.#makeKeys = makeKeys
   }
 
   /** For each title its copies, best first. All titles share their reads. */
   async match({ providerId, type, titles, groups, most = mostCopies }: TitleLookup): Promise<StreamItem[][]> {
-    const edition = currentEdition(this.#connection, providerId, type)
+    const edition = await this.#preparedEdition(providerId, type)
     if (edition === undefined) return titles.map(() => [])
-    await this.#prepare(edition)
     const found = titles.map(title => itemsThatMayMean(this.#connection, edition, title, most))
     const candidates = this.#candidates(new Set(found.flat()), groups)
     const copies = titles.map((title, i) => {
@@ -44,20 +46,23 @@ export class Titles {
     return matches.map(([best]) => best ?? null)
   }
 
-  /** For lists that are older than the way in which names are read. Who asks for a title of theirs waits for it. */
-  async prepareAll() {
-    for (const type of ['movie', 'series'] as const)
-      for (const edition of currentEditionsOfType(this.#connection, type)) await this.#prepare(edition)
+  /** Worth doing before somebody asks: after an import, and when names are read in another way than before. */
+  async prepare(providerId: number) {
+    for (const type of ['movie', 'series'] as const) await this.#preparedEdition(providerId, type)
   }
 
-  async #prepare(edition: number) {
-    if (hasTitleKeys(this.#connection, edition)) return
-    let renewal = this.#renewals.get(edition)
-    if (!renewal) {
-      renewal = renewTitleKeys(this.#connection, edition).finally(() => this.#renewals.delete(edition))
-      this.#renewals.set(edition, renewal)
+  /** Who asks for a title waits for the keys of its kind, also when new items take the place of others meanwhile. */
+  async #preparedEdition(providerId: number, type: TitleLookup['type']): Promise<number | undefined> {
+    for (;;) {
+      const edition = currentEdition(this.#connection, providerId, type)
+      if (edition === undefined || hasTitleKeys(this.#connection, edition)) return edition
+      let making = this.#making.get(edition)
+      if (!making) {
+        making = this.#makeKeys(edition).finally(() => this.#making.delete(edition))
+        this.#making.set(edition, making)
+      }
+      await making
     }
-    await renewal
   }
 
   /** Only what ranks them: most are not the best. */
