@@ -38,6 +38,7 @@ export const VideoPlayerScreen = observer(({ input, onClose, onGone }: Props) =>
     <FocusScope
       label="player"
       className={`${styles.screen} ${player.areControlsShown ? styles.controlled : ''}`}
+      data-resting={!player.controls.isVisible || undefined}
       onKey={press => handlePlayerKey(player, press)}
     >
       <FocusTarget label="player_picture" autofocus className={styles.layer}>

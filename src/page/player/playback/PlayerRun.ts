@@ -197,14 +197,13 @@ export class PlayerRun {
     this.controls.hideControls()
   }
 
-  /** What the button for it does next: a window on a desk takes the whole screen, and there the picture can fill it. */
-  get growsTo(): 'fullScreen' | 'filled' | 'original' {
-    if (this.fullScreen.isOffered) return 'fullScreen'
-    return this.isFilled ? 'original' : 'filled'
+  /** In a window on a desk there is a button that takes the whole screen, and gives it back. */
+  get hasDesk(): boolean {
+    return this.fullScreen.isOffered || this.fullScreen.isOn
   }
 
-  grow() {
-    if (this.growsTo === 'fullScreen') return this.fullScreen.toggle()
+  /** The picture fills its place, or shows all of itself. */
+  toggleFill() {
     return this.#services.catalog.updateUserPreferences({ immersiveMode: !this.isFilled })
   }
 

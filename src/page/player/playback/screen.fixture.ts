@@ -174,7 +174,8 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
     isOffered: false,
     isOn: false,
     toggle: () => {
-      this.fullScreen.isOffered = !this.fullScreen.isOffered
+      const { isOn } = this.fullScreen
+      Object.assign(this.fullScreen, { isOn: !isOn, isOffered: isOn })
     },
     leave() {},
   }

@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import type { SeriesEpisode } from '../../../core/catalog'
 import type { PlayerInput } from '../playback/playerInput'
 import { channels, episode, film, onAir } from '../playback/screen.fixture'
+import { controlButtons } from './tvControls'
 import { TvTestScreen } from './tvScreen.fixture'
 
 const episodeOf = (id: string): SeriesEpisode => ({
@@ -78,15 +79,23 @@ describe('the control bar', () => {
     expect(rates).toEqual([1.25, 1.5, 2, 0.5, 0.75, 1])
     screen.state.press('subtitles')
     expect([screen.state.panel, screen.state.notice?.text]).toEqual(['none', 'No hay subtítulos'])
-    // A window on a desk takes the whole screen first.
-    screen.fullScreen.isOffered = true
-    screen.state.press('videoFit')
-    expect([screen.fullScreen.isOffered, screen.preferences.immersiveMode]).toEqual([false, false])
     screen.state.press('videoFit')
     expect(screen.preferences.immersiveMode).toBe(true)
     expect(screen.state.notice?.text).toBe('Pantalla completa')
     await screen.wait(2)
     expect(screen.state.notice).toBeUndefined()
+  })
+
+  test('in a window on a desk one button takes the whole screen and gives it back', async () => {
+    const screen = await TvTestScreen.playing(film)
+    const button = () => controlButtons(screen.state).find(({ action }) => action === 'wholeScreen')?.label
+    expect(button()).toBeUndefined()
+    screen.fullScreen.isOffered = true
+    expect(button()).toBe('Ampliar')
+    screen.state.press('wholeScreen')
+    expect(button()).toBe('Ventana')
+    screen.state.press('wholeScreen')
+    expect(button()).toBe('Ampliar')
   })
 })
 

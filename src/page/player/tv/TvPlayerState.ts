@@ -222,6 +222,8 @@ export class TvPlayerState {
         return void playback.setRate(nextRate(playback.rate))
       case 'videoFit':
         return this.toggleFit()
+      case 'wholeScreen':
+        return this.run.fullScreen.toggle()
       case 'mute':
         return this.toggleMute()
       case 'exit':
@@ -232,10 +234,10 @@ export class TvPlayerState {
   }
 
   private toggleFit() {
-    const isOriginal = this.run.growsTo === 'original'
-    void this.run.grow()
+    const { isFilled } = this.run
+    void this.run.toggleFill()
     this.tell(
-      isOriginal
+      isFilled
         ? { icon: 'aspect', text: 'Formato original' }
         : { icon: 'fullscreen', text: 'Pantalla completa' },
     )

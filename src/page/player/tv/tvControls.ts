@@ -17,6 +17,7 @@ export type TvPlayerAction =
   | 'chapters'
   | 'speed'
   | 'videoFit'
+  | 'wholeScreen'
   | 'mute'
   | 'exit'
 
@@ -35,16 +36,16 @@ interface Controlled {
   readonly tracks: TrackChoice
 }
 
-const film: readonly TvPlayerAction[] = ['audio', 'subtitles', 'speed', 'videoFit', 'mute', 'exit']
-
-function actionsOf({ input, zapping }: PlayerRun): readonly TvPlayerAction[] {
+function actionsOf({ input, zapping, hasDesk }: PlayerRun): readonly TvPlayerAction[] {
+  const picture: TvPlayerAction[] = hasDesk ? ['videoFit', 'wholeScreen'] : ['videoFit']
+  const film: TvPlayerAction[] = ['audio', 'subtitles', 'speed', ...picture, 'mute', 'exit']
   if (input.episodeQueue) return ['seekBack', 'playPause', 'seekFwd', 'chapters', 'nextEpisode', ...film]
   if (!input.isLive) return ['seekBack', 'playPause', 'seekFwd', ...film]
   const { zapList } = zapping
   const groups: TvPlayerAction[] = input.zapList?.favoriteGroups?.length ? ['groups'] : []
   return zapList
-    ? ['channelPrev', 'channels', ...groups, 'playPause', 'channelNext', 'videoFit', 'mute', 'exit']
-    : [...groups, 'playPause', 'videoFit', 'mute', 'exit']
+    ? ['channelPrev', 'channels', ...groups, 'playPause', 'channelNext', ...picture, 'mute', 'exit']
+    : [...groups, 'playPause', ...picture, 'mute', 'exit']
 }
 
 const looks: Record<TvPlayerAction, [IconName, string]> = {
@@ -61,6 +62,7 @@ const looks: Record<TvPlayerAction, [IconName, string]> = {
   chapters: ['playlist', 'Capítulos'],
   speed: ['speed', 'Velocidad'],
   videoFit: ['fitScreen', 'Pantalla comp.'],
+  wholeScreen: ['fullscreen', 'Ampliar'],
   mute: ['volume', 'Silencio'],
   exit: ['signOut', 'Salir'],
 }
@@ -68,7 +70,8 @@ const looks: Record<TvPlayerAction, [IconName, string]> = {
 function lookOf(action: TvPlayerAction, run: PlayerRun): [IconName, string] {
   if (action === 'playPause' && run.playback.snapshot.playing) return ['pause', 'Pausa']
   if (action === 'mute' && run.playback.muted) return ['muted', 'Activar']
-  if (action === 'videoFit' && run.growsTo === 'original') return ['aspect', 'Formato orig.']
+  if (action === 'videoFit' && run.isFilled) return ['aspect', 'Formato orig.']
+  if (action === 'wholeScreen' && run.fullScreen.isOn) return ['leaveFullscreen', 'Ventana']
   return looks[action]
 }
 

@@ -78,6 +78,7 @@ export const icons = {
   aspect: 'aspect_ratio-fill',
   fitScreen: 'fit_screen-fill',
   fullscreen: 'fullscreen',
+  leaveFullscreen: 'fullscreen_exit',
   enlarge: 'open_in_full',
   noSignal: 'tv_off-fill',
 
