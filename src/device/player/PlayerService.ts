@@ -7,7 +7,7 @@ import type { Preferences } from '../../core/preferences'
 import type { Cloud } from '../account/cloud'
 import type { AccountStore } from '../platform/accounts'
 import { startProcess } from '../platform/process'
-import { withoutProxy } from '../platform/proxy'
+import { proxyNamed, withoutProxy } from '../platform/proxy'
 import { Listeners } from '../platform/remote'
 import type { StreamsHost } from '../streams/StreamsHost'
 import type { PlayerApi } from './api'
@@ -97,7 +97,13 @@ export class PlayerService extends RpcTarget implements PlayerApi {
       const started = startProcess<PlayerProcess>('player', {
         // Each player keeps one thread waiting, and decoding shares the rest.
         // Left alone, the C library gives each thread memory of its own, which takes half as much again.
-        env: { UV_THREADPOOL_SIZE: '16', MALLOC_ARENA_MAX: '4', no_proxy: withoutProxy },
+        env: {
+          UV_THREADPOOL_SIZE: '16',
+          MALLOC_ARENA_MAX: '4',
+          // The media engine knows no other name and no address without "http://".
+          http_proxy: proxyNamed('http_proxy', 'HTTP_PROXY'),
+          no_proxy: withoutProxy,
+        },
         onExit: () => {
           if (this.#running !== started) return
           this.#running = undefined
