@@ -65,18 +65,43 @@ const reads: Measurement[] = [
   {
     name: 'data: sixty titles in one call',
     async measure() {
-      const { data, providerId, items } = await filledStore()
+      const { database, providerId, items } = await filledStore()
       const films = items.filter(item => item.type === 'movie')
       const titles = Array.from({ length: 60 }, (_, i) => titleOfItem(films[i * 3001]!))
-      const request = { providerId, type: 'movie', titles } as const
-      const first = await timed(() => data.findTitles(request))
-      return {
-        ms: await median(() => data.findTitles(request)),
-        note: `goal: 5 ms; first time ${first.toFixed()} ms`,
-      }
+      const find = () => database.data.findTitles({ providerId, type: 'movie', titles })
+      await find()
+      await database.close()
+      await database.init()
+      const first = await timed(find)
+      return { ms: await median(find), note: `goal: 10 ms; ${first.toFixed()} ms after a start, goal: 50 ms` }
     },
   },
 ]
+
+/** What somebody notices who pages through a new list at once. */
+const besideTitleKeys: Measurement = {
+  name: 'data: page while new titles get their keys',
+  async measure() {
+    const { data, writer, items, providerId } = await filledStore()
+    await storeItems(writer.replaceCatalog(providerId), items)
+    await writer.settled()
+    const startedAt = performance.now()
+    let seconds: string | undefined
+    const titles = [{ names: ['Lamo'] }]
+    const found = data.findTitles({ providerId, type: 'movie', titles }).then(() => {
+      seconds = ((performance.now() - startedAt) / 1000).toFixed(1)
+    })
+    const pages: number[] = []
+    while (!seconds) {
+      pages.push(await timed(() => data.findStreamsPage({ providerId, type: 'movie', limit: 120 })))
+      await new Promise(resolve => setTimeout(resolve, 10))
+    }
+    await found
+    pages.sort((a, b) => a - b)
+    const worst = pages.at(-1)!.toFixed()
+    return { ms: pages[pages.length >> 1]!, note: `goal: 5 ms; at most ${worst} ms, for ${seconds} s` }
+  },
+}
 
 /** Another thread writes list after list; meanwhile somebody watches a film and pages through the rest. */
 const besideAnImport: Measurement = {
@@ -107,7 +132,7 @@ const besideAnImport: Measurement = {
   },
 }
 
-export const measurements = [replaceList, ...reads, besideAnImport]
+export const measurements = [replaceList, ...reads, besideTitleKeys, besideAnImport]
 
 if (!isMainThread) {
   const { options, providerId } = workerData

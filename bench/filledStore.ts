@@ -32,5 +32,15 @@ export async function fillStore() {
   const items = largeCatalog()
   const writer = new CatalogWriter(database.storeOptions)
   await storeItems(writer.replaceCatalog(provider.id), items)
-  return { folder, database, data: database.data, writer, items, providerId: provider.id }
+  return {
+    folder,
+    database,
+    /** Another one after each opening. */
+    get data() {
+      return database.data
+    },
+    writer,
+    items,
+    providerId: provider.id,
+  }
 }

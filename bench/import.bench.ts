@@ -16,9 +16,9 @@ async function run(name: 'importProcess' | 'importFloor', ...args: string[]) {
   return JSON.parse(stdout.trim().split('\n').at(-1)!)
 }
 
-function describe({ items, peakMegabytes, slowestPageMs, slowestSearchMs }: ImportFigures) {
+function describe({ items, titlesMs, peakMegabytes, slowestPageMs, slowestSearchMs }: ImportFigures) {
   const reads = `meanwhile page ${slowestPageMs.toFixed(0)} ms, search ${slowestSearchMs.toFixed(0)} ms`
-  return `${items} items, peak ${peakMegabytes.toFixed(0)} MB, ${reads}`
+  return `${items} items, titles ${titlesMs.toFixed(0)} ms later, peak ${peakMegabytes.toFixed(0)} MB, ${reads}`
 }
 
 async function measureAccount(kind: 'phone' | 'tv', pausesMs = 0) {
@@ -35,11 +35,11 @@ async function measureAccount(kind: 'phone' | 'tv', pausesMs = 0) {
 
 export const measurements: Measurement[] = [
   {
-    name: 'import: account (goal: 1.5 ×, 1000 MB)',
+    name: 'import: account (goal: 1.3 ×, 1000 MB)',
     measure: () => measureAccount('phone'),
   },
   {
-    name: 'import: account on a TV (goal: 300 MB)',
+    name: 'import: account on a TV (goal: 1.4 ×, 300 MB)',
     // Without the pauses that it makes for the server.
     measure: () => measureAccount('tv', 13_000),
   },

@@ -14,6 +14,8 @@ export interface ImportFigures {
   ms: number
   items: number
   peakMegabytes: number
+  /** After the import, until it is known which titles it has. */
+  titlesMs: number
   /** Slowest page and name search while the same list was imported once more. */
   slowestPageMs: number
   slowestSearchMs: number
@@ -46,11 +48,16 @@ const provider = await data.saveProvider(
 
 const importOnce = { m3u: importPlaylist, phone: importAccount, tv: streamAccount }[kind as 'phone']
 const ms = await timed(() => importOnce(provider))
+// As every window does.
+await data.restoreCategoryCacheForProvider(provider.id)
+const titles = [{ names: ['El relojero'] }]
+const titlesMs = await timed(() => data.findTitles({ providerId: provider.id, type: 'movie', titles }))
 const counts = await data.countStreamsByType(provider.id)
 const reads = await readWhile(importOnce(provider))
 const figures: ImportFigures = {
   ms,
   items: counts.live + counts.movie + counts.series,
+  titlesMs,
   peakMegabytes: process.resourceUsage().maxRSS / 1024,
   ...reads,
 }
