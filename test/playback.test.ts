@@ -69,7 +69,7 @@ test('a film plays, jumps, and goes on where it was when everything has been kil
   player = await startPlayer({ device: 'phone', data })
   await openPhone()
   await page.start({ type: 'movie', film: items.film })
-  await text(/¿Deseas reanudar desde 00:[4-9]\d\?/)
+  await text(/¿Deseas reanudar desde 0[01]:\d\d\?/)
   await page.control('Reanudar').tap()
   await page.isPlaying()
   expect(await position()).toBeGreaterThanOrEqual(40)

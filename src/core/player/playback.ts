@@ -40,6 +40,8 @@ export interface PlaybackStateSnapshot {
   readonly url: string
   readonly title: string
   readonly playing: boolean
+  /** A film or episode has come to its end, and its last picture stands still. */
+  readonly hasEnded: boolean
   readonly buffering: boolean
   /** The stream is being opened anew after a failure. */
   readonly recovering: boolean
@@ -111,6 +113,7 @@ export function newSnapshot(type: PlaybackContentType = 'live', url = '', title 
     url,
     title,
     playing: false,
+    hasEnded: false,
     buffering: false,
     recovering: false,
     remedy: 'none',

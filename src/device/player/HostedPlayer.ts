@@ -83,6 +83,10 @@ export class HostedPlayer extends RpcTarget implements PlayerControllerApi {
     await (await this.#player)?.pause()
   }
 
+  async hold(isHeld: boolean) {
+    await (await this.#player)?.hold(isHeld === true)
+  }
+
   async seek(positionMs: number) {
     await (await this.#player)?.seek(finite(positionMs) ?? 0)
   }

@@ -218,9 +218,42 @@ test('a finished film is over', async () => {
   expect(player.state).toMatchObject({
     health: 'ready',
     playing: false,
+    hasEnded: true,
     positionMs: 119_000,
     error: undefined,
   })
+  // There is nothing more to come.
+  await player.seek(120_000)
+  expect(player.state.hasEnded).toBe(true)
+  await player.seek(90_000)
+  expect(player.state).toMatchObject({ playing: true, hasEnded: false })
+})
+
+test('what is opened while nobody sees it waits, and goes on unless the viewer had paused it', async () => {
+  const player = new TestPlayer()
+  await player.hold(true)
+  for (const session of [channel, film, { ...film, startPositionMs: 90_000 }]) {
+    await player.open(session)
+    await player.wait(30, { frozen: true })
+    expect(player.state).toMatchObject({ health: 'ready', playing: false })
+  }
+  expect(player.media.asked).not.toContain('play')
+  expect(player.opened).toHaveLength(3)
+  await player.hold(false)
+  expect(player.state.playing).toBe(true)
+  await player.pause()
+  await player.hold(true)
+  await player.hold(false)
+  expect(player.state.playing).toBe(false)
+})
+
+test('what is being opened when the window is hidden is not heard either', async () => {
+  const player = new TestPlayer()
+  player.media.answer = 'hangs'
+  void player.open(channel)
+  await player.wait(1, { frozen: true })
+  await player.hold(true)
+  expect(player.media.asked.at(-1)).toBe('pause')
 })
 
 test('a film whose reload fails keeps its place for the next one', async () => {

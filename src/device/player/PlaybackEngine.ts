@@ -55,6 +55,9 @@ export class PlaybackEngine {
   #volume = 1
   #muted = false
   #rate = 1
+  #isPaused = false
+  /** Nobody sees it. */
+  #isHeld = false
   /** Where the media engine really is, once it runs: a snapshot already shows where it was told to go. */
   #reachedMs?: number
   /** The present opening has come to its stream. */
@@ -150,20 +153,30 @@ export class PlaybackEngine {
   }
 
   async play() {
-    this.#media.play()
-    this.#publish({ playing: true })
+    this.#isPaused = false
+    this.#playOrWait()
   }
 
   async pause() {
-    this.#media.pause()
-    this.#publish({ playing: false })
+    this.#isPaused = true
+    this.#playOrWait()
   }
 
+  /** As long as it is held, whatever is opened waits. What is only being opened then goes on by itself. */
+  async hold(isHeld: boolean) {
+    this.#isHeld = isHeld
+    if (isHeld || this.current.health === 'ready') this.#playOrWait()
+  }
+
+  /** Back from its end a film goes on. */
   async seek(positionMs: number) {
     if (this.#session?.type !== 'vod') return
+    const { hasEnded } = this.current
+    if (hasEnded && positionMs >= this.current.positionMs) return
     this.#lastJump = { toMs: positionMs, at: this.#clock.now() }
     this.#media.seek(positionMs)
-    this.#publish({ positionMs })
+    this.#publish({ positionMs, hasEnded: false })
+    if (hasEnded) await this.play()
   }
 
   async setRate(rate: number) {
@@ -212,6 +225,7 @@ export class PlaybackEngine {
     this.#session = session
     this.#lastError = undefined
     this.#isOpen = false
+    this.#isPaused = false
     this.#lastJump = undefined
     this.#reachedMs = undefined
     this.hasLiveEnded = false
@@ -259,10 +273,8 @@ export class PlaybackEngine {
     if (this.#hasEndedEarly) return this.#completed()
     void this.#media.isSegmentList().then(isList => isList && knownStreams.addList(session.url))
     await this.tracks.restore(session.languages)
-    if (startMs > 0) {
-      await this.#seekWhenReady(startMs, request)
-      if (!request.aborted) await this.play()
-    }
+    if (startMs > 0) await this.#seekWhenReady(startMs, request)
+    if (!request.aborted) this.#playOrWait()
   }
 
   #load({ type, url, title, languages }: PlaybackSession, address: string, startMs: number) {
@@ -277,7 +289,7 @@ export class PlaybackEngine {
       stream: url,
       title,
       isLive: type === 'live',
-      paused: startMs > 0,
+      paused: startMs > 0 || this.#isHeld,
       startMs,
     })
   }
@@ -343,7 +355,11 @@ export class PlaybackEngine {
     }
     const { positionMs, durationMs } = this.current
     const attempt = this.#prematureEnds.judge(positionMs, durationMs, this.#clock.now())
-    if (!attempt) return this.#publish({ playing: false })
+    if (!attempt) {
+      // So is the media engine by then.
+      this.#isPaused = true
+      return this.#publish({ playing: false, hasEnded: true })
+    }
     if (!this.#canJump && !this.#reachedMs) return this.#fail(new Error('Its server leads to no picture'))
     // It would begin anew, without a word.
     const isAllowed = attempt.isAllowed && this.#canJump
@@ -361,6 +377,13 @@ export class PlaybackEngine {
     })
     // An engine that is closed meanwhile has nothing to open.
     if (isAllowed) this.reloadEngine('engineError').catch(() => {})
+  }
+
+  #playOrWait() {
+    const playing = !this.#isPaused && !this.#isHeld
+    if (playing) this.#media.play()
+    else this.#media.pause()
+    this.#publish({ playing })
   }
 
   #applyVolume() {

@@ -36,6 +36,7 @@ export class PlaybackSupervisor {
   /** When each of these last happened; missing: never. */
   #last: Partial<Record<Noted, number>> = {}
   #health: PlaybackHealth = 'initializing'
+  #playing = false
   #retries = 0
   #isReloading = false
   #isDisposed = false
@@ -84,11 +85,12 @@ export class PlaybackSupervisor {
     for (const watch of this.#watching.splice(0)) watch[Symbol.dispose]()
   }
 
-  #notice({ health, positionMs }: PlaybackStateSnapshot) {
+  #notice({ health, positionMs, playing }: PlaybackStateSnapshot) {
     if (health === 'disposed') return this.dispose()
-    if (positionMs === this.#positionMs && health === this.#health) return
+    if (positionMs === this.#positionMs && health === this.#health && playing === this.#playing) return
     if (health === 'ready' && positionMs > this.#positionMs) this.#retries = 0
     this.#health = health
+    this.#playing = playing
     this.#positionMs = positionMs
     this.#movedAt = this.#clock.now()
   }

@@ -75,6 +75,10 @@ export class SupervisedPlayer extends RpcTarget implements Omit<PlayerController
     return this.#engine.pause()
   }
 
+  hold(isHeld: boolean) {
+    return this.#engine.hold(isHeld)
+  }
+
   seek(positionMs: number) {
     this.#supervisor.markSeek()
     return this.#engine.seek(positionMs)

@@ -35,6 +35,11 @@ export interface PlayerControllerApi extends Disposable {
   reload(reason?: PlaybackRecoveryReason): Promise<void>
   play(): Promise<void>
   pause(): Promise<void>
+  /**
+   * For a window that nobody sees: until it is seen again, whatever is opened waits, paused. What the viewer had paused
+   * stays so.
+   */
+  hold(isHeld: boolean): Promise<void>
   /** Films and episodes only. */
   seek(positionMs: number): Promise<void>
   setRate(rate: number): Promise<void>

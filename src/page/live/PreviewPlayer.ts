@@ -33,6 +33,7 @@ export class PreviewPlayer {
   readonly #clock: Clock
   readonly #requests = new Latest()
   #isHandedOver = false
+  #isHeld = false
 
   constructor(players: Players, clock = systemClock) {
     this.#players = players
@@ -92,8 +93,10 @@ export class PreviewPlayer {
     return this.player
   }
 
-  setPaused(isPaused: boolean) {
-    void (isPaused ? this.player?.pause() : this.player?.play())
+  /** As long as nobody sees it, also what is opened only then. */
+  hold(isHeld: boolean) {
+    this.#isHeld = isHeld
+    void this.player?.hold(isHeld)
   }
 
   stop() {
@@ -103,6 +106,7 @@ export class PreviewPlayer {
 
   private use(player: PlayerController) {
     this.player = player
+    if (this.#isHeld) void player.hold(true)
   }
 
   private close(opening: PreviewPhase, openingError = '') {
@@ -113,9 +117,9 @@ export class PreviewPlayer {
 }
 
 /** A window that nobody sees needs no picture, until the returned function is called. */
-export function pauseWhileHidden(picture: Pick<PreviewPlayer, 'setPaused'>): () => void {
+export function holdWhileHidden(picture: Pick<PreviewPlayer, 'hold'>): () => void {
   const leaving = new AbortController()
   const { signal } = leaving
-  document.addEventListener('visibilitychange', () => picture.setPaused(document.hidden), { signal })
+  document.addEventListener('visibilitychange', () => picture.hold(document.hidden), { signal })
   return () => leaving.abort()
 }

@@ -3,7 +3,7 @@ import { useEffect } from 'react'
 import { isFirstPageCovered, isFirstPageHidden } from '../ui/routes'
 import { useSectionVisits } from '../window/SectionScope'
 import type { LivePreview } from './LivePreview'
-import { pauseWhileHidden } from './PreviewPlayer'
+import { holdWhileHidden } from './PreviewPlayer'
 
 /** A preview plays only while the viewer sees it. `followMore` follows what else ends it; its answer ends that. */
 export function usePreviewInSight(preview: LivePreview, followMore: () => () => void) {
@@ -14,7 +14,7 @@ export function usePreviewInSight(preview: LivePreview, followMore: () => () => 
       reaction(isFirstPageCovered, isCovered => isCovered && preview.stopBehind()),
       // The small picture stays until the large one covers it.
       reaction(isFirstPageHidden, isHidden => isHidden && preview.stop()),
-      pauseWhileHidden(preview.picture),
+      holdWhileHidden(preview.picture),
       followMore(),
     ]
     return () => {

@@ -50,6 +50,11 @@ export class PlayerController {
     await this.#player.pause()
   }
 
+  /** Until the window is seen again, whatever is opened waits, paused. */
+  async hold(isHeld: boolean) {
+    await this.#player.hold(isHeld)
+  }
+
   /** Films and episodes only. */
   async seek(positionMs: number) {
     await this.#player.seek(positionMs)

@@ -20,6 +20,8 @@ export class VideoOutput {
   subtitle = ''
   /** The address whose picture is to be seen; empty before the first. */
   stream = ''
+  /** In a small window of its own. */
+  isInPicture = false
 
   constructor(readonly id: string) {
     this.#frames.onmessage = ({ data }: MessageEvent<FramesReport>) => this.receive(data)
@@ -30,7 +32,13 @@ export class VideoOutput {
       this.video = new MediaStream([track])
       this.#send({ address, track: track.writable }, [track.writable])
     }
-    makeObservable(this, { subtitle: observable, stream: observable, receive: action })
+    makeObservable(this, {
+      subtitle: observable,
+      stream: observable,
+      isInPicture: observable,
+      receive: action,
+      noticePicture: action,
+    })
   }
 
   /** How much of the screen shows it: no larger picture is made. */
@@ -43,6 +51,7 @@ export class VideoOutput {
     if (element instanceof HTMLVideoElement) {
       element.poster = stillOf(this.#element)
       element.srcObject = this.video!
+      element.onleavepictureinpicture = () => this.noticePicture(false)
     }
     this.#element = element
     return () => {
@@ -62,10 +71,16 @@ export class VideoOutput {
     const video = this.#element
     if (!(video instanceof HTMLVideoElement) || !this.canEnterPictureInPicture) return false
     if (document.pictureInPictureElement === video) return true
-    return video.requestPictureInPicture().then(
+    const isInPicture = await video.requestPictureInPicture().then(
       () => true,
       () => false,
     )
+    this.noticePicture(isInPicture)
+    return isInPicture
+  }
+
+  noticePicture(isInPicture: boolean) {
+    this.isInPicture = isInPicture
   }
 
   /** Back to where it came from. */

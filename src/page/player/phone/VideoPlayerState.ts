@@ -40,8 +40,8 @@ export class VideoPlayerState {
       announcement: {
         countdownSeconds: 5,
         // Short clips are not worth a card, nor is an episode that has only just begun.
-        isDue: ({ positionMs, durationMs }) =>
-          durationMs >= 120_000 && positionMs >= 61_000 && durationMs - positionMs <= 5000,
+        isDue: ({ positionMs, durationMs, hasEnded }) =>
+          durationMs >= 120_000 && positionMs >= 61_000 && (hasEnded || durationMs - positionMs <= 5000),
       },
       zapping: { onDelay: tellDelay },
       progressIntervalMs: 15_000,

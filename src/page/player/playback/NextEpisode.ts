@@ -5,7 +5,7 @@ import type { PlaybackStateSnapshot } from '../../../core/player/playback'
 /** How a player announces it. */
 export interface Announcement {
   countdownSeconds: number
-  /** Whether so little is left that the next episode is due. */
+  /** Whether so little is left that the next episode is due. Some end long before their announced length. */
   isDue: (state: PlaybackStateSnapshot) => boolean
   onShown?: () => void
 }

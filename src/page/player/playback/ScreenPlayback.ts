@@ -26,7 +26,6 @@ export interface PlaybackServices {
 /** A page that is left within this time has opened nothing. */
 const settleMs = 500
 const longestPictureWaitMs = 1500
-const endMs = 500
 const crashSpacingMs = 60_000
 /**
  * A key that is held, or pressed as fast as this, passes channels by: only where it rests is a stream opened. Who wants
@@ -46,6 +45,8 @@ export class ScreenPlayback {
   rate = 1
   muted = false
   volume: number
+  /** Nobody sees it: whatever is opened waits. */
+  private isHeld = false
   /** As the viewer chose them: the next episode and a new player keep to them. */
   private languages: PlaybackLanguages = {}
   /** The stream plays long enough to have shown a picture, if it has any: radio has none. */
@@ -278,15 +279,18 @@ export class ScreenPlayback {
     await this.player?.seek(positionMs)
   }
 
+  hold(isHeld: boolean) {
+    this.isHeld = isHeld
+    void this.player?.hold(isHeld)
+  }
+
   async togglePlayPause() {
     await (this.snapshot.playing ? this.player?.pause() : this.play())
   }
 
   /** From its end a film begins anew. */
   async play() {
-    const { positionMs, durationMs } = this.snapshot
-    if (durationMs > 0 && positionMs >= durationMs - endMs) await this.seek(0)
-    await this.player?.play()
+    await (this.snapshot.hasEnded ? this.seek(0) : this.player?.play())
   }
 
   async setRate(rate: number) {
@@ -345,6 +349,7 @@ export class ScreenPlayback {
       return false
     }
     runInAction(() => (this.player = player))
+    if (this.isHeld) void player.hold(true)
     return true
   }
 

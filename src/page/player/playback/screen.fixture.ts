@@ -1,4 +1,4 @@
-import { action, makeObservable, observable, observableRef } from 'mobx'
+import { action, makeObservable, observable, observableRef, runInAction } from 'mobx'
 import {
   newStreamItem,
   type SeriesEpisode,
@@ -23,20 +23,27 @@ export class FakePlayer {
   state = newSnapshot()
   readonly output = observable({
     stream: '',
-    enterPictureInPicture: async () => (this.isInPicture = this.allowsPictureInPicture),
-    leavePictureInPicture: () => (this.isInPicture = false),
+    isInPicture: false,
+    enterPictureInPicture: async () => {
+      runInAction(() => (this.output.isInPicture = this.allowsPictureInPicture))
+    },
+    leavePictureInPicture: () => {
+      this.output.isInPicture = false
+    },
   })
   /** Radio has none. */
   hasPictures = true
   allowsPictureInPicture = true
-  isInPicture = false
+  private isHeld = false
 
   constructor(private readonly log: (event: string) => void) {
     makeObservable(this, { state: observableRef, tell: action })
   }
 
   tell(change: Partial<PlaybackStateSnapshot>, before = this.state) {
-    this.state = { ...before, ...change }
+    const state = { ...before, ...change }
+    const hasEnded = state.durationMs > 0 && state.positionMs >= state.durationMs
+    this.state = hasEnded ? { ...state, hasEnded, playing: false, positionMs: state.durationMs } : state
     if (this.hasPictures && this.state.health === 'ready') this.output.stream = this.state.url
   }
 
@@ -52,7 +59,7 @@ export class FakePlayer {
     await undefined // It is in another process.
     const begun = {
       health: 'ready',
-      playing: true,
+      playing: !this.isHeld,
       positionMs: startPositionMs,
       durationMs: 600_000,
     } as const
@@ -62,7 +69,7 @@ export class FakePlayer {
   async switchLiveChannel(title: string, url: string) {
     this.log(`switch ${url}`)
     await undefined
-    this.tell({ health: 'ready', playing: true }, newSnapshot('live', url, title))
+    this.tell({ health: 'ready', playing: !this.isHeld }, newSnapshot('live', url, title))
   }
 
   async reload(reason?: string) {
@@ -80,9 +87,14 @@ export class FakePlayer {
     this.tell({ playing: false })
   }
 
+  async hold(isHeld: boolean) {
+    this.log(isHeld ? 'hold' : 'release')
+    this.isHeld = isHeld
+  }
+
   async seek(positionMs: number) {
     this.log(`seek ${positionMs}`)
-    this.tell({ positionMs })
+    this.tell({ positionMs, hasEnded: false })
   }
 
   async setRate(rate: number) {

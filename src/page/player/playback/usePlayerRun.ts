@@ -11,10 +11,11 @@ export function usePlayerRun(run: PlayerRun, onGone: (saved: Promise<void>) => v
   useEffect(() => {
     const look = () => {
       if (document.visibilityState === 'hidden') run.onHidden()
-      else void run.background.onShown()
+      else run.background.onShown()
     }
     document.addEventListener('visibilitychange', look)
     void run.start()
+    look()
     return () => {
       document.removeEventListener('visibilitychange', look)
       onGone(run.close())

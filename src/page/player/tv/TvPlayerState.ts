@@ -61,7 +61,7 @@ export class TvPlayerState {
       controls: { autoHideMs: 5000, isKept: () => this.areControlsInUse },
       announcement: {
         countdownSeconds,
-        isDue: ({ positionMs, durationMs }) => durationMs - positionMs < 9000,
+        isDue: ({ positionMs, durationMs, hasEnded }) => hasEnded || durationMs - positionMs < 9000,
         onShown: () => this.controls.showControls(),
       },
       zapping: { stopsAtEnds: true },
