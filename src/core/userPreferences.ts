@@ -1,5 +1,6 @@
 import { addressInList } from './addresses/accounts'
-import { textOf } from './catalog'
+import { type ContentKind, textOf } from './catalog'
+import type { GroupPatterns } from './groups/prefixFilter'
 
 /** Lists of texts by provider, which is named by its id as text. */
 export type ListsByProvider = Record<string, string[]>
@@ -201,4 +202,22 @@ export function withoutPersonalLists(preferences: UserPreferences): UserPreferen
     ...preferences,
     ...Object.fromEntries(names.map(name => [name, fields[name as PersonalList](undefined)])),
   }
+}
+
+/** Where the group filters of a section are kept. */
+export const groupFilterFields = (kind: ContentKind) =>
+  ({
+    include: `${kind}GroupIncludeFiltersByProvider`,
+    exclude: `${kind}GroupExcludeFiltersByProvider`,
+  }) as const
+
+/** Which groups of a list a section shows, and whatever else is filled from it. */
+export function groupPatternsOf(
+  preferences: UserPreferences,
+  kind: ContentKind,
+  providerId: number | undefined,
+): GroupPatterns {
+  const { include, exclude } = groupFilterFields(kind)
+  const key = String(providerId)
+  return { include: preferences[include][key] ?? [], exclude: preferences[exclude][key] ?? [] }
 }

@@ -7,6 +7,7 @@ import type {
   WatchHistory,
   WatchProgressRecord,
 } from '../../core/catalog'
+import type { GroupPatterns } from '../../core/groups/prefixFilter'
 import type { Wishes } from '../../core/search/ranking'
 import type { KnownTitle } from '../../core/titles/sameTitle'
 
@@ -86,16 +87,8 @@ export interface StreamData {
   getHomeSampleStreams(providerId: number): Promise<StreamItem[]>
   /** One page of a section: group by group, inside a group in the order of the list. */
   findStreamsPage(page: StreamsPageRequest): Promise<StreamItem[]>
-  /**
-   * What the provider has added last, each title once and none for adults: for who comes to see what is new. With
-   * words of groups: only what is in groups that are called so.
-   */
-  findLatestAdditions(
-    providerId: number,
-    type: StreamType,
-    limit: number,
-    groups?: readonly string[],
-  ): Promise<StreamItem[]>
+  /** What the provider has added last, each title once and none for adults: for who comes to see what is new. */
+  findLatestAdditions(request: LatestAdditionsRequest): Promise<StreamItem[]>
   /** Items of one kind of all providers: the favourites first, and what came last before the rest. */
   findNewestStreams(type: StreamType, limit: number): Promise<StreamItem[]>
 
@@ -112,6 +105,16 @@ export interface StreamData {
 export type MovedAddresses = Record<string, string>
 
 export type StreamCounts = Record<'live' | 'movie' | 'series', number>
+
+export interface LatestAdditionsRequest {
+  providerId: number
+  type: StreamType
+  limit: number
+  /** The user's group filter of the section. */
+  filter: GroupPatterns
+  /** Only groups with one of these words in their names. */
+  called?: readonly string[]
+}
 
 export interface StreamsPageRequest {
   providerId: number

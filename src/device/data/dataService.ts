@@ -3,7 +3,14 @@ import type { IptvProvider, StreamExtras, StreamType, WatchProgressRecord } from
 import { AccountStore } from '../platform/accounts'
 import { Listeners } from '../platform/remote'
 import type { Secrets } from '../platform/secrets'
-import type { DataApi, ItemQuery, ProviderChanges, StreamsPageRequest, TitleLookup } from './api'
+import type {
+  DataApi,
+  ItemQuery,
+  LatestAdditionsRequest,
+  ProviderChanges,
+  StreamsPageRequest,
+  TitleLookup,
+} from './api'
 import type { Connection } from './connection'
 import { GroupNameCache } from './groupNameCache'
 import * as groups from './groups'
@@ -145,8 +152,8 @@ export class DataService extends RpcTarget implements DataApi {
     }
   }
 
-  findLatestAdditions(providerId: number, type: StreamType, limit: number, groups?: readonly string[]) {
-    return findLatestAdditions(this.#connection, providerId, type, limit, groups)
+  findLatestAdditions(request: LatestAdditionsRequest) {
+    return findLatestAdditions(this.#connection, request)
   }
 
   async findNewestStreams(type: StreamType, limit: number) {

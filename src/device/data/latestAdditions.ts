@@ -1,8 +1,10 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import type { StreamItem, StreamType } from '../../core/catalog'
+import type { StreamItem } from '../../core/catalog'
+import { filterGroupNamesByPrefix } from '../../core/groups/prefixFilter'
 import { groupsCalled } from '../../core/search/groupsCalled'
 import { readName } from '../../core/titles/readName'
 import { titleKey } from '../../core/titles/sameTitle'
+import type { LatestAdditionsRequest } from './api'
 import type { Connection } from './connection'
 import { currentEdition, numbersOf } from './editions'
 import { groupsIn } from './search/groupItems'
@@ -24,28 +26,24 @@ const copies = 6
  */
 export async function findLatestAdditions(
   connection: Connection,
-  providerId: number,
-  type: StreamType,
-  limit: number,
-  /** Only groups with one of these words in their names. */
-  groups?: readonly string[],
+  request: LatestAdditionsRequest,
 ): Promise<StreamItem[]> {
+  const { providerId, type, limit } = request
   const edition = currentEdition(connection, providerId, type)
   if (edition === undefined) return []
   const [first, last] = numbersOf(edition)
   const wanted = limit * copies
-  const known = groups ? groupsIn(connection, edition) : []
-  const ofGroups = groups && JSON.stringify(groups.flatMap(name => groupsCalled(known, name)))
+  const shownGroups = JSON.stringify(groupsOf(connection, edition, request))
   let latest: Addition[] = []
   for (let before = last + 1; ; ) {
     const rows = connection.all<Addition>(
       `SELECT id, ifnull(CAST(json_extract(additionalInfoJson, '$.added') AS INTEGER), 0) AS added,
          ifnull(logo, '') <> '' AS hasPicture
        FROM StreamItem WHERE id >= ? AND id < ? AND isAdultContent = 0
-         ${ofGroups ? 'AND groupId IN (SELECT value FROM json_each(?))' : ''} ORDER BY id DESC LIMIT ?`,
+         AND groupId IN (SELECT value FROM json_each(?)) ORDER BY id DESC LIMIT ?`,
       first,
       before,
-      ...(ofGroups ? [ofGroups] : []),
+      shownGroups,
       rowsPerTurn,
     )
     latest = [...latest, ...rows]
@@ -65,4 +63,17 @@ export async function findLatestAdditions(
     if (!titles.has(key)) titles.set(key, item)
   }
   return [...titles.values()].slice(0, limit)
+}
+
+/** The groups that the user's filter lets through, and of these the ones that are called as was asked. */
+function groupsOf(connection: Connection, edition: number, { filter, called }: LatestAdditionsRequest) {
+  const all = groupsIn(connection, edition)
+  const shown = new Set(
+    filterGroupNamesByPrefix(
+      all.map(({ name }) => name),
+      filter,
+    ),
+  )
+  const groups = all.filter(({ name }) => shown.has(name))
+  return called ? called.flatMap(name => groupsCalled(groups, name)) : groups.map(({ id }) => id)
 }

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { additionalInfo, newProvider, newStreamItem, type StreamItem } from '../../core/catalog'
+import type { LatestAdditionsRequest } from './api'
 import { CatalogWriter } from './catalogWriter'
 import { findLatestAdditions } from './latestAdditions'
 import { items, openTestStore } from './store.fixture'
@@ -127,18 +128,22 @@ test('what a provider has added last comes once each, the rest from the end of i
     })
   const { connection, providerId } = await storeWith([
     added('Norte (2020)', 300),
-    added('Faro', 100),
+    added('Faro', 100, { categoryName: 'ES | DRAMA' }),
     added('4K-ES - Norte (2020)', 200),
     added('Sin cartel', 400, { logo: null }),
     added('XXX', 500, { isAdultContent: true }),
-    film('Antes', { logo: 'http://h/p.jpg' }),
-    film('Luego', { logo: 'http://h/p.jpg' }),
+    film('Antes', { logo: 'http://h/p.jpg', categoryName: 'DE - Dramas' }),
+    film('Luego', { logo: 'http://h/p.jpg', categoryName: 'ES | CINE' }),
   ])
-  const found = async (limit: number) =>
-    (await findLatestAdditions(connection, providerId, 'movie', limit)).map(({ name }) => name)
-  expect(await found(9)).toEqual(['Norte (2020)', 'Faro', 'Luego', 'Antes', 'Sin cartel'])
-  expect(await found(1)).toEqual(['Norte (2020)'])
-  expect(await findLatestAdditions(connection, providerId, 'series', 9)).toEqual([])
+  const found = async (wish: Partial<LatestAdditionsRequest>) => {
+    const everything = { providerId, type: 'movie', limit: 9, filter: { include: [], exclude: [] } } as const
+    return (await findLatestAdditions(connection, { ...everything, ...wish })).map(({ name }) => name)
+  }
+  expect(await found({})).toEqual(['Norte (2020)', 'Faro', 'Luego', 'Antes', 'Sin cartel'])
+  expect(await found({ limit: 1 })).toEqual(['Norte (2020)'])
+  expect(await found({ type: 'series' })).toEqual([])
+  expect(await found({ filter: { include: ['es'], exclude: [] } })).toEqual(['Faro', 'Luego'])
+  expect(await found({ filter: { include: [], exclude: ['ES'] }, called: ['drama'] })).toEqual(['Antes'])
 })
 
 test('new extras join the old ones', async () => {

@@ -4,27 +4,27 @@ import type { TmdbItem } from '../../core/discovery/tmdbItem'
 import { memoryPreferences } from '../../core/preferences'
 import type { TmdbListName } from '../../device/api'
 import { FeaturedTitles } from './FeaturedTitles'
+import { metadataService } from './HomeLists'
 
 /** A Saturday, in the time of this place. */
 const saturday = new Date(2026, 2, 14, 20).getTime()
 
 function open({ count = 6, isOnline = true, preferences = memoryPreferences() } = {}) {
   const network = { isOnline, answers: /./ }
+  const titleOf = (name: TmdbListName, id: number) =>
+    ({ id: `${id}`, title: `${name} ${id}`, media_type: /Movies/.test(name) ? 'movie' : 'tv' }) as TmdbItem
   const fetchTmdbList = vi.fn(async (name: TmdbListName) =>
     network.isOnline && network.answers.test(name)
-      ? Array.from(
-          { length: count },
-          (_, i) =>
-            ({
-              id: `${i}`,
-              title: `${name} ${i}`,
-              media_type: /Movies/.test(name) ? 'movie' : 'tv',
-            }) as TmdbItem,
-        )
-      : [],
+      ? { items: Array.from({ length: count }, (_, id) => titleOf(name, id)) }
+      : undefined,
   )
+  const source = { owner: metadataService, edition: metadataService }
   const clock = new ManualClock(saturday)
-  const featured = new FeaturedTitles({ fetchTmdbList }, { most: 6, stepMs: 6000, preferences }, clock)
+  const featured = new FeaturedTitles(
+    { source, fetchTmdbList },
+    { most: 6, stepMs: 6000, preferences },
+    clock,
+  )
   return { featured, clock, network, fetchTmdbList }
 }
 
@@ -32,7 +32,7 @@ test('titles follow each other, back to the first after the last, and rest while
   const { featured, clock } = open({ count: 3 })
   featured.setSeen(true)
   await featured.refresh()
-  expect(featured.titles).toHaveLength(3)
+  expect(featured.items).toHaveLength(3)
   const seen = Array.from({ length: 4 }, () => {
     clock.advance(6000)
     return featured.index
@@ -46,15 +46,15 @@ test('titles follow each other, back to the first after the last, and rest while
 test('a home that opened without network has its titles when it is seen again', async () => {
   const { featured, network } = open({ isOnline: false })
   await featured.refresh()
-  expect(featured).toMatchObject({ isLoading: false, titles: [] })
+  expect(featured).toMatchObject({ isLoading: false, items: [] })
   Object.assign(network, { isOnline: true, answers: /Series/ })
   await featured.refresh()
-  const half = featured.titles
+  const half = featured.items
   await featured.refresh()
-  expect(featured.titles).toBe(half)
+  expect(featured.items).toBe(half)
   network.answers = /./
   await featured.refresh()
-  expect(new Set(featured.titles.map(({ title }) => title.split(' ')[0])).size).toBe(2)
+  expect(new Set(featured.items.map(({ title }) => title.split(' ')[0])).size).toBe(2)
   expect(half).toHaveLength(3)
 })
 
@@ -62,13 +62,24 @@ test('after a restart the titles of before are there, and the first stays when o
   const preferences = memoryPreferences()
   await open({ preferences }).featured.load()
   const { featured } = open({ preferences })
-  const before = featured.titles
+  const before = featured.items
   expect(before).toHaveLength(6)
   await featured.load()
-  expect(featured.titles[0]).toEqual(before[0])
-  expect(featured.titles).toHaveLength(6)
+  expect(featured.items[0]).toEqual(before[0])
+  expect(featured.items).toHaveLength(6)
   await featured.load()
-  expect(open({ preferences, isOnline: false }).featured.titles).toEqual(featured.titles)
+  expect(open({ preferences, isOnline: false }).featured.items).toEqual(featured.items)
+})
+
+test('who comes back finds others, from the first', async () => {
+  const { featured, clock } = open({ count: 60 })
+  await featured.refresh()
+  const before = featured.items
+  featured.show(3)
+  clock.advance(1000)
+  await featured.mixAnew()
+  expect(featured.index).toBe(0)
+  expect(featured.items).not.toEqual(before)
 })
 
 test('each day has its lists, and what is there stays without an answer', async () => {
@@ -80,7 +91,7 @@ test('each day has its lists, and what is there stays without an answer', async 
   clock.advance(2 * 24 * 3_600_000)
   network.isOnline = false
   await featured.refresh()
-  expect(featured.titles).toHaveLength(6)
+  expect(featured.items).toHaveLength(6)
   expect(asked()).toEqual(['trendingMoviesWeek', 'trendingSeriesWeek'])
   clock.advance(24 * 3_600_000)
   await featured.refresh()

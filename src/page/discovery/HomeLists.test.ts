@@ -1,75 +1,86 @@
-import { observable, runInAction } from 'mobx'
 import { expect, test, vi } from 'vitest'
-import { newStreamItem, type StreamType } from '../../core/catalog'
 import { genres } from '../../core/discovery/genres'
+import type { DiscoveryApi } from '../../device/api'
+import { openCatalog } from '../data/catalog.fixture'
 import { HomeLists } from './HomeLists'
 
-function openHome(hasKey: boolean) {
-  const latest = vi.fn(async (_: number, type: StreamType) =>
-    ['ES - Norte (2020) 4K', 'XXX: Norte'].map((name, i) =>
-      newStreamItem({
-        id: i + 1,
-        type,
-        name,
-        url: `http://h/${i}`,
-        categoryName: '',
-        logo: 'http://h/p.jpg',
-      }),
-    ),
-  )
-  const getDistinctCategories = async (_: number, type: StreamType) =>
-    type === 'movie' ? ['ES | DRAMAS', 'VOD 2020'] : ['SERIES TERROR']
-  const catalog = observable({ activeProviderId: 1 as number | undefined, edition: '1:1' })
+async function openLists({ hasKey }: { hasKey: boolean }) {
+  const { catalog, data, provider, store } = await openCatalog()
+  const { id } = provider
+  const logo = 'http://h/p.jpg'
+  await store(id, 'movie', [
+    { name: 'ES - Norte (2020) 4K', logo, categoryName: 'ES | DRAMAS' },
+    { name: 'XXX: Norte', logo, categoryName: 'XXX' },
+    { name: 'DE - Sur (2021)', logo, categoryName: 'DE | DRAMEN' },
+    { name: 'DE - Norte (2020)', logo, categoryName: 'DE | DRAMEN' },
+  ])
+  await store(id, 'series', [{ name: 'Faro', categoryName: 'SERIES TERROR' }])
+  await catalog.itemsChanged()
   const discovery = {
     hasMetadataKey: async () => hasKey,
     fetchTmdbList: vi.fn(async () => []),
-    loadPlatformNewsDaily: vi.fn(async () => []),
     discoverByGenrePage: vi.fn(async () => ({ items: [], totalPages: 1 })),
   }
-  const lists = new HomeLists({
-    catalog,
-    device: { data: { findLatestAdditions: latest, getDistinctCategories }, discovery },
-  })
-  return { lists, catalog, latest, discovery }
+  const findLatestAdditions = vi.spyOn(data, 'findLatestAdditions')
+  const lists = new HomeLists({ catalog, device: { data, discovery } })
+  await vi.waitFor(() => expect(lists.source).toBeDefined())
+  const films = async () => (await lists.fetchTmdbList('trendingMoviesWeek'))!.items
+  return { lists, catalog, id, films, findLatestAdditions, discovery }
 }
 
-test('without a key the home shows what the list has got last, and asks for it once until there are other items', async () => {
-  const { lists, catalog, latest, discovery } = openHome(false)
-  const films = await lists.fetchTmdbList('trendingMoviesWeek')
-  expect(films).toMatchObject([{ title: 'Norte', media_type: 'movie', poster_path: 'http://h/p.jpg' }])
-  expect(films[0]!.own?.url).toBe('http://h/0')
-  await lists.fetchTmdbList('airingTodaySeries')
-  expect(latest).toHaveBeenCalledTimes(2)
-  expect(discovery.fetchTmdbList).not.toHaveBeenCalled()
+const genreNamed = (name: string) => genres.find(genre => genre.name === name)!
 
+test('without a key the home shows what the list has got last, and asks for it once until there are other items', async () => {
+  const { lists, catalog, films, findLatestAdditions, discovery } = await openLists({ hasKey: false })
+  expect((await films()).map(({ title, own }) => [title, own?.categoryName])).toEqual([
+    ['Norte', 'DE | DRAMEN'],
+    ['Sur', 'DE | DRAMEN'],
+  ])
+  await films()
+  expect(findLatestAdditions).toHaveBeenCalledOnce()
   const onChange = vi.fn()
-  const stop = lists.followOwnList(onChange)
-  runInAction(() => (catalog.edition = '1:2'))
-  expect(onChange).toHaveBeenCalledOnce()
-  await lists.fetchTmdbList('trendingMoviesWeek')
-  expect(latest).toHaveBeenCalledTimes(4)
+  const stop = lists.follow(onChange)
+  await catalog.itemsChanged()
+  expect(onChange).toHaveBeenCalled()
+  await films()
+  expect(findLatestAdditions).toHaveBeenCalledTimes(2)
+  expect(discovery.fetchTmdbList).not.toHaveBeenCalled()
   stop()
 })
 
-test('a genre is what the service knows, and without a key what stands in groups of that name', async () => {
-  const drama = genres.find(({ name }) => name === 'Drama')!
-  const query = { genre: drama, kind: 'series', region: 'ES' } as const
-  const without = openHome(false)
-  const { items } = await without.lists.discoverGenre(query, 1)
-  expect(items.map(({ title }) => title)).toEqual(['Norte'])
-  expect(without.latest).toHaveBeenCalledWith(1, 'series', expect.any(Number), ['drama'])
-  expect((await without.lists.ownGenres()).map(({ name }) => name)).toEqual(['Drama', 'Terror'])
-  const withKey = openHome(true)
-  await withKey.lists.discoverGenre(query, 2)
-  expect(withKey.discovery.discoverByGenrePage).toHaveBeenCalledWith('series', 18, { region: 'ES', page: 2 })
-  expect(withKey.latest).not.toHaveBeenCalled()
+test('the home keeps to the group filter of the films, and opens the copy of a favourite group', async () => {
+  const { lists, catalog, id, films } = await openLists({ hasKey: false })
+  await catalog.favorites.setFavoriteGroups('movies', ['ES | DRAMAS'])
+  expect((await films()).map(({ title, own }) => [title, own?.name])).toEqual([
+    ['Norte', 'ES - Norte (2020) 4K'],
+    ['Sur', 'DE - Sur (2021)'],
+  ])
+  await catalog.updateUserPreferences({ moviesGroupIncludeFiltersByProvider: { [id]: ['es'] } })
+  expect((await films()).map(({ title }) => title)).toEqual(['Norte'])
+  expect((await lists.ownGenres()).map(({ name }) => name)).toEqual(['Drama', 'Terror'])
+  await catalog.updateUserPreferences({ seriesGroupExcludeFiltersByProvider: { [id]: ['SERIES'] } })
+  expect((await lists.ownGenres()).map(({ name }) => name)).toEqual(['Drama'])
 })
 
-test('with a key the list is not asked, whatever happens to it', async () => {
-  const { lists, catalog, latest } = openHome(true)
-  await lists.fetchTmdbList('trendingMoviesWeek')
-  const onChange = vi.fn()
-  lists.followOwnList(onChange)
-  runInAction(() => (catalog.edition = '1:2'))
-  expect([latest.mock.calls, onChange.mock.calls]).toEqual([[], []])
+test('a genre is what the service knows, and without a key what stands in groups of that name', async () => {
+  const query = { genre: genreNamed('Terror'), kind: 'series', region: 'ES' } as const
+  const without = await openLists({ hasKey: false })
+  expect((await without.lists.discoverGenre(query, 1)).items.map(({ title }) => title)).toEqual(['Faro'])
+  const withKey = await openLists({ hasKey: true })
+  await withKey.lists.discoverGenre(query, 2)
+  expect(withKey.discovery.discoverByGenrePage).toHaveBeenCalledWith('series', 9648, {
+    region: 'ES',
+    page: 2,
+  })
+  expect(withKey.findLatestAdditions).not.toHaveBeenCalled()
+})
+
+test('before the lists have been read nothing is taken for the user’s own', async () => {
+  const { catalog, data } = await openCatalog()
+  const discovery = { hasMetadataKey: async () => false } as unknown as DiscoveryApi
+  const lists = new HomeLists({ catalog, device: { data, discovery } })
+  await vi.waitFor(() => expect(lists.hasKey).toBe(false))
+  expect(lists.source).toBeUndefined()
+  await catalog.listsChanged()
+  expect(lists.source).toBeDefined()
 })

@@ -19,10 +19,10 @@ function open({ orTrending = false } = {}) {
         }
         asked.push({ id, answer })
       }),
-    fetchTmdbList: async () => titles(['De la semana']),
   }
-  const news = new PlatformNews(discovery, { most: 12, orTrending }, clock)
-  return { news, asked, clock, shown: () => news.titles.map(({ title }) => title) }
+  const lists = { hasKey: true, fetchTmdbList: async () => ({ items: titles(['De la semana']) }) }
+  const news = new PlatformNews({ discovery, lists }, { most: 12, orTrending }, clock)
+  return { news, asked, clock, shown: () => news.items.map(({ title }) => title) }
 }
 
 test('the posters of another platform soon go, and its late answer stays away', async () => {

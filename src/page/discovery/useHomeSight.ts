@@ -2,19 +2,22 @@ import { computed, reaction } from 'mobx'
 import { useEffect } from 'react'
 import { isFirstPageCovered } from '../ui/routes'
 import { useSection } from '../window/SectionScope'
+import type { HomeLists } from './HomeLists'
 
 const refreshMs = 30_000
 
 interface Home {
+  lists: Pick<HomeLists, 'follow'>
   /** Somebody can see the home, or no longer. */
   setSeen(isSeen: boolean): void
   /** Asks for what is missing or out of date: when the home comes into sight, and now and then while it is. */
   refresh(): void
 }
 
-/** Lets a home rest behind other sections, pages and windows. */
+/** Lets a home rest behind other sections, pages and windows. Only another list is shown there at once. */
 export function useHomeSight(home: Home) {
   const section = useSection()
+  useEffect(() => home.lists.follow(() => home.refresh()), [home])
   useEffect(() => {
     const isInFront = computed(() => (section?.isShown ?? true) && !isFirstPageCovered())
     let isSeen = false

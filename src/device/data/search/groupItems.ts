@@ -4,13 +4,13 @@ import type { Connection } from '../connection'
 import { numbersOf } from '../editions'
 
 /** The groups of an edition, which never change. */
-export const groupsIn = (connection: Connection, edition: number): GroupWords[] =>
+export const groupsIn = (connection: Connection, edition: number): (GroupWords & { name: string })[] =>
   connection
     .all<{ id: number; name: string }>(
       'SELECT id, name FROM StreamGroup WHERE id BETWEEN ? AND ? ORDER BY id',
       ...numbersOf(edition),
     )
-    .map(({ id, name }) => ({ id, words: wordsOf(name) }))
+    .map(({ id, name }) => ({ id, name, words: wordsOf(name) }))
 
 /** The first items of each group that is called so. */
 export function itemsOfGroupsCalled(

@@ -52,17 +52,17 @@ interface Props {
 }
 
 const Content = observer(({ browser, columns }: Props) => {
-  const { titles, phase } = browser.shelf?.titles ?? { titles: [], phase: 'loading' }
-  if (titles.length > 0)
+  const { items, isLoading, hasFailed } = browser.shelf?.titles ?? { items: [], isLoading: true }
+  if (items.length > 0)
     return <Shelf key={`${browser.kind}${browser.genre.name}`} browser={browser} columns={columns} />
-  if (phase === 'loading') {
+  if (isLoading) {
     return (
       <div className={styles.waiting}>
         <CatalogSkeletonGrid columns={columns} childAspectRatio={aspectRatio} gap={gap} padding={padding} />
       </div>
     )
   }
-  if (phase === 'loaded') return <StateMessage icon="searchEmpty" title="Sin resultados para este género" />
+  if (!hasFailed) return <StateMessage icon="searchEmpty" title="Sin resultados para este género" />
   return (
     <StateMessage
       error
@@ -75,7 +75,7 @@ const Content = observer(({ browser, columns }: Props) => {
 
 const Shelf = observer(({ browser, columns }: Props) => {
   const { titles, tiles } = browser.shelf!
-  const count = titles.titles.length
+  const count = titles.items.length
   // Another genre begins at its top.
   useLayoutEffect(() => void browser.results.element?.scrollTo(0, 0), [browser])
   const focusTile = (index: number) => tiles.nodeAt(index).focus()
@@ -95,7 +95,7 @@ const Shelf = observer(({ browser, columns }: Props) => {
       style={{ padding: `${padding.top}px ${padding.right}px ${padding.bottom}px ${padding.left}px` }}
     >
       <div className={styles.grid} style={{ gap, gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>
-        {titles.titles.map((title, index) => (
+        {titles.items.map((title, index) => (
           <div key={`${title.id}_${index}`} style={{ aspectRatio }}>
             <Tile
               title={title}

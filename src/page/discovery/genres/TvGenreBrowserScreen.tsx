@@ -1,14 +1,16 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
+import type { Genre } from '../../../core/discovery/genres'
 import { genreBrowserRegion } from '../../../core/discovery/locale'
 import { TvSegmentSwitch } from '../../ui/buttons'
 import { FocusScope, firstHandler, onKeys, useShellScope } from '../../ui/focus'
 import { KeyHintBar } from '../../ui/frame'
 import { Icon } from '../../ui/icons/Icon'
 import { CrossFade } from '../../ui/motion'
+import { StateMessage } from '../../ui/states/StateMessage'
 import { useAppObjects } from '../../window/AppObjects'
 import { deviceLocale } from '../../window/language'
-import { useSectionVisits } from '../../window/SectionScope'
+import { openSection, useSectionVisits } from '../../window/SectionScope'
 import { HomeLists } from '../HomeLists'
 import { GenreBrowser } from './GenreBrowser'
 import { GenreResults } from './GenreResults'
@@ -38,6 +40,7 @@ export const TvGenreBrowserScreen = observer(() => {
   useEffect(() => browser.follow(), [browser])
   useSectionVisits({ onEntered: browser.focusKindTab })
 
+  if (!browser.hasGenres) return <NoGenres browser={browser} />
   return (
     <div className={styles.screen}>
       <GenreList browser={browser} />
@@ -59,6 +62,21 @@ export const TvGenreBrowserScreen = observer(() => {
   )
 })
 
+/** Groups of a list may be called like nothing that is known, or hold channels alone. */
+const NoGenres = ({ browser: { focusTopNavigation } }: { browser: GenreBrowser }) => (
+  <FocusScope
+    label="tv_ia_nothing"
+    className={styles.nothing}
+    onKey={onKeys({ up: focusTopNavigation, left: focusTopNavigation, back: focusTopNavigation })}
+  >
+    <StateMessage
+      icon="discover"
+      title="Tu lista no tiene géneros"
+      action={{ label: 'Buscar', icon: 'search', onSelect: () => openSection('search') }}
+    />
+  </FocusScope>
+)
+
 const GenreList = observer(({ browser }: { browser: GenreBrowser }) => (
   <section className={styles.genres}>
     <h2 className={styles.heading}>
@@ -67,19 +85,24 @@ const GenreList = observer(({ browser }: { browser: GenreBrowser }) => (
     </h2>
     <FocusScope label="tv_ia_genre" className={styles.list}>
       {browser.genres.map((genre, row) => (
-        <GenreRow key={genre.name} browser={browser} row={row} />
+        <GenreRow key={genre.name} browser={browser} genre={genre} row={row} />
       ))}
     </FocusScope>
   </section>
 ))
 
-const GenreRow = observer(({ browser, row }: { browser: GenreBrowser; row: number }) => {
+interface RowProps {
+  browser: GenreBrowser
+  genre: Genre
+  row: number
+}
+
+const GenreRow = observer(({ browser, genre, row }: RowProps) => {
   const { genres } = browser
-  const genre = genres[row]!
   const ways = onKeys(
     {
-      up: row > 0 ? () => browser.focusRow(row - 1) : browser.focusKindTab,
-      down: row < genres.length - 1 ? () => browser.focusRow(row + 1) : undefined,
+      up: row > 0 ? () => browser.focusRow(genres[row - 1]) : browser.focusKindTab,
+      down: row < genres.length - 1 ? () => browser.focusRow(genres[row + 1]) : undefined,
       left: browser.focusTopNavigation,
       right: browser.enterResults,
     },
@@ -90,18 +113,18 @@ const GenreRow = observer(({ browser, row }: { browser: GenreBrowser; row: numbe
       name={genre.name}
       icon={genreIcon(genre.name)}
       selected={genre === browser.genre}
-      count={browser.titlesOf(genre)?.titles.length ?? 0}
+      count={browser.titlesOf(genre)?.items.length ?? 0}
       node={browser.rows.nodeAt(row)}
       onKey={firstHandler(ways, onKeys({ back: browser.focusKindTab }))}
       onSelect={browser.enterResults}
-      onFocused={() => browser.onRowFocused(row)}
+      onFocused={() => browser.onRowFocused(genre)}
     />
   )
 })
 
 const Header = observer(({ browser }: { browser: GenreBrowser }) => {
   const { genre, kind, shelf, focusRow } = browser
-  const { titles = [], pagesLoaded, pageCount } = shelf?.titles ?? {}
+  const { items = [], pagesLoaded, pageCount } = shelf?.titles ?? {}
   return (
     <header className={styles.header}>
       <CrossFade id={genre.name} className={styles.genre}>
@@ -111,7 +134,7 @@ const Header = observer(({ browser }: { browser: GenreBrowser }) => {
         <h1 className={styles.name}>{genre.name}</h1>
       </CrossFade>
       <p className={styles.count}>
-        {titles.length > 0 && `${titles.length} títulos · pág. ${pagesLoaded}/${pageCount}`}
+        {items.length > 0 && `${items.length} títulos · pág. ${pagesLoaded}/${pageCount}`}
       </p>
       <TvSegmentSwitch
         segments={[

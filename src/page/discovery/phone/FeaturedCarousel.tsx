@@ -8,9 +8,10 @@ import type { IconName } from '../../ui/icons/icons'
 import { animateScrollTo, curves } from '../../ui/motion'
 import { MissingPicture } from '../../ui/posters/missing'
 import { ProgressRing } from '../../ui/states/ProgressRing'
+import { StateMessage } from '../../ui/states/StateMessage'
 import { useAppObjects } from '../../window/AppObjects'
-import type { HomeTitle } from '../HomeLists'
-import { NoFeaturedTitles } from '../NoFeaturedTitles'
+import { type HomeTitle, keyOfTitle } from '../HomeLists'
+import { nothingFeatured } from '../nothingFeatured'
 import { openHomeTitle } from '../openHomeTitle'
 import styles from './FeaturedCarousel.module.css'
 import type { HomeState } from './HomeState'
@@ -22,7 +23,7 @@ export const FeaturedCarousel = observer(({ home }: { home: HomeState }) => {
   const app = useAppObjects()
   const pager = useRef<HTMLDivElement>(null)
   const { featured, trailerKey } = home
-  const { titles, index, current } = featured
+  const { items: titles, index, current } = featured
 
   useEffect(() => {
     featured.moveTo = next => pager.current && turnTo(pager.current, next)
@@ -40,7 +41,7 @@ export const FeaturedCarousel = observer(({ home }: { home: HomeState }) => {
           {featured.isLoading ? (
             <ProgressRing size={32} color="rgb(255 255 255 / 54%)" />
           ) : (
-            <NoFeaturedTitles />
+            <StateMessage {...nothingFeatured(app.catalog, home.lists)} />
           )}
         </div>
       </div>
@@ -57,7 +58,7 @@ export const FeaturedCarousel = observer(({ home }: { home: HomeState }) => {
         >
           {titles.map((title, i) => (
             <FeaturedCard
-              key={`${title.media_type}${title.id}`}
+              key={keyOfTitle(title)}
               title={title}
               active={i === index}
               onSelect={() =>

@@ -1,30 +1,29 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
-import { type StreamItem, streamItemKey } from '../../../core/catalog'
-import { shownTitle } from '../../../core/titles/shownTitle'
-import { openTitleDetails } from '../../details/openTitleDetails'
+import type { TitleKind } from '../../../core/catalog'
 import { ChoiceChip } from '../../ui/chips/chips'
-import { useAppObjects } from '../../window/AppObjects'
+import { keyOfTitle } from '../HomeLists'
 import styles from './HomeRowsBlock.module.css'
 import type { HomeState } from './HomeState'
-import { HomePoster, PosterRow, PosterSkeletons, usePosterWidth } from './PosterRow'
-import { pickFavoriteGroupItems } from './pickFavoriteGroupItems'
-import { TitledPoster } from './TitledPoster'
+import { HomePoster, PosterRow, PosterSkeletons } from './PosterRow'
 
 interface Props {
   home: HomeState
 }
 
 const texts = {
-  movies: {
+  movie: {
     heading: 'Cine',
-    noTrending: 'No hay películas disponibles',
-    noPicks: 'No hay películas en tus grupos favoritos',
+    nothing: {
+      trending: 'No hay películas disponibles',
+      discover: 'No hay películas en tus grupos favoritos',
+    },
   },
   series: {
     heading: 'Series',
-    noTrending: 'No hay series disponibles',
-    noPicks: 'No hay series en tus grupos favoritos',
+    nothing: {
+      trending: 'No hay series disponibles',
+      discover: 'No hay series en tus grupos favoritos',
+    },
   },
 }
 
@@ -52,65 +51,26 @@ export const HomeRowsBlock = observer(({ home }: Props) => (
   </div>
 ))
 
-const HomeMoviesRow = (props: Props) => <HomeRow {...props} kind="movies" />
-const HomeSeriesRow = (props: Props) => <HomeRow {...props} kind="series" />
+const HomeMoviesRow = (props: Props) => <RowOfKind {...props} kind="movie" />
+const HomeSeriesRow = (props: Props) => <RowOfKind {...props} kind="series" />
 
-const HomeRow = observer(({ kind, home }: RowProps & Props) => (
-  <section className={styles.section}>
-    <h2 className={styles.heading}>{texts[kind].heading}</h2>
-    {home.rowsMode === 'trending' ? <TrendingRow kind={kind} home={home} /> : <FavoritesRow kind={kind} />}
-  </section>
-))
-
-interface RowProps {
-  kind: 'movies' | 'series'
-}
-
-const TrendingRow = observer(({ kind, home }: RowProps & Props) => {
-  const { items, isLoading } = home.trending[kind]
-  if (items.length === 0) {
-    return isLoading ? <PosterSkeletons /> : <p className={styles.nothing}>{texts[kind].noTrending}</p>
-  }
+const RowOfKind = observer(({ kind, home }: Props & { kind: TitleKind }) => {
+  const { items, isLoading } = home.rows[home.rowsMode][kind]
+  const { heading, nothing } = texts[kind]
   return (
-    <PosterRow>
-      {items.map(title => (
-        <HomePoster key={title.id} title={title} />
-      ))}
-    </PosterRow>
-  )
-})
-
-const FavoritesRow = observer(({ kind }: RowProps) => {
-  const app = useAppObjects()
-  const width = usePosterWidth()
-  const { favorites, edition } = app.catalog
-  const groups = favorites.groupsOf(kind)
-  const [items, setItems] = useState<readonly StreamItem[]>()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other items may be in the groups
-  useEffect(() => {
-    let isWanted = true
-    pickFavoriteGroupItems(app, kind, groups)
-      .catch(() => [])
-      .then(picks => isWanted && setItems(picks))
-    return () => {
-      isWanted = false
-    }
-  }, [app, kind, groups, edition])
-  if (!items) return <PosterSkeletons />
-  if (items.length === 0) return <p className={styles.nothing}>{texts[kind].noPicks}</p>
-  return (
-    <PosterRow>
-      {items.map(item => (
-        <TitledPoster
-          key={streamItemKey(item)}
-          title={shownTitle(item.name)}
-          titleLines={2}
-          picture={item.logo}
-          icon={kind === 'series' ? 'series' : 'movie'}
-          width={width}
-          onSelect={() => void openTitleDetails(item)}
-        />
-      ))}
-    </PosterRow>
+    <section className={styles.section}>
+      <h2 className={styles.heading}>{heading}</h2>
+      {items.length > 0 ? (
+        <PosterRow key={home.rowsMode}>
+          {items.map(title => (
+            <HomePoster key={keyOfTitle(title)} title={title} />
+          ))}
+        </PosterRow>
+      ) : isLoading ? (
+        <PosterSkeletons />
+      ) : (
+        <p className={styles.nothing}>{nothing[home.rowsMode]}</p>
+      )}
+    </section>
   )
 })

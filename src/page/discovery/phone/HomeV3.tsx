@@ -10,7 +10,6 @@ import { animateScrollTo, curves } from '../../ui/motion'
 import { useAppObjects } from '../../window/AppObjects'
 import { useDeviceLayout, usesLandscapeLayout } from '../../window/layout'
 import { BegunTitles } from '../BegunTitles'
-import { HomeLists } from '../HomeLists'
 import { useHomeSight } from '../useHomeSight'
 import { ContinueWatchingRow } from './ContinueWatchingRow'
 import { FeaturedCarousel } from './FeaturedCarousel'
@@ -24,14 +23,13 @@ import { openWhereToWatchSheet } from './whereToWatch/openWhereToWatchSheet'
 export const HomeV3 = observer(() => {
   const app = useAppObjects()
   const layout = useDeviceLayout()
-  const [home] = useState(() => new HomeState(app.device.discovery, new HomeLists(app)))
+  const [home] = useState(() => new HomeState(app))
   const page = useRef<HTMLDivElement>(null)
   const strip = useRef<HTMLDivElement>(null)
   const [begun] = useState(() => new BegunTitles(app, { isTv: false, most: 12 }))
   const showsBegun = usesLandscapeLayout(layout)
   useHomeSight(home)
   useEffect(() => begun.follow(), [begun])
-  useEffect(() => home.lists.followOwnList(home.reload), [home])
   useEffect(() => {
     void app.device.platform.profile().then(({ locale }) => home.setRegion(tmdbDefaultRegion(locale)))
   }, [app, home])

@@ -11,11 +11,16 @@ async function openLibrary() {
     { name: 'Terror', categoryName: 'Terror' },
   ])
   await catalog.activateProvider(id)
-  const app = { catalog, device: { data } }
-  return (groups: string[], day = 14) =>
-    pickFavoriteGroupItems(app, 'movies', groups, new Date(2026, 2, day)).then(items =>
-      items.map(({ name }) => name),
+  const filter = { include: [], exclude: [] }
+  return async (groups: string[], day = 14) => {
+    const lists = { favoriteGroupsOf: () => groups, filterOf: () => filter }
+    const items = await pickFavoriteGroupItems(
+      { lists, catalog, device: { data } },
+      'movie',
+      new Date(2026, 2, day),
     )
+    return items.map(({ name }) => name)
+  }
 }
 
 test('the picks come from the favorite groups, however far down the list, and stay the same all day', async () => {

@@ -1,13 +1,15 @@
-import { type ContentKind, type StreamItem, streamTypeOf } from '../../../core/catalog'
+import type { StreamItem, TitleKind } from '../../../core/catalog'
 import { seededRandom, shuffled } from '../../../core/random'
 import type { AppObjects } from '../../window/AppObjects'
+import type { HomeLists } from '../HomeLists'
 
 const mostLookedAt = 500
 const mostPicks = 20
 
-interface App {
+interface Services {
+  lists: Pick<HomeLists, 'favoriteGroupsOf' | 'filterOf'>
   catalog: Pick<AppObjects['catalog'], 'activeProviderId'>
-  device: { data: Pick<AppObjects['device']['data'], 'findStreamsPage'> }
+  device: { data: Pick<AppObjects['device']['data'], 'findStreamsPage' | 'findLatestAdditions'> }
 }
 
 /**
@@ -15,18 +17,26 @@ interface App {
  * favourite groups there is nothing to pick from.
  */
 export async function pickFavoriteGroupItems(
-  { catalog, device }: App,
-  kind: ContentKind,
-  groups: readonly string[],
+  { lists, catalog, device }: Services,
+  type: TitleKind,
   now = new Date(),
 ): Promise<StreamItem[]> {
   const { activeProviderId: providerId } = catalog
+  const groups = lists.favoriteGroupsOf(type)
   if (providerId === undefined || groups.length === 0) return []
-  const page = (limit: number, group?: string) =>
-    device.data.findStreamsPage({ providerId, type: streamTypeOf(kind), limit, group: group ?? null })
-  const ofEach = Math.max(mostPicks, Math.floor(mostLookedAt / groups.length))
-  const ofGroups = await Promise.all(groups.map(group => page(ofEach, group)))
+  const limit = Math.max(mostPicks, Math.floor(mostLookedAt / groups.length))
+  const ofGroups = await Promise.all(
+    groups.map(group => device.data.findStreamsPage({ providerId, type, limit, group })),
+  )
   const found = ofGroups.flat().filter(({ categoryName }) => groups.includes(categoryName.trim()))
-  const pool = found.length > 0 ? found.slice(0, mostLookedAt) : await page(mostLookedAt)
+  const pool =
+    found.length > 0
+      ? found.slice(0, mostLookedAt)
+      : await device.data.findLatestAdditions({
+          providerId,
+          type,
+          limit: mostLookedAt,
+          filter: lists.filterOf(type),
+        })
   return shuffled(pool, seededRandom(now.getDate())).slice(0, mostPicks)
 }

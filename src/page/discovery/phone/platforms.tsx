@@ -7,6 +7,7 @@ import {
 import { Artwork } from '../../ui/artwork/Artwork'
 import { FocusTarget } from '../../ui/focus'
 import { ProgressRing } from '../../ui/states/ProgressRing'
+import { keyOfTitle } from '../HomeLists'
 import type { HomeState } from './HomeState'
 import { HomePoster, PosterRow } from './PosterRow'
 import styles from './platforms.module.css'
@@ -58,9 +59,9 @@ const PlatformChip = ({ name, logo, selected, onSelect }: ChipProps) => (
 
 /** What is new on the chosen service. */
 export const PlatformNewsSection = observer(({ home }: { home: HomeState }) => {
-  const { platform, titles, isLoading } = home.news
+  const { platform, items, isLoading } = home.news
   if (!platform) return <p className={styles.prompt}>Toca una plataforma para ver sus novedades</p>
-  if (titles.length === 0) {
+  if (items.length === 0) {
     return (
       <div className={styles.news}>
         <p className={styles.nothing}>
@@ -76,8 +77,8 @@ export const PlatformNewsSection = observer(({ home }: { home: HomeState }) => {
   return (
     <div className={styles.news}>
       <PosterRow key={platform.id}>
-        {titles.map(title => (
-          <HomePoster key={`${title.media_type}${title.id}`} title={title} />
+        {items.map(title => (
+          <HomePoster key={keyOfTitle(title)} title={title} />
         ))}
       </PosterRow>
       <p className={styles.caption}>

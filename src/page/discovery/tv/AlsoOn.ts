@@ -1,6 +1,7 @@
 import { observable, runInAction } from 'mobx'
 import { kindOfTmdbItem, type TmdbItem } from '../../../core/discovery/tmdbItem'
 import type { DiscoveryApi } from '../../../device/api'
+import type { HomeTitle } from '../HomeLists'
 
 type Title = Pick<TmdbItem, 'id' | 'media_type'>
 
@@ -20,7 +21,8 @@ export class AlsoOn {
     return this.#names.get(keyOf(title)) ?? []
   }
 
-  async ask(title: Title) {
+  async ask(title: HomeTitle) {
+    if (title.own) return
     const key = keyOf(title)
     if (this.#names.has(key)) return
     runInAction(() => this.#names.set(key, []))

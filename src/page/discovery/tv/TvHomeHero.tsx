@@ -6,21 +6,53 @@ import { Artwork } from '../../ui/artwork/Artwork'
 import { MetaChip } from '../../ui/chips/chips'
 import { CrossFade } from '../../ui/motion'
 import { ProgressRing } from '../../ui/states/ProgressRing'
-import { useAppObjects } from '../../window/AppObjects'
+import { StateMessage } from '../../ui/states/StateMessage'
+import { type AppObjects, useAppObjects } from '../../window/AppObjects'
 import { windowLayout } from '../../window/layout'
-import { NoFeaturedTitles } from '../NoFeaturedTitles'
+import type { FeaturedTitles } from '../FeaturedTitles'
+import { keyOfTitle } from '../HomeLists'
+import { nothingFeatured } from '../nothingFeatured'
+import { openHomeTitle } from '../openHomeTitle'
 import { AlsoOn } from './AlsoOn'
 import styles from './TvHomeHero.module.css'
-import type { TvHomeState } from './TvHomeState'
+import type { TvHomeRow, TvHomeState } from './TvHomeState'
+import type { TvHomeTitles } from './TvHomeTitles'
 import { tvHomeSizes } from './tvHomeSizes'
 
+/** On top of the others. Where there are no titles, it is the way on. */
+export const heroRow = ({ hero, lists }: TvHomeTitles, catalog: AppObjects['catalog']): TvHomeRow => ({
+  zone: 'hero',
+  get cards() {
+    if (hero.items.length > 0) {
+      return hero.items.map(title => ({ key: keyOfTitle(title), open: () => openHomeTitle(title) }))
+    }
+    const { action } = nothingFeatured(catalog, lists)
+    return hero.isLoading || !action ? [] : [{ key: action.label, open: action.onSelect }]
+  },
+  get isLoading() {
+    return hero.isLoading
+  },
+  get index() {
+    return hero.index
+  },
+  reach(index) {
+    hero.show(index)
+    hero.restartTimer()
+  },
+})
+
+interface Props {
+  home: TvHomeState
+  titles: TvHomeTitles
+}
+
 /** One large title after the other. */
-export const TvHomeHero = observer(({ home }: { home: TvHomeState }) => {
-  const { hero } = home.rows
-  const { device } = useAppObjects()
+export const TvHomeHero = observer(({ home, titles: { hero, lists } }: Props) => {
+  const { device, catalog } = useAppObjects()
   const [alsoOn] = useState(() => new AlsoOn(device.discovery))
   const title = hero.current
-  const next = hero.titles[(hero.index + 1) % hero.titles.length]
+  const next = hero.items[(hero.index + 1) % hero.items.length]
+  const { action, ...nothing } = nothingFeatured(catalog, lists)
   useEffect(() => void (title && alsoOn.ask(title)), [alsoOn, title])
   return (
     <div className={styles.hero} style={{ height: tvHomeSizes(windowLayout).hero }} data-zone="hero">
@@ -33,14 +65,21 @@ export const TvHomeHero = observer(({ home }: { home: TvHomeState }) => {
           </CrossFade>
           {/* Where the cursor stands nothing fades. */}
           <div className={styles.ways}>
-            <TvHomeHeroButton home={home} />
+            <TvHomeHeroButton home={home} label={'≡  MÁS DETALLES'} />
             <AlsoOnNames key={title.id} names={alsoOn.namesFor(title)} />
           </div>
-          <Indicators home={home} />
+          <Indicators home={home} hero={hero} />
         </>
       ) : (
         <div className={styles.empty}>
-          {hero.isLoading ? <ProgressRing size={24} /> : <NoFeaturedTitles />}
+          {hero.isLoading ? (
+            <ProgressRing size={24} />
+          ) : (
+            <>
+              <StateMessage {...nothing} />
+              {action && <TvHomeHeroButton home={home} label={action.label} />}
+            </>
+          )}
         </div>
       )}
     </div>
@@ -89,24 +128,29 @@ const AlsoOnNames = ({ names }: { names: readonly string[] }) =>
     </span>
   )
 
-const TvHomeHeroButton = observer(({ home }: { home: TvHomeState }) => (
-  <div
-    role="button"
-    className={styles.button}
-    data-focused={home.isAt('hero', home.rows.hero.index) || undefined}
-    onClick={() => home.tap('hero', home.rows.hero.index)}
-  >
-    {'≡  MÁS DETALLES'}
-  </div>
-))
-
-const Indicators = observer(({ home }: { home: TvHomeState }) => {
-  const { titles, index } = home.rows.hero
+const TvHomeHeroButton = observer(({ home, label }: { home: TvHomeState; label: string }) => {
+  const [row] = home.rows
+  const { index = 0 } = row!
   return (
-    <div className={styles.indicators}>
-      {titles.map((title, i) => (
-        <i key={title.id} data-current={i === index || undefined} onClick={() => home.jumpToHero(i)} />
-      ))}
+    <div
+      role="button"
+      className={styles.button}
+      data-focused={home.isAt('hero', index) || undefined}
+      onClick={() => home.tap(row!, index)}
+    >
+      {label}
     </div>
   )
 })
+
+const Indicators = observer(({ home, hero }: { home: TvHomeState; hero: FeaturedTitles }) => (
+  <div className={styles.indicators}>
+    {hero.items.map((title, i) => (
+      <i
+        key={keyOfTitle(title)}
+        data-current={i === hero.index || undefined}
+        onClick={() => home.rows[0]!.reach?.(i)}
+      />
+    ))}
+  </div>
+))

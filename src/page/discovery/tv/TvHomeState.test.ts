@@ -1,47 +1,56 @@
 import { observable, runInAction } from 'mobx'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { StreamingPlatform } from '../../../core/discovery/streamingPlatforms'
-import type { TmdbItem } from '../../../core/discovery/tmdbItem'
-import type { RecentWatch } from '../../../core/watching/recentWatches'
 import type { KeyPress, RemoteKey } from '../../ui/focus'
 import { TvHomeState } from './TvHomeState'
 
-const title = (id: string) => ({ id, title: `Título ${id}`, media_type: 'movie' }) as TmdbItem
-const begunTitle = (key: string) => ({ key, record: { name: key } }) as RecentWatch
+type Shown = Record<'hero' | 'begun' | 'platforms' | 'news', string[]>
 
-function openHome({ begun = ['a', 'b', 'c'], titles = ['1', '2', '3'], isLoading = false } = {}) {
-  const featured = observable({ titles: titles.map(title), index: 0, isLoading })
-  const goOn = vi.fn()
-  const showNews = vi.fn()
-  const rows = {
-    hero: Object.assign(featured, {
-      show: (index: number) => runInAction(() => (featured.index = index)),
-      restartTimer: vi.fn(),
-    }),
-    begun: observable({
-      titles: begun.map(begunTitle),
-      goOn: (watch: RecentWatch) => goOn(watch.key),
-      remove: async ({ key }: RecentWatch) =>
-        runInAction(() => {
-          rows.begun.titles = rows.begun.titles.filter(other => other.key !== key)
-        }),
-    }),
-    lists: { hasKey: true },
-    picks: observable({ items: titles.map(id => ({ title: title(id) })), isLoading }),
-    news: observable({
-      titles: titles.map(title),
-      isLoading,
-      show: ({ name }: StreamingPlatform, region: string) => showNews(name, region),
-    }),
+/** A home whose platforms follow the cursor, and whose begun titles go when OK is held. */
+function openHome(titles: Partial<Shown> = {}) {
+  const shown = observable({
+    hero: ['h1', 'h2'],
+    begun: ['a', 'b', 'c'],
+    platforms: ['Netflix', 'MAX'],
+    news: ['n1', 'n2', 'n3'],
+    platform: 0,
+    isLoading: false,
+    ...titles,
+  })
+  const opened = vi.fn()
+  const reached = vi.fn()
+  const held = vi.fn((key: string) =>
+    runInAction(() => (shown.begun = shown.begun.filter(other => other !== key))),
+  )
+  const row = (zone: keyof Shown, { holds = false } = {}) => ({
+    zone,
+    get cards() {
+      return shown[zone].map(key => ({
+        key,
+        open: () => opened(key),
+        ...(holds && { hold: () => held(key) }),
+      }))
+    },
+    get isLoading() {
+      return zone === 'news' && shown.isLoading
+    },
+  })
+  const platforms = {
+    zone: 'platforms',
+    get cards() {
+      return shown.platforms.map(key => ({ key }))
+    },
+    get index() {
+      return shown.platform
+    },
+    reach(index: number) {
+      reached(shown.platforms[index])
+      runInAction(() => (shown.platform = index))
+    },
   }
-  const ways = {
-    openTitle: vi.fn(),
-    openWhereToWatch: vi.fn(),
-    confirmRemoval: vi.fn(async () => true),
-    focusTopNavigation: vi.fn(),
-  }
-  const home = new TvHomeState(rows as unknown as ConstructorParameters<typeof TvHomeState>[0], ways)
-  home.setRegion('ES')
+  const begun = Object.defineProperty(row('begun', { holds: true }), 'keepsPlace', { value: true })
+  const rows = [row('hero'), begun, platforms, row('news')]
+  const ways = { focusTopNavigation: vi.fn(), search: vi.fn() }
+  const home = new TvHomeState({ rows: () => rows, ...ways })
   home.onFocusChange(true)
   const key = (name: RemoteKey, phase: KeyPress['phase']) =>
     home.onKey({ key: name, phase, event: { timeStamp: Date.now() } as KeyboardEvent })
@@ -51,7 +60,7 @@ function openHome({ begun = ['a', 'b', 'c'], titles = ['1', '2', '3'], isLoading
       key(name, 'up')
     }
   }
-  return { home, rows, ways, goOn, showNews, key, press }
+  return { home, shown, ways, opened, reached, held, key, press }
 }
 
 beforeEach(() => void vi.useFakeTimers())
@@ -59,98 +68,91 @@ afterEach(() => void vi.useRealTimers())
 
 test('the remote walks through all rows and back, and on top leads to the tabs', () => {
   const { home, press, ways } = openHome()
-  const zones = ['begun', 'picks', 'platforms', 'news', 'whereToWatch']
-  for (const zone of [...zones, 'whereToWatch']) {
-    press('down')
-    expect(home.zone).toBe(zone)
-  }
-  for (const zone of [...zones.slice(0, -1).reverse(), 'hero']) {
-    press('up')
-    expect(home.zone).toBe(zone)
-  }
+  const walk = (key: RemoteKey, times: number) =>
+    Array.from({ length: times }, () => {
+      press(key)
+      return home.zone
+    })
+  expect(walk('down', 4)).toEqual(['begun', 'platforms', 'news', 'news'])
+  expect(walk('up', 3)).toEqual(['platforms', 'begun', 'hero'])
   expect(ways.focusTopNavigation).not.toHaveBeenCalled()
   press('up')
   expect(ways.focusTopNavigation).toHaveBeenCalledOnce()
 })
 
-test('without history and network the arrows pass over what is empty, and every key still does something', () => {
-  const { home, press, ways } = openHome({ begun: [], titles: [] })
-  expect(home.zone).toBe('platforms')
+test('the arrows pass over what is empty, and wait in a row that is on its way', () => {
+  const { home, shown, press, opened } = openHome({ hero: [], begun: [], news: [] })
+  expect([home.zone, home.isOnTop]).toEqual(['platforms', true])
   press('down')
-  expect(home.zone).toBe('whereToWatch')
-  press('right', 'right', 'ok')
-  expect(ways.openWhereToWatch).toHaveBeenLastCalledWith({ startWithKeyboard: true })
-  press('up', 'up')
-  expect(ways.focusTopNavigation).toHaveBeenCalledOnce()
+  expect(home.zone).toBe('platforms')
+  runInAction(() => (shown.isLoading = true))
+  press('down', 'ok')
+  expect([home.zone, opened.mock.calls]).toEqual(['news', []])
+  runInAction(() => Object.assign(shown, { isLoading: false, news: ['n1'] }))
+  press('ok')
+  expect(opened).toHaveBeenCalledExactlyOnceWith('n1')
 })
 
-test('OK goes on with a begun title; held, it asks once whether the title is to go, and doesn’t play it', async () => {
-  const { home, rows, ways, goOn, key, press } = openHome()
+test('OK opens a card; held, it does what holding does, once, and doesn’t open it', async () => {
+  const { home, opened, held, key, press } = openHome()
   press('down', 'right', 'ok')
-  expect(goOn).toHaveBeenCalledExactlyOnceWith('b')
-
+  expect(opened).toHaveBeenCalledExactlyOnceWith('b')
   key('ok', 'down')
   expect(home.isHeld).toBe(true)
   await vi.advanceTimersByTimeAsync(700)
   key('ok', 'repeat')
   key('ok', 'up')
-  expect(ways.confirmRemoval).toHaveBeenCalledOnce()
-  expect(goOn).toHaveBeenCalledOnce()
-  expect(rows.begun.titles.map(({ key }) => key)).toEqual(['a', 'c'])
+  expect(held).toHaveBeenCalledExactlyOnceWith('b')
+  expect(opened).toHaveBeenCalledOnce()
   expect(home.isAt('begun', 1)).toBe(true)
 })
 
-test('after the last begun title the cursor is on the large one', async () => {
+test('a row that has become empty gives the cursor to the one above', async () => {
   const { home, key, press } = openHome({ begun: ['a'] })
   press('down')
   key('ok', 'down')
   await vi.advanceTimersByTimeAsync(700)
-  expect(home.zone).toBe('hero')
   expect(home.isAt('hero', 0)).toBe(true)
 })
 
 test('a key that is let go on another page leaves no title held', async () => {
-  const { home, ways, key, press } = openHome()
+  const { home, held, key, press } = openHome()
   press('down')
   key('ok', 'down')
   home.onFocusChange(false)
   await vi.advanceTimersByTimeAsync(2000)
-  expect(ways.confirmRemoval).not.toHaveBeenCalled()
-  expect(home.isHeld).toBe(false)
+  expect([held.mock.calls, home.isHeld]).toEqual([[], false])
 })
 
-test('the cursor stays on its title when the history puts the row in order anew', () => {
-  const { home, rows, press } = openHome()
+test('the cursor stays on its card when the row is put in order anew; who comes back finds the first', () => {
+  const { home, shown, press } = openHome()
   press('down', 'right', 'right')
-  runInAction(() => {
-    rows.begun.titles = ['c', 'a', 'b'].map(begunTitle)
-  })
+  runInAction(() => (shown.begun = ['c', 'a', 'b']))
   expect(home.isAt('begun', 0)).toBe(true)
-})
-
-test('who comes back to the begun titles finds the latest one first', () => {
-  const { home, rows, press } = openHome()
-  press('down', 'up')
-  runInAction(() => {
-    rows.begun.titles = ['c', 'a', 'b'].map(begunTitle)
-  })
+  press('up', 'down')
+  runInAction(() => (shown.begun = ['b', 'c', 'a']))
+  press('up')
+  runInAction(() => (shown.begun = ['a', 'b', 'c']))
   press('down')
-  expect(home.isAt('begun', 0)).toBe(true)
+  expect(home.index).toBe(2)
 })
 
-test('each platform that the cursor comes to shows its news, and a held arrow stops at one', () => {
-  const { showNews, press, key } = openHome()
-  press('down', 'down', 'down')
-  showNews.mockClear()
+test('what follows the cursor changes with each press, a held arrow stops at one, and OK goes on below', () => {
+  const { home, reached, press, key } = openHome()
+  press('down', 'down')
+  expect(reached).not.toHaveBeenCalled()
   press('right')
   key('right', 'repeat')
+  expect(reached).toHaveBeenCalledExactlyOnceWith('MAX')
+  press('ok')
+  expect(home.zone).toBe('news')
+  key('right', 'down')
   key('right', 'repeat')
-  expect(showNews).toHaveBeenCalledExactlyOnceWith('MAX', 'ES')
+  expect(home.index).toBe(2)
 })
 
-test('the search key listens from every row', () => {
+test('the search key searches from every row', () => {
   const { ways, press } = openHome()
-  for (let row = 0; row < 6; row++) press('search', 'down')
-  expect(ways.openWhereToWatch).toHaveBeenCalledTimes(6)
-  expect(ways.openWhereToWatch).toHaveBeenLastCalledWith({ startWithVoice: true })
+  for (let row = 0; row < 4; row++) press('search', 'down')
+  expect(ways.search).toHaveBeenCalledTimes(4)
 })

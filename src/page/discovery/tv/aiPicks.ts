@@ -4,36 +4,32 @@ import { type Random, shuffled } from '../../../core/random'
 import { shownName } from '../../../core/titles/shownTitle'
 import { recentWatches } from '../../../core/watching/recentWatches'
 import type { DataApi } from '../../../device/api'
-import type { HomeLists, HomeTitle } from '../HomeLists'
+import type { HomeLists } from '../HomeLists'
 
 export interface AiPick {
-  title: HomeTitle
+  title: TmdbItem
   reason: string
   reasonKind: 'because' | 'trending' | 'new'
 }
 
 interface Services {
-  lists: Pick<HomeLists, 'fetchTmdbList' | 'hasKey'>
+  lists: Pick<HomeLists, 'fetchTmdbList'>
   data: Pick<DataApi, 'getRecentWatchHistory'>
 }
 
 const mostPicks = 9
-const justAdded = { reason: '✦ Recién añadida', reasonKind: 'new' } as const
 
 /** "IA RECOMIENDA": what everybody watches this week, with reasons taken from what the viewer has watched. */
-export async function loadAiPicks({ lists, data }: Services): Promise<AiPick[]> {
+export async function loadAiPicks({ lists, data }: Services) {
   const [movies, series, history] = await Promise.all([
     lists.fetchTmdbList('trendingMoviesWeek'),
     lists.fetchTmdbList('trendingSeriesWeek'),
     data.getRecentWatchHistory().catch(() => []),
   ])
-  if (lists.hasKey === false) return movies.map(title => ({ title, ...justAdded }))
-  return aiPicksOf([...movies.slice(0, 6), ...series.slice(0, 6)], history, Math.random)
+  if (!movies && !series) return undefined
+  const pool = [movies, series].flatMap(list => list?.items.slice(0, 6) ?? [])
+  return { items: aiPicksOf(pool, history, Math.random), isPart: !movies || !series }
 }
-
-/** One of the two lists may be missing. */
-export const hasBothKinds = (picks: readonly AiPick[]): boolean =>
-  new Set(picks.map(({ title }) => title.media_type)).size > 1
 
 /** The reasons go by position: first what was watched last, then the trend. */
 export function aiPicksOf(
@@ -57,7 +53,9 @@ export function aiPicksOf(
 
 /** What the viewer's lists hold is news to them rather than a trend. */
 export function reasonOf({ reason, reasonKind }: AiPick, isOwned: boolean): Omit<AiPick, 'title'> {
-  return isOwned && reason === 'En tendencia' ? justAdded : { reason, reasonKind }
+  return isOwned && reason === 'En tendencia'
+    ? { reason: '✦ Recién añadida', reasonKind: 'new' }
+    : { reason, reasonKind }
 }
 
 const shortened = (name: string) => {

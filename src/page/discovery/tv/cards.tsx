@@ -12,19 +12,20 @@ interface CardProps {
 }
 
 interface HomeCardProps extends CardProps {
+  icon: 'movie' | 'series'
   width: number
   focused: boolean
   owned: boolean
 }
 
-/** News of the streaming services on the TV home. */
-export const TvHomeNewsCard = ({ width, focused, owned, ...card }: HomeCardProps) => (
+/** Something new on the TV home: of a streaming service, or of the user's list. */
+export const TvHomeNewsCard = ({ width, focused, owned, icon, ...card }: HomeCardProps) => (
   <Poster
     className={`${styles.home} ${styles.news}`}
     style={{ width }}
     picture={card.picture}
     widest={520}
-    missing={null}
+    missing={<MissingPicture icon={icon} size={26} />}
     caption={
       <CutText className={styles.newsTitle} lines={2}>
         {card.title}
@@ -39,7 +40,6 @@ export const TvHomeNewsCard = ({ width, focused, owned, ...card }: HomeCardProps
 )
 
 interface AiPickCardProps extends HomeCardProps {
-  icon: 'movie' | 'series'
   /** Why it was picked, and the kind of reason, which gives the colour. */
   reason: string
   reasonKind: string

@@ -2,7 +2,7 @@ import { compareStructural, reaction } from 'mobx'
 import { useEffect, useRef } from 'react'
 import { animateScrollTo } from '../../ui/motion'
 import { windowLayout } from '../../window/layout'
-import type { TvHomeState, TvHomeZone } from './TvHomeState'
+import type { TvHomeState } from './TvHomeState'
 
 /** A heading doesn't touch the edge. */
 const airAbove = 14
@@ -11,14 +11,17 @@ const airAbove = 14
 export function useCursorInSight(home: TvHomeState) {
   const page = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    const show = ({ zone, index }: { zone: TvHomeZone; index: number }) =>
+    const show = ({ zone, index }: { zone: string; index: number }) =>
       requestAnimationFrame(() => {
         const row = page.current?.querySelector<HTMLElement>(`[data-zone=${zone}]`)
         if (!page.current || !row) return
         const cards = row.children as HTMLCollectionOf<HTMLElement>
         const left = (cards[index]?.offsetLeft ?? 0) - (cards[0]?.offsetLeft ?? 0)
         if (zone !== 'hero') animateScrollTo(row, { left }, { ms: home.isRunning ? 0 : 180 })
-        const top = home.isOnTop || zone === 'begun' ? 0 : row.closest('section')!.offsetTop - airAbove
+        const section = row.closest('section')
+        const isSeenFromTop =
+          !section || section.offsetTop + section.offsetHeight <= page.current.clientHeight
+        const top = isSeenFromTop ? 0 : section.offsetTop - airAbove
         animateScrollTo(page.current, { top }, { ms: 200 })
       })
     const place = () => {

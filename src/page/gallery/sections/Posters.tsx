@@ -88,7 +88,7 @@ export const Posters = () => {
           focused={false}
           held={false}
         />
-        <TvHomeNewsCard {...card(orbita)} width={100} focused={false} owned />
+        <TvHomeNewsCard {...card(orbita)} icon="movie" width={100} focused={false} owned />
         <TvHomeAiPickCard
           {...card(marea)}
           icon="movie"

@@ -1,6 +1,7 @@
 import { computed, makeObservable } from 'mobx'
 import type { ContentKind } from '../../../core/catalog'
 import { filterGroupNamesByPrefix, type GroupPatterns } from '../../../core/groups/prefixFilter'
+import { groupFilterFields, groupPatternsOf } from '../../../core/userPreferences'
 import type { CatalogState } from '../../data/CatalogState'
 
 type FilteredCatalog = Pick<
@@ -36,9 +37,7 @@ export class GroupFilterState {
 
   get patterns(): GroupPatterns {
     const { activeProviderId, preferences } = this.#catalog
-    const { include, exclude } = this.#fields
-    const key = String(activeProviderId)
-    return { include: preferences[include][key] ?? [], exclude: preferences[exclude][key] ?? [] }
+    return groupPatternsOf(preferences, this.kind, activeProviderId)
   }
 
   applyGroupFilter(groupNames: readonly string[]): string[] {
@@ -72,17 +71,10 @@ export class GroupFilterState {
 
   async #save(providerId: number | undefined, { include, exclude }: GroupPatterns) {
     if (providerId === undefined) return
-    const fields = this.#fields
+    const fields = groupFilterFields(this.kind)
     await this.#catalog.updateUserPreferences(stored => ({
       [fields.include]: { ...stored[fields.include], [providerId]: [...include] },
       [fields.exclude]: { ...stored[fields.exclude], [providerId]: [...exclude] },
     }))
-  }
-
-  get #fields() {
-    return {
-      include: `${this.kind}GroupIncludeFiltersByProvider`,
-      exclude: `${this.kind}GroupExcludeFiltersByProvider`,
-    } as const
   }
 }

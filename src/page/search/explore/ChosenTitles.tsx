@@ -17,13 +17,13 @@ interface Props {
 
 /** The titles of the chosen genre and kind, which are loaded when they are to be seen; or why there are none. */
 export const ChosenTitles = observer(({ explore, waiting, nothing, children }: Props) => {
-  const { genre, kind, titles, loadTitles } = explore
+  const { genre, kind, titles, edition, loadTitles } = explore
   // biome-ignore lint/correctness/useExhaustiveDependencies: other titles are to be loaded for them
-  useEffect(loadTitles, [loadTitles, genre, kind, !titles])
+  useEffect(loadTitles, [loadTitles, genre, kind, edition])
   useSectionVisits({ onShownAgain: loadTitles })
-  if (titles?.titles.length) return children(titles)
-  if (!titles || titles.phase === 'loading') return waiting
-  if (titles.phase === 'loaded') return <StateMessage icon="searchEmpty" title={nothing} />
+  if (titles?.items.length) return children(titles)
+  if (!titles || titles.isLoading) return waiting
+  if (!titles.hasFailed) return <StateMessage icon="searchEmpty" title={nothing} />
   return (
     <StateMessage
       error

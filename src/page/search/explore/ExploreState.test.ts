@@ -1,3 +1,4 @@
+import { observable, runInAction } from 'mobx'
 import { expect, test, vi } from 'vitest'
 import { newStreamItem, type StreamItem, type TitleKind } from '../../../core/catalog'
 import { ManualClock } from '../../../core/clock'
@@ -30,9 +31,21 @@ function explore({ canHear = true } = {}) {
     items: pages.fail ? [] : [{ id: `${kind} ${genre.name}` } as TmdbItem],
     totalPages: pages.fail ? 0 : 3,
   }))
+  const lists = observable({
+    hasKey: true,
+    source: { owner: 'Casa', edition: 'Casa 1' },
+    discoverGenre,
+    ownGenres: async () =>
+      lists.source.owner === 'Pueblo' ? [genreNamed('Drama'), genreNamed('Terror')] : [],
+  })
+  /** Without a key another list is chosen. */
+  const chooseList = async (owner: string) => {
+    runInAction(() => Object.assign(lists, { hasKey: false, source: { owner, edition: `${owner} 1` } }))
+    await settled()
+  }
   const state = new ExploreState({
     search: { searchCatalogWithAi, classifyCatalogMoods },
-    lists: { discoverGenre, followOwnList: () => () => {}, ownGenres: async () => genres },
+    lists,
     region: 'ES',
     voice,
     clock,
@@ -55,6 +68,7 @@ function explore({ canHear = true } = {}) {
     type,
     shown,
     pages,
+    chooseList,
     searchCatalogWithAi,
     classifyCatalogMoods,
     discoverGenre,
@@ -153,7 +167,8 @@ test('titles are asked for when they are to be seen, kept, and asked for again w
     state.selectKind(kind)
     state.loadTitles()
     await settled()
-    return [state.titles!.phase, ...state.titles!.titles.map(({ id }) => id)]
+    const { hasFailed, items } = state.titles!
+    return [hasFailed ? 'failed' : 'loaded', ...items.map(({ id }) => id)]
   }
   expect(await show('Acción', 'movie')).toEqual(['loaded', 'movie Acción'])
   pages.fail = true
@@ -162,6 +177,15 @@ test('titles are asked for when they are to be seen, kept, and asked for again w
   expect(await show('Acción', 'movie')).toEqual(['loaded', 'movie Acción'])
   expect(await show('Terror', 'series')).toEqual(['loaded', 'series Terror'])
   expect(discoverGenre).toHaveBeenCalledTimes(3)
+})
+
+test('the page of a genre that the list lacks leads back to the search', async () => {
+  const { state, chooseList } = explore()
+  await chooseList('Pueblo')
+  state.selectGenre(genreNamed('Terror'))
+  expect([state.panelMode, state.genre.name]).toEqual(['descubrir', 'Terror'])
+  await chooseList('Canales')
+  expect([state.panelMode, state.genres]).toEqual(['buscar', []])
 })
 
 test('films get their moods beside everything else; a missing key is told once', async () => {

@@ -30,8 +30,8 @@ export const PagedTitleRow = observer(({ title, titles }: { title: string; title
   const grid = useRef<HTMLDivElement>(null)
   const { columns, ratio } = shapeOf(useWidth(() => grid.current))
   const initialCount = columns * Math.floor(fewest / columns)
-  const { length } = titles.titles
-  const shown = expanded ? titles.titles : titles.titles.slice(0, initialCount)
+  const { length } = titles.items
+  const shown = expanded ? titles.items : titles.items.slice(0, initialCount)
   useGentleHeight(grid, shown.length)
   return (
     <section>

@@ -100,9 +100,9 @@ const GenreGrid = observer(({ explore }: { explore: ExploreState }) => (
     }
     nothing="Sin resultados para este género"
   >
-    {({ titles }) => (
+    {({ items }) => (
       <div className={styles.grid} key={`${explore.genre.name} ${explore.kind}`}>
-        {titles.map((title, index) => (
+        {items.map((title, index) => (
           <div key={`${title.id}_${index}`} className={styles.cell}>
             <GenreTitle title={title} />
           </div>

@@ -1,0 +1,73 @@
+import { observable, reaction } from 'mobx'
+import type { TitleKind } from '../../../core/catalog'
+import { type Genre, genres } from '../../../core/discovery/genres'
+import type { HomeLists } from '../HomeLists'
+import { HomeRow } from '../HomeRow'
+import { GenreTitles } from './GenreTitles'
+
+export type GenreLists = Pick<HomeLists, 'hasKey' | 'source' | 'discoverGenre' | 'ownGenres'>
+
+/** The genres to choose from, and the titles of those that somebody has looked at. */
+export class GenreShelves {
+  readonly #lists: GenreLists
+  /** Whose taste orders the titles; observed. */
+  readonly #region: () => string
+  readonly #own: HomeRow<Genre>
+  readonly #titles = observable.map<string, GenreTitles>({}, { deep: false })
+
+  constructor(lists: GenreLists, region: () => string) {
+    this.#lists = lists
+    this.#region = region
+    this.#own = new HomeRow({
+      source: () => (this.hasMetadata ? undefined : lists.source),
+      load: async () => ({ items: await lists.ownGenres() }),
+    })
+  }
+
+  /** The titles come from the metadata service. */
+  get hasMetadata(): boolean {
+    return this.#lists.hasKey === true
+  }
+
+  /** Without a key for film data those that the user's list has; none until they are known. */
+  get genres(): readonly Genre[] {
+    return this.hasMetadata ? genres : this.#own.items
+  }
+
+  get isLoading(): boolean {
+    return !this.hasMetadata && this.#own.isLoading
+  }
+
+  /** Another one has other titles: who shows some opens them again. */
+  get edition(): string | undefined {
+    return this.#lists.source && `${this.#lists.source.edition} ${this.#region()}`
+  }
+
+  /** Keeps the genres up to date until the returned function is called. */
+  follow(): () => void {
+    return reaction(
+      () => this.edition,
+      () => void this.#own.refresh(),
+      { fireImmediately: true },
+    )
+  }
+
+  /** Undefined for a genre that nobody has looked at yet. */
+  titlesOf(genre: Genre, kind: TitleKind): GenreTitles | undefined {
+    return this.#titles.get(this.#keyOf(genre, kind))
+  }
+
+  /** Loads what is missing or out of date, also what could not be had before. */
+  open(genre: Genre, kind: TitleKind) {
+    const key = this.#keyOf(genre, kind)
+    const known = this.#titles.get(key)
+    const titles = known ?? new GenreTitles(this.#lists, { genre, kind, region: this.#region() })
+    if (!known) this.#titles.set(key, titles)
+    void (titles.hasFailed ? titles.load() : titles.refresh())
+  }
+
+  /** By its name: several genres share an id. */
+  #keyOf(genre: Genre, kind: TitleKind): string {
+    return `${this.#region()}|${genre.name}|${kind}`
+  }
+}

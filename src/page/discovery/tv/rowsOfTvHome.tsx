@@ -1,0 +1,209 @@
+import { observer } from 'mobx-react-lite'
+import { kindOfTmdbItem } from '../../../core/discovery/tmdbItem'
+import { nameOfRecord, type RecentWatch } from '../../../core/watching/recentWatches'
+import { watchedPart } from '../../../core/watching/resume'
+import { confirmRemoveFromContinueWatching } from '../../ui/dialogs/confirmRemoveFromContinueWatching'
+import { windowLayout } from '../../window/layout'
+import { type HomeTitle, keyOfTitle } from '../HomeLists'
+import type { HomeRow } from '../HomeRow'
+import { openHomeTitle } from '../openHomeTitle'
+import { openTvWhereToWatch } from '../openTvWhereToWatch'
+import { useIsOwned } from '../useIsOwned'
+import { type AiPick, reasonOf } from './aiPicks'
+import { TvHomeAiPickCard, TvHomeContinueCard, TvHomeNewsCard } from './cards'
+import styles from './TvHomeSection.module.css'
+import type { CardLook, TvHomeCard, TvHomeRow } from './TvHomeState'
+import type { TvHomeTitles } from './TvHomeTitles'
+import { tvHomeSizes } from './tvHomeSizes'
+
+/** What the TV home shows below the large titles, from top to bottom. A new row is an entry here. */
+export function rowsOfTvHome(home: TvHomeTitles): readonly TvHomeRow[] {
+  const { begun, picks, news, own } = home
+
+  const begunRow: TvHomeRow = {
+    zone: 'begun',
+    heading: (
+      <>
+        <h2>{'▶  CONTINUAR VIENDO'}</h2>
+        <i className={styles.line} />
+        <span className={styles.hint}>
+          <b>OK</b> mantener · eliminar
+        </span>
+      </>
+    ),
+    keepsPlace: true,
+    get cards(): readonly TvHomeCard[] {
+      return begun.titles.map(watch => ({
+        key: watch.key,
+        draw: look => <BegunCard watch={watch} {...look} />,
+        open: () => begun.goOn(watch),
+        async hold() {
+          const name = nameOfRecord(watch.record)
+          if (await confirmRemoveFromContinueWatching({ name })) await begun.remove(watch)
+        },
+      }))
+    },
+    get posters() {
+      return { height: 1.5 * tvHomeSizes(windowLayout).begun + 16, gap: 6 }
+    },
+  }
+
+  if (!home.lists.hasKey) {
+    return [
+      begunRow,
+      titleRow(own.movie, { zone: 'movies', heading: <h2>{'🎬  CINE'}</h2> }),
+      titleRow(own.series, { zone: 'series', heading: <h2>{'📺  SERIES'}</h2> }),
+    ]
+  }
+  return [
+    begunRow,
+    {
+      zone: 'picks',
+      heading: (
+        <>
+          <h2>{'🤖  IA RECOMIENDA'}</h2>
+          <span className={styles.personal}>✦ Personalizado para ti</span>
+        </>
+      ),
+      get cards(): readonly TvHomeCard[] {
+        return picks.items.map(pick => ({
+          key: keyOfTitle(pick.title),
+          draw: look => <PickCard pick={pick} {...look} />,
+          open: () => openHomeTitle(pick.title),
+        }))
+      },
+      get isLoading() {
+        return picks.isLoading
+      },
+      get posters() {
+        return { height: 1.5 * tvHomeSizes(windowLayout).pick + 52, gap: 10 }
+      },
+    },
+    {
+      zone: 'platforms',
+      heading: <h2>{'🔔  NOVEDADES EN STREAMING'}</h2>,
+      source: 'Datos facilitados por TMDB · solo informativos',
+      get cards(): readonly TvHomeCard[] {
+        return home.platforms.map(platform => ({
+          key: platform.name,
+          draw: ({ focused, onSelect }) => (
+            <div
+              role="button"
+              className={styles.platform}
+              style={platform === news.platform ? { background: platform.color } : undefined}
+              aria-pressed={platform === news.platform}
+              data-focused={focused || undefined}
+              onClick={onSelect}
+            >
+              {platform.name}
+            </div>
+          ),
+        }))
+      },
+      get index() {
+        return Math.max(0, home.platforms.indexOf(news.platform!))
+      },
+      reach: index => void news.show(home.platforms[index], home.region),
+    },
+    titleRow(news, { zone: 'news', nothing: 'Sin resultados para esta plataforma' }),
+    {
+      zone: 'whereToWatch',
+      heading: <h2>{'🔍  ¿DÓNDE VER CUALQUIER TÍTULO?'}</h2>,
+      tip: 'Para buscar en tu lista IPTV → pestaña Buscar',
+      cards: [
+        {
+          key: 'voice',
+          draw: look => <ActionChip label="🎙 BUSCAR POR VOZ" primary {...look} />,
+          open: () => openTvWhereToWatch({ startWithVoice: true }),
+        },
+        {
+          key: 'keyboard',
+          draw: look => <ActionChip label="⌨  ESCRIBIR TÍTULO" {...look} />,
+          open: () => openTvWhereToWatch({ startWithKeyboard: true }),
+        },
+      ],
+    },
+  ]
+}
+
+const titleRow = (
+  row: HomeRow<HomeTitle>,
+  texts: Pick<TvHomeRow, 'zone' | 'heading' | 'nothing'>,
+): TvHomeRow => ({
+  ...texts,
+  get cards(): readonly TvHomeCard[] {
+    return row.items.map(title => ({
+      key: keyOfTitle(title),
+      draw: look => <TitleCard title={title} {...look} />,
+      open: () => openHomeTitle(title),
+    }))
+  },
+  get isLoading() {
+    return row.isLoading
+  },
+  get posters() {
+    return { height: 1.5 * tvHomeSizes(windowLayout).news + 36, gap: 8 }
+  },
+})
+
+const TitleCard = observer(({ title, focused, onSelect }: CardLook & { title: HomeTitle }) => (
+  <TvHomeNewsCard
+    title={title.title}
+    picture={title.poster_path}
+    icon={kindOfTmdbItem(title)}
+    width={tvHomeSizes(windowLayout).news}
+    focused={focused}
+    owned={useIsOwned(title)}
+    onSelect={onSelect}
+  />
+))
+
+const BegunCard = observer(({ watch, ...look }: CardLook & { watch: RecentWatch }) => {
+  const { record } = watch
+  const { type, logo } = record
+  return (
+    <TvHomeContinueCard
+      title={nameOfRecord(record)}
+      picture={logo}
+      icon={type === 'series' || type === 'live' ? type : 'movie'}
+      width={tvHomeSizes(windowLayout).begun}
+      live={type === 'live'}
+      progress={watchedPart(record) ?? 0}
+      {...look}
+    />
+  )
+})
+
+const PickCard = observer(({ pick, focused, onSelect }: CardLook & { pick: AiPick }) => {
+  const { title, poster_path } = pick.title
+  const isOwned = useIsOwned(pick.title)
+  return (
+    <TvHomeAiPickCard
+      title={title}
+      picture={poster_path}
+      icon={kindOfTmdbItem(pick.title)}
+      width={tvHomeSizes(windowLayout).pick}
+      focused={focused}
+      owned={isOwned}
+      {...reasonOf(pick, isOwned)}
+      onSelect={onSelect}
+    />
+  )
+})
+
+const ActionChip = ({
+  label,
+  primary,
+  focused,
+  onSelect,
+}: CardLook & { label: string; primary?: boolean }) => (
+  <div
+    role="button"
+    className={styles.action}
+    data-primary={primary}
+    data-focused={focused || undefined}
+    onClick={onSelect}
+  >
+    {label}
+  </div>
+)
