@@ -24,7 +24,8 @@ export function foldAccents(text: string): string {
 }
 
 export function collapseBlanks(text: string): string {
-  return text.replace(/\s+/g, ' ').trim()
+  // Most texts need no new one.
+  return (/\s\s|[^\S ]/.test(text) ? text.replace(/\s+/g, ' ') : text).trim()
 }
 
 /** A channel's name without its quality, so that "La 1 HD" and "La 1" are found alike. */

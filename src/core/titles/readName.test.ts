@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { type NameReading, readName } from './readName'
+import { possibleTitles, titleKeys } from './sameTitle'
 
 const read = (name: string) => {
   const { labels, titleWithYear, episodeText, ...reading } = readName(name)
@@ -83,4 +84,22 @@ test('a bare year at the end may belong to the title', () => {
 test('labels are kept for those who tell copies apart by them', () => {
   const { labels }: NameReading = readName('4K-ES - Dune (2021) Latino [Dual]')
   expect(labels).toEqual(['4K-ES', 'Latino', 'Dual'])
+})
+
+test('no name takes long to read, whatever it holds', () => {
+  const parts = [
+    ...' \t_-()[|.:,"1\u0301★ﷺ',
+    ...'ES |ES| (HD) 4K 1999 (1999) S01E02 1x Full web- a. ᴴᴰ'.split(' '),
+  ]
+  const names = parts.flatMap(part =>
+    [part, `${part} `, `${part}-`, `${part} - `].map(text => `Dune ${text.repeat(100_000)} (2021)`),
+  )
+  const msToRead = (name: string) => {
+    const start = performance.now()
+    titleKeys(possibleTitles(readName(name)))
+    return performance.now() - start
+  }
+  // Mostly a tenth of a millisecond; a busy machine is hardly that slow three times. Unbounded they took minutes.
+  const slow = names.filter(name => [1, 2, 3].every(() => msToRead(name) > 50))
+  expect(slow.map(name => name.slice(0, 20))).toEqual([])
 })

@@ -1,4 +1,5 @@
 import { collapseBlanks } from './clean'
+import { givenName } from './givenName'
 import { areLabels, isCapitalLabel, isSureLabel } from './nameLabels'
 
 /** What the name of a film or series says. */
@@ -30,11 +31,12 @@ const lastSeparators = new RegExp(`${separators}$`)
 
 /** Reads a name as providers write it: "4K-ES - Dune (2021)", "Dune.2021.1080p.BluRay.x264", "|ES| Dark S01 E02". */
 export function readName(name: string): NameReading {
+  const given = givenName(name)
   const found: Found = { labels: [] }
-  let rest = withoutLabelsInFront(withoutFileMarks(name), found)
+  let rest = withoutLabelsInFront(withoutFileMarks(given), found)
   if (numberMarks.test(rest)) rest = withoutRelease(withoutEpisode(rest, found), found)
   rest = withoutYearInside(withoutLabelsBehind(rest, found), found)
-  const title = collapseBlanks(rest.replace(outerSeparators, '')) || rest.trim() || name.trim()
+  const title = collapseBlanks(rest.replace(outerSeparators, '')) || rest.trim() || given
   return { title, ...found }
 }
 
@@ -49,9 +51,8 @@ const dotsForBlanks = /(?<!(?:^|[^\p{L}\p{N}])\p{L})\.(?=.)|\.(?=\p{L}{2}|\d)/gu
 const longLabels = /\b(?:(full)[ -]?hd|dolby[ -]?vision)\b/gi
 
 function withoutFileMarks(name: string): string {
-  const text = name
+  const text = collapseBlanks(name)
     .normalize('NFC')
-    .trim()
     .replace(fileEnding, '')
     .replaceAll('_', ' ')
     // "┃ES┃ Dune"

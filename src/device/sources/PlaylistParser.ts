@@ -1,5 +1,6 @@
 import { type ImportedKind, newStreamItem, type StreamItem, setAdditionalInfo } from '../../core/catalog'
 import { isAdultByText } from '../../core/titles/adult'
+import { givenName } from '../../core/titles/givenName'
 import { titleTagsOf } from '../../core/titles/tags'
 import { type TextOfBytes, textOfBytes } from '../platform/textOfBytes'
 import type { ListAccounts } from './ListAccounts'
@@ -108,7 +109,7 @@ export class PlaylistParser {
 
   #itemOf(info: string, address: string): StreamItem {
     const read = (pattern: RegExp) => pattern.exec(info)?.[1]?.trim()
-    const name = read(attributes.name) ?? titleOf(info)
+    const name = givenName(read(attributes.name) ?? titleOf(info))
     const categoryName = read(attributes.group) ?? 'General'
     const description = read(attributes.tvgDescription) ?? read(attributes.description)
     const { type, isAdult } = this.#groupFacts(categoryName)

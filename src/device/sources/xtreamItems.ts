@@ -9,6 +9,7 @@ import {
 } from '../../core/catalog'
 import { isAdultByFlagOrText, isAdultByText } from '../../core/titles/adult'
 import { descriptionFromExtras, extrasFromXtreamRecord, streamedRecordFields } from '../../core/titles/extras'
+import { givenName } from '../../core/titles/givenName'
 import { titleTagsOf } from '../../core/titles/tags'
 import { remembered } from './remembered'
 
@@ -83,7 +84,7 @@ export function xtreamItemReader(
   return value => {
     if (typeof value !== 'object' || value === null || Array.isArray(value)) return null
     const record = value as Record
-    const name = fieldText(record, 'name')
+    const name = givenName(fieldText(record, 'name'))
     if (!name && !reading.keepsNameless) return null
 
     const categoryName =

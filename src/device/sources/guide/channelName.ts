@@ -1,3 +1,4 @@
+import { givenName } from '../../../core/titles/givenName'
 import { readName } from '../../../core/titles/readName'
 
 /** A channel, whatever lists and guides write around its name: "ES | La 1 FHD" and "La1.es" are "la1" of "es". */
@@ -31,7 +32,8 @@ function countries() {
   return codes
 }
 
-export function readChannelName(text: string): ChannelName {
+export function readChannelName(given: string): ChannelName {
+  const text = givenName(given)
   const [, id, itsCountry] = guideId.exec(text) ?? []
   const { title, titleWithYear, labels } = readName(
     (id ?? text)
