@@ -1,6 +1,6 @@
 import { readName } from '../titles/readName'
-import { numberOr, wordsOf } from '../titles/words'
-import { mostTypingErrors, typingErrors, weightOf } from './words'
+import { numberOr, numberWords, wordsOf } from '../titles/words'
+import { isPluralOf, mostTypingErrors, typingErrors, weightOf } from './words'
 
 /** From here on a name holds all that was asked for. */
 export const wholeAnswer = 0.8
@@ -8,20 +8,29 @@ export const wholeAnswer = 0.8
 export const leastAnswer = 0.45
 
 const comparedWords = (text: string) => wordsOf(text).map(numberOr)
+const numberAtEnd = new RegExp(
+  `(?<=...)(?:${[...numberWords.keys()].filter(word => word.length > 2).join('|')})$`,
+)
+/** "Telecinco" is "Tele 5". */
+const joinedWords = (words: readonly string[]) => words.join('').replace(numberAtEnd, numberOr)
+const isTelling = (word: string) => weightOf(word) > 0.5
 const totalWeight = (words: readonly string[]) => words.reduce((sum, word) => sum + weightOf(word), 0)
 
 /** How well a name answers these words, from 0 to 1; labels, years and qualities around the title don't count. */
 export function fitOf(phrase: string): (name: string) => number {
   const words = comparedWords(phrase)
-  const joined = words.join('')
+  const joined = joinedWords(words)
+  const telling = words.filter(isTelling).join('')
   const asked = totalWeight(words)
   return name => {
     const read = readName(name)
     const title = comparedWords(read.title)
     if (!title.length || !words.length) return 0
-    const all = title.join('')
+    const all = joinedWords(title)
     // "spiderman" is "Spider-Man".
     if (all === joined) return 1
+    // "vengadores" are rather "Los Vengadores" than "Vengadores: Endgame".
+    if (telling && title.filter(isTelling).join('') === telling) return 0.98
     // "frozen" is rather "Frozen: El reino del hielo" than "Frozen II".
     if (comparedWords(read.title.split(/[:,]| - /)[0]!).join('') === joined) return 0.97
     const used = new Set<number>()
@@ -60,9 +69,12 @@ function mostAlike(
 
 function likenessOf(word: string, other: string): number {
   if (word === other) return 1
+  // "perdido" is rather "Perdidos" than "Ángel perdido".
+  if (isPluralOf(word, other) || isPluralOf(other, word)) return 0.95
   if (/^\d+$/.test(word) || /^\d+$/.test(other)) return 0
   if (word.length >= 3 && other.startsWith(word)) return 0.75
-  if (isShortFor(other, word)) return 0.6
+  // "24h" is "24 Horas".
+  if (isShortFor(other, word) || (isTelling(word) && isShortFor(word, other))) return 0.6
   const most = mostTypingErrors(word)
   const errors = most ? typingErrors(word, other, most) : 1
   if (errors <= most) return 0.9 - 0.1 * errors

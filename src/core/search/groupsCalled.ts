@@ -7,11 +7,21 @@ export interface GroupWords {
   words: readonly string[]
 }
 
-/** The groups that hold all of these words in their names: "terror" is the group "ES | TERROR". */
-export function groupsCalled(groups: readonly GroupWords[], phrase: string): number[] {
+const isWhole = (word: string, other: string) => other === word
+const isBegun = (word: string, other: string) =>
+  isWhole(word, other) || (word.length > 3 && other.startsWith(word))
+
+/**
+ * The groups that hold all of these words in their names: "terror" is the group "ES | TERROR". Somebody who is still
+ * typing may have only begun a word.
+ */
+export function groupsCalled(groups: readonly GroupWords[], phrase: string, match = isBegun): number[] {
   const telling = wordsOf(phrase).filter(word => weightOf(word) === 1)
   if (!telling.length) return []
-  const holds = ({ words }: GroupWords) =>
-    telling.every(word => words.some(other => other === word || (word.length > 3 && other.startsWith(word))))
+  const holds = ({ words }: GroupWords) => telling.every(word => words.some(other => match(word, other)))
   return groups.filter(holds).map(({ id }) => id)
 }
+
+/** Those in whose names the words stand whole. */
+export const groupsNamed = (groups: readonly GroupWords[], phrase: string): number[] =>
+  groupsCalled(groups, phrase, isWhole)

@@ -6,22 +6,41 @@ const smallWords = new Set([...quietWords, ...'lo de del al e en of in on'.split
 export const weightOf = (word: string): number =>
   smallWords.has(word) ? 0.2 : /^\d+$/.test(numberOr(word)) ? 0.8 : 1
 
-/** How many typing errors make one word of two, up to `most` and one more. Two letters that changed places are one. */
+const isDigit = (code: number) => code >= 48 && code < 58
+/** Used again and again: a word is compared with all that a large list holds. */
+let [before, row, next] = [new Uint8Array(256), new Uint8Array(256), new Uint8Array(256)]
+
+/**
+ * How many typing errors make one word of two, up to `most` and one more. Two letters that changed places are one. A
+ * digit is no letter: "tele5" is not "telea".
+ */
 export function typingErrors(a: string, b: string, most: number): number {
-  if (Math.abs(a.length - b.length) > most) return most + 1
-  let [before, row]: number[][] = [[], Array.from({ length: b.length + 1 }, (_, i) => i)]
+  const tooMany = most + 1
+  if (Math.abs(a.length - b.length) > most || b.length >= row.length) return tooMany
+  for (let j = 0; j <= b.length; j++) row[j] = Math.min(j, tooMany)
   for (let i = 1; i <= a.length; i++) {
-    const next = [i]
-    for (let j = 1; j <= b.length; j++) {
-      const isSame = a[i - 1] === b[j - 1]
-      const isSwapped = i > 1 && j > 1 && a[i - 1] === b[j - 2] && a[i - 2] === b[j - 1]
-      next[j] = Math.min(row![j]! + 1, next[j - 1]! + 1, row![j - 1]! + (isSame ? 0 : 1))
-      if (isSwapped) next[j] = Math.min(next[j]!, before![j - 2]! + 1)
+    const letter = a.charCodeAt(i - 1)
+    // Further away from the same place it would be too many.
+    const [first, last] = [Math.max(1, i - most), Math.min(b.length, i + most)]
+    let fewest = first === 1 ? Math.min(i, tooMany) : tooMany
+    next[first - 1] = fewest
+    for (let j = first; j <= last; j++) {
+      const other = b.charCodeAt(j - 1)
+      const wrong = letter === other ? 0 : isDigit(letter) === isDigit(other) ? 1 : 2
+      let errors = Math.min(row[j - 1]! + wrong, next[j - 1]! + 1, row[j]! + 1)
+      if (i > 1 && j > 1 && letter === b.charCodeAt(j - 2) && other === a.charCodeAt(i - 2))
+        errors = Math.min(errors, before[j - 2]! + 1)
+      next[j] = errors
+      if (errors < fewest) fewest = errors
     }
-    if (Math.min(...next) > most) return most + 1
-    ;[before, row] = [row, next]
+    if (last < b.length) next[last + 1] = tooMany
+    if (fewest > most) return tooMany
+    ;[before, row, next] = [row, next, before]
   }
-  return row![b.length]!
+  return Math.min(row[b.length]!, tooMany)
 }
+
+export const isPluralOf = (word: string, other: string): boolean =>
+  other.length > 2 && (word === `${other}s` || word === `${other}es`)
 
 export const mostTypingErrors = (word: string): number => (word.length >= 7 ? 2 : word.length >= 4 ? 1 : 0)

@@ -13,6 +13,8 @@ export interface EditionNames {
   firstId: number
   index: NameIndex
   groups: GroupWords[]
+  /** The words of the groups. */
+  groupIndex: NameIndex
 }
 
 /** Keeps the names of all lists in memory. An edition never changes, so each is read once. */
@@ -56,7 +58,11 @@ async function readNames(connection: Connection, edition: number): Promise<Editi
   for (let next = firstId; ; ) {
     const { count, names } = connection.get<{ count: number; names: string }>(sql, next, last)!
     if (!count) {
-      return { edition, firstId, index: new NameIndex(builder), groups: groupsIn(connection, edition) }
+      const groups = groupsIn(connection, edition)
+      const groupNames = new NameIndexBuilder()
+      groupNames.add(groups.map(({ words }) => words.join(' ')).join('\n'))
+      const groupIndex = new NameIndex(groupNames)
+      return { edition, firstId, index: new NameIndex(builder), groups, groupIndex }
     }
     builder.add(names)
     next += count

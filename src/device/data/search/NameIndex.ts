@@ -1,3 +1,4 @@
+import { soundOf } from '../../../core/search/soundOf'
 import { spacedWords } from '../../../core/titles/words'
 
 /** Who looks for "2001" doesn't mean all films of that year. */
@@ -7,6 +8,8 @@ const years = /[([](?:19|20)\d{2}[)\]]| - (?:19|20)\d{2}\b/g
 export class NameIndex {
   /** Each word with its number. */
   readonly words: ReadonlyMap<string, number>
+  /** How each word sounds, by its number. */
+  readonly sounds: readonly string[]
   /** How many words each name has. */
   readonly lengths: Uint8Array
   readonly #starts: Uint32Array
@@ -14,8 +17,9 @@ export class NameIndex {
   /** One text is looked through far sooner than many words. */
   readonly #text: string
 
-  constructor({ words, lengths, wordsInNames }: NameIndexBuilder) {
+  constructor({ words, sounds, lengths, wordsInNames }: NameIndexBuilder) {
     this.words = words
+    this.sounds = sounds
     this.#text = `\n${[...words.keys()].join('\n')}\n`
     this.lengths = Uint8Array.from(lengths)
     this.#starts = new Uint32Array(words.size + 1)
@@ -56,6 +60,7 @@ export class NameIndex {
 
 export class NameIndexBuilder {
   readonly words = new Map<string, number>()
+  readonly sounds: string[] = []
   readonly lengths: number[] = []
   /** The numbers of the words, name after name. */
   readonly wordsInNames: number[] = []
@@ -64,20 +69,23 @@ export class NameIndexBuilder {
 
   /** Names with a line feed between them. */
   add(lines: string) {
+    const newWords: string[] = []
     for (const line of spacedWords(lines.replace(years, ' ')).split('\n')) {
       const before = this.wordsInNames.length
-      for (const word of line.split(' ')) if (word) this.#addWord(word)
+      for (const word of line.split(' ')) if (word && this.#addWord(word)) newWords.push(word)
       this.lengths.push(this.wordsInNames.length - before)
     }
+    if (newWords.length) this.sounds.push(...soundOf(newWords.join('\n')).split('\n'))
   }
 
-  #addWord(word: string) {
-    let number = this.words.get(word)
-    if (number === undefined) {
-      number = this.words.size
-      this.words.set(word, number)
-    } else if (this.#lastNames[number] === this.lengths.length) return
+  /** Whether no name before held it. */
+  #addWord(word: string): boolean {
+    const known = this.words.get(word)
+    const number = known ?? this.words.size
+    if (known === undefined) this.words.set(word, number)
+    else if (this.#lastNames[number] === this.lengths.length) return false
     this.#lastNames[number] = this.lengths.length
     this.wordsInNames.push(number)
+    return known === undefined
   }
 }

@@ -28,9 +28,10 @@ export function candidatesIn(
   const wanted = telling.length ? telling : words
   for (const [i, word] of wanted.entries())
     for (const { names, share } of namesHolding(index, word)) add(names, weightOf(word) * share, i + 1)
-  // "star wars" is "starwars", too.
+  // "star wars" is "starwars", too, and "tele 5" "telecinco".
   for (const [i, word] of words.slice(1).entries())
-    add(index.namesWith(words[i]! + word), 2, wanted.length + 1 + i)
+    for (const spelling of spellingsOf(word))
+      add(index.namesWith(words[i]! + spelling), 2, wanted.length + 1 + i)
 
   const least = found.reduce((most, name) => Math.max(most, scores[name]!), 0) / 2
   const rankOf = (name: number) => scores[name]! - index.lengths[name]! / 1000

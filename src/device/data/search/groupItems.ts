@@ -1,4 +1,4 @@
-import { type GroupWords, groupsCalled } from '../../../core/search/groupsCalled'
+import type { GroupWords } from '../../../core/search/groupsCalled'
 import { wordsOf } from '../../../core/titles/words'
 import type { Connection } from '../connection'
 import { numbersOf } from '../editions'
@@ -12,15 +12,8 @@ export const groupsIn = (connection: Connection, edition: number): (GroupWords &
     )
     .map(({ id, name }) => ({ id, name, words: wordsOf(name) }))
 
-/** The first items of each group that is called so. */
-export function itemsOfGroupsCalled(
-  connection: Connection,
-  groups: readonly GroupWords[],
-  phrase: string,
-  limit: number,
-): number[] {
+/** The first items of each of these groups. */
+export function itemsOfGroups(connection: Connection, groups: readonly number[], limit: number): number[] {
   const sql = 'SELECT id FROM StreamItem INDEXED BY streamsOfGroup WHERE groupId = ? ORDER BY id LIMIT ?'
-  return groupsCalled(groups, phrase).flatMap(group =>
-    connection.all<{ id: number }>(sql, group, limit).map(({ id }) => id),
-  )
+  return groups.flatMap(group => connection.all<{ id: number }>(sql, group, limit).map(({ id }) => id))
 }

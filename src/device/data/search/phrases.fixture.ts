@@ -184,6 +184,12 @@ export const phrases: Record<'movie' | 'series' | 'live', [phrase: string, ...me
     ['otros', 'Los otros'],
     ['pretty woman', 'Pretty Woman'],
     ['dory', 'Buscando a Dory'],
+    ['bengadores', 'Los Vengadores'],
+    ['yumanji', 'Jumanji: Bienvenidos a la jungla'],
+    ['titanics', 'Titanic'],
+    ['el kavallero oskuro', 'El caballero oscuro'],
+    ['hocho apeyidos bascos', 'Ocho apellidos vascos'],
+    ['acsion', 'Iron Man'],
   ],
   series: [
     ['la casa de papel', 'La casa de papel'],
@@ -256,6 +262,10 @@ export const phrases: Record<'movie' | 'series' | 'live', [phrase: string, ...me
     ['ataque a los titanes', 'Ataque a los titanes'],
     ['pokemon', 'Pokémon'],
     ['shinchan', 'Shin Chan'],
+    ['bikingos', 'Vikingos'],
+    ['la kasa de papel', 'La casa de papel'],
+    ['bis a bis', 'Vis a vis'],
+    ['perdido', 'Perdidos'],
   ],
   live: [
     ['la 1', 'La 1'],
@@ -297,5 +307,8 @@ export const phrases: Record<'movie' | 'series' | 'live', [phrase: string, ...me
     ['axn white', 'AXN White'],
     ['24 horas', '24 Horas'],
     ['canal sur', 'Canal Sur'],
+    ['kuatro', 'Cuatro'],
+    ['la sesta', 'La Sexta'],
+    ['24h', '24 Horas'],
   ],
 }
