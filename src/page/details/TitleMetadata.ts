@@ -46,8 +46,8 @@ export class TitleMetadata {
   tmdbId: number | undefined = undefined
   /** Undefined until they are there, and for titles that the service doesn't know. */
   details: TmdbDetails | undefined = undefined
-  /** Of a YouTube video. */
-  trailerKey: string | undefined = undefined
+  /** Of a YouTube video; null where there is none, undefined until that is known. */
+  trailerKey: string | null | undefined = undefined
   related: readonly TmdbItem[] = []
   private englishOverview: string | undefined = undefined
   private title: DescribedTitle | undefined = undefined
@@ -125,6 +125,7 @@ export class TitleMetadata {
       apply(() => {
         this.isLoading = false
         this.isLoadingRelated = false
+        this.trailerKey ??= null
       })
     }
   }
@@ -142,7 +143,7 @@ export class TitleMetadata {
     if (!tmdbId || !apply(() => (this.tmdbId = tmdbId))) return
     await Promise.all([
       discovery.fetchTrailerKey(kind, tmdbId).then(key => {
-        apply(() => (this.trailerKey = key?.trim() || undefined))
+        apply(() => (this.trailerKey = key?.trim() || null))
       }),
       this.loadTexts(kind, tmdbId, apply).then(async isWanted => {
         if (!isWanted || !related) return

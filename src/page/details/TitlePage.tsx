@@ -21,6 +21,7 @@ import { TitleBackdrop } from './TitleBackdrop'
 import type { TitleMetadata } from './TitleMetadata'
 import styles from './TitlePage.module.css'
 import { TitlePoster } from './TitlePoster'
+import { TrailerButton } from './TrailerButton'
 
 /** What the page of a film or series of the lists shows, in whatever form. */
 interface Props {
@@ -60,42 +61,34 @@ export const TitlePage = observer(({ seasons, ...title }: Props) => {
 })
 
 const Phone = observer((page: Props) => {
-  const { item, seasons, related } = page
-  // Elsewhere a series begins with one of its episodes.
-  const playsItself = !seasons || seasons.phase === 'noSeasons'
+  const { item, metadata, seasons, related } = page
   return (
     <div className={styles.phone} data-kind={item.type}>
       <BackButton {...page} />
       <PagePoster {...page} iconSize={60} />
       <Names item={item} />
       <div className={styles.row}>
-        {playsItself ? (
+        {seasons?.whereLeft === undefined ? (
           <PlayButton {...page} />
         ) : (
-          <div className={styles.wide}>
-            <TrailerButton {...page} />
-          </div>
+          <ResumeEpisodeButton seasons={seasons} />
         )}
+        {seasons && <TrailerSign metadata={metadata} />}
         <HeartButton item={item} />
       </div>
-      <div className={styles.download}>
+      <div className={styles.more}>
         <DownloadButton {...page} />
+        {!seasons && <TrailerButton metadata={metadata} variant="filled" />}
       </div>
-      {playsItself && (
-        <div className={styles.slot}>
-          <TrailerButton {...page} />
-        </div>
-      )}
       <Synopsis {...page} />
       {seasons && (
         <>
           <SeasonsSection seasons={seasons} />
-          <ResumeEpisodeButton seasons={seasons} />
           <EpisodesSection seasons={seasons} picture={pictureOf(page)} />
         </>
       )}
       <RelatedTitlesSection related={related} />
-      <TmdbAttribution />
+      {metadata.details && <TmdbAttribution />}
     </div>
   )
 })
@@ -214,9 +207,7 @@ const Actions = observer((page: Props) => (
     <PlayButton {...page} />
     <DownloadButton {...page} />
     <FavoriteButton item={page.item} />
-    <div className={styles.slot}>
-      <TrailerButton {...page} />
-    </div>
+    <TrailerButton metadata={page.metadata} />
     {page.seasons && <ResumeEpisodeButton seasons={page.seasons} />}
   </div>
 ))
@@ -225,18 +216,19 @@ const PlayButton = ({ onPlay }: Props) => (
   <FormActionButton icon="play" label="REPRODUCIR" onSelect={onPlay} />
 )
 
-const TrailerButton = observer(({ metadata: { trailerKey }, seasons }: Props) => {
+/** Beside the button that plays a series, whose page has much to show below. */
+const TrailerSign = observer(({ metadata: { trailerKey } }: Pick<Props, 'metadata'>) => {
   const app = useAppObjects()
-  const { deviceClass } = useDeviceLayout()
   if (!trailerKey) return null
-  const isFilled = deviceClass !== 'tabletLandscape' && deviceClass !== 'tabletPortrait'
   return (
-    <FormActionButton
-      variant={isFilled ? 'filled' : 'outlined'}
-      icon={seasons ? 'play' : 'trailer'}
-      label="VER TRÁILER"
+    <FocusTarget
+      label="trailer"
+      className={styles.sign}
+      aria-label="VER TRÁILER"
       onSelect={() => void openTrailerDialog(app, trailerKey)}
-    />
+    >
+      <Icon name="trailer" size={30} color="#fff" />
+    </FocusTarget>
   )
 })
 
@@ -279,7 +271,7 @@ const HeartButton = observer(({ item }: { item: StreamItem }) => {
   return (
     <FocusTarget
       label="favorite"
-      className={styles.heart}
+      className={styles.sign}
       aria-label="Favorito"
       aria-pressed={isFavorite}
       onSelect={() => void favorites.toggleFavorite(item)}

@@ -16,9 +16,9 @@ import { useWidth } from '../../ui/useWidth'
 import { useAppObjects } from '../../window/AppObjects'
 import { useDeviceLayout } from '../../window/layout'
 import { openTmdbTitle, tmdbTitleInfo } from '../openTitleDetails'
-import { openTrailerDialog } from '../openTrailerDialog'
 import type { TitleMetadata } from '../TitleMetadata'
 import { TitlePoster } from '../TitlePoster'
+import { TrailerButton } from '../TrailerButton'
 import type { TmdbTitlePageProps } from '../titlePages'
 import { useTitleMetadata } from '../useTitleMetadata'
 import { DetailsCard } from './DetailsCard'
@@ -124,7 +124,7 @@ const Head = observer((part: PartProps) => {
       </p>
       <Availability {...part} />
       <MainAction {...part} />
-      <TrailerButton {...part} />
+      <TrailerButton metadata={part.metadata} />
     </>
   )
 })
@@ -158,18 +158,6 @@ const MainAction = observer(({ title }: PartProps) => {
         <FormActionButton icon="live" label="DÓNDE VERLA" onSelect={() => void openWhereToWatch(title)} />
       )}
     </div>
-  )
-})
-
-const TrailerButton = observer(({ metadata: { trailerKey } }: PartProps) => {
-  const app = useAppObjects()
-  return (
-    <FormActionButton
-      variant="outlined"
-      icon="trailer"
-      label="VER TRÁILER"
-      onSelect={trailerKey ? () => void openTrailerDialog(app, trailerKey) : undefined}
-    />
   )
 })
 

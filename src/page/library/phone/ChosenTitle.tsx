@@ -100,18 +100,22 @@ interface ActionProps {
   onSelect: (() => void) | undefined
   icon: IconName
   outlined?: boolean
+  /** Its icon says enough where the place is narrow. */
+  iconOnly?: boolean
 }
 
-export const ChosenTitleButton = ({ label, onSelect, icon, outlined }: ActionProps) => (
+export const ChosenTitleButton = ({ label, onSelect, icon, outlined, iconOnly }: ActionProps) => (
   <FocusTarget
     label={label}
     className={styles.button}
     data-outlined={outlined || undefined}
+    data-narrow={iconOnly || undefined}
+    aria-label={label}
     disabled={!onSelect}
     onSelect={onSelect}
   >
     <Icon name={icon} size={14} />
-    <span>{label}</span>
+    {!iconOnly && <span>{label}</span>}
   </FocusTarget>
 )
 

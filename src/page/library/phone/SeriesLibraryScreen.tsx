@@ -36,13 +36,8 @@ const SeriesSynopsisPanel = observer(({ item, choice }: LibraryPartProps) => {
       onClose={choice.close}
       actions={
         <>
+          <ChosenTitleButton label="VER TEMPORADAS" icon="rows" onSelect={() => choice.openDetails(item)} />
           <TrailerButton metadata={metadata} />
-          <ChosenTitleButton
-            outlined
-            label="VER TEMPORADAS"
-            icon="rows"
-            onSelect={() => choice.openDetails(item)}
-          />
         </>
       }
     />
@@ -75,8 +70,13 @@ const SeriesBesideList = observer(({ item, screen, choice }: LibraryPartProps) =
                 onSelect={() => void seasons.goOn()}
               />
             ) : (
-              <TrailerButton metadata={metadata} />
+              <ChosenTitleButton
+                label="VER AHORA"
+                icon="play"
+                onSelect={seasons.canPlay ? () => void seasons.play() : undefined}
+              />
             )}
+            <TrailerButton metadata={metadata} iconOnly />
             <ChosenTitleLink label="Ver ficha completa" onSelect={() => choice.openDetails(item)} />
           </>
         }
@@ -96,13 +96,21 @@ const Counts = observer(({ metadata }: { metadata: TitleMetadata }) => {
   )
 })
 
-const TrailerButton = observer(({ metadata: { trailerKey } }: { metadata: TitleMetadata }) => {
+interface TrailerProps {
+  metadata: TitleMetadata
+  iconOnly?: boolean
+}
+
+const TrailerButton = observer(({ metadata: { trailerKey }, iconOnly }: TrailerProps) => {
   const app = useAppObjects()
+  if (!trailerKey) return null
   return (
     <ChosenTitleButton
+      outlined
+      iconOnly={iconOnly}
       label="TRÁILER"
-      icon="play"
-      onSelect={trailerKey ? () => void openTrailerDialog(app, trailerKey) : undefined}
+      icon="trailer"
+      onSelect={() => void openTrailerDialog(app, trailerKey)}
     />
   )
 })
