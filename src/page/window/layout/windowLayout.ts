@@ -12,7 +12,10 @@ import {
 /** A window that leaves the full screen takes a moment to shrink. */
 const shrinkMs = 500
 
-/** Size and kind of this window, followed while it changes. */
+/** After zooming, the size of the page is told first and only then that of the window. */
+const zoomSettlesMs = 100
+
+/** Size and kind of this window, followed while it changes. Zooming makes the page larger, and the window no smaller. */
 class WindowLayout {
   width = 0
   height = 0
@@ -63,9 +66,22 @@ export const windowLayout = new WindowLayout()
  * `--form-text`, `--field-text` and `--dialog-title` are the text sizes of forms and dialogs.
  */
 export function followWindowLayout(): () => void {
-  const measure = () => windowLayout.resize(window.innerWidth, window.innerHeight)
+  let { devicePixelRatio } = window
+  let zoom = pageZoom(window)
+  let settling: ReturnType<typeof setTimeout> | undefined
+  const measure = () => windowLayout.resize(innerWidth * zoom, innerHeight * zoom)
+  const onResize = () => {
+    if (devicePixelRatio === window.devicePixelRatio) return settling ?? measure()
+    devicePixelRatio = window.devicePixelRatio
+    clearTimeout(settling)
+    settling = setTimeout(() => {
+      settling = undefined
+      zoom = pageZoom(window)
+      measure()
+    }, zoomSettlesMs)
+  }
   measure()
-  window.addEventListener('resize', measure)
+  window.addEventListener('resize', onResize)
   const stopMarking = autorun(() => {
     const { layout } = windowLayout
     const root = document.documentElement
@@ -76,9 +92,21 @@ export function followWindowLayout(): () => void {
     root.style.setProperty('--dialog-title', `${dialogTitleSize(layout)}px`)
   })
   return () => {
-    window.removeEventListener('resize', measure)
+    window.removeEventListener('resize', onResize)
+    clearTimeout(settling)
     stopMarking()
   }
+}
+
+type Sizes = Pick<Window, 'innerWidth' | 'outerWidth' | 'devicePixelRatio'>
+
+/** To which Chromium zooms a page. */
+const zooms = [0.25, 0.333, 0.5, 0.667, 0.75, 0.8, 0.9, 1.1, 1.25, 1.5, 1.75, 2, 2.5, 3, 4, 5]
+
+/** How many times larger the page is drawn. What stands beside it in a browser leaves its pixels as they are. */
+export function pageZoom({ innerWidth, outerWidth, devicePixelRatio }: Sizes): number {
+  const ratio = outerWidth / innerWidth
+  return zooms.find(zoom => Math.abs(ratio / zoom - 1) < 0.01 && zoom <= devicePixelRatio + 0.01) ?? 1
 }
 
 const subscribe = (changed: () => void) => reaction(() => windowLayout.layout, changed)

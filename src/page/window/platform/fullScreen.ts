@@ -25,7 +25,8 @@ const change = createAtom(
 export const fullScreen: FullScreen = {
   get isOffered() {
     const { width, height } = windowLayout
-    return document.fullscreenEnabled && (width < screen.width || height < screen.height)
+    // The size of a page that is zoomed is known to a pixel or two.
+    return document.fullscreenEnabled && (width < screen.width - 2 || height < screen.height - 2)
   },
 
   get isOn() {
