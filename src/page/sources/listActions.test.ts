@@ -2,28 +2,30 @@ import { afterEach, expect, test } from 'vitest'
 import { newProvider } from '../../core/catalog'
 import { hideSnackBar, snackBars } from '../ui/routes/snackBar'
 import type { AppObjects } from '../window/AppObjects'
-import { switchToProvider } from './listActions'
+import { isListMissing, switchToProvider } from './listActions'
 
 const home = { ...newProvider({ isM3u: false, name: 'Casa' }), id: 1 }
 const office = { ...newProvider({ isM3u: false, name: 'Trabajo' }), id: 2 }
 
 afterEach(hideSnackBar)
 
+const failure = 'Error al descargar la lista M3U.'
+
 test.each([
+  ['another list', office, { error: failure, told: `“Trabajo” could not be loaded. ${failure}` }],
+  ['a list that was deleted meanwhile', office, { told: undefined }],
   [
-    office,
-    'Error al descargar la lista M3U.',
-    '“Trabajo” could not be loaded. Error al descargar la lista M3U.',
+    'the list in use, which still shows',
+    home,
+    { error: failure, told: `“Casa” could not be loaded. ${failure}` },
   ],
-  // It was deleted meanwhile.
-  [office, undefined, undefined],
-  // The shell shows a card.
-  [home, 'Error al descargar la lista M3U.', undefined],
-])('switching to a list that can’t be loaded says which and why', async (list, error, expected) => {
+  ['a list in use without anything has a card', home, { error: failure, hasItems: false, told: undefined }],
+])('who asks for a list that can’t be loaded hears which and why: %s', async (_, list, situation) => {
+  const { error, hasItems = true, told } = situation as { error?: string; hasItems?: boolean; told?: string }
   const lists = {
-    catalog: { activeProvider: home },
-    imports: { showList: async () => false, error },
+    catalog: { activeProvider: home, overview: { hasItems } },
+    imports: { showList: async () => false, error, providerId: list.id },
   } as unknown as AppObjects
   await switchToProvider(lists, list)
-  expect(snackBars.current?.text).toBe(expected)
+  expect([snackBars.current?.text, isListMissing(lists)]).toEqual([told, !hasItems])
 })

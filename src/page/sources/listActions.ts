@@ -14,19 +14,26 @@ const failureShownMs = 8_000
 export const activeOrFirstProvider = (providers: readonly IptvProvider[]): IptvProvider | undefined =>
   activeProvider(providers) ?? providers[0]
 
+/** The list in use could not be imported, and nothing is stored of it: the shell of phones and tablets has a card for it. */
+export const isListMissing = ({ catalog, imports }: Lists): boolean =>
+  imports.error !== undefined &&
+  !imports.isImporting &&
+  imports.providerId === catalog.activeProvider?.id &&
+  !catalog.overview.hasItems
+
 /** Shows the list from now on, or tells why that can't be. */
 export const switchToProvider = (lists: Lists, provider: IptvProvider) =>
   orTell(lists, provider, () => lists.imports.showList(provider))
 
-async function orTell({ catalog, imports }: Lists, provider: IptvProvider, work: () => Promise<boolean>) {
+async function orTell(lists: Lists, provider: IptvProvider, work: () => Promise<boolean>) {
   try {
     if (await work()) return
   } catch (error) {
     logImport(provider.name, error)
   }
-  // The shell of phones and tablets has a card for the list in use.
-  const hasCard = provider.id === catalog.activeProvider?.id && !windowLayout.layout.tvLayout
-  if (imports.error && !hasCard) tellFailure(provider.name, imports.error)
+  const { error } = lists.imports
+  const hasCard = isListMissing(lists) && !windowLayout.layout.tvLayout
+  if (error && !hasCard) tellFailure(provider.name, error)
 }
 
 function tellFailure(name: string, reason: string) {

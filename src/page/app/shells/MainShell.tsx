@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { isOfNetwork } from '../../../core/sources/importProblems'
+import { isListMissing } from '../../sources/listActions'
 import { ProgressLine } from '../../ui/states/ProgressLine'
 import { useAppObjects } from '../../window/AppObjects'
 import { useDeviceLayout, usesLandscapeLayout } from '../../window/layout'
@@ -46,10 +47,9 @@ const ImportLine = observer(() =>
 )
 
 const ImportFailure = observer(({ shell }: { shell: MainShellState }) => {
-  const { imports, catalog } = useAppObjects()
-  const { isImporting, error, problem, providerId } = imports
-  // Another list that failed leaves the active one as it was.
-  if (isImporting || !error || providerId !== catalog.activeProvider?.id) return null
+  const objects = useAppObjects()
+  const { error, problem } = objects.imports
+  if (!error || !isListMissing(objects)) return null
   return (
     <div className={styles.importFailure}>
       <ListLoadErrorCard

@@ -41,7 +41,7 @@ export const ListsSection = observer(() => {
         isCurrent: provider === active,
       })),
     )
-    if (chosen && chosen !== active) await lists.activateListAction(chosen)
+    if (chosen) await lists.activateListAction(chosen)
   }
 
   return (

@@ -50,9 +50,10 @@ const ManageListsSheet = observer(({ lists, close }: Props) => {
 })
 
 const ListRow = observer(({ lists, provider, close }: Props & { provider: IptvProvider }) => {
-  const { catalog } = useAppObjects()
+  const { catalog, imports } = useAppObjects()
   const isActive = provider === activeOrFirstProvider(catalog.providers)
-  const canActivate = !isActive
+  // While another list comes in, who chooses the one in use stays with it.
+  const canActivate = !isActive || imports.isImporting
   const showOptions = async () => {
     const action = await openListOptions(lists, provider, canActivate)
     if (action) close(action)
