@@ -55,18 +55,22 @@ test('a list that arrives is imported, and the page learns of it', async () => {
 })
 
 test.each([
-  [true, ['gate']],
-  [false, ['Error al importar la lista. Comprueba los datos e inténtalo de nuevo.']],
-])('who leaves while a list arrives still gets it, or hears why not (%s)', async (imported, expected) => {
-  const { tell, leave, endImport, done, imports, codeEnded } = openReception()
-  tell({ phase: 'arriving' })
-  leave()
-  await vi.waitFor(() => expect(codeEnded).toHaveBeenCalledOnce())
-  tell({ phase: 'received', received: list })
-  expect(imports.importNewProvider).toHaveBeenCalledWith(list)
-  await endImport(imported)
-  expect(done).toEqual(expected)
-})
+  [true, undefined, ['gate']],
+  [false, 'No se encontró el servidor.', ['No se encontró el servidor.']],
+])(
+  'who leaves while a list arrives still gets it, or hears why not (%s)',
+  async (imported, error, expected) => {
+    const { tell, leave, endImport, done, imports, codeEnded } = openReception()
+    tell({ phase: 'arriving' })
+    leave()
+    await vi.waitFor(() => expect(codeEnded).toHaveBeenCalledOnce())
+    tell({ phase: 'received', received: list })
+    expect(imports.importNewProvider).toHaveBeenCalledWith(list)
+    imports.error = error
+    await endImport(imported)
+    expect(done).toEqual(expected)
+  },
+)
 
 test.each<[CodeState<IptvProvider>, string]>([
   [{ phase: 'failed', step: 'user', reason: '' }, 'Usuario no autenticado. Reinicia la app.'],
@@ -85,4 +89,11 @@ test('an import that fails stays on the page with its reason', async () => {
   await endImport(false)
   expect(reception).toMatchObject({ stage: 'error', error: 'No se encontró el servidor.' })
   expect(done).toEqual([])
+})
+
+test('who stops the import is told of no failure, and another list can come', async () => {
+  const { reception, tell, endImport, done } = openReception()
+  tell({ phase: 'received', received: list })
+  await endImport(false)
+  expect([reception.stage, reception.error, done]).toEqual(['waiting', undefined, []])
 })

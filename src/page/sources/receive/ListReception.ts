@@ -58,11 +58,11 @@ export class ListReception {
   private async importPairedProvider(provider: IptvProvider) {
     const { imports, setupGate, tellError, onProviderReceived } = this.#services
     this.isImporting = true
+    let isImported = false
     let error: string | undefined
     try {
-      if (!(await imports.importNewProvider(provider))) {
-        error = imports.error ?? 'Error al importar la lista. Comprueba los datos e inténtalo de nuevo.'
-      }
+      isImported = await imports.importNewProvider(provider)
+      if (!isImported) error = imports.error
     } catch (failure) {
       error = `Error al guardar la lista: ${errorText(failure)}`
     }
@@ -70,8 +70,10 @@ export class ListReception {
       this.isImporting = false
       this.importError = error
     })
-    if (error === undefined) setupGate.completeFirstListSetup()
+    if (isImported) setupGate.completeFirstListSetup()
     if (!this.#isOnScreen) return error === undefined ? undefined : tellError(error)
-    if (error === undefined) onProviderReceived(provider)
+    if (isImported) onProviderReceived(provider)
+    // It was stopped: nothing has failed, and another list may come.
+    else if (error === undefined) this.code.renew()
   }
 }
