@@ -15,7 +15,7 @@ export class MoodClassifierKeyMissing extends Error {
   override name = keyMissing
 
   constructor() {
-    super('No hay clave IA disponible. Configura tu clave en Ajustes › Modo IA.')
+    super('No hay clave IA disponible. Configura tu clave en Ajustes › Configurar clave API.')
   }
 }
 

@@ -79,6 +79,11 @@ const LoginColumn = observer(({ form }: LayoutProps) => {
         <WelcomeHeader tagline={tagline} chips={<FeatureChipsRow features={pills} />}>
           {welcome && <WelcomeChip email={welcome} />}
         </WelcomeHeader>
+        {form.farewell && (
+          <p className={styles.farewell} role="alert">
+            {form.farewell}
+          </p>
+        )}
         <SignInCard form={form} />
         <Footer />
       </div>
@@ -92,6 +97,7 @@ const WideLogin = observer(({ form }: LayoutProps) => (
       <div className={styles.task}>
         {form.isLogin ? (
           <Caption
+            alert={form.farewell}
             title={bilingual('ACCESO A TU CUENTA', 'SIGN IN TO YOUR ACCOUNT')}
             subtitle={bilingual(
               'Entra para sincronizar listas y progreso',
@@ -132,7 +138,11 @@ const TvLogin = observer(({ form }: LayoutProps) => {
         <div className={styles.scroll}>
           <div className={styles.task}>
             {form.isLogin ? (
-              <Caption title="ACCESO A TU CUENTA" subtitle="Entra para sincronizar listas y progreso" />
+              <Caption
+                alert={form.farewell}
+                title="ACCESO A TU CUENTA"
+                subtitle="Entra para sincronizar listas y progreso"
+              />
             ) : (
               <Caption title="CREAR CUENTA" subtitle="Regístrate en unos segundos" />
             )}
@@ -156,10 +166,23 @@ const newTvLoginNodes = (): Record<TvLoginPlace, FocusNode> => ({
 })
 const tvLoginPlaces = Object.keys(newTvLoginNodes()) as TvLoginPlace[]
 
-const Caption = ({ title, subtitle }: { title: string; subtitle: string }) => (
+interface CaptionProps {
+  title: string
+  subtitle: string
+  /** Takes the place of the subtitle. */
+  alert?: string
+}
+
+const Caption = ({ title, subtitle, alert }: CaptionProps) => (
   <header className={styles.caption}>
     <h2>{title}</h2>
-    <p>{subtitle}</p>
+    {alert ? (
+      <p className={styles.farewell} role="alert">
+        {alert}
+      </p>
+    ) : (
+      <p>{subtitle}</p>
+    )}
   </header>
 )
 

@@ -58,10 +58,12 @@ test.each([
   expect(account.registerWithEmail).not.toHaveBeenCalled()
 })
 
-test('who was signed out from elsewhere is told so', async () => {
+test('who was signed out from elsewhere is told so until he has signed in, whatever else is told', async () => {
   const farewell = 'Tu sesión ha terminado. Vuelve a entrar.'
-  const { told } = openForm({ farewell })
-  await vi.waitFor(() => expect(told).toEqual([farewell]))
+  const { form, told } = openForm({ farewell })
+  await vi.waitFor(() => expect(form.farewell).toBe(farewell))
+  await form.submitEmailAuth()
+  expect([form.farewell, told]).toEqual([farewell, ['Introduce un email válido.']])
 })
 
 test('a registration waits for the id of the device; the next form greets the user', async () => {

@@ -43,6 +43,8 @@ export class SignInForm {
   running?: 'email' | 'google' | 'reset' = undefined
   /** Who signed in on this device last. */
   lastEmail: string | undefined = undefined
+  /** Why the last user has to sign in again, where that wasn't his own doing. */
+  farewell: string | undefined = undefined
   /** Its sets have no account picker. */
   private isAmazonDevice = false
   #deviceId = ''
@@ -54,6 +56,7 @@ export class SignInForm {
     this.#services = services
     makeAutoObservable(this, {}, { autoBind: true })
     this.#deviceRead = this.readDevice()
+    void this.readFarewell()
     const lastEmail = textPreference(services.preferences, lastEmailKey)?.trim()
     this.lastEmail = lastEmail || undefined
     this.email = lastEmail ?? ''
@@ -77,7 +80,6 @@ export class SignInForm {
   /** The answer takes the form off the screen again: what ends later says nothing any more. */
   show(): () => void {
     this.#isShown = true
-    void this.tellFarewell()
     return () => {
       this.#isShown = false
     }
@@ -141,9 +143,9 @@ export class SignInForm {
   }
 
   /** Who was signed out from elsewhere would wonder why he stands here. */
-  private async tellFarewell() {
+  private async readFarewell() {
     const farewell = await this.#services.account.farewell().catch(() => null)
-    if (farewell && this.#isShown) this.#services.showError(farewell)
+    runInAction(() => (this.farewell = farewell ?? undefined))
   }
 
   private findProblem(): string | undefined {

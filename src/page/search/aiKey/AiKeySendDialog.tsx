@@ -51,7 +51,8 @@ const AiKeySendDialog = ({ close }: { close: (isSent?: true) => void }) => {
       title="Enviar clave a tu TV"
       content={
         <>
-          En tu TV abre Ajustes › Modo IA. Introduce aquí el código de 6 caracteres que aparece en pantalla.
+          En tu TV abre Ajustes › Inteligencia Artificial › Configurar clave API. Introduce aquí el código de
+          6 caracteres que aparece en pantalla.
           <div className={styles.code}>
             <CodeField
               value={code}

@@ -110,7 +110,7 @@ const SentFromPhone = ({ code }: { code: { code: string; secondsLeft: number } |
       </div>
       <ol className={styles.steps}>
         <li>Abre Telvane en tu móvil o tablet</li>
-        <li>Ve a Ajustes › Modo IA › Enviar clave a TV</li>
+        <li>Ve a Ajustes › Configurar clave API › Enviar clave a mi TV</li>
         <li>Introduce este código y confirma</li>
       </ol>
     </div>

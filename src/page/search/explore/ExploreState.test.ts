@@ -210,7 +210,7 @@ test('films get their moods beside everything else; a missing key is told once',
 
   classifyCatalogMoods.mockRejectedValue(new MoodClassifierKeyMissing())
   await state.runMoodClassification()
-  expect(message()).toBe('IA no disponible. Añade tu clave en Ajustes › Modo IA.')
+  expect(message()).toBe('IA no disponible. Añade tu clave en Ajustes › Configurar clave API.')
   snackBars.queue = []
   await state.runMoodClassification()
   expect(message()).toBeUndefined()

@@ -230,7 +230,9 @@ export class ExploreState {
       if (!isMoodClassifierKeyMissing(error)) log.warn('[Explore] moods:', error)
       else if (!wasToldOfMissingKey) {
         wasToldOfMissingKey = true
-        replaceSnackBar('IA no disponible. Añade tu clave en Ajustes › Modo IA.', { icon: 'assistant' })
+        replaceSnackBar('IA no disponible. Añade tu clave en Ajustes › Configurar clave API.', {
+          icon: 'assistant',
+        })
       }
     } finally {
       runInAction(() => (this.moods = undefined))
