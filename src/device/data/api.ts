@@ -61,7 +61,7 @@ export interface ProviderData {
   healActiveProvider(): Promise<IptvProvider | null>
   /** Removes a provider with everything of it. Fails with a text for the user when items had to stay. */
   deleteProviderWithStreams(id: number): Promise<void>
-  /** Removes new lists whose first import ended with its window, before it brought anything. */
+  /** Removes new lists whose first import ended with its window, before it brought anything. Without another they stay. */
   takeBackNewLists(): Promise<void>
 }
 

@@ -135,11 +135,15 @@ export class Providers {
     return withPlaceholders({ ...best, isActive: hasContent }, this.#accounts)
   }
 
-  /** Lists that were added here and whose first import was cut off before it brought anything. */
-  neverImported(): number[] {
-    return this.#stored(`WHERE lastSyncStatus = 'new'`)
-      .map(provider => provider.id)
-      .filter(id => !currentEditions(this.#connection, id).length)
+  /**
+   * Lists whose first import was cut off before it brought anything, where there is another one to watch. Without it
+   * they stay: the next start imports what was typed already.
+   */
+  needless(): number[] {
+    const hasContent = ({ id }: StoredProvider) => currentEditions(this.#connection, id).length > 0
+    const all = this.#stored('')
+    if (!all.some(hasContent)) return []
+    return all.filter(list => list.lastSyncStatus === 'new' && !hasContent(list)).map(({ id }) => id)
   }
 
   /** Removes the provider and all that belongs to it from every list at once; the rows of its items follow later. */
