@@ -4,7 +4,7 @@ import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
 import { bilingual } from '../../window/language'
 import styles from './notices.module.css'
-import type { Level } from './ScreenLevels'
+import { type Level, levelPercent } from './ScreenLevels'
 import type { VideoPlayerState } from './VideoPlayerState'
 
 /** The small cards that answer a gesture, and the one before the next episode. */
@@ -38,15 +38,15 @@ const NextEpisodeCard = ({ seconds, onClose }: { seconds: number; onClose: () =>
   </div>
 )
 
-const levelIcon = (level: Level, value: number): IconName => {
+const levelIcon = (level: Level, percent: number): IconName => {
   if (level === 'brightness') return 'brightness'
-  return value > 0.5 ? 'volume' : value > 0 ? 'volumeLow' : 'muted'
+  return percent > 50 ? 'volume' : percent > 0 ? 'volumeLow' : 'muted'
 }
 
 const LevelIndicator = ({ level, value }: { level: Level; value: number }) => (
   <div className={`${styles.level} ${styles[level]}`}>
-    <Icon name={levelIcon(level, value)} size={32} color="var(--accent)" />
-    {Math.round(value * 100)}%
+    <Icon name={levelIcon(level, levelPercent(value))} size={32} color="var(--accent)" />
+    {levelPercent(value)}%
   </div>
 )
 

@@ -48,7 +48,7 @@ export function leftControls(player: VideoPlayerState, onClose: () => void): Con
 }
 
 export function centreControls(player: VideoPlayerState): { before: Control[]; after: Control[] } {
-  const { input, playback, nextEpisode } = player
+  const { input, nextEpisode } = player
   const { isLive, episodeQueue } = input
   const restart = () =>
     control(['restart', 'replay', 'Reiniciar'], episodeQueue ? 'secondary' : 'primary', () =>
@@ -57,10 +57,10 @@ export function centreControls(player: VideoPlayerState): { before: Control[]; a
   const next = () =>
     control(['next', 'next', 'Siguiente episodio'], 'primary', () => player.run.playNextEpisode(), active)
   const mute = control(
-    playback.muted ? ['mute', 'muted', 'Activar sonido'] : ['mute', 'volume', 'Silenciar'],
+    player.isSilent ? ['mute', 'muted', 'Activar sonido'] : ['mute', 'volume', 'Silenciar'],
     isLive ? 'primary' : 'secondary',
-    () => playback.toggleMute(),
-    { color: playback.muted ? 'var(--live)' : undefined },
+    () => player.toggleSound(),
+    { color: player.isSilent ? 'var(--live)' : undefined },
   )
   return {
     before: isLive ? [] : [restart()],

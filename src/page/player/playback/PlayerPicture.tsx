@@ -1,16 +1,24 @@
 import { observer } from 'mobx-react-lite'
+import { StateMessage } from '../../ui/states/StateMessage'
 import { VideoView } from '../VideoView'
 import styles from './PlayerPicture.module.css'
 import type { PlayerRun } from './PlayerRun'
 
-/** What plays, over the whole screen; black until it has a picture of its own. */
+/** What plays, over the whole screen; black until it has a picture of its own. Radio has its name. */
 export const PlayerPicture = observer(({ run: { playback, isFilled } }: { run: PlayerRun }) => {
   const output = playback.player?.output
   return (
-    output && (
-      <div className={styles.picture} style={{ visibility: playback.hasPicture ? 'visible' : 'hidden' }}>
-        <VideoView key={output.id} output={output} fit={isFilled ? 'cover' : 'contain'} />
-      </div>
-    )
+    <>
+      {output && (
+        <div className={styles.picture} style={{ visibility: playback.hasPicture ? 'visible' : 'hidden' }}>
+          <VideoView key={output.id} output={output} fit={isFilled ? 'cover' : 'contain'} />
+        </div>
+      )}
+      {playback.hasBegun && !playback.hasPicture && (
+        <div className={styles.radio}>
+          <StateMessage icon="audio" title={playback.title} />
+        </div>
+      )}
+    </>
   )
 })
