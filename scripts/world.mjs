@@ -26,6 +26,8 @@ for (const [title, { account, playlistUrl }] of [
   M3U list  ${playlistUrl}
   Account   ${account.server}   user ${account.user}   password ${account.password}`)
 }
+console.log(`New addresses with each request
+  M3U list  ${world.fleetingUrl}`)
 const settings = Object.entries(world.environment).map(([name, value]) => `${name}=${value}`)
 console.log(`Ctrl-C ends it. For the player of this world, copy this line into another terminal:
 ${settings.join(' ')} npm start`)

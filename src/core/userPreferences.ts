@@ -21,6 +21,7 @@ const listsByProvider = (stored: unknown): ListsByProvider => {
 const text = (stored: unknown): string => textOf(stored ?? null)
 const switchedOff = (stored: unknown): boolean => stored === true
 const switchedOn = (stored: unknown): boolean => stored !== false
+const wholeNumber = (stored: unknown): number => (Number.isSafeInteger(stored) ? (stored as number) : 0)
 const shellTab = (stored: unknown): number =>
   typeof stored === 'number' ? Math.min(lastShellTab, Math.max(0, Math.trunc(stored))) : 0
 
@@ -43,6 +44,8 @@ const fields = {
   watchedEpisodeIdsByProvider: listsByProvider,
   /** The providers used last, the latest first: only their lists are kept. */
   recentProviderKeys: trimmedTexts,
+  /** The `latest` of the moves that the favourites have followed. */
+  followedFavoriteMoves: wholeNumber,
   /** Obsolete, always off. */
   excludeArabicContent: (): boolean => false,
   biometricEnabled: switchedOff,
@@ -131,6 +134,28 @@ export function withPersonalListOfOther(
 ): UserPreferences {
   const byProvider = personalLists[list]
   return { ...preferences, [byProvider]: { ...preferences[byProvider], [providerId]: entries } }
+}
+
+/** One entry for each renewal of a list: new addresses by the old ones. An old one may be another's new one. */
+export interface FavoriteMoves {
+  latest: number
+  moves: { providerId: number; addresses: Record<string, string> }[]
+}
+
+export function withMovedFavorites(
+  preferences: UserPreferences,
+  { latest, moves }: FavoriteMoves,
+): UserPreferences {
+  let changed = { ...preferences, followedFavoriteMoves: latest }
+  for (const { providerId, addresses } of moves) {
+    const isLatest = knownProviders(changed)[0] === String(providerId)
+    const store = isLatest ? withPersonalList : withPersonalListOfOther
+    for (const list of ['favoriteStreamIds', 'seriesFavoriteStreamIds'] as const) {
+      const entries = personalList(changed, list, providerId).map(key => addresses[key] ?? key)
+      if (entries.length) changed = store(changed, list, providerId, [...new Set(entries)])
+    }
+  }
+  return changed
 }
 
 /**

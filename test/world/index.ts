@@ -1,6 +1,7 @@
 import { artService } from './art'
 import { evening } from './evening'
 import type { Fault } from './faults'
+import { fleetingServices } from './fleeting'
 import { cloudGuideService } from './guide'
 import { identityClient, identityService } from './identity'
 import { type LargeSize, largeCatalog } from './large'
@@ -33,6 +34,8 @@ export interface World extends WorldServer, Provider {
   older: Provider
   /** An account whose time is over. */
   expired: Provider
+  /** The ordinary catalog as an M3U list whose addresses are new with each request: see fleeting.ts. */
+  fleetingUrl: string
   /** Settings for the movie-metadata service, the generative model and the cloud's functions. */
   metadata: { apiBase: string; imageBase: string; key: string }
   model: { base: string; key: string }
@@ -77,6 +80,7 @@ export async function startWorld({ port = 0, large }: WorldOptions = {}): Promis
       functions: cloudGuideService([evening, accounts.large.catalog]),
       'evening.m3u': call => playlistReply(accounts.ordinary, call),
       'large.m3u': call => playlistReply({ ...accounts.large, catalog: largeCatalog(inList(size)) }, call),
+      ...fleetingServices(accounts.ordinary),
       ...xtreamServices(Object.values(accounts)),
     },
     port,
@@ -109,6 +113,7 @@ export async function startWorld({ port = 0, large }: WorldOptions = {}): Promis
     functionsBase: `${server.origin}/functions/`,
     ...provider(accounts.ordinary),
     playlistUrl: `${server.origin}/evening.m3u`,
+    fleetingUrl: `${server.origin}/fleeting.m3u`,
     large: { ...provider(accounts.large), playlistUrl: `${server.origin}/large.m3u` },
     messy: provider(accounts.messy),
     rude: provider(accounts.rude),

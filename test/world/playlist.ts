@@ -3,27 +3,41 @@ import { messyListHead } from './messy'
 import { type Call, inBlocks, type Reply } from './server'
 import type { Account } from './xtream'
 
-/** The account's catalog as an M3U list. */
-export function playlistReply(account: Account, { origin }: Call): Reply {
-  return { headers: { 'Content-Type': 'audio/x-mpegurl' }, body: inBlocks(playlist(account, origin)) }
+type Kind = 'live' | 'movie' | 'series'
+
+/** The account's catalog as an M3U list. Its streams are at /KIND/USER/PASSWORD/FILE unless said otherwise. */
+export function playlistReply(
+  account: Account,
+  { origin }: Call,
+  pathOf = (kind: Kind, file: string) =>
+    [kind, encodeURIComponent(account.user), encodeURIComponent(account.password), file].join('/'),
+): Reply {
+  const addressOf = (kind: Kind, file: string) => `${origin}/${pathOf(kind, file)}`
+  return {
+    headers: { 'Content-Type': 'audio/x-mpegurl' },
+    body: inBlocks(playlist(account, origin, addressOf)),
+  }
 }
 
-function* playlist({ user, password, catalog, messy, rude }: Account, origin: string): Generator<string> {
+function* playlist(
+  { catalog, messy, rude }: Account,
+  origin: string,
+  addressOf: (kind: Kind, file: string) => string,
+): Generator<string> {
   const groupNames = new Map(
     Object.values(catalog.groups).flatMap(groups => groups.map(({ id, name }) => [id, name])),
   )
-  const login = `${encodeURIComponent(user)}/${encodeURIComponent(password)}`
 
   yield '#EXTM3U\n'
   if (messy) yield messyListHead
   for (const { id, name, groupId, logo, guideId } of catalog.channels) {
     const group = groupNames.get(groupId)!
     yield entry(name, group, artAddress(origin, logo), guideId)
-    yield `${origin}/live/${login}/${id}${rude ? '' : '.ts'}\n`
+    yield `${addressOf('live', `${id}${rude ? '' : '.ts'}`)}\n`
   }
   for (const { id, name, groupId, about, extension } of catalog.films) {
     yield entry(name, `VOD | ${groupNames.get(groupId)}`, artAddress(origin, about.poster))
-    yield `${origin}/movie/${login}/${id}.${extension}\n`
+    yield `${addressOf('movie', `${id}.${extension}`)}\n`
   }
   for (const { name, groupId, about, seasons } of catalog.shows) {
     for (const { id, season, number, extension } of seasons.flat()) {
@@ -32,7 +46,7 @@ function* playlist({ user, password, catalog, messy, rude }: Account, origin: st
         groupNames.get(groupId)!,
         artAddress(origin, about.poster),
       )
-      yield `${origin}/series/${login}/${id}.${extension}\n`
+      yield `${addressOf('series', `${id}.${extension}`)}\n`
     }
   }
 }

@@ -256,3 +256,13 @@ test.each<[Fault, string, number]>([
   expect(received).toBe(expected)
   restore()
 })
+
+test(
+  'a list with fleeting addresses has new ones with each request, and the old ones are refused',
+  async () => {
+    const firstAddress = async () => /^http.*live.*$/m.exec(await (await fetch(world.fleetingUrl)).text())![0]
+    const [old, current] = [await firstAddress(), await firstAddress()]
+    expect([await statusOf(old), await statusOf(current)]).toEqual([403, 200])
+  },
+  clipTimeout,
+)

@@ -1,5 +1,6 @@
 export * from './categoryItem'
 export * from './provider'
+export * from './RenewedList'
 export type * from './seriesEpisode'
 export * from './streamItem'
 export type * from './watchHistory'

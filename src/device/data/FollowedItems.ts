@@ -1,107 +1,91 @@
 import { placeInAccount } from '../../core/addresses/accounts'
-import type { StreamItem } from '../../core/catalog'
+import {
+  type ListedItem,
+  type RememberedItem,
+  RenewedList,
+  type StreamItem,
+  type StreamType,
+} from '../../core/catalog'
 import type { Connection } from './connection'
-import { currentEditions, numbersOf } from './editions'
+import { numbersOf } from './editions'
+import { moveFavorites, rememberedFavorites } from './favorites'
+import { listedItems, nameKey, textHash } from './streamRows'
+import { moveWatched, watchedItems } from './watchHistory'
 
-type Titled = Pick<StreamItem, 'url' | 'name'>
+/** Who keeps something of items outside of the store, as the downloads do, and has to know where these are. */
+export interface ItemKeeper {
+  itemsOf(providerId: number): Promise<RememberedItem[]>
+  follow(providerId: number, moves: readonly ItemMove[]): Promise<void>
+}
 
-interface Known {
-  addresses: Set<string>
-  isFavorite: boolean
-  /** The new items have it. */
-  isPresent: boolean
+export interface ItemMove {
+  from: RememberedItem
+  to: Pick<StreamItem, 'url' | 'name'>
+}
+
+interface Renewal {
+  types: readonly StreamType[]
+  /** To another server than the one that the stored items came from. */
+  hasMoved: boolean
 }
 
 /**
- * What the user has with an item follows it to its new address: providers move to another server, and a film becomes
- * another file. That it may have been missing in between, as from the list of an account that had ended, costs nothing.
+ * What the user has with an item follows it into the new list, as `RenewedList` decides. That it may be missing for a
+ * time, as from the list of an account that has ended, costs nothing.
  */
 export class FollowedItems {
   readonly #connection: Connection
   readonly #providerId: number
-  readonly #hasMoved: boolean
-  /** What favourites and history know, by a name that outlives its address. */
-  readonly #known = new Map<string, Known>()
-  /** The same by place and title: who moves may get another account, too. */
-  readonly #titled = new Map<string, Known>()
-  /** Where the user has something and the new items are: nothing moves away from there. */
-  readonly #present = new Set<string>()
-  readonly #moves: { from: string; to: string }[] = []
+  readonly #renewal: Renewal
+  /** Of everything that arrives just so much that it is found by its name and its place. */
+  readonly #ids: number[] = []
+  readonly #names: number[] = []
+  readonly #places: number[] = []
 
-  /** Without a move, what has the same place on another server is something else, unless it has the same title. */
-  constructor(connection: Connection, providerId: number, hasMoved: boolean) {
+  constructor(connection: Connection, providerId: number, renewal: Renewal) {
     this.#connection = connection
     this.#providerId = providerId
-    this.#hasMoved = hasMoved
-    const watched = connection.all<Titled>(
-      'SELECT DISTINCT streamId AS url, name FROM WatchHistory WHERE providerId = ?',
-      providerId,
-    )
-    for (const item of watched) this.#know(item)
-    const missing = connection.all<Titled>(
-      'SELECT url, name FROM MissingFavorite WHERE providerId = ?',
-      providerId,
-    )
-    const marked = favorites(connection, currentEditions(connection, providerId))
-    for (const item of [...missing, ...marked]) this.#know(item).isFavorite = true
+    this.#renewal = renewal
   }
 
-  #know(item: Titled): Known {
-    const address = item.url
-    const name = this.#nameOf(address)
-    const known = this.#known.get(name) ?? { addresses: new Set(), isFavorite: false, isPresent: false }
-    this.#known.set(name, known)
-    this.#titled.set(titledPlace(item), known)
-    known.addresses.add(address)
-    return known
+  meet({ id, name, url }: StreamItem) {
+    this.#ids.push(id)
+    this.#names.push(textHash(name.trim()))
+    this.#places.push(placeHash(url))
   }
 
-  #nameOf(address: string): string {
-    const place = placeInAccount(address)
-    if (!place) return address
-    return this.#hasMoved ? place : address.slice(0, address.indexOf(place)) + place
+  /** Inside the transaction that shows the new items in the place of the old editions. Answers where the others are. */
+  follow(old: readonly number[], others: readonly RememberedItem[]): ItemMove[] {
+    const { types, hasMoved } = this.#renewal
+    const isRenewed = ({ type }: RememberedItem) => type === undefined || types.includes(type)
+    const favorites = rememberedFavorites(this.#connection, this.#providerId, old).filter(isRenewed)
+    const watched = watchedItems(this.#connection, this.#providerId).filter(isRenewed)
+    const kept = others.filter(isRenewed)
+    const remembered = [...favorites, ...watched, ...kept]
+    const now = this.#arrivedLike(remembered)
+    const before = () => this.#listedBefore(old, [...remembered, ...now])
+    const list = new RenewedList({ now, before, hasMoved })
+    const follow = (items: readonly RememberedItem[]) => items.map(from => ({ from, to: list.follow(from) }))
+    moveFavorites(this.#connection, this.#providerId, follow(favorites))
+    moveWatched(this.#connection, this.#providerId, follow(watched))
+    return follow(kept).map(({ from, to: { url, name } }) => ({ from, to: { url, name } }))
   }
 
-  /** Before a new item is stored. */
-  meet(item: StreamItem) {
-    if (this.#known.size === 0) return
-    const known = this.#known.get(this.#nameOf(item.url)) ?? this.#titled.get(titledPlace(item))
-    if (!known) return
-    known.isPresent = true
-    this.#present.add(item.url)
-    item.isFavorite ||= known.isFavorite
-    for (const from of known.addresses) if (from !== item.url) this.#moves.push({ from, to: item.url })
+  #arrivedLike(remembered: readonly RememberedItem[]) {
+    const names = new Set(remembered.map(({ name }) => textHash(name.trim())))
+    const places = new Set(remembered.map(({ url }) => placeHash(url)))
+    const isLikeOne = (_: number, i: number) => names.has(this.#names[i]!) || places.has(this.#places[i]!)
+    const ids = JSON.stringify(this.#ids.filter(isLikeOne))
+    return listedItems(this.#connection, 'StreamItem.id IN (SELECT value FROM json_each(?))', ids)
   }
 
-  /** Inside the transaction that shows the new items in the place of the old editions. */
-  follow(old: readonly number[]) {
-    this.#keepMissing(old)
-    const sql = 'UPDATE OR IGNORE WatchHistory SET streamId = ? WHERE providerId = ? AND streamId = ?'
-    for (const { from, to } of this.#moves) {
-      if (!this.#present.has(from)) this.#connection.run(sql, to, this.#providerId, from)
-    }
-  }
-
-  #keepMissing(old: readonly number[]) {
-    const keep = 'INSERT OR REPLACE INTO MissingFavorite (providerId, url, name) VALUES (?, ?, ?)'
-    for (const item of favorites(this.#connection, old)) {
-      if (!this.#know(item).isPresent) this.#connection.run(keep, this.#providerId, item.url, item.name)
-    }
-    const forget = 'DELETE FROM MissingFavorite WHERE providerId = ? AND url = ?'
-    for (const { addresses, isPresent } of this.#known.values()) {
-      if (isPresent) for (const address of addresses) this.#connection.run(forget, this.#providerId, address)
-    }
+  #listedBefore(editions: readonly number[], called: readonly Pick<ListedItem, 'name'>[]) {
+    const names = JSON.stringify([...new Set(called.map(({ name }) => nameKey(name)))])
+    const condition = `StreamItem.id IN (
+      SELECT id FROM StreamItem INDEXED BY searchStreams
+      WHERE id BETWEEN ? AND ? AND nameKey IN (SELECT value FROM json_each(?)))`
+    return editions.flatMap(edition => listedItems(this.#connection, condition, ...numbersOf(edition), names))
   }
 }
 
-const titledPlace = ({ url, name }: Titled) => `${placeInAccount(url) ?? url} ${name.trim()}`
-
-function favorites(connection: Connection, editions: readonly number[]): Titled[] {
-  const sql = 'SELECT url, name FROM StreamItem WHERE isFavorite = 1 AND id BETWEEN ? AND ?'
-  return editions.flatMap(edition =>
-    connection.all<Titled>(sql, ...numbersOf(edition)).map(item => ({ ...item, url: item.url.trim() })),
-  )
-}
-
-export const favoriteAddresses = (connection: Connection, providerId: number): string[] =>
-  favorites(connection, currentEditions(connection, providerId)).map(({ url }) => url)
+const placeHash = (url: string) => textHash(placeInAccount(url.trim()) ?? url.trim())

@@ -10,6 +10,7 @@ import type {
 import type { GroupPatterns } from '../../core/groups/prefixFilter'
 import type { Wishes } from '../../core/search/ranking'
 import type { KnownTitle } from '../../core/titles/sameTitle'
+import type { FavoriteMoves } from '../../core/userPreferences'
 
 /** The way to the store: `init` first, everything else is refused until then. */
 export interface DatabaseApi {
@@ -93,16 +94,15 @@ export interface StreamData {
   findNewestStreams(type: StreamType, limit: number): Promise<StreamItem[]>
 
   setStreamFavorite(id: number, isFavorite: boolean): Promise<void>
-  /** Marks the items with these addresses; takes no mark away. Answers which of them have moved, and where to. */
-  markFavoriteStreams(providerId: number, addresses: string[]): Promise<MovedAddresses>
+  /** Marks the items with these addresses; takes no mark away. */
+  markFavoriteStreams(providerId: number, addresses: string[]): Promise<void>
+  /** Where favourites have gone since the `latest` of an earlier answer; 0 for the beginning. */
+  getFavoriteMoves(since: number): Promise<FavoriteMoves>
   /** Adds to the extra texts of an item; nothing when it is gone. */
   mergeStreamExtras(id: number, extras: StreamExtras): Promise<void>
   /** Judges the adult marks of a provider anew; answers how many changed. */
   reclassifyAdultFlags(providerId: number): Promise<number>
 }
-
-/** The present address of items, by the one they had. */
-export type MovedAddresses = Record<string, string>
 
 export type StreamCounts = Record<'live' | 'movie' | 'series', number>
 

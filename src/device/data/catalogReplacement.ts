@@ -2,10 +2,17 @@ import type { StreamItem, StreamType } from '../../core/catalog'
 import { ImportError } from '../../core/sources/importProblems'
 import type { Connection } from './connection'
 import { EditionWriter, type PreparedItems, storePrepared } from './editionWriter'
-import { FollowedItems } from './FollowedItems'
+import { FollowedItems, type ItemKeeper } from './FollowedItems'
 import { deleteRetiredStreams } from './retiredStreams'
 import { refuseOnFullDisk, refuseTooMuch } from './room'
 import { isDatabaseFullError } from './storeErrors'
+
+interface ReplacementOptions {
+  providerId: number
+  types: readonly StreamType[]
+  hasMoved?: boolean
+  keeper?: ItemKeeper
+}
 
 /**
  * Writes new items of some kinds of a provider beside the old ones and shows them all at once at the end. The old ones
@@ -16,16 +23,17 @@ export class CatalogReplacement {
   readonly #connection: Connection
   readonly #providerId: number
   readonly #types: readonly StreamType[]
-  readonly #hasMoved: boolean
+  readonly #keeper?: ItemKeeper
   #editions?: Map<StreamType, EditionWriter>
-  #followed?: FollowedItems
+  readonly #followed: FollowedItems
   #isShown = false
 
-  constructor(connection: Connection, providerId: number, types: readonly StreamType[], hasMoved = false) {
+  constructor(connection: Connection, { providerId, types, hasMoved = false, keeper }: ReplacementOptions) {
     this.#connection = connection
-    this.#hasMoved = hasMoved
     this.#providerId = providerId
     this.#types = types
+    this.#keeper = keeper
+    this.#followed = new FollowedItems(connection, providerId, { types, hasMoved })
   }
 
   /** Stored items get their id. */
@@ -38,12 +46,14 @@ export class CatalogReplacement {
       // Prepared outside of the transaction: that is when other writers get their turn.
       const prepared: PreparedItems = { groups: [], rows: [] }
       for (const item of batch) {
-        this.#followed?.meet(item)
         const edition = editions.get(item.type) ?? editions.get(this.#types[0]!)!
         edition.prepare(item, prepared)
       }
       await this.#store(() => storePrepared(this.#connection, prepared))
-      for (const [i, item] of batch.entries()) item.id = prepared.rows[i]![0] as number
+      for (const [i, item] of batch.entries()) {
+        item.id = prepared.rows[i]![0] as number
+        this.#followed.meet(item)
+      }
       this.written += batch.length
       await new Promise(setImmediate)
     }
@@ -63,7 +73,6 @@ export class CatalogReplacement {
   }
 
   async #openEditions() {
-    this.#followed ??= new FollowedItems(this.#connection, this.#providerId, this.#hasMoved)
     this.#editions ??= await this.#connection.writeTxn(
       () =>
         new Map(this.#types.map(type => [type, new EditionWriter(this.#connection, this.#providerId, type)])),
@@ -84,7 +93,8 @@ export class CatalogReplacement {
 
   async #show() {
     const editions = this.#ids()
-    await this.#connection.writeTxn(() => {
+    const kept = (await this.#keeper?.itemsOf(this.#providerId)) ?? []
+    const moves = await this.#connection.writeTxn(() => {
       const isThere = this.#connection.get('SELECT 1 FROM IptvProvider WHERE id = ?', this.#providerId)
       if (!isThere) throw new Error(`The provider ${this.#providerId} was deleted during its import.`)
       const old = this.#connection.all<{ id: number }>(
@@ -102,9 +112,10 @@ export class CatalogReplacement {
           throw new Error('The new items were dropped during their import.')
       }
       refuseTooMuch(this.#connection)
-      this.#followed?.follow(replaced)
+      return this.#followed.follow(replaced, kept)
     })
     this.#isShown = true
+    await this.#keeper?.follow(this.#providerId, moves)
   }
 
   #ids() {

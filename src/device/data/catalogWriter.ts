@@ -1,6 +1,7 @@
 import { type StreamItem, type StreamType, streamTypes } from '../../core/catalog'
 import { CatalogReplacement } from './catalogReplacement'
 import { Connection, type StoreOptions } from './connection'
+import type { ItemKeeper } from './FollowedItems'
 import { GroupNameCache } from './groupNameCache'
 import * as groups from './groups'
 import { log } from './log'
@@ -14,11 +15,13 @@ import { countStreamsByType } from './streams'
 export class CatalogWriter {
   readonly #connection: Connection
   readonly #documents: string
+  readonly #keeper?: ItemKeeper
   #remaining: Promise<unknown> = Promise.resolve()
 
-  /** With the `storeOptions` of the opened `LocalDatabase`. */
-  constructor(options: StoreOptions) {
+  /** With the `storeOptions` of the opened `LocalDatabase`. The keeper hears where its items are after each import. */
+  constructor(options: StoreOptions, keeper?: ItemKeeper) {
     this.#connection = new Connection(options)
+    this.#keeper = keeper
     this.#documents = options.documents
   }
 
@@ -36,7 +39,8 @@ export class CatalogWriter {
   }
 
   #replaceWhileArriving(providerId: number, types: readonly StreamType[], hasMoved?: boolean): ArrivingItems {
-    const replacement = new CatalogReplacement(this.#connection, providerId, types, hasMoved)
+    const keeper = this.#keeper
+    const replacement = new CatalogReplacement(this.#connection, { providerId, types, hasMoved, keeper })
     return {
       get written() {
         return replacement.written

@@ -12,6 +12,7 @@ import type {
   TitleLookup,
 } from './api'
 import type { Connection } from './connection'
+import * as favorites from './favorites'
 import { GroupNameCache } from './groupNameCache'
 import * as groups from './groups'
 import { findLatestAdditions } from './latestAdditions'
@@ -162,11 +163,15 @@ export class DataService extends RpcTarget implements DataApi {
   }
 
   setStreamFavorite(id: number, isFavorite: boolean) {
-    return streams.setStreamFavorite(this.#connection, id, isFavorite)
+    return favorites.setStreamFavorite(this.#connection, id, isFavorite)
   }
 
   markFavoriteStreams(providerId: number, addresses: string[]) {
-    return streams.markFavoriteStreams(this.#connection, providerId, addresses)
+    return favorites.markFavoriteStreams(this.#connection, providerId, addresses)
+  }
+
+  async getFavoriteMoves(since: number) {
+    return favorites.getFavoriteMoves(this.#connection, since)
   }
 
   mergeStreamExtras(id: number, extras: StreamExtras) {

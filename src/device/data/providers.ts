@@ -161,7 +161,7 @@ export class Providers {
 
   #removeRecords(id: number) {
     const wasActive = this.#stored('WHERE id = ? AND isActive = 1', id).length > 0
-    for (const table of ['CategoryItem', 'WatchHistory', 'MissingFavorite']) {
+    for (const table of ['CategoryItem', 'WatchHistory', 'MissingFavorite', 'FavoriteMoves']) {
       this.#connection.run(`DELETE FROM ${table} WHERE providerId = ?`, id)
     }
     this.#connection.run(`UPDATE Edition SET state = 'retired' WHERE providerId = ?`, id)

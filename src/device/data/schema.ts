@@ -140,6 +140,20 @@ const missingFavorites = `
     PRIMARY KEY (providerId, url)
   ) WITHOUT ROWID`
 
+/**
+ * Where favourites have gone with each renewal of a list, as {"old address": "new address"}: the preferences remember
+ * them, too, and follow one renewal after the other.
+ */
+const favoriteMoves = `
+  CREATE TABLE FavoriteMoves (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    providerId INTEGER NOT NULL,
+    addresses TEXT NOT NULL
+  );
+  ALTER TABLE MissingFavorite ADD COLUMN type INTEGER;
+  ALTER TABLE MissingFavorite ADD COLUMN categoryName TEXT;
+`
+
 /** Each brings a store from the version before to its own; the store remembers how many it has been through. */
 export const schemaVersions = [
   firstVersion,
@@ -149,6 +163,7 @@ export const schemaVersions = [
   watchedVerdicts,
   titleKeys,
   missingFavorites,
+  favoriteMoves,
 ]
 
 export function upgradeSchema(db: Database.Database) {

@@ -1,5 +1,6 @@
-import { type StreamItem, type StreamType, streamTypes } from '../../core/catalog'
+import { type ListedItem, type StreamItem, type StreamType, streamTypes } from '../../core/catalog'
 import { foldAccents } from '../../core/titles/clean'
+import type { Connection } from './connection'
 
 export const typeNumber = (type: StreamType) => streamTypes.indexOf(type)
 
@@ -40,6 +41,21 @@ export function toStreamItem(row: StreamRow): StreamItem {
     isArabic: row.isArabic === 1,
     isFavorite: row.isFavorite === 1,
   }
+}
+
+/** In the order of the list, also of editions that are not shown. */
+export function listedItems(
+  connection: Connection,
+  condition: string,
+  ...values: unknown[]
+): (ListedItem & { id: number })[] {
+  const sql = `SELECT StreamItem.id, StreamItem.name, url, StreamGroup.name AS categoryName, Edition.type
+    FROM StreamItem
+    CROSS JOIN StreamGroup ON StreamGroup.id = StreamItem.groupId
+    CROSS JOIN Edition ON Edition.id = StreamGroup.editionId
+    WHERE ${condition} ORDER BY StreamItem.id`
+  const rows = connection.all<Omit<ListedItem, 'type'> & { id: number; type: number }>(sql, ...values)
+  return rows.map(row => ({ ...row, type: typeOfNumber(row.type) }))
 }
 
 export const insertStream = `

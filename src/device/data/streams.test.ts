@@ -2,6 +2,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { additionalInfo, newProvider, newStreamItem, type StreamItem } from '../../core/catalog'
 import type { LatestAdditionsRequest } from './api'
 import { CatalogWriter } from './catalogWriter'
+import { markFavoriteStreams, setStreamFavorite } from './favorites'
 import { findLatestAdditions } from './latestAdditions'
 import { items, openTestStore } from './store.fixture'
 import { storeItems } from './storeItems.fixture'
@@ -85,10 +86,10 @@ test('favourites are marked by address or by id', async () => {
     streams.getHomeSampleStreams(connection, providerId).flatMap(item => (item.isFavorite ? [item.name] : []))
   const list = [film('a'), film('b'), film('c')]
   const { connection, providerId } = await storeWith(list)
-  await streams.markFavoriteStreams(connection, providerId, ['http://h/c', '12'])
-  await streams.setStreamFavorite(connection, list[0]!.id, true)
+  await markFavoriteStreams(connection, providerId, ['http://h/c', '12'])
+  await setStreamFavorite(connection, list[0]!.id, true)
   expect(favorites()).toEqual(['a', 'c'])
-  await streams.setStreamFavorite(connection, list[0]!.id, false)
+  await setStreamFavorite(connection, list[0]!.id, false)
   expect(favorites()).toEqual(['c'])
 })
 
@@ -111,8 +112,8 @@ test('of all lists together the favourites come first, then the newest', async (
   const { connection, providerId, writer, providers } = await storeWith([film('a'), film('b'), film('c')])
   const other = await providers.save(newProvider({ isM3u: true, name: 'Otra' }, 1))
   await storeItems(writer.replaceCatalog(other.id), [film('d'), film('e'), film('f')])
-  await streams.markFavoriteStreams(connection, providerId, ['http://h/a'])
-  await streams.markFavoriteStreams(connection, other.id, ['http://h/d'])
+  await markFavoriteStreams(connection, providerId, ['http://h/a'])
+  await markFavoriteStreams(connection, other.id, ['http://h/d'])
   const newest = (limit: number) => namesOf(streams.findNewestStreams(connection, 'movie', limit))
   expect(newest(4)).toEqual(['d', 'a', 'f', 'e'])
   expect(newest(1)).toEqual(['d'])

@@ -1,4 +1,3 @@
-import { placeInAccount } from '../../core/addresses/accounts'
 import {
   additionalInfo,
   type StreamExtras,
@@ -7,10 +6,9 @@ import {
   setAdditionalInfo,
 } from '../../core/catalog'
 import { isAdultByFlagAndText } from '../../core/titles/adult'
-import type { MovedAddresses, StreamCounts, StreamsPageRequest } from './api'
+import type { StreamCounts, StreamsPageRequest } from './api'
 import type { Connection } from './connection'
 import { currentEdition, currentEditions, currentEditionsOfType, numbersOf } from './editions'
-import { favoriteAddresses } from './FollowedItems'
 import { addressHash, groupKey, type StreamRow, selectStreams, toStreamItem } from './streamRows'
 
 const scanPage = 2000
@@ -118,36 +116,6 @@ export function findNewestStreams(connection: Connection, type: StreamType, limi
       })
       .sort((a, b) => b.id - a.id)
   return [...newest('isFavorite = 1'), ...newest('isFavorite = 0')].slice(0, limit)
-}
-
-export async function setStreamFavorite(connection: Connection, id: number, isFavorite: boolean) {
-  const sql = 'UPDATE StreamItem SET isFavorite = ? WHERE id = ?'
-  await connection.writeTxn(() => connection.run(sql, isFavorite ? 1 : 0, id))
-}
-
-export async function markFavoriteStreams(
-  connection: Connection,
-  providerId: number,
-  addresses: string[],
-): Promise<MovedAddresses> {
-  const found = getStreamsInKeySet(connection, providerId, addresses)
-  const unmarked = found.filter(item => !item.isFavorite)
-  if (unmarked.length) {
-    await connection.writeTxn(() => {
-      for (const { id } of unmarked) connection.run('UPDATE StreamItem SET isFavorite = 1 WHERE id = ?', id)
-    })
-  }
-  const present = new Set(found.map(item => item.url.trim()))
-  const gone = addresses.filter(address => placeInAccount(address) && !present.has(address.trim()))
-  if (!gone.length) return {}
-  // The marks have followed their items when these were imported.
-  const marked = new Map(favoriteAddresses(connection, providerId).map(url => [placeInAccount(url), url]))
-  return Object.fromEntries(
-    gone.flatMap(address => {
-      const current = marked.get(placeInAccount(address))
-      return current ? [[address, current]] : []
-    }),
-  )
 }
 
 export async function mergeStreamExtras(connection: Connection, id: number, extras: StreamExtras) {

@@ -15,7 +15,10 @@ const film = { providerId: 1, streamId: 'x', type: 'movie', name: 'x', position:
 
 async function storeWith(count: number, fields: Parameters<typeof items>[1], options?: TestStoreOptions) {
   const store = await openTestStore(options)
-  const replacement = new CatalogReplacement(store.connection, store.provider.id, ['movie'])
+  const replacement = new CatalogReplacement(store.connection, {
+    providerId: store.provider.id,
+    types: ['movie'],
+  })
   await replacement.put(items(count, fields))
   return { ...store, replacement }
 }
@@ -58,7 +61,7 @@ test('the personal library goes, the catalog stays', async () => {
 test('what a killed import or a deletion has left is gone after the next start', async () => {
   const { connection, provider, replacement } = await storeWith(5000, {})
   await replacement.finish()
-  await new CatalogReplacement(connection, provider.id, ['movie']).put(items(3000))
+  await new CatalogReplacement(connection, { providerId: provider.id, types: ['movie'] }).put(items(3000))
   await retireUnfinishedImports(connection)
   await runDatabaseMigrations(connection)
   expect(rowsOf(connection)).toBe(5000)

@@ -1,9 +1,9 @@
-import { placeInAccount } from '../../core/addresses/accounts'
-import type { StreamType, WatchHistory, WatchProgressRecord } from '../../core/catalog'
+import type { RememberedItem, StreamType, WatchHistory, WatchProgressRecord } from '../../core/catalog'
 import { recentWatches } from '../../core/watching/recentWatches'
 import { watchedPart } from '../../core/watching/resume'
 import type { ResumeProgress } from './api'
 import type { Connection } from './connection'
+import type { ItemMove } from './FollowedItems'
 import { typeNumber, typeOfNumber } from './streamRows'
 import { getStreamsInKeySet } from './streams'
 
@@ -77,21 +77,49 @@ function makeRoom(connection: Connection) {
     connection.run('DELETE FROM WatchHistory WHERE id = ?', id)
 }
 
-/** While something plays, an import may have moved it to another address, and its record with it (see `FollowedItems`). */
-function addressToday(connection: Connection, { providerId, streamId }: WatchProgressRecord): string {
-  const place = placeInAccount(streamId)
-  if (!place) return streamId
-  const sql = 'SELECT DISTINCT streamId FROM WatchHistory WHERE providerId = ?'
-  const known = connection.all<{ streamId: string }>(sql, providerId).map(row => row.streamId)
-  if (known.includes(streamId)) return streamId
-  const moved = known.find(address => placeInAccount(address) === place)
-  return moved && !getStreamsInKeySet(connection, providerId, [streamId]).length ? moved : streamId
+/** While something plays, an import may have moved it to another address, and its record with it. */
+function addressToday(connection: Connection, { providerId, streamId, name }: WatchProgressRecord): string {
+  const sql = 'SELECT streamId FROM WatchHistory WHERE providerId = ? AND name = ? ORDER BY updatedAt DESC'
+  const known = connection.all<{ streamId: string }>(sql, providerId, name).map(record => record.streamId)
+  if (!known.length || known.includes(streamId)) return streamId
+  // Unless it is a namesake that is watched for the first time.
+  const listed = getStreamsInKeySet(connection, providerId, [streamId, ...known])
+  const isListed = (key: string) => listed.some(item => item.name === name && item.url.trim() === key)
+  return [streamId, ...known].find(isListed) ?? streamId
 }
 
 /** Clocks get lost or go wrong and are put right: what is watched now is the newest all the same. */
 function timeOfNow(connection: Connection): number {
   const newest = connection.get<{ at: number | null }>('SELECT max(updatedAt) AS at FROM WatchHistory')?.at
   return Math.max(connection.clock.now(), (newest ?? 0) + 1)
+}
+
+/** By their newest names. */
+export function watchedItems(connection: Connection, providerId: number): RememberedItem[] {
+  const sql = `SELECT streamId AS url, name, type, max(updatedAt) FROM WatchHistory
+    WHERE providerId = ? GROUP BY streamId`
+  const watched = connection.all<Pick<WatchHistoryRow, 'name' | 'type'> & { url: string }>(sql, providerId)
+  return watched.map(({ url, name, type }) => ({ url, name, type: typeOfNumber(type) }))
+}
+
+/** When two titles have become one, its newer record stays. */
+export function moveWatched(connection: Connection, providerId: number, moves: readonly ItemMove[]) {
+  const places = new Map(moves.map(({ from, to }) => [from.url, to]))
+  const taken = new Set<string>()
+  const moved: { id: number; url: string; name: string }[] = []
+  for (const record of records(connection, `WHERE providerId = ? ${newestFirst}`, providerId)) {
+    const { id, streamId, episodeId } = record
+    const { url, name } = places.get(streamId) ?? { url: streamId, name: record.name }
+    const key = JSON.stringify([url, episodeId])
+    if (taken.has(key)) connection.run('DELETE FROM WatchHistory WHERE id = ?', id)
+    else if (url !== streamId || name !== record.name) moved.push({ id, url, name })
+    taken.add(key)
+  }
+  // First aside: one may come to where another one leaves.
+  for (const { id } of moved) connection.run('UPDATE WatchHistory SET streamId = id WHERE id = ?', id)
+  const sql = `UPDATE WatchHistory
+    SET streamId = @url, displayName = iif(displayName = name, @name, displayName), name = @name WHERE id = @id`
+  for (const record of moved) connection.run(sql, record)
 }
 
 export function findWatchHistoryForStream(connection: Connection, streamId: string, providerId: number) {

@@ -129,7 +129,10 @@ export class CatalogState implements ImportedCatalog {
 
   /** Stored items were replaced: screens load anew what they show, and keep it in sight until the new items are there. */
   async itemsChanged() {
+    // Asked for first, so the new items find their marks.
+    const followed = this.#followFavorites()
     this.#providers.itemsChanged()
+    await followed
     await this.listsChanged()
   }
 
@@ -196,8 +199,14 @@ export class CatalogState implements ImportedCatalog {
     await quietly('upgrade', this.#upgrade())
   }
 
+  /** Before anything is shown of their lists. */
+  async #followFavorites() {
+    await quietly('favourites', this.favorites.followMoves())
+  }
+
   async #readLists() {
     const { data, guide } = this.#services
+    if (this.isSyncing) await this.#followFavorites()
     await this.#providers.reload()
     if (this.providers.length && !this.activeProvider && (await data.healActiveProvider())) {
       await this.#providers.reload()

@@ -16,6 +16,22 @@ async function openFavorites(stored?: object) {
   return { ...opened, items, live: live as [StreamItem, StreamItem, StreamItem], series: series! }
 }
 
+/** A list that numbers its channels in their order. */
+async function openCatalogOf(names: string[]) {
+  const opened = await openCatalog()
+  const { provider, data } = opened
+  const store = (names: string[]) =>
+    opened.store(
+      provider.id,
+      'live',
+      names.map((name, i) => ({ name, url: `http://tv.example/${i}.ts` })),
+    )
+  await store(names)
+  await opened.catalog.listsChanged()
+  const items = () => data.findStreamsPage({ providerId: provider.id, type: 'live', limit: 9 })
+  return { ...opened, store, items }
+}
+
 test('a favourite stays one over every import and restart, and in the store', async () => {
   const { catalog, live, series, store, provider, items, restart } = await openFavorites()
   for (const item of [live[0], series]) await catalog.favorites.toggleFavorite(item)
@@ -47,6 +63,26 @@ test('a favourite film that became another file is one still', async () => {
   await store(provider.id, 'movie', [film('mkv')])
   await catalog.syncFavoriteFlagsToDatabase()
   expect(catalog.favorites.keysOf('movies')).toEqual([film('mkv').url])
+})
+
+test('marks follow numbers that are shifted with each renewal, whether a window was there or not', async () => {
+  const { catalog, store, provider, restart, items } = await openCatalogOf(['Uno', 'Dos', 'Tres'])
+  for (const item of (await items()).slice(0, 2)) await catalog.favorites.toggleFavorite(item)
+  await store(['Cero', 'Uno', 'Dos', 'Tres'])
+  await Promise.all([catalog.itemsChanged(), catalog.syncFavoriteFlagsToDatabase()])
+  for (const names of [
+    ['Otro', 'Cero', 'Uno', 'Dos'],
+    ['Otro', 'Más', 'Cero', 'Uno', 'Dos'],
+  ])
+    await store(names)
+  const again = restart()
+  await again.listsChanged()
+  const marked = (await items()).filter(item => again.favorites.isFavorite(item))
+  expect(marked.map(({ name }) => name)).toEqual(['Uno', 'Dos'])
+  expect(again.favorites.keysOf('live')).toHaveLength(2)
+  expect(again.preferences.favoriteStreamIds).toEqual(
+    again.preferences.favoriteStreamIdsByProvider[provider.id],
+  )
 })
 
 test('a favourite that an old version stored by its row is known, and goes in all its forms', async () => {

@@ -5,6 +5,7 @@ import {
   type PersonalList,
   personalList,
   withListsFrom,
+  withMovedFavorites,
   withPersonalList,
   withPersonalListOfOther,
 } from '../../core/userPreferences'
@@ -25,6 +26,11 @@ const groupLists = {
   series: 'seriesFavoriteGroups',
 } as const satisfies Record<ContentKind, PersonalList>
 
+type FavoriteData = Pick<
+  StreamData,
+  'setStreamFavorite' | 'markFavoriteStreams' | 'getFavoriteMoves' | 'getStreamsInKeySet'
+>
+
 type MarkedItem = Pick<StreamItem, 'id' | 'url' | 'type'> & Partial<Pick<StreamItem, 'providerId'>>
 
 /**
@@ -34,13 +40,9 @@ type MarkedItem = Pick<StreamItem, 'id' | 'url' | 'type'> & Partial<Pick<StreamI
 export class Favorites {
   readonly #providers: ProvidersState
   readonly #preferences: UserPreferencesStore
-  readonly #data: Pick<StreamData, 'setStreamFavorite' | 'markFavoriteStreams' | 'getStreamsInKeySet'>
+  readonly #data: FavoriteData
 
-  constructor(
-    providers: ProvidersState,
-    preferences: UserPreferencesStore,
-    data: Pick<StreamData, 'setStreamFavorite' | 'markFavoriteStreams' | 'getStreamsInKeySet'>,
-  ) {
+  constructor(providers: ProvidersState, preferences: UserPreferencesStore, data: FavoriteData) {
     this.#providers = providers
     this.#preferences = preferences
     this.#data = data
@@ -120,17 +122,24 @@ export class Favorites {
     }
   }
 
-  /** New rows of the store don't know yet that they are favourites, and items may have moved to another address. */
+  /** Renewed lists may have given them new addresses. */
+  async followMoves() {
+    const since = this.#preferences.current.followedFavoriteMoves
+    const moves = await this.#data.getFavoriteMoves(since)
+    if (moves.latest === since) return
+    // Who asked at the same time may have followed them already.
+    const isDue = () => this.#preferences.current.followedFavoriteMoves === since
+    await this.#preferences.update(current => (isDue() ? withMovedFavorites(current, moves) : {}))
+  }
+
+  /** Marks that the store doesn't know, as in a list that was deleted and is added again. */
   async syncFavoriteFlagsToDatabase() {
+    await this.followMoves()
     const { activeProviderId } = this.#providers
     if (activeProviderId === undefined) return
     await this.#takeBackMarks(activeProviderId)
     const keys = [...this.keysOf('live'), ...this.keysOf('series')]
-    if (!keys.length) return
-    const moved = await this.#data.markFavoriteStreams(activeProviderId, keys)
-    if (!Object.keys(moved).length) return
-    const follow = (entries: string[]) => [...new Set(entries.map(key => moved[key] ?? key))]
-    for (const list of new Set(Object.values(itemLists))) await this.#change(list, follow, activeProviderId)
+    if (keys.length) await this.#data.markFavoriteStreams(activeProviderId, keys)
   }
 
   private get streams() {

@@ -447,7 +447,9 @@ test('what the user has with a list follows it to another server', async () => {
   const [now] = await items(account, 'movie')
   expect(now).toMatchObject({ url: film!.url.replace('127.0.0.1', 'localhost'), isFavorite: true })
   expect(await data.getResumeProgress([now!.url], account.id)).toMatchObject([{ watchedFraction: 0.6 }])
-  expect(await data.markFavoriteStreams(account.id, [film!.url])).toEqual({ [film!.url]: now!.url })
+  expect((await data.getFavoriteMoves(0)).moves).toEqual([
+    { providerId: account.id, addresses: { [film!.url]: now!.url } },
+  ])
 
   // It was playing all the time.
   await data.saveWatchProgress({ ...watched, position: 80, providerId: account.id, streamId: film!.url })
@@ -509,4 +511,41 @@ test('a playlist whose streams have moved keeps its favourites, though its addre
   expect(await notifier.startImport(playlist)).toBe(true)
   const [now] = await items(playlist, 'movie')
   expect(now).toMatchObject({ url: film!.url.replace('127.0.0.1', 'localhost'), isFavorite: true })
+})
+
+test.each([
+  ['its addresses carry a new token', (url: string) => url],
+  [
+    'its numbers are shifted by one as well',
+    (url: string) => url.replace(/\d+(?=\.\w+$)/, id => `${+id + 1}`),
+  ],
+])('a list keeps favourites and positions when %s each day', async (_, change) => {
+  const { world, notifier, addPlaylist, items, data } = await setUpImports()
+  const playlist = await addPlaylist(world.fleetingUrl)
+  await notifier.startImport(playlist)
+  const chosen = await Promise.all(
+    (['live', 'movie', 'series'] as const).map(async kind => (await items(playlist, kind))[2]!),
+  )
+  for (const { id, url: streamId, type, name } of chosen) {
+    await data.setStreamFavorite(id, true)
+    const watched = { streamId, type, name, position: 60, duration: 100 }
+    await data.saveWatchProgress({ ...watched, providerId: playlist.id })
+  }
+  for (const day of [1, 2]) {
+    const list = await (await fetch(world.fleetingUrl)).text()
+    const lines = list.split('\n').map(line => (day === 2 && line.startsWith('http') ? change(line) : line))
+    const restore = world.spoil('fleeting.m3u', { body: lines.join('\n') })
+    expect(await notifier.startImport(playlist)).toBe(true)
+    restore()
+  }
+  const now = (
+    await Promise.all((['live', 'movie', 'series'] as const).map(kind => items(playlist, kind)))
+  ).flat()
+  const marked = now.filter(item => item.isFavorite)
+  expect(marked.map(({ name }) => name)).toEqual(chosen.map(({ name }) => name))
+  expect(marked.some(({ url }) => chosen.some(item => item.url === url))).toBe(false)
+  const keys = now.map(({ url }) => url)
+  expect((await data.getResumeProgress(keys, playlist.id)).map(({ key }) => key).sort()).toEqual(
+    marked.map(({ url }) => url).sort(),
+  )
 })

@@ -1,0 +1,107 @@
+import { expect, test } from 'vitest'
+import { type ListedItem, RenewedList } from './RenewedList'
+
+/** "Cine/Norte 12" is a film in the group "Cine" at http://tv.example/12; longer addresses stand as they are. */
+function listed(text: string): ListedItem {
+  const [, categoryName = '', name = '', at = ''] = /^(.*?)\/(.*) (\S+)$/.exec(text)!
+  const url = at.includes(':') ? at : `http://tv.example/${at}`
+  return { type: categoryName === 'TV' ? 'live' : 'movie', categoryName, name, url }
+}
+
+const account = 'http://tv.example/movie/@1:user/@1:password'
+const moved = account.replace('tv.', 'new.')
+
+/** What is remembered stands alone in the old list where that has no other items. */
+test.each<[string, string, string[], string[], string]>([
+  ['stays', 'Cine/Norte 1', [], ['Cine/Norte 1', 'Cine/Norte 2'], 'Cine/Norte 1'],
+  ['is called otherwise now', 'Cine/Norte 1', [], ['Cine/Norte 4K 1', 'Cine/Sur 2'], 'Cine/Norte 4K 1'],
+  [
+    'has a token in its query',
+    'Cine/Norte 1?t=a',
+    [],
+    ['Cine/Sur 2?t=b', 'Cine/Norte 1?t=b'],
+    'Cine/Norte 1?t=b',
+  ],
+  ['has a token in its path', 'Cine/Norte a/1', [], ['Cine/Sur b/2', 'Cine/Norte b/1'], 'Cine/Norte b/1'],
+  [
+    'leaves its number to its neighbour',
+    'Cine/Norte 1',
+    ['Cine/Norte 1', 'Cine/Sur 2'],
+    ['Cine/Este 0', 'Cine/Sur 1', 'Cine/Norte 2'],
+    'Cine/Norte 2',
+  ],
+  ['is missing', 'Cine/Norte 1', ['Cine/Norte 1', 'Cine/Sur 2'], ['Cine/Sur 2'], '/Norte 1'],
+  [
+    'is missing, and its neighbour has its number',
+    'Cine/Norte 1',
+    ['Cine/Norte 1', 'Cine/Sur 2'],
+    ['Cine/Sur 1'],
+    '/Norte missing:Norte',
+  ],
+  ['comes back', 'Cine/Norte missing:Norte', ['Cine/Sur 1'], ['Cine/Sur 1', 'Cine/Norte 9'], 'Cine/Norte 9'],
+  ['has a namesake in another group', 'Cine/Norte a', [], ['4K/Norte b', 'Cine/Norte c'], 'Cine/Norte c'],
+  [
+    'is in a new group with a namesake',
+    'Cine/Norte a/1',
+    [],
+    ['4K/Norte b/2', '4K/Norte b/1'],
+    '4K/Norte b/1',
+  ],
+  [
+    'has a namesake beside it in the list',
+    'Cine/Norte b',
+    ['Cine/Norte a', 'Cine/Norte b'],
+    ['Cine/Norte c', 'Cine/Norte d'],
+    'Cine/Norte d',
+  ],
+  ['is called like a film', 'TV/Norte a', [], ['Cine/Norte b', 'TV/Norte c'], 'TV/Norte c'],
+  [
+    'is one of three channels of that name',
+    'TV/La 1 a/11',
+    ['TV/La 1 a/10', 'TV/La 1 a/11', 'TV/La 1 a/12'],
+    ['TV/La 1 b/10', 'TV/La 1 b/11', 'TV/La 1 b/12'],
+    'TV/La 1 b/11',
+  ],
+  [
+    'is one of many channels without a programme',
+    'TV/Sin evento 5',
+    ['TV/Sin evento 5', 'TV/Sin evento 6', 'TV/Copa 7'],
+    ['TV/Norte - Sur 5', 'TV/Sin evento 6', 'TV/Sin evento 7'],
+    'TV/Norte - Sur 5',
+  ],
+  [
+    'is another file and called otherwise',
+    `Cine/Norte ${account}/1.mp4`,
+    [],
+    [`Cine/Norte 4K ${account}/1.mkv`],
+    `Cine/Norte 4K ${account}/1.mkv`,
+  ],
+  [
+    'was called otherwise when it was watched',
+    'Cine/Norte 1',
+    ['Cine/Norte 4K 1'],
+    ['Cine/Norte 4K 1', 'Cine/Norte 2'],
+    'Cine/Norte 4K 1',
+  ],
+])('what %s is followed', (_, remembered, before, now, expected) => {
+  const list = new RenewedList({
+    now: now.map(listed),
+    before: () => (before.length ? before : [remembered]).map(listed),
+  })
+  const { name, url, item } = list.follow(listed(remembered))
+  expect({ name, url, group: item?.categoryName ?? '' }).toEqual({
+    name: listed(expected).name,
+    url: listed(expected).url,
+    group: listed(expected).categoryName,
+  })
+})
+
+test.each([
+  [true, `${moved}/1.mp4`],
+  [false, undefined],
+])('at another server the same place is the same film when the provider has moved: %s', (hasMoved, url) => {
+  const now = [listed(`Cine/Norte 4K ${moved}/1.mp4`)]
+  const item = listed(`Cine/Norte ${account}/1.mp4`)
+  const list = new RenewedList({ now, before: () => [item], hasMoved })
+  expect(list.follow(item).item?.url).toBe(url)
+})

@@ -1,0 +1,128 @@
+import { placeInAccount, serverOf } from '../addresses/accounts'
+import type { StreamItem, StreamType } from './streamItem'
+
+/** What tells an item from the others of its list. */
+export type ListedItem = Pick<StreamItem, 'type' | 'name' | 'url' | 'categoryName'>
+
+/** An item as favourites, history and downloads remember it. Old records know neither kind nor group. */
+export interface RememberedItem extends Pick<StreamItem, 'name' | 'url'> {
+  type?: StreamType
+  categoryName?: string
+}
+
+/** Where to remember an item from now on. Without an `item` the new list misses it, perhaps for a time. */
+export interface FollowedItem<Item> extends Pick<StreamItem, 'name' | 'url'> {
+  item?: Item
+}
+
+export interface Renewal<Item> {
+  /** Those items of the new list that have the name or the place of one that is asked for. */
+  now: readonly Item[]
+  /** Those of the old list that are called like any of these. Most renewals never ask for them. */
+  before: () => readonly ListedItem[]
+  /** To another server: the same place there is the same item. */
+  hasMoved?: boolean
+}
+
+/**
+ * The one rule for where an item is after its list was renewed: favourites, history and downloads follow it. Addresses
+ * may carry a token that is new every day, and numbers are given anew; names change as well, but hardly both at once.
+ * Names count as the list writes them: what they mean is the same for a film's copy in 4K.
+ */
+export class RenewedList<Item extends ListedItem> {
+  readonly #now: NamedItems<Item>
+  readonly #places = new Map<string, Item[]>()
+  readonly #readBefore: () => readonly ListedItem[]
+  #before?: NamedItems<ListedItem>
+  readonly #hasMoved: boolean
+
+  constructor({ now, before, hasMoved = false }: Renewal<Item>) {
+    this.#now = new NamedItems(now)
+    for (const item of now) addTo(this.#places, placeOf(item.url), item)
+    this.#readBefore = before
+    this.#hasMoved = hasMoved
+  }
+
+  follow(remembered: RememberedItem): FollowedItem<Item> {
+    const item = this.#find(remembered)
+    if (item) return { url: item.url.trim(), name: item.name, item }
+    // Its address must not lead to what has it now.
+    const url = this.#at(remembered) ? `missing:${remembered.name.trim()}` : remembered.url
+    return { url, name: remembered.name }
+  }
+
+  #find(remembered: RememberedItem): Item | undefined {
+    const there = this.#at(remembered)
+    if (there?.name.trim() === remembered.name.trim()) return there
+    const namesakes = this.#now.called(remembered)
+    if (there) {
+      const before = this.#listBefore.called(there)
+      // Nothing has changed but what is remembered.
+      if (hasAddressOf(before, there)) return there
+      // When numbers are shifted, each address has its neighbour's title.
+      const isNeighbour = before.length === 1
+      // Channels without a programme may all be called alike: then their name tells nothing.
+      const isNameOfMany = remembered.type === 'live' && this.#listBefore.called(remembered).length > 1
+      if (!isNeighbour && (isNameOfMany || !namesakes.length)) return there
+    }
+    return namesakes.length > 1 ? this.#closest(remembered, namesakes) : namesakes[0]
+  }
+
+  #at({ url }: RememberedItem): Item | undefined {
+    const address = url.trim()
+    const items = this.#places.get(placeOf(address)) ?? []
+    const isSameServer = (item: Item) => this.#hasMoved || serverOf(item.url) === serverOf(address)
+    return items.find(item => item.url.trim() === address) ?? items.find(isSameServer)
+  }
+
+  /** In its group, then by what stays of an address beside a new token, then in the order of the list. */
+  #closest({ url, ...remembered }: RememberedItem, namesakes: readonly Item[]): Item | undefined {
+    const address = url.trim()
+    const before = this.#listBefore.called(remembered)
+    const group = before.find(item => item.url.trim() === address)?.categoryName ?? remembered.categoryName
+    const isBeside = ({ categoryName }: ListedItem) => categoryName.trim() === group?.trim()
+    const beside = preferring(namesakes, isBeside)
+    const arrived = preferring(beside, item => !hasAddressOf(before, item))
+    const alike = preferring(arrived, item => fileOf(item.url) === fileOf(address))
+    const left = before.filter(item => isBeside(item) && !hasAddressOf(namesakes, item))
+    const place = left.findIndex(item => item.url.trim() === address)
+    return alike[Math.min(Math.max(place, 0), alike.length - 1)]
+  }
+
+  get #listBefore() {
+    this.#before ??= new NamedItems(this.#readBefore())
+    return this.#before
+  }
+}
+
+class NamedItems<Item extends ListedItem> {
+  readonly #items = new Map<string, Item[]>()
+
+  constructor(items: Iterable<Item>) {
+    for (const item of items) addTo(this.#items, item.name.trim(), item)
+  }
+
+  called({ name, type }: Pick<RememberedItem, 'name' | 'type'>): readonly Item[] {
+    const items = (name.trim() && this.#items.get(name.trim())) || []
+    return type ? items.filter(item => item.type === type) : items
+  }
+}
+
+/** Without server and ending, where an account has its files. */
+const placeOf = (url: string) => placeInAccount(url.trim()) ?? url.trim()
+
+const fileOf = (url: string) => url.replace(/[?#].*$/, '').replace(/^.*\//, '')
+
+const hasAddressOf = (items: readonly ListedItem[], { url }: ListedItem) =>
+  items.some(item => item.url.trim() === url.trim())
+
+function preferring<Item>(items: readonly Item[], isPreferred: (item: Item) => boolean): readonly Item[] {
+  const preferred = items.filter(isPreferred)
+  return preferred.length ? preferred : items
+}
+
+function addTo<Item>(lists: Map<string, Item[]>, key: string, item: Item) {
+  const list = lists.get(key)
+  if (list) list.push(item)
+  else lists.set(key, [item])
+}

@@ -1,0 +1,81 @@
+import type { FollowedItem, ListedItem, RememberedItem } from '../../core/catalog'
+import type { FavoriteMoves } from '../../core/userPreferences'
+import type { Connection } from './connection'
+import { numbersOf } from './editions'
+import { listedItems, typeNumber, typeOfNumber } from './streamRows'
+import { getStreamsInKeySet } from './streams'
+
+/** So many renewals may pass until the marks outside of the store follow them. */
+const keptMoves = 100
+
+export async function setStreamFavorite(connection: Connection, id: number, isFavorite: boolean) {
+  const sql = 'UPDATE StreamItem SET isFavorite = ? WHERE id = ?'
+  await connection.writeTxn(() => connection.run(sql, isFavorite ? 1 : 0, id))
+}
+
+export async function markFavoriteStreams(connection: Connection, providerId: number, addresses: string[]) {
+  const unmarked = getStreamsInKeySet(connection, providerId, addresses).filter(item => !item.isFavorite)
+  if (!unmarked.length) return
+  await connection.writeTxn(() => {
+    for (const { id } of unmarked) connection.run('UPDATE StreamItem SET isFavorite = 1 WHERE id = ?', id)
+  })
+}
+
+interface MissingFavorite extends Pick<ListedItem, 'url' | 'name'> {
+  type: number | null
+  categoryName: string | null
+}
+
+/** Those of these editions and those that the list has lost. */
+export function rememberedFavorites(
+  connection: Connection,
+  providerId: number,
+  editions: readonly number[],
+): RememberedItem[] {
+  const condition = 'isFavorite = 1 AND StreamItem.id BETWEEN ? AND ?'
+  const listed = editions.flatMap(edition => listedItems(connection, condition, ...numbersOf(edition)))
+  const sql = 'SELECT url, name, type, categoryName FROM MissingFavorite WHERE providerId = ?'
+  const missing = connection
+    .all<MissingFavorite>(sql, providerId)
+    .map(({ url, name, type, categoryName }) => ({
+      url,
+      name,
+      type: type === null ? undefined : typeOfNumber(type),
+      categoryName: categoryName ?? undefined,
+    }))
+  return [...listed, ...missing]
+}
+
+/** Marks them in the new list and notes the way for who remembers their addresses. */
+export function moveFavorites(
+  connection: Connection,
+  providerId: number,
+  moves: readonly { from: RememberedItem; to: FollowedItem<{ id: number }> }[],
+) {
+  const forget = 'DELETE FROM MissingFavorite WHERE providerId = ? AND url = ?'
+  for (const { from } of moves) connection.run(forget, providerId, from.url)
+  const keep = `INSERT OR REPLACE INTO MissingFavorite (providerId, url, name, type, categoryName)
+    VALUES (?, ?, ?, ?, ?)`
+  for (const { from, to } of moves) {
+    const type = from.type === undefined ? null : typeNumber(from.type)
+    if (to.item) connection.run('UPDATE StreamItem SET isFavorite = 1 WHERE id = ?', to.item.id)
+    else connection.run(keep, providerId, to.url, to.name, type, from.categoryName ?? null)
+  }
+  const addresses = moves.map(({ from, to }) => [from.url.trim(), to.url]).filter(([from, to]) => from !== to)
+  if (!addresses.length) return
+  const note = 'INSERT INTO FavoriteMoves (providerId, addresses) VALUES (?, ?)'
+  const { lastInsertRowid } = connection.run(note, providerId, JSON.stringify(Object.fromEntries(addresses)))
+  connection.run('DELETE FROM FavoriteMoves WHERE id <= ?', Number(lastInsertRowid) - keptMoves)
+}
+
+/** A store that has taken the place of a broken one counts from the beginning. */
+export function getFavoriteMoves(connection: Connection, since: number): FavoriteMoves {
+  const latest =
+    connection.get<{ seq: number }>(`SELECT seq FROM sqlite_sequence WHERE name = 'FavoriteMoves'`)?.seq ?? 0
+  const rows = connection.all<{ providerId: number; addresses: string }>(
+    'SELECT providerId, addresses FROM FavoriteMoves WHERE id > ? ORDER BY id',
+    since > latest ? 0 : since,
+  )
+  const moves = rows.map(({ providerId, addresses }) => ({ providerId, addresses: JSON.parse(addresses) }))
+  return { latest, moves }
+}

@@ -1,0 +1,25 @@
+import { playlistReply } from './playlist'
+import type { Service } from './server'
+import { type Account, xtreamServices } from './xtream'
+
+/**
+ * A list whose addresses hold for one day: each request for it brings another token, for channels in the query and for
+ * the rest in the path. Streams with an older one are refused.
+ */
+export function fleetingServices(account: Account): Record<string, Service> {
+  const streams = xtreamServices([account])
+  let token = 'day0'
+  return {
+    'fleeting.m3u': call => {
+      token = `day${Number(token.slice(3)) + 1}`
+      return playlistReply(account, call, (kind, file) =>
+        kind === 'live' ? `day/${kind}/${file}?token=${token}` : `day/${token}/${kind}/${file}`,
+      )
+    },
+    day: call => {
+      const [kind = '', file = ''] = call.path.slice(-2)
+      if (!call.path.includes(token) && call.query.get('token') !== token) return { status: 403 }
+      return streams[kind]!({ ...call, path: [kind, account.user, account.password, file] })
+    },
+  }
+}
