@@ -10,7 +10,7 @@ import { BottomBar } from './BottomBar'
 import { HeaderSearchPill } from './HeaderSearchPill'
 import { ListLoadErrorCard } from './ListLoadErrorCard'
 import styles from './MainShell.module.css'
-import { discover, MainShellState } from './MainShellState'
+import { MainShellState } from './MainShellState'
 import { SectionPages } from './SectionPages'
 import { SideRail } from './SideRail'
 import { StartupOverlay } from './StartupOverlay'
@@ -27,8 +27,12 @@ export const MainShell = observer(({ place }: { place: ShellPlace }) => {
     <div className={styles.shell} data-rail={hasRail || undefined}>
       {hasRail && <SideRail shell={shell} />}
       <div className={styles.main}>
-        {!hasRail && shell.currentIndex < discover && <HeaderSearchPill onSelect={shell.openSearch} />}
-        <SectionPages sections={mainSections} shell={shell} fades={shell.fades} />
+        <SectionPages
+          sections={mainSections}
+          shell={shell}
+          search={!hasRail && <HeaderSearchPill onSelect={shell.openSearch} />}
+          fades={shell.fades}
+        />
         {shell.ready && <ImportFailure shell={shell} />}
       </div>
       {!hasRail && <BottomBar shell={shell} />}

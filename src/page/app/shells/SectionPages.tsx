@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { type FocusNode, FocusScope, firstHandler, onKeys } from '../../ui/focus'
 import { followArrow } from '../../ui/focus/dispatch'
 import { PageFailure } from '../../ui/routes/PageFailure'
@@ -16,16 +16,23 @@ interface Props {
   shell: SectionSwitch
   /** With nodes each page is a focus scope that the arrows don't leave, as on the TV. */
   pageNodes?: readonly FocusNode[]
+  /** Above the sections that have it there. */
+  search?: ReactNode
   /** The current page fades in. */
   fades?: boolean
 }
 
 /** The screens of all sections visited so far, one upon the other. Only the current one shows and can be used. */
-export const SectionPages = observer(({ sections, shell, pageNodes, fades }: Props) => {
+export const SectionPages = observer(({ sections, shell, pageNodes, search, fades }: Props) => {
   const isTv = pageNodes !== undefined
   useEffect(() => (isTv ? preloadNow(sections) : preloadWhenIdle(sections)), [sections, isTv])
   return (
     <div className={styles.pages}>
+      {search && (
+        <Layer className={styles.search} isShown={sections[shell.currentIndex]?.hasSearchAbove} fades={fades}>
+          {search}
+        </Layer>
+      )}
       {sections.map(
         (section, index) =>
           shell.visitedSections.has(index) && (
@@ -103,7 +110,6 @@ const SectionPage = observer(({ section, index, shell, node, fades }: PageProps)
   })
   const [earlyKeys] = useState(() => node && new EarlyKeys(node))
   const hidden = shell.currentIndex !== index
-  const look = `${hidden ? styles.hidden : ''} ${fades ? styles.fading : ''}`
   return node ? (
     <FocusScope
       node={node}
@@ -115,11 +121,31 @@ const SectionPage = observer(({ section, index, shell, node, fades }: PageProps)
       {screen}
     </FocusScope>
   ) : (
-    <div inert={hidden} className={`${styles.page} ${look}`}>
+    <Layer
+      className={section.hasSearchAbove ? styles.belowSearch : styles.page}
+      isShown={!hidden}
+      fades={fades}
+    >
       {screen}
-    </div>
+    </Layer>
   )
 })
+
+interface LayerProps {
+  className: string | undefined
+  isShown: boolean | undefined
+  fades: boolean | undefined
+  children: ReactNode
+}
+
+const Layer = ({ className, isShown, fades, children }: LayerProps) => (
+  <div
+    inert={!isShown}
+    className={`${className} ${isShown ? '' : styles.hidden} ${fades ? styles.fading : ''}`}
+  >
+    {children}
+  </div>
+)
 
 /** Nothing is above a page without anything to focus: it holds the focus itself. */
 const moveUpFrom = (page: FocusNode) =>

@@ -9,6 +9,8 @@ export interface Section {
   icon: IconName
   /** Loads the screen's code, at its first visit. */
   screen(): Promise<ComponentType>
+  /** On phones it stands below the search. */
+  hasSearchAbove?: true
 }
 
 /** Phone and tablet. The names are the same in both languages. */
@@ -18,24 +20,28 @@ export const mainSections: readonly Section[] = [
     icon: 'home',
     name: () => 'INICIO',
     screen: async () => (await import('../../discovery/phone/HomeV3')).HomeV3,
+    hasSearchAbove: true,
   },
   {
     id: 'live',
     icon: 'live',
     name: () => 'TV',
     screen: async () => (await import('../../live/LiveTvScreen')).LiveTvScreen,
+    hasSearchAbove: true,
   },
   {
     id: 'movies',
     icon: 'movieOutline',
     name: () => 'Pelis',
     screen: async () => (await import('../../library/phone/MoviesLibraryScreen')).MoviesLibraryScreen,
+    hasSearchAbove: true,
   },
   {
     id: 'series',
     icon: 'seriesSection',
     name: () => 'Series',
     screen: async () => (await import('../../library/phone/SeriesLibraryScreen')).SeriesLibraryScreen,
+    hasSearchAbove: true,
   },
   {
     id: 'discover',
