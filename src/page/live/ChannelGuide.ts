@@ -57,7 +57,7 @@ export class ChannelGuide {
   get onAir(): EpgNowInfo | undefined {
     const { programmes, now } = this
     const told = this.isLoading ? undefined : this.schedule?.now
-    if (told && (told.stop > now || told.stop <= told.start)) return told
+    if (told?.title.trim() && told.stop > now) return told
     const index = programmes.findIndex(programme => isOnAir(programme, now))
     const programme = programmes[index]
     return programme && { ...programme, nextTitle: programmes[index + 1]?.title ?? null }

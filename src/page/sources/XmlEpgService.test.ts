@@ -84,6 +84,10 @@ test('the cloud guide goes first, the account’s guide fills its gaps', async (
   expect(await service.channelEpg({ ...channel, additionalInfoJson: null }, span)).toMatchObject({
     programmes: [programme('De la cuenta')],
   })
+  // So the player names the programme that the guide beside the channels says.
+  const { service: both } = guideOf({ cloudNowOn: async () => now('De la nube') })
+  expect(await both.programmeOn(channel)).toEqual((await both.channelEpg(channel, span)).now)
+  expect(await both.programmeOn(channel)).toEqual(now('De la nube'))
 })
 
 test('a guide that is gone knows nothing', async () => {

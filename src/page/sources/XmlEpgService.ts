@@ -38,26 +38,32 @@ export class XmlEpgService {
     return this.#guide.upcoming(this.#address, channel, { spanMs, limit }).catch(() => [])
   }
 
+  /** The programme that is on, the same on every screen. */
+  async programmeOn(item: ListedChannel): Promise<EpgNowInfo | null> {
+    const channel = guideChannelOf(item)
+    const own = this.currentXmltvProgramme(channel)
+    const cloud = channel.guideId ? await this.#guide.cloudNowOn(channel.guideId).catch(() => null) : null
+    // The account's guide may still be on its way: nobody waits for it who has an answer.
+    return cloud ?? own
+  }
+
   /** What the cloud guide knows of a channel, and what it doesn't know from the account's own guide. */
-  async channelEpg(item: StreamItem, span: GuideSpan): Promise<ChannelEpg> {
+  async channelEpg(item: ListedChannel, span: GuideSpan): Promise<ChannelEpg> {
     const channel = guideChannelOf(item)
     const { guideId } = channel
-    const now = this.currentXmltvProgramme(channel)
     const programmes = this.upcomingXmltvProgrammes(channel, span.spanMs, span.limit)
-    const [cloudNow, cloudProgrammes] = await Promise.all([
-      guideId ? this.#guide.cloudNowOn(guideId).catch(() => null) : null,
+    const [now, cloudProgrammes] = await Promise.all([
+      this.programmeOn(item),
       guideId ? this.#guide.cloudUpcoming(guideId, span).catch(() => []) : [],
     ])
-    // The account's guide may still be on its way: nobody waits for it who has an answer.
-    return {
-      now: cloudNow ?? (await now),
-      programmes: cloudProgrammes.length ? cloudProgrammes : await programmes,
-    }
+    return { now, programmes: cloudProgrammes.length ? cloudProgrammes : await programmes }
   }
 }
 
+type ListedChannel = Pick<StreamItem, 'name' | 'additionalInfoJson'>
+
 /** What the guides may know a channel of the catalog by. */
-export function guideChannelOf(item: Pick<StreamItem, 'name' | 'additionalInfoJson'>): GuideChannel {
+function guideChannelOf(item: ListedChannel): GuideChannel {
   const guideId = additionalInfo(item)?.tvg_id?.trim()
   return guideId ? { name: item.name, guideId } : { name: item.name }
 }

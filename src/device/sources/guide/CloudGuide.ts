@@ -1,7 +1,8 @@
 import { log } from '../../../core/log'
 import { http } from '../../platform/http'
 import type { EpgNowInfo, EpgProgramme, GuideSpan } from './api'
-import { untitledProgramme } from './guideIndex'
+import { longestSeconds, untitledProgramme } from './guideIndex'
+import { oneAtATime } from './oneAtATime'
 
 const rememberedForMs = 5 * 60_000
 
@@ -60,17 +61,18 @@ export class CloudGuide {
 
 function readProgrammes(answer: unknown): EpgNowInfo[] {
   if (!Array.isArray(answer)) return []
-  return answer
-    .map((entry, position) => ({
-      title: titleOf(entry) ?? untitledProgramme,
-      start: Date.parse(entry?.start),
-      stop: Date.parse(entry?.end),
-      nextTitle: titleOf(answer[position + 1]),
-    }))
+  const programmes = answer
+    .map(entry => ({ title: titleOf(entry), start: Date.parse(entry?.start), stop: Date.parse(entry?.end) }))
     .filter(({ start, stop }) => !Number.isNaN(start) && !Number.isNaN(stop))
+  return oneAtATime(programmes, longestSeconds * 1000).map((programme, position, all) => ({
+    ...programme,
+    title: programme.title || untitledProgramme,
+    nextTitle: all[position + 1]?.title || null,
+  }))
 }
 
-function titleOf(entry: { title?: unknown } | null | undefined): string | null {
+/** Empty where nothing is known. */
+function titleOf(entry: { title?: unknown } | null | undefined): string {
   const title = typeof entry?.title === 'string' ? entry.title.trim() : ''
-  return title && title !== noInformation ? title : null
+  return title === noInformation ? '' : title
 }

@@ -175,6 +175,7 @@ test('the cloud guide is asked by guide id, and for what is on only every five m
     { title: ' Cine ', start: isoTime(2), end: isoTime(3) },
     { title: 'Muy tarde', start: isoTime(9), end: isoTime(10) },
     { title: 'Fuera de orden', start: isoTime(3), end: isoTime(4) },
+    { title: 'Todo el día', start: isoTime(-9), end: isoTime(9) },
   ])
   const untitled = 'Programación no disponible'
   expect(await guide.cloudNowOn('la1&es')).toMatchObject({ title: untitled, nextTitle: null })
@@ -182,6 +183,7 @@ test('the cloud guide is asked by guide id, and for what is on only every five m
     untitled,
     untitled,
     'Cine',
+    'Fuera de orden',
   ])
   expect(world.requests[0]!.address).toBe('/getEpg?id=la1%26es')
 

@@ -1,5 +1,6 @@
 import type { EpgNowInfo, EpgProgramme, GuideChannel, GuideSpan } from './api'
 import { readChannelName } from './channelName'
+import { oneAtATime } from './oneAtATime'
 
 /** One programme of a channel. Times are whole seconds since the epoch: they take a fraction of the memory of dates. */
 interface Entry {
@@ -25,7 +26,7 @@ const idKey = (id: string) =>
 export const untitledProgramme = 'Programación no disponible'
 
 /** A programme without an end goes on until the next, but not for ever. */
-const longestSeconds = 6 * 3600
+export const longestSeconds = 6 * 3600
 
 /** A programme guide in memory. Filled once, then only asked. */
 export class GuideIndex {
@@ -69,8 +70,8 @@ export class GuideIndex {
 
   /** After the last programme. */
   finish() {
-    for (const [id, { entries, names }] of this.#channels) {
-      if (entries.length) this.#complete(entries, names)
+    for (const [id, channel] of this.#channels) {
+      if (channel.entries.length) this.#complete(channel)
       else this.#channels.delete(id)
     }
   }
@@ -105,13 +106,10 @@ export class GuideIndex {
     return channel
   }
 
-  #complete(entries: Entry[], names: string[]) {
-    entries.sort((a, b) => a.start - b.start)
-    entries.forEach((entry, i) => {
-      const latest = entry.start + longestSeconds
-      entry.stop ||= Math.min(entries[i + 1]?.start ?? latest, latest)
-    })
-    const readings = names.splice(0).map(readChannelName)
+  #complete(channel: Channel) {
+    const entries = oneAtATime(channel.entries, longestSeconds)
+    channel.entries = entries
+    const readings = channel.names.splice(0).map(readChannelName)
     // Of its names mostly the id alone tells the country.
     const itsCountry = readings[0]?.country
     for (const { key, country } of readings) {

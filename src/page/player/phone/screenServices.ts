@@ -1,4 +1,3 @@
-import { guideChannelOf } from '../../sources/XmlEpgService'
 import type { AppObjects } from '../../window/AppObjects'
 import type { PlayerServices } from '../playback/PlayerRun'
 import { playerServices } from '../playback/playerServices'
@@ -8,5 +7,5 @@ import { saveProgressEverywhere } from '../WatchProgressSaver'
 export const screenServices = (app: AppObjects): PlayerServices => ({
   ...playerServices(app),
   saveProgress: saveProgressEverywhere(app.device),
-  currentProgramme: async channel => (await app.guide.currentXmltvProgramme(guideChannelOf(channel)))?.title,
+  currentProgramme: async channel => (await app.guide.programmeOn(channel))?.title,
 })

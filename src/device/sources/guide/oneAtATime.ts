@@ -1,0 +1,27 @@
+/** With times in any one unit. An end that isn't after the beginning is none. */
+interface Timed {
+  title: string
+  start: number
+  stop: number
+}
+
+/**
+ * What is on at each time, in its order. Guides that were put together tell a programme twice, or beside the programmes
+ * one for the whole day: each goes on until the next, and of those that begin at once the shortest counts. Without an
+ * end none is longer than `longest`.
+ */
+export function oneAtATime<Programme extends Timed>(programmes: Programme[], longest: number): Programme[] {
+  const endOf = ({ start, stop }: Timed) => (stop > start ? stop : start + longest)
+  const isUntitled = ({ title }: Timed) => Number(!title.trim())
+  programmes.sort((a, b) => a.start - b.start || isUntitled(a) - isUntitled(b) || endOf(a) - endOf(b))
+  const shown: Programme[] = []
+  for (const programme of programmes) {
+    const before = shown.at(-1)
+    // Another guide may have the same one begin some minutes later.
+    const isTold = before?.title === programme.title && programme.start < before.stop
+    if (!isTold && before?.start !== programme.start) shown.push(programme)
+  }
+  for (const [i, programme] of shown.entries())
+    programme.stop = Math.min(endOf(programme), shown[i + 1]?.start ?? Number.POSITIVE_INFINITY)
+  return shown
+}
