@@ -130,7 +130,7 @@ describe('on phone and tablet', () => {
     const pill = window.getByText('Buscar películas, series, canales…')
     await pill.click()
     await window.locator('[data-focus=discover_a]').waitFor()
-    expect(await pill.count()).toBe(0)
+    await pill.waitFor({ state: 'hidden' })
     expect(await log(5)).toEqual([
       'series built',
       'series hidden',
