@@ -53,6 +53,7 @@ export class QuickRefresh {
       return undefined
     } catch (error) {
       logImport('⚠️ Silent refresh error', error)
+      if (isOfRoom(importProblemOf(error))) await this.#noteWantOfRoom(provider, importProblemText(error))
       return this.#isStopped ? undefined : importProblemText(error)
     } finally {
       this.#opened = undefined
@@ -60,6 +61,14 @@ export class QuickRefresh {
       void catalog.syncFavoriteFlagsToDatabase()
       void catalog.scheduleRecentWatchCacheSync()
     }
+  }
+
+  /** What finds no room now would find none at the next start: it is asked for again tomorrow. */
+  async #noteWantOfRoom(provider: IptvProvider, text: string) {
+    await this.#runner
+      .recordSync(provider, 'partial', text)
+      .then(() => this.#runner.catalog.listsChanged())
+      .catch(failure => logImport('recordSync', failure))
   }
 
   #take<Opened extends Disposable>(opened: Opened | null): Opened {
