@@ -8,7 +8,6 @@ const namesPerTurn = 2000
 
 /** The names of one kind of one list. */
 export interface EditionNames {
-  edition: number
   /** The first name is that of this item, and so on. */
   firstId: number
   index: NameIndex
@@ -48,8 +47,7 @@ export class ListNames {
 }
 
 async function readNames(connection: Connection, edition: number): Promise<EditionNames> {
-  const sql = `SELECT min(id) AS firstId, count(*) AS count,
-      group_concat(replace(nameKey, char(10), ' '), char(10)) AS names
+  const sql = `SELECT count(*) AS count, group_concat(replace(nameKey, char(10), ' '), char(10)) AS names
     FROM (SELECT id, nameKey FROM StreamItem INDEXED BY searchStreams
       WHERE id BETWEEN ? AND ? ORDER BY id LIMIT ${namesPerTurn})`
   const builder = new NameIndexBuilder()
@@ -62,7 +60,7 @@ async function readNames(connection: Connection, edition: number): Promise<Editi
       const groupNames = new NameIndexBuilder()
       groupNames.add(groups.map(({ words }) => words.join(' ')).join('\n'))
       const groupIndex = new NameIndex(groupNames)
-      return { edition, firstId, index: new NameIndex(builder), groups, groupIndex }
+      return { firstId, index: new NameIndex(builder), groups, groupIndex }
     }
     builder.add(names)
     next += count
