@@ -33,7 +33,12 @@ export function copiesOfTitle<Copy extends Item & QualityTexts>(
   const copies = items
     .map(item => {
       const reading = readItem(item)
-      return { item, episode: episodeOrder(reading), ...compare(reading) }
+      return {
+        item,
+        episode: episodeOrder(reading),
+        is3D: reading.labels.includes('3D'),
+        ...compare(reading),
+      }
     })
     .filter(({ agreement }) => agreement)
   // What is a year off may be the same film or its remake, and that only counts if there is no better copy.
@@ -42,7 +47,7 @@ export function copiesOfTitle<Copy extends Item & QualityTexts>(
   const year = title.year ?? Math.max(...copies.map(copy => copy.year ?? 0))
   return copies
     .filter(copy => !copy.year || (year - copy.year <= 1 && !(isExact && copy.agreement === 3)))
-    .map(copy => ({ ...copy, quality: qualityScore(copy.item) }))
+    .map(copy => ({ ...copy, quality: copy.is3D ? 0 : qualityScore(copy.item) }))
     .sort((a, b) => b.agreement - a.agreement || a.episode - b.episode || b.quality - a.quality)
     .map(({ item }) => item)
 }

@@ -1,5 +1,18 @@
 /** Longer than any title with all that providers write around it. */
 const longestName = 300
 
+const references: Record<string, string | undefined> = { amp: '&', quot: '"', apos: "'", lt: '<', gt: '>' }
+
+/** Some lists are made out of web pages: "Tom &amp; Jerry", "Ocean&#039;s Eleven". */
+const withoutReferences = (text: string): string =>
+  text.replace(
+    /&(?:([a-z]{2,4})|#(\d{2,5})|#x([\da-f]{2,4}));/gi,
+    (whole, name?: string, decimal?: string, hex = '') =>
+      name ? (references[name.toLowerCase()] ?? whole) : String.fromCharCode(Number(decimal ?? `0x${hex}`)),
+  )
+
 /** A name as it comes from outside, where one may be as long as a book: nobody has to read more than its beginning. */
-export const givenName = (text: string): string => text.trim().slice(0, longestName)
+export function givenName(text: string): string {
+  const name = text.trim().slice(0, longestName)
+  return name.includes('&') ? withoutReferences(name) : name
+}

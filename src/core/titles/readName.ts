@@ -56,7 +56,7 @@ function withoutFileMarks(name: string): string {
     .replace(fileEnding, '')
     .replaceAll('_', ' ')
     // "┃ES┃ Dune"
-    .replace(/[┃│▎║｜]/g, '|')
+    .replace(/[│┃║█-▐❘-❚∣¦｜￨]/g, '|')
     .replace(longLabels, (_, full) => (full ? 'FHD' : 'DV'))
     .trim()
   return text.includes(' ') ? text : text.replace(dotsForBlanks, ' ')
@@ -166,7 +166,10 @@ function withoutLabelsBehind(text: string, found: Found): string {
     const last = rest.slice(start + 1, opening && -1).trim()
     const isApart = !!opening || before !== beforeAll
     if (!readYear(last, rest, !!opening, found) && !readNumber(last, found)) {
-      if (!(opening ? isLabelInBrackets(last) : isLabelAtEnd(last, before, isApart))) return rest
+      const isLabel = opening
+        ? isLabelInBrackets(last)
+        : isLabelAtEnd(last, before, isApart) || (!!found.year && last === '3D')
+      if (!isLabel) return rest
       // "Dune HD 2021": what stands before a label is no title's end.
       delete found.titleWithYear
       found.labels.splice(inFront, 0, last)

@@ -9,7 +9,7 @@ import { textHash } from './streamRows'
 /** An edition's items have numbers up to 2 ** 24: hash and number of an item fit into one exact number. */
 const itemNumbers = 2 ** 24
 /** Grows when names are read differently: lists that were stored under an older one get their keys anew. */
-const currentVersion = 3
+const currentVersion = 4
 
 const itemsAtOnce = 2000
 const keysPerTurn = 5000

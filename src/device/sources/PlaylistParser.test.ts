@@ -40,6 +40,7 @@ test.each([
   ['two entries for one address', '#EXTINF:-1,Uno\r#EXTINF:-1,Dos\rhttp://a/1\rhttp://a/2', ['Dos']],
   ['an empty name', '#EXTINF:-1 tvg-name="" tvg-id="a,b",Canal 1\r\nhttp://a/1', ['Canal 1']],
   ['a comma in the title', '#EXTINF:-1 tvg-id="a,b",Lejos, cerca\nhttp://a/1', ['Lejos, cerca']],
+  ['names out of web pages', '#EXTINF:-1 tvg-name="A&amp;E",\nhttp://a/1', ['A&E']],
   ['an unclosed quote', '#EXTINF:-1 tvg-logo="http://x,Canal 1\nhttp://a/1', ['Canal 1']],
 ])('names of a list with %s', (_case, text, names) => {
   expect(parse(text).items.map(item => item.name)).toEqual(names)

@@ -10,9 +10,11 @@ export interface ChannelName {
 
 /** "La1.es", "BBCOne.uk@SD"; the end of "Realmadrid.tv" is no country. */
 const guideId = /^(\S+)\.(?!tv\b)([a-z]{2})(?:@\w+)?$/i
+/** "La 2 ᴿᴬᵂ", "DAZN 1 ⁶⁰ᶠᵖˢ" */
+const raisedLetters = /[\p{Lm}⁰¹²³⁴-⁹]+/gu
 /** What is said about a copy of a channel, or drawn around its name. */
 const remarks =
-  /[([](?:backup|raw|vip|geo.?blocked|not 24.7)[)\]]|\b(?:raw|(?:25|30|50|60) ?fps|720|1080|2160)\s*$|[*⁺•\p{So}]+/giu
+  /[([](?:backup|raw|vip|geo.?blocked|not 24.7)[)\]]|\b(?:raw|(?:25|30|50|60) ?fps|(?:720|1080|2160|3840)p?)\s*$|[*⁺•\p{So}]+/giu
 const countryInFront = /^\s*([A-Z]{2,3})\s*[•\p{So}]+/u
 const wordInFront = /^[\s|[(]*(\p{L}[\p{L} ]{3,19}?)\s*[|:\])•\p{So}]+\s*(?=\S)/u
 const countryLabel = /^[A-Z]{2,3}$/
@@ -33,7 +35,7 @@ function countries() {
 }
 
 export function readChannelName(given: string): ChannelName {
-  const text = givenName(given)
+  const text = givenName(given).replace(raisedLetters, letters => letters.normalize('NFKC'))
   const [, id, itsCountry] = guideId.exec(text) ?? []
   const { title, titleWithYear, labels } = readName(
     (id ?? text)

@@ -123,6 +123,8 @@ test.each([
   ['La1.es', 'SPAIN | La 1 FHD [VIP]', true],
   ['La1.es', 'ES ▎La 1 HD ⁺', true],
   ['La1.es', 'ES La 1 HD 50fps', true],
+  ['La2.es', 'ES | La 2 ᴿᴬᵂ', true],
+  ['La2.es', 'La 2 ᶠᴴᴰ ⁶⁰ᶠᵖˢ', true],
   ['La1.pt', 'España: La 1', false],
 ])('the guide of "%s" serves "%s": %s', async (guideName, name, expected) => {
   const { titles } = await guideOf(`<tv>${programme(guideName, '1950', '2010', '<title>Cine</title>')}</tv>`)
