@@ -173,6 +173,21 @@ test('a search is paged through like a list, and finds nothing among no favourit
   await vi.waitFor(() => expect(live.items).toEqual([]))
 })
 
+test('what a search shows stays where it is while more is found', async () => {
+  const { live, data, want } = await openLive()
+  const search = data.searchItems.bind(data)
+  vi.spyOn(data, 'searchItems').mockImplementation(async query => {
+    const found = await search(query)
+    return query.limit > 60 ? { ...found, live: found.live.toReversed() } : found
+  })
+  want({ search: 'canal' })
+  await vi.waitFor(() => expect(live.isLoaded).toBe(true))
+  const before = names(live.items)
+  await live.loadMore()
+  expect(names(live.items).slice(0, 60)).toEqual(before)
+  expect(new Set(names(live.items)).size).toBe(120)
+})
+
 test('who comes back finds everything down to where they were', async () => {
   const { live, want } = await openLive()
   want({ favoritesOnly: true })

@@ -217,7 +217,10 @@ export class CatalogSection {
       // The best come first, so more of them is the same search with a higher limit.
       const limit = shown.length + pageSize
       const found = await data.searchItems({ phrase: search, providerId, kinds: [type], onlyKeys, limit })
-      return { items: found[type], hasMore: found[type].length === limit }
+      // Among more candidates the order may be another: what is shown keeps its place.
+      const known = new Set(shown.map(({ id }) => id))
+      const others = found[type].filter(({ id }) => !known.has(id))
+      return { items: [...shown, ...others], hasMore: found[type].length === limit }
     }
     if (favoritesOnly) {
       const items = await itemsWithKeys(data, providerId, favoriteKeys)

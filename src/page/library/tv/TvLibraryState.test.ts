@@ -177,18 +177,19 @@ test('who leaves the grid in a run means its last cell, and what is chosen next 
   expect(screen.selected?.name).toBe('Info 1')
 })
 
-test('what comes in several qualities is one cell, with the best first', () => {
+test('what comes in several qualities is one cell where it was found, with the best first', () => {
   const item = (name: string, qualityTag: string | null = null) =>
     newStreamItem({ name, url: name, categoryName: '', type: 'live', qualityTag })
   const { items, versions } = groupChannelVariants([
     item('Zulu'),
     item('BBC One HD', 'HD'),
     item('BBC One'),
+    item('Alfa'),
     item('BBC One FHD', 'FHD'),
   ])
-  expect(items.map(({ name }) => name)).toEqual(['BBC One FHD', 'Zulu'])
-  expect(versions.get(items[0]!)?.map(({ name }) => name)).toEqual(['BBC One FHD', 'BBC One HD', 'BBC One'])
-  expect(versions.has(items[1]!)).toBe(false)
+  expect(items.map(({ name }) => name)).toEqual(['Zulu', 'BBC One FHD', 'Alfa'])
+  expect(versions.get(items[1]!)?.map(({ name }) => name)).toEqual(['BBC One FHD', 'BBC One HD', 'BBC One'])
+  expect(versions.has(items[0]!)).toBe(false)
 })
 
 test('versions of a film are known by its name and year, whatever a provider writes around them', () => {
@@ -201,8 +202,24 @@ test('versions of a film are known by its name and year, whatever a provider wri
   ]
   const films = names.map(name => newStreamItem({ name, url: name, categoryName: '', type: 'movie' }))
   const { items, versions } = groupChannelVariants(films)
-  expect(items.map(({ name }) => name)).toEqual(['Dune (1984)', 'Dune (2021) FHD', names[0]])
-  expect(versions.get(items[2]!)).toHaveLength(3)
+  expect(items.map(({ name }) => name)).toEqual([names[0], 'Dune (1984)', 'Dune (2021) FHD'])
+  expect(versions.get(items[0]!)).toHaveLength(3)
+})
+
+test('series of another country, year or season are cells of their own, those in two languages one', () => {
+  const names = [
+    'EN: The Office (US)',
+    'ES - The Office (US) 4K',
+    'EN: The Office (UK)',
+    'The Office (2024)',
+    'The Office S02',
+    'The Office S02 E01',
+    'UK: The Office (US) HD',
+  ]
+  const series = names.map(name => newStreamItem({ name, url: name, categoryName: '', type: 'series' }))
+  const { items, versions } = groupChannelVariants(series)
+  expect(items.map(({ name }) => name)).toEqual([names[0], ...names.slice(2, 6)])
+  expect(versions.get(items[0]!)).toHaveLength(3)
 })
 
 test.each([

@@ -3,29 +3,35 @@ import { stripQualityTags } from '../../../core/titles/clean'
 import { readItem } from '../../../core/titles/copies'
 import { compareByQualityRank } from '../../../core/titles/quality'
 import { titleKey } from '../../../core/titles/sameTitle'
-import { shownTitle } from '../../../core/titles/shownTitle'
 
 export interface FoldedItems {
-  /** Each title once, in its best version, by name. */
+  /** Each title once, in its best version. */
   readonly items: readonly StreamItem[]
   /** All versions of an item that has several, the best first. */
   readonly versions: ReadonlyMap<StreamItem, readonly StreamItem[]>
 }
 
-/** What all versions of a title have in common. Two films of one name have their years, playlists hold single episodes. */
+/** In brackets behind a title, where series are made anew. Other marks there tell a language. */
+const countryBehind = /.[([](US|UK|USA|GB|AU|NZ|CA|IE)[)\]]/
+
+/** What all versions of a title have in common. Playlists hold single episodes, accounts single seasons. */
 function commonName(item: StreamItem): string {
-  if (item.type === 'live') return stripQualityTags(item.name)
+  if (item.type === 'live') return stripQualityTags(item.name).trim().toLowerCase()
   const { title, year, season, episode } = readItem(item)
-  const part = item.type === 'movie' ? year : episode && `${season} ${episode}`
-  return `${titleKey(title)} ${part ?? ''}`
+  return [titleKey(title), year, countryBehind.exec(item.name)?.[1], season, episode].join(' ')
 }
 
-/** What a search finds comes in several qualities and languages: one cell for each title. */
+/**
+ * What a search finds comes in several qualities and languages: one cell for each title, where its first version was
+ * found. So what is found later changes no place.
+ */
 export function groupChannelVariants(found: readonly StreamItem[]): FoldedItems {
   const byTitle = new Map<string, StreamItem[]>()
   for (const item of found) {
-    const title = `${item.type} ${commonName(item).trim().toLowerCase()}`
-    byTitle.set(title, [...(byTitle.get(title) ?? []), item])
+    const title = `${item.type} ${commonName(item)}`
+    const versions = byTitle.get(title)
+    if (versions) versions.push(item)
+    else byTitle.set(title, [item])
   }
   const versions = new Map<StreamItem, readonly StreamItem[]>()
   const items = [...byTitle.values()].map(sameTitle => {
@@ -33,7 +39,5 @@ export function groupChannelVariants(found: readonly StreamItem[]): FoldedItems 
     if (others.length > 0) versions.set(best!, [best!, ...others])
     return best!
   })
-  const named = items.map(item => ({ item, name: shownTitle(item.name).toLowerCase() }))
-  named.sort((a, b) => (a.name < b.name ? -1 : a.name > b.name ? 1 : 0))
-  return { items: named.map(({ item }) => item), versions }
+  return { items, versions }
 }
