@@ -1,4 +1,5 @@
 import { findProviderForItem, type SeriesEpisode, type StreamItem } from '../../core/catalog'
+import { systemClock, withTimeout } from '../../core/clock'
 import { log } from '../../core/log'
 import type { EpisodeQueue } from '../../core/player/episodes'
 import { isAdultItem } from '../../core/titles/adult'
@@ -9,6 +10,8 @@ import type { AppObjects } from '../window/AppObjects'
 
 /** More than any series has in a list. */
 const mostEpisodes = 2000
+/** For seconds after an import nobody knows its titles yet. The episode begins all the same, without the next one. */
+const longestWaitMs = 1500
 
 /** An episode from a playlist, with those of the same title around it. */
 export async function listedQueue(
@@ -18,12 +21,11 @@ export async function listedQueue(
   const provider = findProviderForItem(catalog.providers, item)
   if (item.type !== 'series' || !provider?.isM3u) return undefined
   const lookup = { providerId: provider.id, type: 'series', most: mostEpisodes } as const
-  const [found = []] = await device.data
-    .matchTitles({ ...lookup, titles: [titleOfItem(item)] })
-    .catch(error => {
-      log.warn('[startPlayback] episodes:', error)
-      return []
-    })
+  const answer = device.data.matchTitles({ ...lookup, titles: [titleOfItem(item)] })
+  const [found = []] = await withTimeout(systemClock, longestWaitMs, answer).catch(error => {
+    log.warn('[startPlayback] episodes:', error)
+    return []
+  })
   // Nobody is asked for the PIN between two episodes.
   const copies = isAdultItem(item) ? found : found.filter(copy => !isAdultItem(copy))
   const listed = listedSeasons(item, copies)

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { newProvider, newStreamItem, type WatchHistory, type WatchProgressRecord } from '../../core/catalog'
 import { itemOfRecord } from '../../core/watching/recentWatches'
 import { refusePin, showParentalPinDialog } from '../parental/showParentalPinDialog'
@@ -131,6 +131,16 @@ test('an episode of a playlist is followed by the next of its title, which has a
   Object.assign(list.device.data, { matchTitles: async () => [[{ ...next, categoryName: 'XXX' }]] })
   await startPlayback(list, { type: 'movie', film: first! }, { from: 'start' })
   expect(opened()[1]!.episodeQueue!.seasons).toEqual({ 1: [expect.objectContaining({ id: 'e1' })] })
+})
+
+test('an episode of a playlist that has just come in begins before its titles are known', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const list = app({ providers: [{ ...newProvider({ name: 'Casa', isM3u: true }), id: 7 }] })
+  Object.assign(list.device.data, { matchTitles: () => new Promise(() => {}) })
+  void startPlayback(list, { type: 'movie', film: item('series', 'e1') }, { from: 'start' })
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(opened()).toMatchObject([{ url: 'e1' }])
 })
 
 test('nothing plays without a list, and a second tap opens no second player', async () => {
