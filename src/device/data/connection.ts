@@ -1,7 +1,7 @@
-import { statfsSync } from 'node:fs'
 import { dirname } from 'node:path'
 import Database from 'better-sqlite3'
 import { type Clock, sleep, systemClock } from '../../core/clock'
+import { freeBytesIn } from '../platform/files'
 import { upgradeSchema } from './schema'
 import { isStoragePressureError, isTryAgainError } from './storeErrors'
 
@@ -40,7 +40,13 @@ export class Connection {
   readonly #statements = new Map<string, Database.Statement<unknown[]>>()
 
   constructor(options: ConnectionOptions) {
-    const { file, maxSizeMiB, isTvDevice, clock = systemClock, freeBytes = freeBytesOnDisk } = options
+    const {
+      file,
+      maxSizeMiB,
+      isTvDevice,
+      clock = systemClock,
+      freeBytes = file => freeBytesIn(dirname(file)),
+    } = options
     this.isTvDevice = isTvDevice
     this.clock = clock
     this.file = file
@@ -132,9 +138,4 @@ export class Connection {
       this.db.pragma('busy_timeout = 5000')
     }
   }
-}
-
-function freeBytesOnDisk(file: string): number {
-  const { bavail, bsize } = statfsSync(dirname(file))
-  return bavail * bsize
 }

@@ -13,7 +13,7 @@ import {
   withoutAccount,
   withPlaceholders,
 } from './providerAccounts'
-import { isStoragePressureError } from './storeErrors'
+import { isDatabaseFullError, isStoragePressureError } from './storeErrors'
 import { countStreamsByType } from './streams'
 
 const flags = ['isM3u', 'isActive', 'excludeArabic', 'showAdultContent', 'showArabicContent'] as const
@@ -151,6 +151,8 @@ export class Providers {
     try {
       await this.#connection.writePatiently(() => this.#removeRecords(id))
     } catch (error) {
+      if (isDatabaseFullError(error))
+        throw new Error('El disco está lleno. Libera espacio y vuelve a intentarlo.', { cause: error })
       if (!isStoragePressureError(error)) throw error
       const { live, movie, series } = countStreamsByType(this.#connection, id)
       const left = `No se pudieron borrar ${live + movie + series} canales (BD al límite).`

@@ -1,11 +1,11 @@
-import { rm, statfs } from 'node:fs/promises'
+import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { providersInAddress } from '../../core/addresses/accounts'
 import type { Clock } from '../../core/clock'
 import type { DownloadAsset } from '../../core/downloads/downloadAsset'
 import { localTime } from '../../core/time/localTime'
 import { addressOnTheWire } from '../platform/accounts'
-import { replaceFile } from '../platform/files'
+import { freeBytesIn, replaceFile } from '../platform/files'
 import { type HttpResponse, http } from '../platform/http'
 import { chunkBytes, FilmPart } from './FilmPart'
 import { accountOf, type RightOfWay } from './RightOfWay'
@@ -242,9 +242,8 @@ class Film {
   }
 
   async #makeSureOfRoom() {
-    const { bavail, bsize } = await statfs(this.#run.folder)
     const missing = (this.size ?? 0) - this.#part.length
-    if (missing > 0 && missing + reservedBytes > bavail * bsize) throw new NoRoom()
+    if (missing > 0 && missing + reservedBytes > freeBytesIn(this.#run.folder)) throw new NoRoom()
   }
 }
 

@@ -1,6 +1,6 @@
 import { once } from 'node:events'
-import { chmodSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { chmodSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 import { kill, startProcess } from './childProcess.fixture'
 import { claimDataFolder, DataFolderInUse } from './directories'
@@ -34,14 +34,33 @@ test('a folder that is no folder, or holds what belongs to others, is named with
 
   chmodSync(folder, 0o777)
   chmodSync(file, 0)
-  // Nothing is closed to the administrator, who often runs tests.
-  const refused = await startProcess(
-    `import { claimDataFolder } from '${join(import.meta.dirname, 'directories')}'
+  expect(await claimAsOther(folder)).toContain('sudo chown')
+})
+
+test('on a disk of its own the folder that the system has there is left alone', async () => {
+  const folder = temporaryFolder()
+  mkdirSync(join(folder, 'lost+found'), { mode: 0 })
+  chmodSync(folder, 0o777)
+  expect(await claimAsOther(folder)).toBe('')
+})
+
+/** Nothing is closed to the administrator, who often runs tests. Answers why the folder was refused. */
+async function claimAsOther(folder: string) {
+  const answer = join(temporaryFolder(), 'refused')
+  writeFileSync(answer, 'no answer')
+  chmodSync(dirname(answer), 0o777)
+  chmodSync(answer, 0o666)
+  const other = await startProcess(
+    `import { writeFileSync } from 'node:fs'
+     import { claimDataFolder } from '${join(import.meta.dirname, 'directories')}'
      if (process.getuid() === 0) process.setuid(65534)
-     try { claimDataFolder(process.argv[2]) } catch (error) { process.exitCode = error.message.includes('sudo chown') ? 3 : 4 }
-     console.log('tried')`,
+     let refused = ''
+     try { claimDataFolder(process.argv[2]) } catch (error) { refused = error.message }
+     writeFileSync('${answer}', refused)
+     console.log('tried')
+     process.exit()`,
     folder,
   )
-  if (refused.exitCode === null) await once(refused, 'exit')
-  expect(refused.exitCode).toBe(3)
-})
+  if (other.exitCode === null) await once(other, 'exit')
+  return readFileSync(answer, 'utf8')
+}

@@ -30,6 +30,9 @@ export class DataFolderInUse extends Error {
   override name = 'DataFolderInUse'
 }
 
+const diskIsFull = (root: string) =>
+  `The disk of the data folder ${root} is full. Make room on it, or choose a folder on another disk with --data.`
+
 /** What belongs to somebody else, as after a start with `sudo`, would fail piece by piece, and each time anew. */
 function checkAccess(root: string) {
   try {
@@ -45,6 +48,7 @@ function checkAccess(root: string) {
     const { code, path, message } = error as NodeJS.ErrnoException
     // Gone meanwhile: a player that runs here changes its files.
     if (code === 'ENOENT') return
+    if (code === 'ENOSPC') throw new Error(diskIsFull(root), { cause: error })
     const isNotYours = code === 'EACCES' || code === 'EPERM'
     throw new Error(
       isNotYours
@@ -69,7 +73,9 @@ export function claimDataFolder(dataFolder: string): Disposable {
     lock.exec('BEGIN EXCLUSIVE')
   } catch (error) {
     lock.close()
-    if ((error as { code?: string }).code !== 'SQLITE_BUSY') throw error
+    const { code } = error as { code?: string }
+    if (code === 'SQLITE_FULL') throw new Error(diskIsFull(root), { cause: error })
+    if (code !== 'SQLITE_BUSY') throw error
     throw new DataFolderInUse(
       `A player already runs on the data folder ${root}. Close it, or choose another with --data.`,
     )

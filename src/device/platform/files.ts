@@ -1,3 +1,4 @@
+import { statfsSync } from 'node:fs'
 import { open, readFile, rename } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { log } from '../../core/log'
@@ -24,6 +25,12 @@ export function readIfThere(path: string): Promise<Buffer | undefined> {
     if (error.code === 'ENOENT') return undefined
     throw error
   })
+}
+
+/** What may still be written there. Some folders in the network report no size at all: that doesn't make them full. */
+export function freeBytesIn(folder: string): number {
+  const { bavail, blocks, bsize } = statfsSync(folder)
+  return blocks > 0 ? bavail * bsize : Number.POSITIVE_INFINITY
 }
 
 /** Keeps a file that cannot be read for whoever wants to rescue it, out of the way of its successor. */

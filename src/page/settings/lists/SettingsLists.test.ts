@@ -126,9 +126,7 @@ test('an edited list is imported anew when it is in use; with a field missing no
 
 test.each([
   [undefined, 'Lista M3U eliminada'],
-  [new Error('No se pudieron borrar 12 canales (BD al límite).'), /^No se pudo vaciar todos los canales/],
-  [Object.assign(new Error('disk I/O error'), { code: 'SQLITE_IOERR' }), /^No se pudo vaciar/],
-  [new Error('La línea se ha cortado'), 'No se pudo eliminar la lista: La línea se ha cortado'],
+  [new Error('El disco está lleno.'), 'No se pudo eliminar la lista: El disco está lleno.'],
 ])('a deletion that ends with %s', async (deletionError, told) => {
   const { lists, log } = openLists(deletionError && { deletionError })
   await lists.deleteListAction(list())

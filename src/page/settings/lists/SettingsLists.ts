@@ -28,9 +28,6 @@ export interface ListsScreen {
   cover(work: Promise<unknown>, kind: ListWork, provider: IptvProvider): void
 }
 
-const storeIsFull =
-  'No se pudo vaciar todos los canales (BD al límite). La lista ya no debería aparecer; reinicia la app y borra otra si hace falta.'
-
 /** What can be done with the user's lists in the settings. */
 export class SettingsLists {
   /** What goes on. Another list can be chosen all the same. */
@@ -98,8 +95,7 @@ export class SettingsLists {
       await deletion
       screen.tell(`Lista ${kindOf(provider.isM3u)} eliminada`)
     } catch (error) {
-      const text = isOfFullStore(error) ? storeIsFull : `No se pudo eliminar la lista: ${errorText(error)}`
-      screen.tell(text, { error: true, durationMs: 6000 })
+      screen.tell(`No se pudo eliminar la lista: ${errorText(error)}`, { error: true, durationMs: 6000 })
     }
   }
 
@@ -149,9 +145,3 @@ export class SettingsLists {
 }
 
 const kindOf = (isM3u: boolean) => (isM3u ? 'M3U' : 'Xtream')
-
-/** The list has gone all the same; only some of its items had to stay. */
-function isOfFullStore(error: unknown): boolean {
-  const { code } = error as { code?: unknown }
-  return String(code).startsWith('SQLITE_') || /database is full|No se pudieron borrar/.test(errorText(error))
-}
