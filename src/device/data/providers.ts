@@ -16,32 +16,36 @@ import {
 import { isDatabaseFullError, isStoragePressureError } from './storeErrors'
 import { countStreamsByType } from './streams'
 
-const flags = ['isM3u', 'isActive', 'excludeArabic', 'showAdultContent', 'showArabicContent'] as const
-type Flag = (typeof flags)[number]
-
 /** All but `isActive`, which changes for two providers at once. */
-const columns = [
-  'name',
-  'isM3u',
-  'm3uUrl',
-  'xtreamBaseUrl',
-  'xtreamUser',
-  'channelCount',
-  'createdAt',
-  'lastUpdated',
-  'lastSyncAt',
-  'lastSyncStatus',
-  'lastSyncMessage',
-  'failedKinds',
-  'legalAcceptedAt',
-  'legalAcceptedVersion',
-  'excludeArabic',
-  'showAdultContent',
-  'showArabicContent',
-  'customColor',
-  'iconName',
-] as const satisfies (keyof StoredProvider)[]
-type Column = (typeof columns)[number]
+type Column = Exclude<keyof StoredProvider, 'id' | 'isActive'>
+type Flag = {
+  [Field in keyof StoredProvider]: StoredProvider[Field] extends boolean ? Field : never
+}[keyof StoredProvider]
+
+/** A field that is missing here would never be stored: the types notice. */
+const columnKinds: { [Name in Column]: Name extends Flag ? 'flag' : 'value' } = {
+  name: 'value',
+  isM3u: 'flag',
+  m3uUrl: 'value',
+  xtreamBaseUrl: 'value',
+  xtreamUser: 'value',
+  channelCount: 'value',
+  createdAt: 'value',
+  lastUpdated: 'value',
+  lastSyncAt: 'value',
+  lastSyncStatus: 'value',
+  lastSyncMessage: 'value',
+  failedKinds: 'value',
+  legalAcceptedAt: 'value',
+  legalAcceptedVersion: 'value',
+  excludeArabic: 'flag',
+  showAdultContent: 'flag',
+  showArabicContent: 'flag',
+  customColor: 'value',
+  iconName: 'value',
+}
+const columns = Object.keys(columnKinds) as Column[]
+const flags = ['isActive', ...columns.filter(column => columnKinds[column] === 'flag')] as Flag[]
 
 const accountFields = ['isM3u', 'm3uUrl', 'xtreamBaseUrl', 'xtreamUser', 'xtreamPassword'] as const
 
