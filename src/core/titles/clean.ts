@@ -34,17 +34,5 @@ export function stripQualityTags(name: string): string {
   return collapseBlanks(rest.replace(/[-–—:|]+/g, ' ')) || name.trim()
 }
 
-const releaseTags =
-  /\.(?:mkv|mp4)\b|\b(?:1080p|720p|4K|UHD|x264|x265|Dual|Castellano|Spanish|Multi|bluray|webrip)\b/gi
-
-/** A film's name without release tags, years and separators. */
-export function cleanMovieTitle(title: string): string {
-  const rest = title
-    .replace(releaseTags, ' ')
-    .replace(/\(?\d{4}\)?/g, ' ')
-    .replace(/[[\]()_.\-–—:|]+/g, ' ')
-  return collapseBlanks(rest) || title.trim()
-}
-
 /** As texts are compared where neither case nor accents count. */
 export const plainText = (text: string): string => foldAccents(text.trim().toLowerCase())

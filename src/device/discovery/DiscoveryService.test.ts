@@ -101,6 +101,8 @@ test('a search finds films, then series; without an answer it fails, and a refus
   const titles = async (text: string) => (await discovery.searchTmdbTitles(text)).map(({ title }) => title)
   expect(await titles('puerto (2019) 1080p')).toEqual(['Puerto Ceniza'])
   expect(asked()).toContain('/search/tv?KEY&language=es-ES&query=puerto&page=1')
+  expect(await titles('puerto 2049')).toEqual([])
+  expect(await titles('puerto 2019')).toEqual(['Puerto Ceniza'])
   world.spoil('/search/tv', { hangUp: true, times: 1 })
   await expect(titles('la')).rejects.toThrow()
   world.spoil('/search/', { status: 503, times: 2 })

@@ -1,7 +1,8 @@
 import type { TitleKind } from '../../core/catalog'
 import { mediaTypeOf, type TmdbItem, tmdbItemOf } from '../../core/discovery/tmdbItem'
 import { isJsonObject, type JsonObject } from '../../core/json'
-import { cleanMovieTitle } from '../../core/titles/clean'
+import { readName } from '../../core/titles/readName'
+import { possibleTitles } from '../../core/titles/sameTitle'
 import type { GenrePageOptions, TmdbListName, TmdbPage } from './api'
 import type { KeptAnswers } from './KeptAnswers'
 import { answerOr, note, type TmdbClient, Unanswered } from './TmdbClient'
@@ -79,8 +80,16 @@ export class TmdbLists {
 
   /** Fails when there is no answer. */
   async searchTmdbTitles(text: string): Promise<TmdbItem[]> {
-    const query = cleanMovieTitle(text).trim()
-    if (!query || !this.#client.hasKey) return []
+    if (!text.trim() || !this.#client.hasKey) return []
+    // "Verano 1993" is a film, "Dune 2021" only "Dune".
+    for (const title of possibleTitles(readName(text)).reverse()) {
+      const found = await this.#titlesCalled(title)
+      if (found.length) return found
+    }
+    return []
+  }
+
+  async #titlesCalled(query: string): Promise<TmdbItem[]> {
     const { language } = this.#client
     const refusals: Unanswered[] = []
     const found = (kind: TitleKind, path: string) =>

@@ -1,7 +1,7 @@
 import { additionalInfo, type StreamItem, streamItemKey } from '../../core/catalog'
 import { log } from '../../core/log'
 import { MoodClassifierKeyMissing, type MoodTag } from '../../core/moods'
-import { cleanMovieTitle } from '../../core/titles/clean'
+import { shownTitle } from '../../core/titles/shownTitle'
 import { Turns } from '../../core/turns'
 import type { DataApi } from '../data/api'
 import type { KeptExtras } from '../data/KeptExtras'
@@ -77,7 +77,7 @@ export class MoodClassifier {
 
   /** Films that the model has left out, or has given a mood of its own, are asked for again another time. */
   async #classifyMoodBatch(films: readonly StreamItem[], key: string) {
-    const titles = films.map(film => cleanMovieTitle(film.name))
+    const titles = films.map(film => shownTitle(film.name))
     const moods = moodsOfAnswer(await askModel(key, moodQuestion(titles), moodTimeoutMs))
     await Promise.all(films.map((film, i) => this.#setMoodTag(film, moods.get(titles[i]!.toLowerCase()))))
   }

@@ -224,10 +224,11 @@ test('two hundred films get a mood, the favourites and the newest first, twenty 
 })
 
 test('an import costs no mood, nor does a new start', async () => {
-  const list = () => [item('movie', 'ES | Umbral 4K (2021)')]
+  const list = () => [item('movie', 'ES HD - Umbral 4K (2021)')]
   const { service, openService, aiKeys, replace, moods } = await openSearch(list())
   await aiKeys.saveUserGeminiKey(world.model.key)
   await service.classifyCatalogMoods(() => {})
+  expect(JSON.parse(modelRequests().at(-1)!.body).contents[0].parts[0].text).toMatch(/\["Umbral"\]/)
   const known = await moods()
   expect(Object.values(known)).toEqual([expect.any(String)])
   await service.stop()
