@@ -3,6 +3,7 @@ import { ImportError } from '../../core/sources/importProblems'
 import type { Connection } from './connection'
 import { EditionWriter, type PreparedItems, storePrepared } from './editionWriter'
 import { FollowedItems, type ItemKeeper } from './FollowedItems'
+import { log } from './log'
 import { deleteRetiredStreams } from './retiredStreams'
 import { refuseOnFullDisk, refuseTooMuch } from './room'
 import { isDatabaseFullError } from './storeErrors'
@@ -93,7 +94,7 @@ export class CatalogReplacement {
 
   async #show() {
     const editions = this.#ids()
-    const kept = (await this.#keeper?.itemsOf(this.#providerId)) ?? []
+    const kept = await this.#keptItems()
     const moves = await this.#connection.writeTxn(() => {
       const isThere = this.#connection.get('SELECT 1 FROM IptvProvider WHERE id = ?', this.#providerId)
       if (!isThere) throw new Error(`The provider ${this.#providerId} was deleted during its import.`)
@@ -115,7 +116,19 @@ export class CatalogReplacement {
       return this.#followed.follow(replaced, kept)
     })
     this.#isShown = true
-    await this.#keeper?.follow(this.#providerId, moves)
+    await this.#keeper
+      ?.follow(this.#providerId, moves)
+      .catch(error => log(`what is kept stays behind: ${error}`))
+  }
+
+  /** No import fails because of them: the next one finds what they have missed. */
+  async #keptItems() {
+    try {
+      return (await this.#keeper?.itemsOf(this.#providerId)) ?? []
+    } catch (error) {
+      log(`what is kept: ${error}`)
+      return []
+    }
   }
 
   #ids() {

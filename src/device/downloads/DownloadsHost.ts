@@ -1,11 +1,13 @@
 import { RpcTarget } from 'capnweb'
+import type { RememberedItem, SeriesInfo } from '../../core/catalog'
+import type { ItemKeeper, ItemMove } from '../data/FollowedItems'
 import type { Accounts } from '../platform/accounts'
 import { relay, startThread } from '../platform/remote'
 import type { DownloadedItem, DownloadsApi, DownloadsChange, OfflineSession } from './api'
 import type { DownloadsThread } from './DownloadsThread'
 
 /** Keeps the thread of the downloads, which starts with the first need of it. */
-export class DownloadsHost extends RpcTarget implements DownloadsApi {
+export class DownloadsHost extends RpcTarget implements DownloadsApi, ItemKeeper {
   readonly #folder: string
   readonly #accounts: Accounts
   /** The addresses of what is being watched, each as often as it is open. */
@@ -37,6 +39,18 @@ export class DownloadsHost extends RpcTarget implements DownloadsApi {
 
   deleteDownload(assetId: string) {
     return this.#service().deleteDownload(assetId)
+  }
+
+  followEpisodes(seriesKey: string, seasons: SeriesInfo['seasons']) {
+    return this.#service().followEpisodes(seriesKey, seasons)
+  }
+
+  async itemsOf(providerId: number): Promise<RememberedItem[]> {
+    return (await this.#thread?.service.itemsOf(providerId)) ?? []
+  }
+
+  async follow(providerId: number, moves: readonly ItemMove[]) {
+    await this.#thread?.service.follow(providerId, moves)
   }
 
   openOfflineSession(assetId: string) {

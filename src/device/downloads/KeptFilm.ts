@@ -1,6 +1,5 @@
 import { open } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { DownloadAsset } from '../../core/downloads/downloadAsset'
 import { isJsonObject } from '../../core/json'
 import { readIfThere } from '../platform/files'
 import type { ByteRange, ByteSource } from '../streams/ByteSource'
@@ -16,14 +15,14 @@ export class KeptFilm implements ByteSource {
   readonly #chunks: Pick<ManifestChunk, 'file' | 'plainLength'>[]
 
   /** Answers what is missing when there is no film. */
-  static async open(asset: DownloadAsset, folder: string): Promise<KeptFilm | MissingPart> {
+  static async open(folder: string): Promise<KeptFilm | MissingPart> {
     const manifest = await readManifest(folder)
     if (!manifest) return 'manifest_missing'
     const chunks = parseManifestChunks(manifest.chunks)
     if (chunks.length === 0) return 'manifest_chunks_missing'
     const stored = chunks.reduce((sum, { plainLength }) => sum + plainLength, 0)
     const size = Math.trunc(Number(manifest.totalBytesDownloaded ?? stored))
-    return size > 0 ? new KeptFilm(folder, chunks, size, mimeTypeOf(asset)) : 'asset_empty'
+    return size > 0 ? new KeptFilm(folder, chunks, size, mimeTypeOf(manifest)) : 'asset_empty'
   }
 
   private constructor(
@@ -81,5 +80,6 @@ async function readPart(path: string, start: number, length: number): Promise<Ui
 
 const types: Record<string, string> = { '.mp4': 'video/mp4', '.ts': 'video/mp2t', '.mkv': 'video/x-matroska' }
 
-export const mimeTypeOf = ({ sourceUrl }: DownloadAsset): string =>
-  types[/\.\w+$/.exec(sourceUrl.toLowerCase())?.[0] ?? ''] ?? 'application/octet-stream'
+/** Of the file that was fetched: its provider may have another one today. */
+export const mimeTypeOf = ({ sourceUrl }: Record<string, unknown>): string =>
+  types[/\.\w+$/.exec(String(sourceUrl).toLowerCase())?.[0] ?? ''] ?? 'application/octet-stream'

@@ -91,7 +91,7 @@ export class OfflineServer {
       assetId,
       status: asset.status,
       contentLength: Number(manifest.totalBytesDownloaded ?? asset.downloadedBytes),
-      mimeType: mimeTypeOf(asset),
+      mimeType: mimeTypeOf(manifest),
       canPlay: asset.status === 'completed',
     })
   }
@@ -110,7 +110,7 @@ export class OfflineServer {
     const asset = this.#downloads.findDownloadById(assetId)
     if (!asset) return sendError(response, 404, 'asset_not_found')
     if (asset.status !== 'completed') return sendError(response, 410, 'asset_not_completed')
-    const film = await KeptFilm.open(asset, this.#downloads.folderOf(assetId))
+    const film = await KeptFilm.open(this.#downloads.folderOf(assetId))
     if (typeof film === 'string') return sendError(response, 410, film)
     await sendBytes(request, response, film)
   }

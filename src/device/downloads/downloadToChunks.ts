@@ -80,7 +80,7 @@ export async function downloadToChunks(asset: DownloadAsset, run: Run): Promise<
   await rm(manifestOf(folder), { force: true })
   const part = await FilmPart.open(folder)
   const account = await accountOf(url)
-  const film = new Film(url, account, part, run)
+  const film = new Film(asset, account, part, run)
   let patientSince = clock.now()
   let pauseMs = shortestPauseMs
   for (;;) {
@@ -157,7 +157,7 @@ async function pause(clock: Clock, ms: number, signal: AbortSignal) {
 
 /** A film at its provider, of which a part is here. */
 class Film {
-  readonly #url: string
+  readonly #asset: DownloadAsset
   readonly #account: string
   readonly #part: FilmPart
   readonly #run: Run
@@ -167,8 +167,8 @@ class Film {
   /** Null as long as nobody tells. */
   size: number | null = null
 
-  constructor(url: string, account: string, part: FilmPart, run: Run) {
-    this.#url = url
+  constructor(asset: DownloadAsset, account: string, part: FilmPart, run: Run) {
+    this.#asset = asset
     this.#account = account
     this.#part = part
     this.#run = run
@@ -185,7 +185,8 @@ class Film {
       const overlap = await this.#part.lastBytes(overlapBytes)
       const from = this.#part.length - overlap.length
       const response = await http({
-        url: this.#url,
+        // An import may have moved it meanwhile.
+        url: this.#asset.sourceUrl,
         headers: from > 0 ? { ...headers, Range: `bytes=${from}-` } : headers,
         connectTimeoutMs,
         headersTimeoutMs,

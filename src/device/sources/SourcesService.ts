@@ -1,29 +1,34 @@
 import { RpcTarget } from 'capnweb'
 import { hasUsableSource, type IptvProvider } from '../../core/catalog'
 import type { StoreOptions } from '../data/connection'
+import type { ItemKeeper } from '../data/FollowedItems'
 import type { LocalDatabase } from '../data/localDatabase'
 import type { AccountStore } from '../platform/accounts'
 import { startThread } from '../platform/remote'
 import type { AccountImport, PlaylistImport, SourcesApi } from './api'
-import type { ImportThread } from './importThread'
+import type { ImportParts, ImportThread } from './importThread'
 import { keepFormats } from './keepFormats'
 import { XtreamClient } from './XtreamClient'
 
 export interface SourcesOptions {
   database: LocalDatabase
   accounts: AccountStore
+  /** They follow their items into renewed lists. */
+  downloads?: ItemKeeper
 }
 
 /** Starts a thread for each import. A new one makes the last give way, and waits for what that has begun to write. */
 export class SourcesService extends RpcTarget implements SourcesApi {
   readonly #database: LocalDatabase
   readonly #accounts: AccountStore
+  readonly #downloads?: ItemKeeper
   #running: Promise<RunningThread | undefined> = Promise.resolve(undefined)
 
-  constructor({ database, accounts }: SourcesOptions) {
+  constructor({ database, accounts, downloads }: SourcesOptions) {
     super()
     this.#database = database
     this.#accounts = accounts
+    this.#downloads = downloads
   }
 
   async openPlaylist(providerId: number): Promise<PlaylistImport | null> {
@@ -34,7 +39,7 @@ export class SourcesService extends RpcTarget implements SourcesApi {
       url: provider.m3uUrl!.trim(),
       account: await this.#accounts.read(providerId),
     }
-    return this.#open((thread, store) => thread.openPlaylist(source, store, this.#accounts))
+    return this.#open((thread, parts) => thread.openPlaylist(source, parts))
   }
 
   async openAccount(providerId: number): Promise<AccountImport | null> {
@@ -43,7 +48,7 @@ export class SourcesService extends RpcTarget implements SourcesApi {
     const stored = await this.#database.data.countStreamsByType(providerId)
     const hasMoved = Boolean((await this.#accounts.read(providerId))?.formerServers)
     const source = { providerId, server: provider.xtreamBaseUrl!, stored, hasMoved }
-    return this.#open((thread, store) => thread.openAccount(source, store, this.#accounts))
+    return this.#open((thread, parts) => thread.openAccount(source, parts))
   }
 
   async fetchXtreamExpiry(providerId: number): Promise<number | null> {
@@ -62,13 +67,14 @@ export class SourcesService extends RpcTarget implements SourcesApi {
     return provider?.isM3u === isM3u && hasUsableSource(provider) ? provider : null
   }
 
-  async #open<Import>(open: (thread: ImportThread, store: StoreOptions) => Import) {
+  async #open<Import>(open: (thread: ImportThread, parts: ImportParts) => Import) {
     const start = () => startImportThread(this.#database.storeOptions)
     const thread = this.#running.then(endImport).then(start)
     this.#running = thread
     const { service, stop } = await thread
     try {
-      return await open(service, this.#database.storeOptions)
+      const store = this.#database.storeOptions
+      return await open(service, { store, accounts: this.#accounts, downloads: this.#downloads })
     } catch (error) {
       await stop()
       throw error

@@ -2,6 +2,7 @@ import { RpcTarget } from 'capnweb'
 import type { Account } from '../../core/addresses/accounts'
 import { CatalogWriter } from '../data/catalogWriter'
 import type { StoreOptions } from '../data/connection'
+import type { ItemKeeper } from '../data/FollowedItems'
 import { type Accounts, takeAccountsFrom } from '../platform/accounts'
 import { serveThread } from '../platform/remote'
 import type { AccountImport, PlaylistImport } from './api'
@@ -9,19 +10,28 @@ import { keepFormats } from './keepFormats'
 import { M3uImport, type PlaylistSource } from './M3uImport'
 import { type AccountSource, type ImportTools, XtreamImport } from './XtreamImport'
 
+/** What an import needs of the process that starts it. */
+export interface ImportParts {
+  store: StoreOptions
+  accounts: Accounts
+  downloads?: ItemKeeper
+}
+
 /** A thread for one import. It ends with it, and gives back all the memory that a large list took. */
 export class ImportThread extends RpcTarget {
   #import?: Disposable
 
-  openPlaylist(source: PlaylistSource, store: StoreOptions, accounts: Accounts): PlaylistImport {
+  openPlaylist(source: PlaylistSource, { store, accounts, downloads }: ImportParts): PlaylistImport {
     const kept = keepAccounts(accounts)
     const saveAccount = (account: Account) => kept.write(source.providerId, account)
-    return this.#keep(new M3uImport(source, toolsOf(store), saveAccount))
+    return this.#keep(new M3uImport(source, toolsOf(store, keep(downloads)), saveAccount))
   }
 
-  openAccount(source: AccountSource, store: StoreOptions, accounts: Accounts): AccountImport {
+  openAccount(source: AccountSource, { store, accounts, downloads }: ImportParts): AccountImport {
     const kept = keepAccounts(accounts)
-    return this.#keep(new XtreamImport(source, toolsOf(store), keepFormats(kept, source.providerId)))
+    return this.#keep(
+      new XtreamImport(source, toolsOf(store, keep(downloads)), keepFormats(kept, source.providerId)),
+    )
   }
 
   /** For an import that nobody holds any more, or that has to make way. */
@@ -36,14 +46,16 @@ export class ImportThread extends RpcTarget {
 }
 
 function keepAccounts(accounts: Accounts): Accounts {
-  // Arguments are only lent for the length of the call.
-  const kept = (accounts as Accounts & { dup?: () => Accounts }).dup?.() ?? accounts
+  const kept = keep(accounts)
   takeAccountsFrom(kept)
   return kept
 }
 
-function toolsOf(store: StoreOptions): ImportTools {
-  const writer = new CatalogWriter(store)
+/** Arguments are only lent for the length of the call. */
+const keep = <Lent>(lent: Lent): Lent => (lent as { dup?: () => Lent } | undefined)?.dup?.() ?? lent
+
+function toolsOf(store: StoreOptions, downloads?: ItemKeeper): ImportTools {
+  const writer = new CatalogWriter(store, downloads)
   const onEnd = () => void writer.close().finally(() => process.exit())
   return { writer, onEnd }
 }

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { buildEpisodeUrl, parseXtreamSeriesUrl, seriesStreamUrlFor } from '../../core/addresses/seriesAddress'
 import { type SeriesEpisode, type StreamItem, streamItemKey } from '../../core/catalog'
 import type { OfflineStartOutcome } from '../../core/downloads/downloadAsset'
+import { episodeName } from '../../core/downloads/movedDownload'
 import { errorText } from '../../core/importLog'
 import { isAdultItem } from '../../core/titles/adult'
 import { cleanEpisodeTitle } from '../../core/titles/seasons'
@@ -43,14 +44,14 @@ export function useDownload(item: StreamItem) {
 export function episodeItem(
   { catalog }: Pick<AppObjects, 'catalog'>,
   series: StreamItem,
-  { id, title, containerExtension }: SeriesEpisode,
+  episode: SeriesEpisode,
 ): Omit<DownloadedItem, 'isAdult'> | undefined {
   const address = parseXtreamSeriesUrl(seriesStreamUrlFor(series, catalog.providers) ?? '')
   if (!address) return undefined
   return {
     id: series.id,
-    name: `${series.name} — ${title}`,
-    url: buildEpisodeUrl(address, id, containerExtension),
+    name: episodeName(series.name, episode),
+    url: buildEpisodeUrl(address, episode.id, episode.containerExtension),
     type: 'series',
     providerId: series.providerId,
   }
