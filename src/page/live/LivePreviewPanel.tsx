@@ -11,7 +11,7 @@ import type { PreviewPlayer } from './PreviewPlayer'
 
 interface Props {
   channel: StreamItem
-  picture: Pick<PreviewPlayer, 'phase' | 'player' | 'isStalled'>
+  picture: Pick<PreviewPlayer, 'phase' | 'player' | 'isRadio' | 'isStalled'>
   onFullScreen: () => void
   onClose: () => void
 }
@@ -23,6 +23,11 @@ export const LivePreviewPanel = observer(({ channel, picture, onFullScreen, onCl
     {picture.phase !== 'playing' && (
       <div className={styles.cover}>
         {picture.phase === 'failed' ? <CantPlay /> : <ProgressRing size={26} />}
+      </div>
+    )}
+    {picture.isRadio && (
+      <div className={styles.cover}>
+        <Icon name="audio" size={28} className={styles.noLogo} />
       </div>
     )}
     {picture.isStalled && <StalledRing />}

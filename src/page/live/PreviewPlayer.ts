@@ -46,6 +46,11 @@ export class PreviewPlayer {
     return hasBrokenOff ? 'failed' : this.opening
   }
 
+  /** It plays and has no picture. */
+  get isRadio(): boolean {
+    return this.phase === 'playing' && !this.player?.output.stream
+  }
+
   /** Its last picture stands still while the stream comes back. */
   get isStalled(): boolean {
     const { buffering = false, recovering = false } = this.player?.state ?? {}

@@ -11,6 +11,11 @@ export const VideoPreviewLoader = observer(({ picture }: { picture: PreviewPlaye
   return (
     <div className={styles.preview} data-preview={picture.phase}>
       {picture.player && <VideoView output={picture.player.output} fit="contain" />}
+      {picture.isRadio && (
+        <div className={styles.cover}>
+          <Icon name="audio" size={32} />
+        </div>
+      )}
       {picture.isStalled && <StalledRing />}
       {picture.phase === 'failed' ? (
         <div className={styles.cover} role="status">

@@ -65,14 +65,14 @@ export const Live = () => {
           <LivePreviewPanel
             {...panel}
             channel={channel(samples.tramo)}
-            picture={{ phase: 'loading', isStalled: false }}
+            picture={{ phase: 'loading', isRadio: false, isStalled: false }}
           />
         </div>
         <div style={{ height: 180 }}>
           <LivePreviewPanel
             {...panel}
             channel={channel(samples.regional)}
-            picture={{ phase: 'failed', isStalled: false }}
+            picture={{ phase: 'failed', isRadio: false, isStalled: false }}
           />
         </div>
       </div>

@@ -70,9 +70,10 @@ const openTracks = (title: string, tracks: Choice[]) =>
     '60vh',
   )
 
-export function openSleepTimerSheet({ run }: VideoPlayerState): Promise<void> {
-  const { sleepTimer } = run
-  return openOptions(bilingual('Temporizador', 'Sleep timer'), close => {
+export async function openSleepTimerSheet({ run }: VideoPlayerState) {
+  const { sleepTimer, nextEpisode } = run
+  nextEpisode.holdCountdown(true)
+  await openOptions(bilingual('Temporizador', 'Sleep timer'), close => {
     const row = (label: string, choose: () => void, destructive = false) => (
       <OptionRow
         key={label}
@@ -95,6 +96,7 @@ export function openSleepTimerSheet({ run }: VideoPlayerState): Promise<void> {
       row(bilingual('Desactivar temporizador', 'Disable timer'), () => sleepTimer.cancelSleepTimer(), true),
     ]
   })
+  nextEpisode.holdCountdown(false)
 }
 
 export async function openEpisodeList(player: VideoPlayerState) {

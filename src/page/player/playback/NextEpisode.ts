@@ -15,10 +15,14 @@ interface Series {
   playNext: () => void
 }
 
-/** Offers the next episode while the last seconds run, once for each. The countdown runs on whatever happens to them. */
+/**
+ * Offers the next episode while the last seconds run, once for each. The countdown runs on whatever happens to them,
+ * unless the viewer is just deciding.
+ */
 export class NextEpisode {
   /** Undefined while the card isn't shown. */
   countdown?: number = undefined
+  #isHeld = false
   #wasOffered = false
   #ticks?: Disposable = undefined
   readonly #announcement: Announcement
@@ -45,6 +49,10 @@ export class NextEpisode {
     this.#ticks = this.#clock.every(1000, () => this.tick())
   }
 
+  holdCountdown(isHeld: boolean) {
+    this.#isHeld = isHeld
+  }
+
   /** The card doesn't come back for this episode. */
   cancelNextEpisodeCountdown() {
     this.#ticks?.[Symbol.dispose]()
@@ -64,6 +72,7 @@ export class NextEpisode {
   }
 
   private tick() {
+    if (this.#isHeld) return
     if (this.countdown! > 1) {
       this.countdown!--
       return

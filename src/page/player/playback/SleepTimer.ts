@@ -59,6 +59,7 @@ export class SleepTimer {
     this.stop()
     this.endsWithTitle = true
     tellStart(restOf(snapshot))
+    this.notice(snapshot)
   }
 
   /** Each state of the player. */
