@@ -1,3 +1,4 @@
+import { dirname } from 'node:path'
 import type Database from 'better-sqlite3'
 import type { Fields } from '../core/account/documents'
 import { type Clock, systemClock } from '../core/clock'
@@ -7,6 +8,7 @@ import { PasswordResets } from './accounts/passwordResets'
 import { type PasswordCost, PasswordHashes } from './accounts/passwords'
 import { Sessions } from './accounts/sessions'
 import { Users } from './accounts/users'
+import { claimFolder } from './claimFolder'
 import { openDatabase } from './database'
 import { type Asker, CodeDocuments } from './documents/codeDocuments'
 import { DocumentStore } from './documents/documentStore'
@@ -46,10 +48,12 @@ export class CloudService implements LinkService {
   readonly idTokens?: IdTokens
   readonly pagesAddress: () => Promise<string>
   readonly #sweeping: Disposable
+  readonly #claim?: Disposable
 
   constructor(options: CloudServiceOptions) {
     const { file, identityProvider, pagesAddress, passwordCost } = options
     const { clock = systemClock, sessionLifeMs = usualSessionLifeMs } = options
+    this.#claim = file === ':memory:' ? undefined : claimFolder(dirname(file))
     this.db = openDatabase(file)
     this.clock = clock
     this.attempts = new Attempts(clock)
@@ -101,5 +105,6 @@ export class CloudService implements LinkService {
   close() {
     this.#sweeping[Symbol.dispose]()
     this.db.close()
+    this.#claim?.[Symbol.dispose]()
   }
 }

@@ -2,6 +2,7 @@ import { chmodSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, wr
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { startCloud } from './cloud.fixture'
 import { openDatabase } from './database'
 
 function openFolder() {
@@ -34,6 +35,14 @@ test.each<[string, (file: string) => void]>([
   expect(db.prepare('SELECT * FROM User').all()).toEqual([])
   db.close()
   expect(readdirSync(folder)).toContainEqual(expect.stringMatching(/^cloud\.db\.unreadable-\d+$/))
+})
+
+test('a folder has one service at a time', () => {
+  const { folder, file } = openFolder()
+  const { cloud } = startCloud({ file })
+  expect(() => startCloud({ file })).toThrow(`already runs on the data folder ${folder}`)
+  cloud.close()
+  startCloud({ file })
 })
 
 test('nobody else on the machine can read the accounts, whatever folder they lie in', () => {

@@ -83,7 +83,7 @@ export class Device {
     })
     const cloud = await openCloud(options.cloud, directories, secrets)
     await chooseLastEmail(preferences, options.cloud ?? 'own')
-    const aiKeys = new AiKeyStore(secrets, preferences)
+    const aiKeys = new AiKeyStore(secrets, preferences, () => cloud.currentUser)
     const account = new AccountService({
       cloud,
       preferences,

@@ -1,16 +1,20 @@
 import { RpcTarget } from 'capnweb'
 import type { User } from '../../core/account/user'
 import { type Clock, systemClock } from '../../core/clock'
+import type { AiKeyStore } from '../search/AiKeyStore'
 import type { AccountApi } from './api'
 import { CloudAuthService } from './CloudAuthService'
+import type { Cloud } from './cloud'
 import type { GoogleClient } from './googleAccount'
 import { HandOvers, type HandOversOptions } from './HandOvers'
+import { log } from './log'
 import { ResponsibleUse } from './ResponsibleUse'
 import { WebProviders, type WebProvidersOptions } from './WebProviders'
 
 export interface AccountServiceOptions
   extends Omit<WebProvidersOptions, 'providers'>,
-    Pick<HandOversOptions, 'aiKeys' | 'isServiceShared'> {
+    Pick<HandOversOptions, 'isServiceShared'> {
+  aiKeys: HandOversOptions['aiKeys'] & Pick<AiKeyStore, 'removeKeyOf'>
   providers: () => ReturnType<WebProvidersOptions['providers']> & ReturnType<HandOversOptions['providers']>
   googleClient?: GoogleClient
   clock?: Clock
@@ -22,6 +26,8 @@ export class AccountService extends RpcTarget implements AccountApi {
   readonly #responsibleUse: ResponsibleUse
   readonly #webProviders: WebProviders
   readonly #handOvers: HandOvers
+  readonly #aiKeys: AccountServiceOptions['aiKeys']
+  readonly #cloud: Cloud
 
   constructor({ googleClient, clock = systemClock, ...options }: AccountServiceOptions) {
     super()
@@ -29,6 +35,8 @@ export class AccountService extends RpcTarget implements AccountApi {
     this.#responsibleUse = new ResponsibleUse(options.preferences, options.cloud, clock)
     this.#webProviders = new WebProviders(options)
     this.#handOvers = new HandOvers({ ...options, clock })
+    this.#aiKeys = options.aiKeys
+    this.#cloud = options.cloud
   }
 
   get handOvers() {
@@ -71,8 +79,11 @@ export class AccountService extends RpcTarget implements AccountApi {
     return this.#auth.signOut()
   }
 
-  deleteAccount() {
-    return this.#auth.deleteAccount()
+  async deleteAccount() {
+    const uid = this.#cloud.currentUser?.uid ?? ''
+    await this.#auth.deleteAccount()
+    // The account has gone, whatever happens here.
+    await this.#aiKeys.removeKeyOf(uid).catch(error => log(`the key of the model stays: ${error}`))
   }
 
   isResponsibleUseAccepted(uid: string) {

@@ -28,6 +28,9 @@ export function memoryAiKeys(key?: string) {
     async saveUserGeminiKey(key: string) {
       this.key = key
     },
+    async removeKeyOf() {
+      this.key = undefined
+    },
     async setGeminiExpansionEnabled(isUsed: boolean) {
       this.isUsed = isUsed
     },

@@ -11,7 +11,8 @@ async function openKeys() {
   const folder = temporaryFolder()
   const secrets = new SecretStore(folder)
   const preferences = await StoredPreferences.open(`${folder}/preferences.json`)
-  return { keys: new AiKeyStore(secrets, preferences), preferences }
+  const signedIn = { uid: 'eva' }
+  return { keys: new AiKeyStore(secrets, preferences, () => signedIn), preferences, signedIn }
 }
 
 test('a key is used while the switch is on, and every screen hears of each change', async () => {
@@ -52,6 +53,16 @@ test.each([[key.slice(0, -1)], [`${key} `], [`${key}.x`], [`${key}\n`], [`AIz_${
     expect(await keys.getSavedGeminiKey()).toBe(key)
   },
 )
+
+test('an account that is deleted takes its own key along, and nobody else’s', async () => {
+  const { keys, signedIn } = await openKeys()
+  await keys.saveUserGeminiKey(key)
+  signedIn.uid = 'hugo'
+  await keys.removeKeyOf('hugo')
+  expect(await keys.getSavedGeminiKey()).toBe(key)
+  await keys.removeKeyOf('eva')
+  expect(await keys.getSavedGeminiKey()).toBeUndefined()
+})
 
 test('a key on the clipboard is offered unless it is the stored one', async () => {
   const { keys } = await openKeys()

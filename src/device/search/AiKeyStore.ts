@@ -6,19 +6,27 @@ import type { Secrets } from '../platform/secrets'
 import type { AiKeys, AiState } from './api'
 
 const keyEntry = 'userApiKey'
+/** The account that was signed in when the key came. */
+const ownerEntry = 'userApiKeyOwner'
 const expansionPreference = 'ia_gemini_expansion_enabled_v1'
 
 /** Keeps the user's key for the model in the secure store, and the switch that says whether searches use it. */
 export class AiKeyStore implements AiKeys {
   readonly #secrets: Secrets
   readonly #preferences: StoredPreferences
+  readonly #account: () => { uid: string } | null
   readonly #changes = new Listeners<void>()
   readonly #rests = new Listeners<void>()
   #isResting = false
 
-  constructor(secrets: Secrets, preferences: StoredPreferences) {
+  constructor(
+    secrets: Secrets,
+    preferences: StoredPreferences,
+    account: () => { uid: string } | null = () => null,
+  ) {
     this.#secrets = secrets
     this.#preferences = preferences
+    this.#account = account
     preferences.changes.add(({ key }) => {
       if (key === expansionPreference) this.#changes.emit()
     })
@@ -45,8 +53,15 @@ export class AiKeyStore implements AiKeys {
 
   async saveUserGeminiKey(key: string) {
     if (key !== key.trim() || !isValidGeminiKeyFormat(key)) throw new GeminiKeyFormatError()
+    await this.#secrets.write(ownerEntry, this.#account()?.uid ?? '')
     await this.#secrets.write(keyEntry, key)
     this.#changes.emit()
+  }
+
+  /** For an account that is gone for good. The key of somebody else who uses this device stays. */
+  async removeKeyOf(uid: string) {
+    const owner = await this.#secrets.read(ownerEntry)
+    if (!owner || owner === uid) await this.removeUserGeminiKey()
   }
 
   async removeUserGeminiKey() {

@@ -44,10 +44,8 @@ async function forgetUser({ device, catalog, downloads, preferences }: AppObject
   const { lists, isAlone } = broughtBy(uid, { catalog, preferences })
   const own = new Set(lists.map(({ id }) => id))
   const kept = downloads.newestFirst.filter(({ providerId }) => isAlone || own.has(providerId ?? 0))
-  if (isAlone) {
-    await catalog.forgetUser()
-    await device.search.removeUserGeminiKey()
-  } else for (const list of lists) await catalog.deleteProviderAndSync(list)
+  if (isAlone) await catalog.forgetUser()
+  else for (const list of lists) await catalog.deleteProviderAndSync(list)
   for (const { assetId } of kept) await device.downloads.deleteDownload(assetId)
   await forgetAccount(uid, preferences)
 }
