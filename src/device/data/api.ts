@@ -73,7 +73,7 @@ export interface GroupData {
   getDistinctCategories(providerId: number, type: StreamType): Promise<string[]>
   /** Forgets the group names kept in memory. */
   invalidateCategoryCache(providerId: number, type?: StreamType): Promise<void>
-  /** Reads the group names kept on disk. */
+  /** Reads the group names kept on disk, and prepares in the background what is asked next: searches and titles. */
   restoreCategoryCacheForProvider(providerId: number): Promise<void>
 }
 

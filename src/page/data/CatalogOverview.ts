@@ -67,7 +67,7 @@ export class CatalogOverview {
       const kinds = await this.read(providerId)
       if (edition !== this.#providers.edition) return
       runInAction(() => (this.known = { providerId, edition, kinds }))
-      // The screens have what they need: time to prepare the first search.
+      // The screens have what they need: time to prepare the first search, and the keys of new titles.
       await this.#data.restoreCategoryCacheForProvider(providerId)
     } catch (error) {
       log.warn('[Catalog] overview:', error)
