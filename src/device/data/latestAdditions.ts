@@ -21,8 +21,9 @@ const rowsPerTurn = 10_000
 const copies = 6
 
 /**
- * What a provider has added last, each title once and those with a picture first; where it doesn't say when, the end of
- * its list. Other questions get their answers in between.
+ * What a provider has added last, each title once and those with a picture first. Where it doesn't say when, accounts
+ * count: later titles have higher numbers in their addresses. Of others it is the end of the list. Other questions get
+ * their answers in between.
  */
 export async function findLatestAdditions(
   connection: Connection,
@@ -37,7 +38,11 @@ export async function findLatestAdditions(
   let latest: Addition[] = []
   for (let before = last + 1; ; ) {
     const rows = connection.all<Addition>(
-      `SELECT id, ifnull(CAST(json_extract(additionalInfoJson, '$.added') AS INTEGER), 0) AS added,
+      `SELECT id, CAST(coalesce(
+           json_extract(additionalInfoJson, '$.added'),
+           substr(url, nullif(instr(url, ':password/'), 0) + length(':password/')),
+           0
+         ) AS INTEGER) AS added,
          ifnull(logo, '') <> '' AS hasPicture
        FROM StreamItem WHERE id >= ? AND id < ? AND isAdultContent = 0
          AND groupId IN (SELECT value FROM json_each(?)) ORDER BY id DESC LIMIT ?`,

@@ -147,6 +147,18 @@ test('what a provider has added last comes once each, the rest from the end of i
   expect(await found({ filter: { include: [], exclude: ['ES'] }, called: ['drama'] })).toEqual(['Antes'])
 })
 
+test('where an account doesn’t say what it added last, the numbers of its titles do', async () => {
+  const numbers = [7, 12, 9]
+  const { connection, providerId } = await storeWith(
+    numbers.map(number =>
+      film(`Serie ${number}`, { type: 'series', url: `http://h/series/@1:user/@1:password/${number}.ts` }),
+    ),
+  )
+  const filter = { include: [], exclude: [] }
+  const latest = await findLatestAdditions(connection, { providerId, type: 'series', limit: 9, filter })
+  expect(namesOf(latest)).toEqual(['Serie 12', 'Serie 9', 'Serie 7'])
+})
+
 test('new extras join the old ones', async () => {
   const list = [film('a', { additionalInfoJson: '{"plot":"x","tmdb_id":"1"}' })]
   const { connection } = await storeWith(list)
