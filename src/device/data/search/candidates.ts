@@ -47,17 +47,8 @@ export function candidatesIn(
 function* namesHolding(index: NameIndex, word: string) {
   const spellings = spellingsOf(word)
   for (const spelling of spellings) yield { names: index.namesWith(spelling), share: 1 }
-  for (const [first, second] of splitsOf(index, word))
-    yield { names: inBoth(index.namesWith(first), index.namesWith(second)), share: 1 }
+  for (const halves of splitsOf(index, word)) yield { names: index.namesWithBoth(...halves), share: 1 }
   if (spellings.length > 1 || word.length < 2) return
   const others = word.length < 4 ? index.wordsThatBeginWith(word) : index.wordsThatHold(word)
   for (const other of others) yield { names: index.namesWith(other), share: partOfWord }
-}
-
-function* inBoth(names: Uint32Array, others: Uint32Array) {
-  let at = 0
-  for (const name of names) {
-    while (others[at]! < name) at++
-    if (others[at] === name) yield name
-  }
 }

@@ -37,13 +37,13 @@ export function knownWords(indexes: readonly NameIndex[], typed: string): string
   return [...nearest].slice(0, mostSpellings)
 }
 
-/** Also written as one word, or still being typed. */
-function isKnown(index: NameIndex, typed: string): boolean {
-  if (index.words.has(typed) || splitsOf(index, typed).some(halves => index.hasNameWith(...halves)))
-    return true
-  const [begun] = index.wordsThatBeginWith(typed)
-  return begun !== undefined
-}
+/** Also written as one word, if a name holds both halves, or still being typed. */
+const isKnown = (index: NameIndex, typed: string): boolean =>
+  index.words.has(typed) ||
+  splitsOf(index, typed).some(halves => hasAny(index.namesWithBoth(...halves))) ||
+  hasAny(index.wordsThatBeginWith(typed))
+
+const hasAny = (found: Iterable<unknown>) => !found[Symbol.iterator]().next().done
 
 /** What sounds the same counts half, one in place of many, too; a wrong first letter counts twice. */
 function spellingErrors(typed: string): (word: string, sound: string) => number {
