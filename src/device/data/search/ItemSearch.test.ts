@@ -101,6 +101,11 @@ test.each([
   expect((await findName(name))[0]).toEqual([phrase])
 })
 
+test('three letters are no other word that only sounds so', async () => {
+  const { find } = await openSearch([item('movie', 'VO Otoño')])
+  expect(await find('hbo')).toEqual([[], [], []])
+})
+
 test('a genre finds its groups, after those that are called so', async () => {
   const { find } = await openSearch([
     item('movie', 'It (2017)', { categoryName: 'ES | TERROR' }),

@@ -52,7 +52,10 @@ function spellingErrors(typed: string): (word: string, sound: string) => number 
   const beginnings = new Set([typed[0], typed[1], typed[0] === 'j' ? 'h' : ''])
   return (word, sound) => {
     if (isPluralOf(typed, word)) return 0.5
-    if (sound === heard) return typingErrors(typed, word, typed.length) / 2
+    // "hbo" is not "vo".
+    const mostAlike = typed.length < 4 ? 1 : typed.length
+    const alike = sound === heard ? typingErrors(typed, word, mostAlike) : mostAlike + 1
+    if (alike <= mostAlike) return alike / 2
     if (Math.abs(word.length - typed.length) > most) return Number.POSITIVE_INFINITY
     const wrongFirst = sound[0] === heard[0] || beginnings.has(word[0]) ? 0 : 1
     const errors = wrongFirst + typingErrors(typed, word, most - wrongFirst)
