@@ -67,7 +67,7 @@ async function leavePlayer() {
 async function openDetails(tab: string, group: string, name: string) {
   await page.locator(`[data-focus=${tab}]`).click()
   await page.getByText(group, { exact: true }).first().click(patience)
-  const tile = page.locator('[data-focus*=_grid_]', { hasText: shownTitle(name) })
+  const tile = page.locator('[data-focus*=_grid_]', { hasText: shownTitle({ name }) })
   await tile.waitFor(patience)
   await tile.focus()
   await remote.press('ContextMenu')

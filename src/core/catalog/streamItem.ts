@@ -90,7 +90,7 @@ export type StreamExtras = Record<string, string>
 const decodedExtras = new WeakMap<object, { json: string; extras: StreamExtras | null }>()
 
 /** The extra texts of an item, decoded once; null when there are none that can be read. */
-export function additionalInfo(item: Pick<StreamItem, 'additionalInfoJson'>): StreamExtras | null {
+export function additionalInfo(item: Partial<Pick<StreamItem, 'additionalInfoJson'>>): StreamExtras | null {
   const json = item.additionalInfoJson
   if (!json) return null
   const known = decodedExtras.get(item)

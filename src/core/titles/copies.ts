@@ -3,7 +3,7 @@ import { type QualityTexts, qualityScore } from './quality'
 import { type NameReading, readName } from './readName'
 import { comparerWith, type KnownTitle } from './sameTitle'
 
-type Item = Pick<StreamItem, 'name' | 'additionalInfoJson'>
+type Item = Pick<StreamItem, 'name'> & Partial<Pick<StreamItem, 'additionalInfoJson'>>
 
 /** What a name and the extras of an item say: many providers give the year apart. */
 export function readItem(item: Item): NameReading {

@@ -8,13 +8,19 @@ const sureLabels = new Set(
   ).split(' '),
 )
 
-/** Countries, languages, platforms and rarer marks, in capitals alone: a title may end with "Sub" or "Es". */
-const capitalLabels = new Set(
+/** Countries and languages, in capitals alone: a title may end with "Es". */
+const languageLabels = new Set(
   (
     'ES SPA CAST LAT MX ARG AR COL CHI PE BR PT POR EN ENG UK US USA GB CA AU IE FR FRA DE GER AT CH BE NL ITA GR ' +
-    'SE DK NO FI PL RO RU TR BG HR HU CZ SK RS MK AL UA IL IR AF PK IN KR JP CN TH PH VN KU VO VOSTFR VF SUB SUBS ' +
-    'DUB HQ LQ DVD TS AVI DTS NF AMZ AMZN HBO HTB DP DSN DSNP DISNEY DISNEY+ D+ ATV ATV+ APPLE+ VOD PELI PELIS ' +
-    'PELICULA PELICULAS SERIES EXTENDED UNCUT UNRATED REMASTERED'
+    'SE DK NO FI PL RO RU TR BG HR HU CZ SK RS MK AL UA IL IR AF PK IN KR JP CN TH PH VN KU VO VOSTFR VF'
+  ).split(' '),
+)
+
+/** Platforms and rarer marks, in capitals alone: a title may end with "Sub". */
+const capitalLabels = new Set(
+  (
+    'SUB SUBS DUB HQ LQ DVD TS AVI DTS NF AMZ AMZN HBO HTB DP DSN DSNP DISNEY DISNEY+ D+ ATV ATV+ APPLE+ VOD PELI ' +
+    'PELIS PELICULA PELICULAS SERIES EXTENDED UNCUT UNRATED REMASTERED'
   ).split(' '),
 )
 
@@ -35,7 +41,11 @@ const plain = (word: string) => (/^[ -~]*$/.test(word) ? word : word.normalize('
 
 export const isSureLabel = (word: string): boolean => sureLabels.has(plain(word).toUpperCase())
 
-export const isCapitalLabel = (word: string): boolean => capitalLabels.has(plain(word))
+export const isCapitalLabel = (word: string): boolean =>
+  languageLabels.has(plain(word)) || capitalLabels.has(plain(word))
+
+export const isLanguageLabel = (word: string): boolean =>
+  languageLabels.has(plain(word)) || /^(?:ESP|LATAM|LATINO|CASTELLANO|SPANISH|VOSE?)$/i.test(plain(word))
 
 /** What viewers choose a copy by. */
 export const isVersionLabel = (word: string): boolean =>
@@ -43,9 +53,12 @@ export const isVersionLabel = (word: string): boolean =>
     plain(word),
   )
 
-/** Whether a text that is set apart holds nothing but labels: "4K-ES", "EN/FR", "Spanish Dual". */
+/** "4K-ES", "EN/FR", "Spanish Dual" */
+export const labelsIn = (text: string): string[] => text.split(/[\s/,.:|–]+|-(?!DL|RAY)/i).filter(Boolean)
+
+/** Whether a text that is set apart holds nothing but labels. */
 export function areLabels(text: string): boolean {
-  const words = text.split(/[\s/,.:|–]+|-(?!DL|RAY)/i).filter(Boolean)
+  const words = labelsIn(text)
   return (
     words.length > 0 &&
     words.every(

@@ -165,7 +165,7 @@ function withoutLabelsBehind(text: string, found: Found): string {
     if (!before) return rest
     const last = rest.slice(start + 1, opening && -1).trim()
     const isApart = !!opening || before !== beforeAll
-    if (!readYear(last, rest, !!opening, found) && !readNumber(last, found)) {
+    if (!readYear(last, rest, { isApart, inBrackets: !!opening }, found) && !readNumber(last, found)) {
       const isLabel = opening
         ? isLabelInBrackets(last)
         : isLabelAtEnd(last, before, isApart) || (!!found.year && last === '3D')
@@ -178,14 +178,17 @@ function withoutLabelsBehind(text: string, found: Found): string {
   }
 }
 
-function readYear(last: string, rest: string, inBrackets: boolean, found: Found): boolean {
+function readYear(
+  last: string,
+  rest: string,
+  { isApart, inBrackets }: { isApart: boolean; inBrackets: boolean },
+  found: Found,
+): boolean {
   const read = Number(wholeYear.exec(last)?.[1])
-  if (!read) return false
-  if (!inBrackets) {
-    // "Wonder Woman 1984 (2020)"
-    if (found.year && found.year !== read) return false
-    found.titleWithYear = rest
-  }
+  // "Wonder Woman 1984 (2020)"
+  if (!read || (!inBrackets && found.year && found.year !== read)) return false
+  // "Dune - 2021" is sure.
+  if (!isApart) found.titleWithYear = rest
   found.year ??= read
   return true
 }

@@ -77,7 +77,7 @@ export class MoodClassifier {
 
   /** Films that the model has left out, or has given a mood of its own, are asked for again another time. */
   async #classifyMoodBatch(films: readonly StreamItem[], key: string) {
-    const titles = films.map(film => shownTitle(film.name))
+    const titles = films.map(film => shownTitle(film))
     const moods = moodsOfAnswer(await askModel(key, moodQuestion(titles), moodTimeoutMs))
     await Promise.all(films.map((film, i) => this.#setMoodTag(film, moods.get(titles[i]!.toLowerCase()))))
   }

@@ -68,7 +68,7 @@ export class RelatedTitles {
     if (this.areOfGroup) {
       return this.group.map(item => ({
         key: streamItemKey(item),
-        title: versionTitle(item.name),
+        title: versionTitle(item),
         picture: item.logo,
         known: titleOfItem(item),
         item,

@@ -196,7 +196,7 @@ const BackButton = ({ close }: Props) => (
 
 const Names = ({ item }: { item: StreamItem }) => (
   <div className={styles.names}>
-    <h1>{versionTitle(item.name)}</h1>
+    <h1>{versionTitle(item)}</h1>
     {item.categoryName.trim() && <p>{item.categoryName}</p>}
   </div>
 )

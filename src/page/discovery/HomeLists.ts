@@ -175,7 +175,7 @@ export function ownTitle(kind: TitleKind, item: StreamItem): HomeTitle {
   return {
     id: String(item.id),
     media_type: mediaTypeOf(kind),
-    title: shownTitle(item.name),
+    title: shownTitle(item),
     original_title: '',
     poster_path: item.logo ?? '',
     backdrop_path: '',

@@ -11,7 +11,7 @@ interface EpisodeTexts extends Pick<EpisodeQueue, 'titleFor' | 'displayNameFor'>
 
 /** What an episode is called while it plays and in the history: the TV has texts of its own. */
 export function episodeTexts(seriesName: string, { tvLayout }: { tvLayout: boolean }): EpisodeTexts {
-  const series = shownTitle(seriesName)
+  const series = shownTitle({ name: seriesName })
   const own = (episode: SeriesEpisode) => ownEpisodeTitle(episode, seriesName)
   if (tvLayout) {
     /** "E05 · Piloto" */

@@ -32,7 +32,7 @@ export async function listedQueue(
   if (!listed) return undefined
   const items = new Map([item, ...copies].map(copy => [copy.url, copy]))
   const { seasons, place } = listed
-  const nameOf = ({ id }: SeriesEpisode) => shownTitle(items.get(id)!.name)
+  const nameOf = ({ id }: SeriesEpisode) => shownTitle(items.get(id)!)
   return {
     series: item,
     seasons,

@@ -177,7 +177,7 @@ function filmTitle({ film }: Playable & { type: 'movie' }, identity: Identity): 
   const record = { ...identity, type, episodeId: '', seasonNumber: 0, displayName: name } as const
   return {
     item: film,
-    input: { url, title: shownTitle(name), isLive: false, progressContext: record },
+    input: { url, title: shownTitle(film), isLive: false, progressContext: record },
     record,
     resumeSeconds: (records, { asks }) => filmResumeSeconds(records, { latestOnly: !asks }),
   }

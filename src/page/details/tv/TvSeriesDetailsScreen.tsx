@@ -37,7 +37,7 @@ export const TvSeriesDetailsScreen = ({ item, goOn = false, close }: TitlePagePr
   const [opened] = useState(() => new OpenedSeries(app, item, { goOn }))
   const [focus] = useState(newFocus)
   useEffect(() => opened.follow(), [opened])
-  const name = shownTitle(item.name)
+  const name = shownTitle(item)
   return (
     <div className={styles.screen}>
       <div className={styles.light}>

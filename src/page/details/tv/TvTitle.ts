@@ -84,7 +84,7 @@ export class TvTitle {
 
   get name(): string {
     const { details } = this.#metadata
-    return details?.title || details?.originalTitle || shownTitle(this.#opened.title)
+    return details?.title || details?.originalTitle || shownTitle({ name: this.#opened.title })
   }
 
   /** What the large buttons mean. */

@@ -184,7 +184,7 @@ const Synopsis = observer(({ title, metadata }: PartProps) => (
             >
               <Icon name="playCircle" size={22} />
               <div>
-                <strong>{versionTitle(copy.name)}</strong>
+                <strong>{versionTitle(copy)}</strong>
                 <small>{copy.categoryName.trim() || 'Reproducir'}</small>
               </div>
             </FocusTarget>

@@ -89,7 +89,7 @@ const ContinueWatchingCard = ({ watch: { record }, onSelect, onHold }: CardProps
         )}
       </div>
       <div className={styles.name}>{shownName(record)}</div>
-      {detail && <div className={styles.detail}>{shownTitle(detail)}</div>}
+      {detail && <div className={styles.detail}>{shownTitle({ name: detail })}</div>}
     </FocusTarget>
   )
 }

@@ -148,7 +148,7 @@ export const WhereToWatchItemRow = ({ item, ...props }: CardProps & { item: OwnC
           fallback={<Icon name={item.type === 'movie' ? 'movie' : 'series'} size={12} />}
         />
       </div>
-      <span className={styles.name}>{shownTitle(item.name)}</span>
+      <span className={styles.name}>{shownTitle(item)}</span>
       {quality && <span className={styles.quality}>{quality}</span>}
       {props.highlighted && <Icon className={styles.play} name="play" size={14} />}
     </div>

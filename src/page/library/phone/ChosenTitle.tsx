@@ -37,7 +37,7 @@ export const ChosenTitle = observer(({ item, metadata, nameLines = 2, ...props }
       <div className={styles.column}>
         <div className={styles.heading}>
           <h2 className={styles.name} style={{ WebkitLineClamp: nameLines }}>
-            {versionTitle(item.name)}
+            {versionTitle(item)}
           </h2>
           <FocusTarget label="chosen_close" className={styles.close} aria-label="Cerrar" onSelect={onClose}>
             <Icon name="close" size={16} />

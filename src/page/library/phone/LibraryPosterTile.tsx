@@ -42,7 +42,7 @@ interface Kind {
 }
 
 const LibraryPosterTile = ({ item, icon, nameLines, ...tile }: LibraryPosterTileProps & Kind) => {
-  const name = versionTitle(item.name)
+  const name = versionTitle(item)
   return (
     <Poster
       className={`${styles.tile} ${tile.containPoster ? styles.contained : ''}`}

@@ -51,7 +51,7 @@ const Episodes = observer(({ seasons, metadata }: Props) => {
       return (
         <StateMessage
           icon="series"
-          title={seasons.isOneEpisode ? shownTitle(series.name) : 'URL Xtream no válida para esta serie.'}
+          title={seasons.isOneEpisode ? shownTitle(series) : 'URL Xtream no válida para esta serie.'}
           action={{ label: 'Reproducir', icon: 'play', onSelect: () => void seasons.play() }}
         />
       )

@@ -31,7 +31,7 @@ export const TitleRow = ({ item, node, isChosen, onSelect, onHold }: Props) => (
         fallback={<Icon name={item.type === 'series' ? 'series' : 'movie'} size={22} />}
       />
     </div>
-    <span className={styles.name}>{versionTitle(item.name)}</span>
+    <span className={styles.name}>{versionTitle(item)}</span>
     <Icon name="chevronRight" size={20} className={styles.chevron} />
   </FocusTarget>
 )

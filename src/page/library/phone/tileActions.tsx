@@ -20,7 +20,7 @@ export async function toggleTileFavorite({ favorites }: CatalogState, item: Stre
 
 /** What holding a tile does there: the item goes, and with it the memory that it was watched. */
 export async function hideRecentItem(recents: RecentItems, item: StreamItem) {
-  if (!(await confirmHideRecent(versionTitle(item.name)))) return
+  if (!(await confirmHideRecent(versionTitle(item)))) return
   hapticMedium()
   await recents.hide(item)
   replaceSnackBar('Eliminado de Último visto', { icon: 'success' })

@@ -116,9 +116,9 @@ const DownloadRow = observer(({ asset }: { asset: DownloadAsset }) => {
 /** A line for the series and one for what tells its episode from the others, however long the name of the series. */
 function namesOf({ title, streamType }: DownloadAsset): [name: string, episode?: string] {
   const end = streamType === 'series' ? title.indexOf(' — ') : -1
-  if (end < 0) return [versionTitle(title)]
+  if (end < 0) return [versionTitle({ name: title })]
   const episode = title.slice(end + 3)
-  return [versionTitle(title.slice(0, end)), /\bS\d+\s*E\d.*/i.exec(episode)?.[0] ?? episode]
+  return [versionTitle({ name: title.slice(0, end) }), /\bS\d+\s*E\d.*/i.exec(episode)?.[0] ?? episode]
 }
 
 const Actions = ({ asset }: { asset: DownloadAsset }) => {

@@ -41,10 +41,10 @@ export const TvMovieInfoPanel = observer((props: Props) => {
           src={film.logo ?? undefined}
           fit="contain"
           widest={400}
-          fallback={<MissingPicture icon="movie" size={32} name={shownTitle(film.name)} />}
+          fallback={<MissingPicture icon="movie" size={32} name={shownTitle(film)} />}
         />
       </div>
-      <h2 className={styles.name}>{shownTitle(film.name)}</h2>
+      <h2 className={styles.name}>{shownTitle(film)}</h2>
       <Tags film={film} metadata={metadata} />
       {/* In the panel itself OK is for its buttons. */}
       {screen.isOpened && focus.zone === 'grid' && <p className={styles.hint}>OK·OK → Detalles</p>}

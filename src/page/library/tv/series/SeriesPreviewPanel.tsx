@@ -79,7 +79,7 @@ const Heading = observer(
     return (
       <div className={styles.heading}>
         <div className={styles.texts}>
-          <h2 className={styles.name}>{shownTitle(series.name)}</h2>
+          <h2 className={styles.name}>{shownTitle(series)}</h2>
           <div className={styles.chips}>
             {series.categoryName && <span className={styles.group}>{series.categoryName}</span>}
             {year && <span>{year}</span>}

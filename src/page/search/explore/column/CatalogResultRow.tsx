@@ -69,7 +69,7 @@ const PosterResultTile = ({ item }: { item: StreamItem }) => {
         target={{ label: item.name, onSelect: open }}
       />
       <PosterName className={styles.name} onSelect={open}>
-        {shownTitle(item.name)}
+        {shownTitle(item)}
       </PosterName>
     </div>
   )

@@ -138,7 +138,7 @@ const ResultRow = ({ item, zapList }: { item: StreamItem; zapList: ChannelZapLis
       <span className={styles.kind}>
         <Icon name={kindIcon(item.type)} size={15} />
       </span>
-      <span className={styles.name}>{item.type === 'live' ? shownName(item) : versionTitle(item.name)}</span>
+      <span className={styles.name}>{item.type === 'live' ? shownName(item) : versionTitle(item)}</span>
       <Icon name="chevronRight" size={16} />
     </FocusTarget>
   )

@@ -77,7 +77,7 @@ const Pick = ({ item }: { item: StreamItem }) => {
   const app = useAppObjects()
   return (
     <SearchSuggestionCard
-      title={shownTitle(item.name)}
+      title={shownTitle(item)}
       picture={item.logo}
       onSelect={() => void openCatalogItem(app, item)}
     />
