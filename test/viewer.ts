@@ -6,15 +6,17 @@ import { HastyClock, LoggingCatalog } from '../src/page/sources/imports/importin
 import { connectToDevice, type PlayerOptions, startPlayer } from './player'
 import type { startWorld } from './world'
 
-type Account = Awaited<ReturnType<typeof startWorld>>['account']
+type World = Awaited<ReturnType<typeof startWorld>>
+/** Of a provider, by an account or by the address of a playlist. */
+type Source = World['account'] | Pick<World, 'playlistUrl'>
 
 interface ViewerOptions extends PlayerOptions {
   /** What else was done before the window opens. */
   before?: (device: DeviceApi, providerId: number) => Promise<unknown>
 }
 
-/** The real program for somebody who is signed in and has imported the account: its window opens on the shell. */
-export async function startForViewer(account: Account, { before, ...options }: ViewerOptions = {}) {
+/** The real program for somebody who is signed in and has imported that list: its window opens on the shell. */
+export async function startForViewer(source: Source, { before, ...options }: ViewerOptions = {}) {
   const player = await startPlayer(options)
   const { device, close } = await connectToDevice(player.address)
   const { id } = await device.platform.profile()
@@ -33,17 +35,20 @@ export async function startForViewer(account: Account, { before, ...options }: V
     emptyArtwork: async () => {},
   }
   const imports = new ImportNotifier(services, { flags, clock: new HastyClock() })
-  const provider = await data.saveProvider(newProvider(listOf(account)))
+  const provider = await data.saveProvider(newProvider(listOf(source)))
   if (!(await imports.startImport(provider))) throw new Error(`The import failed: ${imports.message}`)
   await before?.(device, provider.id)
   close()
   return player
 }
 
-const listOf = ({ server, user, password }: Account): NewProvider => ({
-  isM3u: false,
-  name: 'Casa',
-  xtreamBaseUrl: server,
-  xtreamUser: user,
-  xtreamPassword: password,
-})
+const listOf = (source: Source): NewProvider =>
+  'playlistUrl' in source
+    ? { isM3u: true, name: 'Casa', m3uUrl: source.playlistUrl }
+    : {
+        isM3u: false,
+        name: 'Casa',
+        xtreamBaseUrl: source.server,
+        xtreamUser: source.user,
+        xtreamPassword: source.password,
+      }

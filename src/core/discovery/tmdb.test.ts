@@ -143,7 +143,7 @@ test('details may hold their numbers as texts, or hold nothing', () => {
   expect(tmdbDetailsOf('movie', { release_date: '', vote_average: 0, genres: 'no' }, imageUrl)).toMatchObject(
     {
       year: '',
-      voteAverage: 0,
+      voteAverage: undefined,
       genres: [],
     },
   )

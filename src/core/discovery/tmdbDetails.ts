@@ -12,7 +12,7 @@ export interface TmdbDetails {
   overview: string
   /** "2019"; empty when unknown, like the other texts. */
   year: string
-  /** From 0 to 10; 0 while nobody has voted. */
+  /** Up to 10; undefined while nobody has voted. */
   voteAverage?: number
   /** 780 pixels wide. */
   posterUrl: string
@@ -45,7 +45,7 @@ export function tmdbDetailsOf(kind: TitleKind, record: JsonObject, imageUrl: Tmd
     originalTitle: text(isMovie ? 'original_title' : 'original_name'),
     overview: text('overview'),
     year: date.length >= 4 ? date.slice(0, 4) : '',
-    voteAverage: numberIn(record.vote_average),
+    voteAverage: numberIn(record.vote_average) || undefined,
     posterUrl: imageUrl('w780', record.poster_path),
     backdropUrl: imageUrl('w1280', record.backdrop_path),
     fullBackdropUrl: imageUrl('original', record.backdrop_path),

@@ -1,4 +1,6 @@
 import type { SeriesEpisode } from '../catalog'
+import { readName } from './readName'
+import { titleKey } from './sameTitle'
 
 const wholeNumber = /^[-+]?\d+$/
 const specials = 'Especiales'
@@ -62,9 +64,9 @@ export function ownEpisodeTitle(
   if (isInFront && !/^[\p{L}\p{N}]/u.test(afterSeries)) {
     title = afterSeries.trim().replace(/^[-–—|:·]+\s*/, '')
   }
-  // Lists write labels and years around a series' name, which its episodes lack.
+  // Lists write labels and years around a series' name, and its episodes have others or none.
   const [, front] = /^(.+?)[\s\-–—|:·]+[Ss]\d{1,4}\s*[Ee]\d{1,4}/.exec(title) ?? []
-  if (front && series.toLowerCase().includes(front.toLowerCase())) {
+  if (front && titleKey(readName(front).title) === titleKey(readName(series).title)) {
     title = title.slice(front.length).replace(/^[\s\-–—|:·]+/, '')
   }
   title = title

@@ -51,9 +51,9 @@ export class SourcesService extends RpcTarget implements SourcesApi {
     return this.#open((thread, parts) => thread.openAccount(source, parts))
   }
 
-  async fetchXtreamExpiry(providerId: number): Promise<number | null> {
+  async fetchXtreamExpiry(providerId: number): Promise<number | null | undefined> {
     const provider = await this.#usableProvider(providerId, false)
-    if (!provider) return null
+    if (!provider) return undefined
     const client = new XtreamClient({
       providerId,
       server: provider.xtreamBaseUrl!,

@@ -53,15 +53,15 @@ test.each<[string, Fault, object]>([
 
 const ends = (exp_date: unknown) => login({ user_info: { exp_date } })
 
-test.each<[string, Fault, number | null]>([
+test.each<[string, Fault, number | null | undefined]>([
   ['a text', ends(' 1924991999 '), 1924991999_000],
   ['a number', ends(1924991999), 1924991999_000],
   ['nothing', ends(null), null],
   ['zero', ends('0'), null],
   ['a fraction', ends('1924991999.5'), null],
   ['another form', login({ user_info: [] }), null],
-  ['a web page', { body: '<html></html>' }, null],
-  ['a refusal', { status: 401 }, null],
+  ['a web page', { body: '<html></html>' }, undefined],
+  ['a refusal', { status: 401 }, undefined],
 ])('the end of an account given as %s', async (_form, fault, time) => {
   const { world, client } = await connect()
   world.spoil('player_api.php', fault)

@@ -73,13 +73,13 @@ export class XtreamClient {
     return /^expired$/i.test(status) ? 'expired' : null
   }
 
-  /** When the account ends, in milliseconds since 1970; null when the server doesn't tell. Never fails. */
-  async fetchExpiry(): Promise<number | null> {
+  /** When the account ends, in milliseconds since 1970; null without an end, undefined without an answer. */
+  async fetchExpiry(): Promise<number | null | undefined> {
     try {
       const seconds = fieldText((await this.#login(8000)).exp_date)
       return /^0*[1-9]\d{0,11}$/.test(seconds) ? Number(seconds) * 1000 : null
     } catch {
-      return null
+      return undefined
     }
   }
 

@@ -13,8 +13,8 @@ export interface SourcesApi {
   openPlaylist(providerId: number): Promise<PlaylistImport | null>
   /** Null when the provider's server, user name or password is missing. */
   openAccount(providerId: number): Promise<AccountImport | null>
-  /** When an account ends, in milliseconds since 1970; null when its server doesn't tell. Never fails. */
-  fetchXtreamExpiry(providerId: number): Promise<number | null>
+  /** When an account ends, in milliseconds since 1970; null without an end, undefined without an answer. */
+  fetchXtreamExpiry(providerId: number): Promise<number | null | undefined>
 }
 
 /** One import of a playlist address. Its steps fail with an `ImportError`. */

@@ -209,7 +209,7 @@ export class SeriesSeasons {
     if (told) this.#app.downloads.knowEpisodes(this.series, told)
   }
 
-  private async readHistory() {
+  async readHistory() {
     const { series } = this
     const { catalog, device } = this.#app
     const providerId = findProviderForItem(catalog.providers, series)?.id

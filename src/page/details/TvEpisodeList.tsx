@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { type Ref, useImperativeHandle, useState } from 'react'
 import type { SeriesEpisode } from '../../core/catalog'
 import { twoDigits } from '../../core/time/playbackTime'
 import { cleanEpisodeTitle } from '../../core/titles/seasons'
@@ -24,6 +24,11 @@ interface Props {
   onLeft?: () => void
   /** For a panel beside a grid. There Down leads from the last episode to the first. */
   compact?: boolean
+  ref?: Ref<EpisodeRows>
+}
+
+export interface EpisodeRows {
+  focusAt(index: number): void
 }
 
 /** The episodes of one season on the TV. Fills the height it is given. */
@@ -36,9 +41,10 @@ export const TvEpisodeList = (props: Props) =>
     </p>
   )
 
-const Episodes = observer(({ episodes, seriesName, compact = false, ...on }: Props) => {
+const Episodes = observer(({ episodes, seriesName, compact = false, ref, ...on }: Props) => {
   const { favorites } = useCatalog()
   const [nodes] = useState(() => new NodesAfterFirst(compact ? 'tv_ep' : 'tv_sd_ep', on.firstNode))
+  useImperativeHandle(ref, () => ({ focusAt: index => nodes.nodeAt(index).focus() }))
   const last = episodes.length - 1
   const wrapsAround = compact && last > 0
   return (

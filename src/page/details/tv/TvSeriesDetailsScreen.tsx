@@ -1,15 +1,16 @@
 import { observer } from 'mobx-react-lite'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { additionalInfo, type StreamItem } from '../../../core/catalog'
 import { seasonCountText } from '../../../core/titles/seasons'
 import { shownTitle } from '../../../core/titles/shownTitle'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { FocusNode, FocusScope, onKeys, TvFocusHighlight } from '../../ui/focus'
+import { afterFrame } from '../../ui/focus/FocusNode'
 import { Icon } from '../../ui/icons/Icon'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { useAppObjects, useCatalog } from '../../window/AppObjects'
 import { TitlePoster } from '../TitlePoster'
-import { TvEpisodeList } from '../TvEpisodeList'
+import { type EpisodeRows, TvEpisodeList } from '../TvEpisodeList'
 import { TvSeasonChipRow } from '../TvSeasonChipRow'
 import type { TitlePageProps } from '../titlePages'
 import { EpisodeInfoPanel } from './EpisodeInfoPanel'
@@ -128,6 +129,12 @@ const Series = observer(({ opened, focus, item, name }: PartProps & { item: Stre
 
 const Episodes = observer(({ opened, focus, name }: PartProps & { name: string }): ReactNode => {
   const { info, place, episodes } = opened
+  const rows = useRef<EpisodeRows>(null)
+  const play = async (index: number) => {
+    await opened.play(index)
+    // It may be in another season by now.
+    afterFrame(() => rows.current?.focusAt(opened.place.index))
+  }
   if (opened.isLoading) {
     return (
       <div className={`${styles.state} ${styles.late}`}>
@@ -162,12 +169,13 @@ const Episodes = observer(({ opened, focus, name }: PartProps & { name: string }
       <h2 className={styles.heading}>EPISODIOS</h2>
       <div className={styles.list}>
         <TvEpisodeList
+          ref={rows}
           season={place.seasonKey}
           seriesName={name}
           episodes={episodes}
           firstNode={focus.firstEpisode}
           onFocused={opened.selectEpisode}
-          onPlay={(_, index) => opened.play(index)}
+          onPlay={(_, index) => void play(index)}
           onUp={() => focus.seasons()}
           onLeft={() => focus.play.focus()}
         />

@@ -62,6 +62,7 @@ const MovieBesideList = observer(({ item, screen, choice }: LibraryPartProps) =>
       <ChosenTitle
         item={item}
         metadata={metadata}
+        nameLines={4}
         synopsisLines={0}
         onClose={choice.close}
         actions={

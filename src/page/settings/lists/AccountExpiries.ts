@@ -5,7 +5,7 @@ import type { SourcesApi } from '../../../device/api'
 export class AccountExpiries {
   /** Who shows an account asks anew when this has changed. */
   round = 0
-  readonly #known = observable.map<number, number>()
+  readonly #known = observable.map<number, number | null>()
   readonly #sources: Pick<SourcesApi, 'fetchXtreamExpiry'>
   readonly #askedIn = new Map<number, number>()
 
@@ -15,7 +15,7 @@ export class AccountExpiries {
   }
 
   of(providerId: number): number | undefined {
-    return this.#known.get(providerId)
+    return this.#known.get(providerId) ?? undefined
   }
 
   /** Once in each round; until there is an answer, and when there is none, the last one counts. */
@@ -23,8 +23,8 @@ export class AccountExpiries {
     const { round } = this
     if (this.#askedIn.get(providerId) === round) return
     this.#askedIn.set(providerId, round)
-    const expiresAt = await this.#sources.fetchXtreamExpiry(providerId).catch(() => null)
-    if (expiresAt && this.#askedIn.get(providerId) === round) {
+    const expiresAt = await this.#sources.fetchXtreamExpiry(providerId).catch(() => undefined)
+    if (expiresAt !== undefined && this.#askedIn.get(providerId) === round) {
       runInAction(() => this.#known.set(providerId, expiresAt))
     }
   }

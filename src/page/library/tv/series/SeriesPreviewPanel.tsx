@@ -34,11 +34,11 @@ export const SeriesPreviewPanel = observer((props: Props) => {
   const { focus } = library
   useEffect(() => {
     focus.enterPanel = () => {
-      // Those of the series before may still be there.
-      if (preview.isLoaded && chips.current) return chips.current.focusSelected()
-      details.focus()
+      // Those of the series before may still be there, and some series have none.
+      if (preview.isLoaded && chip.canFocus) chips.current?.focusSelected()
+      else details.focus()
     }
-  }, [focus, details, preview])
+  }, [focus, details, chip, preview])
   // Who came here for the episodes is led to them when they arrive.
   const { isLoaded } = preview
   useEffect(() => {

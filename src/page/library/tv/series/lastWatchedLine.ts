@@ -1,4 +1,5 @@
 import type { WatchHistory } from '../../../../core/catalog'
+import { shownTitle } from '../../../../core/titles/shownTitle'
 import { isWatchFinished } from '../../../../core/watching/resume'
 
 export interface LastWatchedLine {
@@ -12,7 +13,8 @@ export interface LastWatchedLine {
 export function lastWatchedLine(newestFirst: readonly WatchHistory[]): LastWatchedLine | undefined {
   const [record] = newestFirst
   if (!record?.displayName || isWatchFinished(record)) return undefined
-  const { displayName: label, lastPosition, totalDuration } = record
+  const { lastPosition, totalDuration } = record
+  const label = shownTitle(record.displayName)
   if (totalDuration < 1 || lastPosition < 1) return { label }
   return {
     label,

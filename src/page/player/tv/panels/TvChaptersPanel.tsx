@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { type EpisodePlace, type EpisodeQueue, seasonEpisodes } from '../../../../core/player/episodes'
 import { twoDigits } from '../../../../core/time/playbackTime'
-import { ownEpisodeTitle, sortedSeasonKeys } from '../../../../core/titles/seasons'
+import { ownEpisodeTitle, seasonLabel, sortedSeasonKeys } from '../../../../core/titles/seasons'
 import { FocusNode, FocusNodePool, FocusTarget, focusAfterFrame, type KeyPress } from '../../../ui/focus'
 import { Icon } from '../../../ui/icons/Icon'
 import { PanelRows } from './PanelRows'
@@ -61,7 +61,7 @@ export const TvChaptersPanel = observer(({ queue, isWatched, onSelect }: Props) 
     <>
       <FocusTarget node={picker} className={styles.picker} onKey={onPickerKey}>
         <SeasonArrow name="chevronLeft" isPossible={at > 0} onSelect={() => goTo(at - 1)} />
-        <span>Temporada {seasonKey}</span>
+        <span>{seasonLabel(seasonKey)}</span>
         <SeasonArrow name="chevronRight" isPossible={at + 1 < keys.length} onSelect={() => goTo(at + 1)} />
       </FocusTarget>
       {choices.length ? (
