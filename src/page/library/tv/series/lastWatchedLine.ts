@@ -14,7 +14,7 @@ export function lastWatchedLine(newestFirst: readonly WatchHistory[]): LastWatch
   const [record] = newestFirst
   if (!record?.displayName || isWatchFinished(record)) return undefined
   const { lastPosition, totalDuration } = record
-  const label = shownTitle(record.displayName)
+  const label = shownTitle({ name: record.displayName })
   if (totalDuration < 1 || lastPosition < 1) return { label }
   return {
     label,
