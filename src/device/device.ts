@@ -80,6 +80,8 @@ export class Device {
       preferences,
       folder: directories.support,
       mergeStreamExtras: (id, extras) => database.data.mergeStreamExtras(id, extras),
+      followEpisodes: (series, seasons) =>
+        Promise.all([database.data, downloads].map(keeper => keeper.followEpisodes(series, seasons))),
     })
     const cloud = await openCloud(options.cloud, directories, secrets)
     await chooseLastEmail(preferences, options.cloud ?? 'own')

@@ -10,6 +10,8 @@ export interface WatchHistory {
   /** Empty for films and channels. */
   episodeId: string
   seasonNumber: number
+  /** 0 when unknown. */
+  episodeNumber: number
   type: StreamType
   name: string
   displayName: string | null
@@ -32,6 +34,7 @@ export interface WatchProgressRecord {
   streamId: string
   episodeId?: string
   seasonNumber?: number
+  episodeNumber?: number
   type: StreamType
   name: string
   displayName?: string | null

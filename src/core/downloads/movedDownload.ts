@@ -1,6 +1,7 @@
 import { placeInAccount } from '../addresses/accounts'
 import { buildEpisodeUrl, parseXtreamSeriesUrl } from '../addresses/seriesAddress'
-import type { RememberedItem, SeriesEpisode, SeriesInfo, StreamItem } from '../catalog'
+import type { RememberedItem, SeriesEpisode, StreamItem } from '../catalog'
+import { episodeToday, type Seasons } from '../player/episodes'
 import type { DownloadAsset, KeptEpisode } from './downloadAsset'
 
 const dash = ' — '
@@ -31,14 +32,11 @@ export function movedDownload(asset: DownloadAsset, { url, name }: Pick<StreamIt
 }
 
 /** The same for an episode once its series has told all of them. Undefined when it is where it was. */
-export function toldEpisode(asset: DownloadAsset, seasons: SeriesInfo['seasons']): Place | undefined {
+export function toldEpisode(asset: DownloadAsset, seasons: Seasons): Place | undefined {
   const { episode, title } = asset
   if (!episode) return undefined
-  const { id, episodeNumber, containerExtension, seasonKey } = episode
-  const season = seasons[seasonKey] ?? []
-  const told =
-    season.find(other => other.id === id) ??
-    season.find(other => episodeNumber > 0 && other.episodeNumber === episodeNumber)
+  const { id, containerExtension, seasonKey } = episode
+  const told = episodeToday(seasons[seasonKey] ?? [], episode)
   if (!told || (told.id === id && told.containerExtension === containerExtension)) return undefined
   return placeOf(asset, { ...told, seriesKey: episode.seriesKey, seasonKey }, title.split(dash)[0]!)
 }

@@ -28,6 +28,14 @@ export interface EpisodeQueue extends EpisodePlace {
 export const seasonEpisodes = ({ seasons, seasonKey }: Pick<EpisodeQueue, 'seasons' | 'seasonKey'>) =>
   seasons[seasonKey] ?? []
 
+/** An episode as its server tells it today. Its place in the season counts where it has got another id. */
+export const episodeToday = (
+  season: readonly SeriesEpisode[],
+  { id, episodeNumber }: Pick<SeriesEpisode, 'id' | 'episodeNumber'>,
+): SeriesEpisode | undefined =>
+  season.find(episode => episode.id === id) ??
+  season.find(episode => episodeNumber > 0 && episode.episodeNumber === episodeNumber)
+
 /** 0 for a season without a number. */
 export const seasonNumberOf = (seasonKey: string): number =>
   /^\d+$/.test(seasonKey.trim()) ? Number(seasonKey) : 0

@@ -89,6 +89,7 @@ export interface PlaybackProgressContext {
   readonly episodeId: string
   /** 0 for films. */
   readonly seasonNumber: number
+  readonly episodeNumber?: number
   readonly name: string
   /** For an episode "series — episode", for a film its name. */
   readonly displayName: string

@@ -8,6 +8,7 @@ import type {
   WatchProgressRecord,
 } from '../../core/catalog'
 import type { GroupPatterns } from '../../core/groups/prefixFilter'
+import type { Seasons } from '../../core/player/episodes'
 import type { Wishes } from '../../core/search/ranking'
 import type { KnownTitle } from '../../core/titles/sameTitle'
 import type { FavoriteMoves } from '../../core/userPreferences'
@@ -187,6 +188,8 @@ export interface WatchHistoryData {
   /** What can be resumed of these streams or episodes, by the key that was asked for. */
   getResumeProgress(keys: string[], providerId: number): Promise<ResumeProgress[]>
   clearWatchHistory(): Promise<void>
+  /** What was watched of a series follows its episodes to the ids that its server tells today. */
+  followEpisodes(series: string, seasons: Seasons): Promise<void>
   /** Called with a growing number after every change of the history. */
   onWatchHistoryChange(listener: (revision: number) => void): Promise<Disposable>
 }

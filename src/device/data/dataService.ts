@@ -1,5 +1,6 @@
 import { RpcTarget } from 'capnweb'
 import type { IptvProvider, StreamExtras, StreamType, WatchProgressRecord } from '../../core/catalog'
+import type { Seasons } from '../../core/player/episodes'
 import { AccountStore } from '../platform/accounts'
 import { Listeners } from '../platform/remote'
 import type { Secrets } from '../platform/secrets'
@@ -195,6 +196,10 @@ export class DataService extends RpcTarget implements DataApi {
   async saveWatchProgress(record: WatchProgressRecord) {
     await history.saveWatchProgress(this.#connection, record)
     this.#historyChanged()
+  }
+
+  async followEpisodes(series: string, seasons: Seasons) {
+    if (await history.followEpisodes(this.#connection, series, seasons)) this.#historyChanged()
   }
 
   async findWatchHistoryForStream(streamId: string, providerId: number) {

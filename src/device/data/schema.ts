@@ -154,6 +154,9 @@ const favoriteMoves = `
   ALTER TABLE MissingFavorite ADD COLUMN categoryName TEXT;
 `
 
+/** By it an episode is found again that has another id. */
+const episodeNumbers = 'ALTER TABLE WatchHistory ADD COLUMN episodeNumber INTEGER NOT NULL DEFAULT 0'
+
 /** Each brings a store from the version before to its own; the store remembers how many it has been through. */
 export const schemaVersions = [
   firstVersion,
@@ -164,6 +167,7 @@ export const schemaVersions = [
   titleKeys,
   missingFavorites,
   favoriteMoves,
+  episodeNumbers,
 ]
 
 export function upgradeSchema(db: Database.Database) {

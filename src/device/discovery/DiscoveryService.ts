@@ -1,6 +1,8 @@
 import { RpcTarget } from 'capnweb'
 import type { StreamExtras, TitleKind } from '../../core/catalog'
 import { type Clock, systemClock } from '../../core/clock'
+import { log } from '../../core/log'
+import type { Seasons } from '../../core/player/episodes'
 import type { Preferences } from '../../core/preferences'
 import type { AttributionClick, DiscoveryApi, GenrePageOptions, TitleItem, TmdbListName } from './api'
 import { fetchXtreamSeriesInfo } from './fetchXtreamSeriesInfo'
@@ -21,6 +23,8 @@ export interface DiscoveryOptions {
   /** For what is kept over restarts. */
   folder: string
   mergeStreamExtras: (id: number, extras: StreamExtras) => Promise<void>
+  /** Hears the episodes of each series that its server tells, before anybody sees them. */
+  followEpisodes: (series: string, seasons: Seasons) => Promise<unknown>
   clock?: Clock
 }
 
@@ -33,8 +37,12 @@ export class DiscoveryService extends RpcTarget implements DiscoveryApi {
   readonly #matches: TitleMatches
   readonly #clicks: ProviderClicks
 
-  constructor({ settings, deviceLocale, preferences, clock = systemClock, ...storage }: DiscoveryOptions) {
+  readonly #followEpisodes: DiscoveryOptions['followEpisodes']
+
+  constructor(options: DiscoveryOptions) {
     super()
+    const { settings, deviceLocale, preferences, followEpisodes, clock = systemClock, ...storage } = options
+    this.#followEpisodes = followEpisodes
     const kept = new KeptAnswers(clock)
     this.#client = new TmdbClient(settings, deviceLocale)
     this.#lists = new TmdbLists(this.#client, kept)
@@ -103,7 +111,10 @@ export class DiscoveryService extends RpcTarget implements DiscoveryApi {
   }
 
   async fetchXtreamSeriesInfo(address: string) {
-    return fetchXtreamSeriesInfo(String(address))
+    const series = String(address)
+    const info = await fetchXtreamSeriesInfo(series)
+    if (info) await this.#followEpisodes(series, info.seasons).catch(error => log.warn('[Discovery]', error))
+    return info
   }
 
   async countProviderClick(watchProviderId: number, name: string) {

@@ -20,6 +20,7 @@ export async function startDiscovery({ locale = 'es-ES', hasKey = true } = {}) {
       deviceLocale,
       preferences,
       folder,
+      followEpisodes: async () => {},
       mergeStreamExtras: async (id, extras) => void rows.set(id, extras),
       clock,
     })

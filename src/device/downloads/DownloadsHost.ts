@@ -1,5 +1,6 @@
 import { RpcTarget } from 'capnweb'
-import type { RememberedItem, SeriesInfo } from '../../core/catalog'
+import type { RememberedItem } from '../../core/catalog'
+import type { Seasons } from '../../core/player/episodes'
 import type { ItemKeeper, ItemMove } from '../data/FollowedItems'
 import type { Accounts } from '../platform/accounts'
 import { relay, startThread } from '../platform/remote'
@@ -41,8 +42,8 @@ export class DownloadsHost extends RpcTarget implements DownloadsApi, ItemKeeper
     return this.#service().deleteDownload(assetId)
   }
 
-  followEpisodes(seriesKey: string, seasons: SeriesInfo['seasons']) {
-    return this.#service().followEpisodes(seriesKey, seasons)
+  async followEpisodes(series: string, seasons: Seasons) {
+    await this.#thread?.service.followEpisodes(series, seasons)
   }
 
   async itemsOf(providerId: number): Promise<RememberedItem[]> {

@@ -1,5 +1,5 @@
 import { RpcTarget } from 'capnweb'
-import type { SeriesInfo } from '../../core/catalog'
+import type { Seasons } from '../../core/player/episodes'
 import type { ItemKeeper, ItemMove } from '../data/FollowedItems'
 import { type Accounts, takeAccountsFrom } from '../platform/accounts'
 import type { DownloadedItem, DownloadsApi, DownloadsChange, OfflineSession } from './api'
@@ -42,8 +42,8 @@ export class DownloadsThread extends RpcTarget implements DownloadsApi, ItemKeep
     return this.#manager.deleteDownload(String(assetId))
   }
 
-  followEpisodes(seriesKey: string, seasons: SeriesInfo['seasons']) {
-    return this.#manager.followEpisodes(String(seriesKey), seasons)
+  followEpisodes(series: string, seasons: Seasons) {
+    return this.#manager.followEpisodes(series, seasons)
   }
 
   itemsOf(providerId: number) {

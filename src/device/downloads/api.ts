@@ -1,4 +1,4 @@
-import type { SeriesInfo, StreamItem } from '../../core/catalog'
+import type { StreamItem } from '../../core/catalog'
 import type { DownloadAsset, KeptEpisode, OfflineStartOutcome } from '../../core/downloads/downloadAsset'
 
 /** Films and episodes kept on this device. They go on coming while no window is open. */
@@ -11,8 +11,6 @@ export interface DownloadsApi {
   /** What has come so far stays until the next try. */
   cancelDownload(assetId: string): Promise<void>
   deleteDownload(assetId: string): Promise<void>
-  /** Kept episodes of a series get the numbers and endings that its server tells today. */
-  followEpisodes(seriesKey: string, seasons: SeriesInfo['seasons']): Promise<void>
   /** An address for one player. It holds until the session is disposed, however long the film. */
   openOfflineSession(assetId: string): Promise<OfflineSession>
   /** Asks the own server for parts of a kept film, as a player would. */

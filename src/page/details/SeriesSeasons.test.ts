@@ -56,7 +56,6 @@ function openSeries({ isM3u = false, left = '', kept = '' } = {}) {
     seriesInfo: new SeriesInfoCache(fetch),
     downloads: {
       newestFirst: [{ status: 'completed', episode: { seriesKey: address, seasonKey: '2', id: kept } }],
-      knowEpisodes() {},
     },
   } as unknown as AppObjects
   const series = newStreamItem({

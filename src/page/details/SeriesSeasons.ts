@@ -206,7 +206,6 @@ export class SeriesSeasons {
   private show(answer: SeriesSeasons['phase'], told?: SeriesInfo) {
     this.answer = answer
     this.told = told
-    if (told) this.#app.downloads.knowEpisodes(this.series, told)
   }
 
   async readHistory() {

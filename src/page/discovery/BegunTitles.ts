@@ -27,10 +27,11 @@ export class BegunTitles {
     makeObservable(this, { titles: observableRef, isLoaded: observable })
   }
 
-  /** Reads them now and whenever the history changes; the answer ends that. */
+  /** Reads them now and whenever the history changes or a renewed list has moved it; the answer ends that. */
   follow(): () => void {
+    const { catalog } = this.#app
     return reaction(
-      () => this.#app.catalog.recents.watchHistoryRevision,
+      () => `${catalog.edition} ${catalog.recents.watchHistoryRevision}`,
       () => void this.load(),
       { fireImmediately: true },
     )

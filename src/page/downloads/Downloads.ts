@@ -1,5 +1,5 @@
 import { makeAutoObservable, observable } from 'mobx'
-import { type SeriesInfo, type StreamItem, streamItemKey } from '../../core/catalog'
+import type { StreamItem } from '../../core/catalog'
 import { type DownloadAsset, downloadKey } from '../../core/downloads/downloadAsset'
 import { log } from '../../core/log'
 import type { DownloadsApi, DownloadsChange } from '../../device/api'
@@ -11,8 +11,8 @@ export class Downloads {
   private readonly assets = observable.map<string, DownloadAsset>({}, { deep: false })
 
   /** Without an interface there are none: a TV keeps nothing. */
-  constructor(private readonly downloads?: Pick<DownloadsApi, 'onDownloadsChange' | 'followEpisodes'>) {
-    makeAutoObservable<this, 'assets' | 'downloads'>(this, { assets: false, downloads: false })
+  constructor(downloads?: Pick<DownloadsApi, 'onDownloadsChange'>) {
+    makeAutoObservable<this, 'assets'>(this, { assets: false })
     // The line lives as long as the window.
     downloads?.onDownloadsChange(change => this.follow(change)).catch(error => log.warn('[Downloads]', error))
   }
@@ -23,13 +23,6 @@ export class Downloads {
 
   isDownloaded(item: Pick<StreamItem, 'providerId' | 'url'>): boolean {
     return this.kept.has(downloadKey(item))
-  }
-
-  /** Its server has told the episodes of a series: those that are kept may have other numbers or endings now. */
-  knowEpisodes(series: StreamItem, { seasons }: SeriesInfo) {
-    const key = streamItemKey(series)
-    if (!this.newestFirst.some(({ episode }) => episode?.seriesKey === key)) return
-    this.downloads?.followEpisodes(key, seasons).catch(error => log.warn('[Downloads]', error))
   }
 
   private get kept(): ReadonlySet<string> {

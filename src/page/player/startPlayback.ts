@@ -207,6 +207,7 @@ function episodeTitle(
     type: 'series',
     episodeId: episode.id,
     seasonNumber,
+    episodeNumber: episode.episodeNumber,
     displayName: firstDisplayName(episode, seasonNumber),
   } as const
   const input = inputForEpisode({ episodeQueue, progressContext: record }, episodeQueue)

@@ -76,6 +76,7 @@ function identityOf(episode: SeriesEpisode, queue: EpisodeQueue): Partial<Playba
   return {
     episodeId: episode.id,
     seasonNumber: seasonNumberOf(queue.seasonKey),
+    episodeNumber: episode.episodeNumber,
     isLastEpisode: isLastEpisode(queue),
     displayName: queue.displayNameFor(episode),
   }
