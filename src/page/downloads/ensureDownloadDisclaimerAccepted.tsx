@@ -52,17 +52,19 @@ const Disclaimer = ({ close }: { close: Close<boolean> }) => {
               </li>
             ))}
           </ul>
-          <FocusTarget
-            label="download_disclaimer"
-            className={styles.check}
-            role="checkbox"
-            aria-checked={isChecked}
-            onSelect={() => setChecked(!isChecked)}
-          >
-            <span>{isChecked && <Icon name="done" size={14} />}</span>
-            He leído y acepto que soy el único responsable del uso de esta función.
-          </FocusTarget>
         </div>
+      }
+      condition={
+        <FocusTarget
+          label="download_disclaimer"
+          className={styles.check}
+          role="checkbox"
+          aria-checked={isChecked}
+          onSelect={() => setChecked(!isChecked)}
+        >
+          <span>{isChecked && <Icon name="done" size={14} />}</span>
+          He leído y acepto que soy el único responsable del uso de esta función.
+        </FocusTarget>
       }
       actions={[
         { label: 'Cancelar', onSelect: () => close(false), autofocus: tvLayout },

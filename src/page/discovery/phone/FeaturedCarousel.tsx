@@ -5,7 +5,7 @@ import { Artwork } from '../../ui/artwork/Artwork'
 import { FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
-import { animateScrollTo, curves } from '../../ui/motion'
+import { glideTo } from '../../ui/motion'
 import { MissingPicture } from '../../ui/posters/missing'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { StateMessage } from '../../ui/states/StateMessage'
@@ -90,12 +90,7 @@ export const FeaturedCarousel = observer(({ home }: { home: HomeState }) => {
 const pageWidth = (pager: HTMLElement) => pager.firstElementChild?.clientWidth || pager.clientWidth
 const pageInSight = (pager: HTMLElement) => Math.round(pager.scrollLeft / pageWidth(pager))
 
-/** Pages that snap into place would do so at each step of the motion. */
-function turnTo(pager: HTMLElement, index: number) {
-  pager.style.scrollSnapType = 'none'
-  animateScrollTo(pager, { left: index * pageWidth(pager) }, { ms: turnMs, curve: curves.easeOutCubic })
-  setTimeout(() => pager.style.removeProperty('scroll-snap-type'), turnMs + 50)
-}
+const turnTo = (pager: HTMLElement, index: number) => glideTo(pager, index * pageWidth(pager), turnMs)
 
 interface CardProps {
   title: HomeTitle

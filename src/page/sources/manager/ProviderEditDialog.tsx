@@ -80,13 +80,15 @@ const ProviderEditDialog = ({ provider, onSave, close }: Props) => {
             nodes={{ ...nodes, url: nodes.source, server: nodes.source }}
             onSubmit={() => nodes.save.focus()}
           />
-          {error && (
-            <p className={styles.error} role="alert">
-              <Icon name="error" size={16} />
-              {error}
-            </p>
-          )}
         </div>
+      }
+      condition={
+        error && (
+          <p className={styles.error} role="alert">
+            <Icon name="error" size={16} />
+            {error}
+          </p>
+        )
       }
       actions={[
         { label: 'Cancelar', onSelect: () => close(false) },

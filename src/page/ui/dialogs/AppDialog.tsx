@@ -29,6 +29,8 @@ interface Props {
   message?: string
   /** In place of the message. */
   content?: ReactNode
+  /** What is to be done before an action: in sight below the text, however long that is. */
+  condition?: ReactNode
   actions: AppDialogAction[]
   compact?: boolean
   /** A short question of the player itself: a white title, and no accent but that of the chosen action. */
@@ -38,7 +40,8 @@ interface Props {
 }
 
 /** A question or a notice with a row of text buttons. Show it with `openDialog`; each action closes it itself. */
-export function AppDialog({ title, icon, message, content, actions, compact, plain, reading }: Props) {
+export function AppDialog(dialog: Props) {
+  const { title, icon, message, content, condition, actions, compact, plain, reading } = dialog
   const { tvLayout } = useDeviceLayout()
   const text = useRef<HTMLDivElement>(null)
   // A long text is read with the arrows when nothing in it can have the focus.
@@ -64,6 +67,7 @@ export function AppDialog({ title, icon, message, content, actions, compact, pla
           {content ?? message}
         </div>
       )}
+      {condition && <div className={styles.condition}>{condition}</div>}
       <div className={styles.actions}>
         {actions.map(({ label, onSelect, destructive, primary, filled, autofocus, node, disabled, busy }) => (
           <FocusTarget

@@ -64,6 +64,17 @@ export function animateScrollTo(
   move.frame = requestAnimationFrame(step)
 }
 
+const gliding = new WeakMap<Element, ReturnType<typeof setTimeout>>()
+
+/** Turns a row to a place. One whose cards snap into place would do so at each step of the motion. */
+export function glideTo(row: HTMLElement, left: number, ms: number) {
+  clearTimeout(gliding.get(row))
+  row.style.scrollSnapType = 'none'
+  animateScrollTo(row, { left }, { ms, curve: curves.easeOutCubic })
+  const end = () => row.style.removeProperty('scroll-snap-type')
+  gliding.set(row, setTimeout(end, ms + 50))
+}
+
 /** Where the scroller is, or is on its way to. */
 function scrollGoalOf(scroller: Element): { top: number; left: number } {
   const move = moves.get(scroller)

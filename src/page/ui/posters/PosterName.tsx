@@ -8,4 +8,6 @@ interface Props {
 }
 
 /** The name below a poster: a finger that taps it means the poster, which the remote and screen readers have for that. */
-export const PosterName = ({ onSelect, ...name }: Props) => <div {...name} onClick={onSelect} />
+export const PosterName = ({ onSelect, style, ...name }: Props) => (
+  <div {...name} style={{ cursor: 'pointer', ...style }} onClick={onSelect} />
+)

@@ -5,6 +5,7 @@ import { openSection } from '../../window/SectionScope'
 import { FocusNode, FocusScope, type KeyPress, listenToRemote, onKeys } from '../focus'
 import { returnFocusTo } from '../focus/dispatch'
 import { ScreenKeyboard } from '../keyboard/ScreenKeyboard'
+import { MouseRows } from '../mouse/MouseRows'
 import { PageFailure } from './PageFailure'
 import { PageGuard } from './PageGuard'
 import styles from './RouteHost.module.css'
@@ -56,6 +57,7 @@ export const RouteHost = observer(({ children }: { children: ReactNode }) => {
           hidden={index < covering}
         />
       ))}
+      <MouseRows />
       <ScreenKeyboard />
       <SnackBarHost />
     </>

@@ -1,0 +1,60 @@
+import { ignoreRelease } from '../focus/ignoreRelease'
+import { glideTo } from '../motion'
+import { cardsOf, scrollerAround } from './rows'
+
+const startsAtPx = 8
+const speedOverMs = 100
+const throwMs = 250
+
+/** A mouse pulls a row aside as a finger does, and throws it. */
+export function dragRow({ pointerType, pointerId, button, target, clientX: startX }: PointerEvent) {
+  if (pointerType !== 'mouse' || button !== 0 || !(target instanceof Element)) return
+  const row = target.closest('input, textarea') ? undefined : scrollerAround(target, 'x')
+  if (!row) return
+  const startLeft = row.scrollLeft
+  // While it turns to a place it doesn't.
+  const snaps = row.style.scrollSnapType === 'none' || getComputedStyle(row).scrollSnapType !== 'none'
+  let isDragged = false
+  let recent: { x: number; at: number }[] = []
+  const listening = new AbortController()
+  const { signal } = listening
+
+  const begin = () => {
+    isDragged = true
+    row.style.scrollSnapType = 'none'
+    // It may leave the row, and the window, while it moves.
+    row.setPointerCapture(pointerId)
+    // What was pressed learns it as from a finger that scrolls: it isn't held any more.
+    target.dispatchEvent(new PointerEvent('pointercancel', { bubbles: true, pointerId, pointerType }))
+  }
+  const onMove = ({ clientX: x, timeStamp: at, buttons }: PointerEvent) => {
+    // It was released outside of the window.
+    if (!buttons) return listening.abort()
+    if (!isDragged && Math.abs(x - startX) < startsAtPx) return
+    if (!isDragged) begin()
+    recent = [...recent.filter(point => at - point.at <= speedOverMs), { x, at }]
+    row.scrollTo({ left: startLeft + startX - x, behavior: 'instant' })
+  }
+  const onUp = ({ clientX: x, timeStamp: at }: PointerEvent) => {
+    listening.abort()
+    if (!isDragged) return
+    ignoreRelease()
+    const from = recent.find(point => at - point.at <= speedOverMs)
+    const speed = from ? (x - from.x) / Math.max(16, at - from.at) : 0
+    const thrown = speed * (snaps ? row.clientWidth : throwMs)
+    glideTo(row, snaps ? nearestCard(row, thrown) : row.scrollLeft - thrown, throwMs)
+  }
+  window.addEventListener('pointermove', onMove, { signal })
+  window.addEventListener('pointerup', onUp, { signal, capture: true })
+}
+
+/** Where a row rests that has one card in its middle; a throw leads one card further. */
+function nearestCard(row: HTMLElement, thrown: number): number {
+  const view = row.getBoundingClientRect()
+  const half = view.width / 2
+  const left = row.scrollLeft - Math.max(-half, Math.min(thrown, half))
+  const places = cardsOf(row).map(
+    card => row.scrollLeft + (card.left + card.right - view.left - view.right) / 2,
+  )
+  return places.reduce((best, place) => (Math.abs(place - left) < Math.abs(best - left) ? place : best), 1e9)
+}

@@ -1,0 +1,40 @@
+import { glideTo } from '../motion'
+
+const scrollers = {
+  x: (each: Element) => each.scrollWidth > each.clientWidth + 1 && getComputedStyle(each).overflowX,
+  y: (each: Element) => each.scrollHeight > each.clientHeight + 1 && getComputedStyle(each).overflowY,
+}
+
+/** The nearest place around that holds more than it shows: along x a row, along y a page. */
+export function scrollerAround(start: Element, axis: 'x' | 'y'): HTMLElement | undefined {
+  for (let each: Element | null = start; each; each = each.parentElement) {
+    const overflow = scrollers[axis](each)
+    if (each instanceof HTMLElement && (overflow === 'auto' || overflow === 'scroll')) return each
+  }
+  return undefined
+}
+
+/** What stands side by side. Lists that draw only what is in sight have a box around it. */
+export function cardsOf(row: HTMLElement): DOMRect[] {
+  let box: Element = row
+  while (box.childElementCount === 1) box = box.firstElementChild!
+  return [...box.children].map(card => card.getBoundingClientRect())
+}
+
+const turnMs = 350
+
+/** Shows the next cards, beginning with the one that was cut off. */
+export function turnRow(row: HTMLElement, forward: boolean) {
+  const view = row.getBoundingClientRect()
+  const inset = Number.parseFloat(getComputedStyle(row).paddingLeft) || 12
+  const cards = cardsOf(row)
+  const next = forward
+    ? cards.find(({ left, right }) => right > view.right + 1 && left > view.left + inset + 1)
+    : cards.findLast(({ left, right }) => left < view.left - 1 && right < view.right - inset - 1)
+  const way = next
+    ? forward
+      ? next.left - view.left - inset
+      : next.right - view.right + inset
+    : (forward ? 0.9 : -0.9) * view.width
+  glideTo(row, row.scrollLeft + way, turnMs)
+}
