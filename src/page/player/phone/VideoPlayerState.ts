@@ -113,9 +113,14 @@ export class VideoPlayerState {
     if (!this.levels.isSilent && this.playback.muted) void this.playback.toggleMute()
   }
 
-  /** As the viewer asked for it. */
-  async showPictureInPicture() {
+  get isPictureInPicture(): boolean {
+    return this.playback.player?.output.isInPicture ?? false
+  }
+
+  /** Into the small window as the viewer asked for it, or back. */
+  async togglePictureInPicture() {
     const { output } = this.playback.player ?? {}
+    if (output?.isInPicture) return output.leavePictureInPicture()
     if (await output?.enterPictureInPicture()) return
     replaceSnackBar(
       output?.canEnterPictureInPicture

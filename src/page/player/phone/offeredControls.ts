@@ -89,8 +89,11 @@ export function rightControls(player: VideoPlayerState, isCompact: boolean): Con
     ),
     ...(player.canUsePictureInPicture
       ? [
-          control(['pip', 'pictureInPicture', 'Picture in Picture'], 'secondary', () =>
-            player.showPictureInPicture(),
+          control(
+            ['pip', 'pictureInPicture', 'Picture in Picture'],
+            'secondary',
+            () => player.togglePictureInPicture(),
+            { active: player.isPictureInPicture },
           ),
         ]
       : []),
