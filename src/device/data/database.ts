@@ -21,7 +21,7 @@ export class DatabaseThread extends RpcTarget {
     this.#connection = connection
     // Arguments are only lent for the length of the call.
     const kept = (secrets as Secrets & { dup?: () => Secrets }).dup?.() ?? secrets
-    return new DataService(connection, kept, options.documents, edition => makeTitleKeys(options, edition))
+    return new DataService(connection, kept, options.documents, edition => makeKeysInThread(options, edition))
   }
 
   async close() {
@@ -30,7 +30,7 @@ export class DatabaseThread extends RpcTarget {
 }
 
 /** In a thread of its own: reading 200,000 names takes seconds, and this one has pages and searches to answer. */
-async function makeTitleKeys(options: StoreOptions, edition: number) {
+async function makeKeysInThread(options: StoreOptions, edition: number) {
   const { service, stop } = startThread<TitleKeysThread>('titleKeys', { isTvDevice: options.isTvDevice })
   try {
     await service.make(options, edition)
