@@ -1,4 +1,6 @@
+import { execFileSync } from 'node:child_process'
 import { once } from 'node:events'
+import { readFileSync, rmSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { type AddressInfo, connect as connectTo, createServer, type Socket } from 'node:net'
 import { join } from 'node:path'
@@ -48,6 +50,16 @@ async function closedLine(target: string) {
   close()
   return { address: `127.0.0.1:${own}`, open: () => listen(own), close }
 }
+
+// Where the emulators are, they run what this step makes.
+test.skipIf(hasFirebaseEmulators)('the first step of a deploy makes the functions', () => {
+  const main = 'firebase/functions/lib/main.js'
+  rmSync(main, { force: true })
+  execFileSync(process.execPath, ['scripts/firebase.mjs', '--build'])
+  const exported = /export \{([^}]+)\}/.exec(readFileSync(main, 'utf8'))?.[1]
+  for (const name of ['deleteUser', 'documents', 'geminiProxy', 'pages', 'syncWatchProgress'])
+    expect(exported).toContain(name)
+})
 
 // They wait for the emulators most of the time, so they wait together.
 describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, () => {
