@@ -70,6 +70,13 @@ test.each<[string, string, string[], string[], string]>([
     'TV/Norte - Sur 5',
   ],
   [
+    'becomes one more of a name that was there',
+    'TV/La 1 1',
+    ['TV/La 1 1', 'TV/La 1 HD 2'],
+    ['TV/La 1 HD 1', 'TV/La 1 HD 2'],
+    'TV/La 1 HD 1',
+  ],
+  [
     'is another file and called otherwise',
     `Cine/Norte ${account}/1.mp4`,
     [],

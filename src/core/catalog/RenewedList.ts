@@ -58,9 +58,9 @@ export class RenewedList<Item extends ListedItem> {
     if (there) {
       const before = this.#listBefore.called(there)
       // Nothing has changed but what is remembered.
-      if (hasAddressOf(before, there)) return there
-      // When numbers are shifted, each address has its neighbour's title.
-      const isNeighbour = before.length === 1
+      if (before.some(item => addressOf(item) === addressOf(there))) return there
+      // When numbers are shifted, each address has its neighbour's title: no other item is called so.
+      const isNeighbour = before.length === 1 && this.#now.called(there).length === 1
       // Channels without a programme may all be called alike: then their name tells nothing.
       const isNameOfMany = remembered.type === 'live' && this.#listBefore.called(remembered).length > 1
       if (!isNeighbour && (isNameOfMany || !namesakes.length)) return there
@@ -68,24 +68,24 @@ export class RenewedList<Item extends ListedItem> {
     return namesakes.length > 1 ? this.#closest(remembered, namesakes) : namesakes[0]
   }
 
-  #at({ url }: RememberedItem): Item | undefined {
-    const address = url.trim()
+  #at(remembered: RememberedItem): Item | undefined {
+    const address = addressOf(remembered)
     const items = this.#places.get(placeOf(address)) ?? []
     const isSameServer = (item: Item) => this.#hasMoved || serverOf(item.url) === serverOf(address)
-    return items.find(item => item.url.trim() === address) ?? items.find(isSameServer)
+    return items.find(item => addressOf(item) === address) ?? items.find(isSameServer)
   }
 
   /** In its group, then by what stays of an address beside a new token, then in the order of the list. */
-  #closest({ url, ...remembered }: RememberedItem, namesakes: readonly Item[]): Item | undefined {
-    const address = url.trim()
+  #closest(remembered: RememberedItem, namesakes: readonly Item[]): Item | undefined {
+    const address = addressOf(remembered)
     const before = this.#listBefore.called(remembered)
-    const group = before.find(item => item.url.trim() === address)?.categoryName ?? remembered.categoryName
+    const group = before.find(item => addressOf(item) === address)?.categoryName ?? remembered.categoryName
     const isBeside = ({ categoryName }: ListedItem) => categoryName.trim() === group?.trim()
-    const beside = preferring(namesakes, isBeside)
-    const arrived = preferring(beside, item => !hasAddressOf(before, item))
-    const alike = preferring(arrived, item => fileOf(item.url) === fileOf(address))
-    const left = before.filter(item => isBeside(item) && !hasAddressOf(namesakes, item))
-    const place = left.findIndex(item => item.url.trim() === address)
+    const [known, present] = [before, namesakes].map(items => new Set(items.map(addressOf)))
+    const arrived = preferring(preferring(namesakes, isBeside), item => !known!.has(addressOf(item)))
+    const alike = preferring(arrived, item => fileOf(item) === fileOf(remembered))
+    const left = before.filter(item => isBeside(item) && !present!.has(addressOf(item)))
+    const place = left.findIndex(item => addressOf(item) === address)
     return alike[Math.min(Math.max(place, 0), alike.length - 1)]
   }
 
@@ -111,10 +111,12 @@ class NamedItems<Item extends ListedItem> {
 /** Without server and ending, where an account has its files. */
 const placeOf = (url: string) => placeInAccount(url.trim()) ?? url.trim()
 
-const fileOf = (url: string) => url.replace(/[?#].*$/, '').replace(/^.*\//, '')
+const addressOf = ({ url }: Pick<StreamItem, 'url'>) => url.trim()
 
-const hasAddressOf = (items: readonly ListedItem[], { url }: ListedItem) =>
-  items.some(item => item.url.trim() === url.trim())
+const fileOf = (item: Pick<StreamItem, 'url'>) =>
+  addressOf(item)
+    .replace(/[?#].*$/, '')
+    .replace(/^.*\//, '')
 
 function preferring<Item>(items: readonly Item[], isPreferred: (item: Item) => boolean): readonly Item[] {
   const preferred = items.filter(isPreferred)
