@@ -42,8 +42,6 @@ export class CatalogState implements ImportedCatalog {
   readonly overview: CatalogOverview
   /** The lists are being read; true until they have been for the first time. */
   isSyncing = true
-  /** Grows whenever the user chooses a list: screens go back to all groups. */
-  providerSwitchGeneration = 0
   /** Resolves when the lists have been read for the first time. */
   readonly initialSyncDone: Promise<void>
   readonly #providers: ProvidersState
@@ -72,7 +70,7 @@ export class CatalogState implements ImportedCatalog {
     this.initialSyncDone = new Promise(resolve => {
       this.#initialSyncDone = resolve
     })
-    makeObservable(this, { isSyncing: observable, providerSwitchGeneration: observable })
+    makeObservable(this, { isSyncing: observable })
     // A screen in sight asks for its page in the same moment, and that goes first.
     this.#stopFollowing = reaction(
       () => this.#providers.edition,
@@ -138,7 +136,6 @@ export class CatalogState implements ImportedCatalog {
 
   /** Makes this list the one that is shown. */
   async activateProvider(providerId: number) {
-    runInAction(() => this.providerSwitchGeneration++)
     await this.#services.data.setActiveProvider(providerId)
     await this.listsChanged()
   }

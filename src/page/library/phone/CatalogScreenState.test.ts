@@ -129,13 +129,16 @@ test('a finished import and a group that is filtered out lead back to all groups
 test.each([
   ['live', 'recents'],
   ['movies', 'all'],
-] as const)('another list: %s go to %s', async (kind, tab) => {
+] as const)('another list: %s go to %s, and what was looked for is forgotten', async (kind, tab) => {
   const { screen, catalog, addProvider } = await openScreen({ kind, watched: ['Cine 1'] })
   screen.selectGroup('FR Info')
   screen.toggleRecents()
+  screen.searchFor('cine')
+  screen.groups.setSearch('ES')
   const other = await addProvider('Otra')
   await catalog.activateProvider(other.id)
   expect([screen.group, screen.tab]).toEqual([allGroups, tab])
+  expect([screen.search, screen.isSearchOpen, screen.groups.search]).toEqual(['', false, ''])
 })
 
 test.each([

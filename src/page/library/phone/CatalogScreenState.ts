@@ -158,7 +158,7 @@ export class CatalogScreenState {
         { fireImmediately: true },
       ),
       reaction(() => this.#flags.catalogRevision, this.importFinished),
-      reaction(() => this.#catalog.providerSwitchGeneration, this.listChosen),
+      reaction(() => this.#catalog.activeProviderId, this.listChosen),
       // A group may go with a new group filter or with new items.
       reaction(
         () => [this.groups.filter.patterns, this.#catalog.groupNamesForContentKind(this.kind)] as const,
@@ -343,8 +343,12 @@ export class CatalogScreenState {
     this.storeTab('all')
   }
 
+  /** A search was for what the other list has. */
   private listChosen() {
     this.group = allGroups
+    this.closeSearch()
+    this.runLibrarySearch('')
+    this.groups.setSearch('')
     if (this.view === 'favorites' || !this.traits.keepsRecentsOfOtherList) this.view = 'groups'
   }
 

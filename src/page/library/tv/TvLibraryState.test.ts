@@ -239,3 +239,13 @@ test.each([
     ]).toEqual(columns)
   },
 )
+
+test('a search ends when another list is chosen', async () => {
+  const { screen, catalog, addProvider, store, shows } = await openScreen()
+  const other = await addProvider('Otra')
+  await store(other.id, 'live', [{ name: 'Lejos' }])
+  screen.applySearch('cine')
+  await shows('Cine 1', 'Cine 2')
+  await catalog.activateProvider(other.id)
+  await shows('Lejos')
+})

@@ -165,6 +165,7 @@ export class TvLibraryState {
     const stops = [
       this.section.follow(() => this.wanted),
       this.marks.follow(),
+      reaction(() => this.#catalog.activeProviderId, this.endSearch),
       // A group may go with a new group filter, with new items or as a favourite.
       reaction(
         () => this.showsGroups && this.isGroupGone,
@@ -234,6 +235,13 @@ export class TvLibraryState {
   applySearch(text: string) {
     this.isRestored = true
     this.search = text
+  }
+
+  /** Another list was chosen: what was looked for is gone with the one before. */
+  private endSearch() {
+    this.search = ''
+    this.groups.setSearch('')
+    this.stay()
   }
 
   /** The focus has come to a cell. Who runs through the grid sees the panel change when the focus rests. */
