@@ -100,6 +100,29 @@ test('each thing that is shown keeps its place, whatever was looked at meanwhile
   expect(screen.placeInList().firstInSight).toBe(4)
 })
 
+test('a search begins at its top, also with words of before, and stays in its place while they do', async () => {
+  const { screen, shows } = await openScreen()
+  const searchFor = async (words: string, ...found: string[]) => {
+    screen.searchFor(words)
+    await shows(...found)
+    return screen.placeInList().firstInSight
+  }
+  expect(await searchFor('cine', 'Cine 1', 'Cine 2')).toBe(0)
+  screen.placeInList().firstInSight = 1
+  expect(screen.placeInList().firstInSight).toBe(1)
+  expect(await searchFor('deportes', 'Deportes 1', 'Deportes 2')).toBe(0)
+  expect(await searchFor('cine', 'Cine 1', 'Cine 2')).toBe(0)
+})
+
+test('who searches beside the list on a tablet goes on with it when an import ends', async () => {
+  const { screen, flags, shows } = await openScreen()
+  await vi.waitFor(() => expect(screen.items).toHaveLength(6))
+  screen.runLibrarySearch('cine')
+  await shows('Cine 1', 'Cine 2')
+  flags.catalogChanged()
+  expect([screen.libraryQuery, screen.tab]).toEqual(['cine', 'all'])
+})
+
 test('who has gone elsewhere before the last place is known stays there', async () => {
   const { screen } = await openScreen({ stored: { live_tv_last_nav: 'favorites' } })
   screen.selectGroup('FR Info')

@@ -40,7 +40,10 @@ export interface VirtualCellsProps<Item> {
   repeats?: boolean | 'inside'
   onNearEnd?: () => void
   nearEndPx?: number
-  /** Begins there and follows the viewer. Without it another shape of the cells may lead elsewhere. */
+  /**
+   * Begins there and follows the viewer; another place leads there. Without it another shape of the cells may lead
+   * elsewhere.
+   */
   place?: ListPlace
   className?: string
   style?: CSSProperties
@@ -94,10 +97,10 @@ export function VirtualCells<Item>(props: Props<Item>) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: measured again when the cells change their size
   useLayoutEffect(() => {
     virtualizer.measure()
-    if (place?.firstInSight && width > 0) {
-      virtualizer.scrollToIndex(Math.floor(place.firstInSight / across), { align: 'start' })
-    }
-  }, [virtualizer, sizeOfFirst, across, width > 0])
+    if (!place || width === 0) return
+    if (place.firstInSight === 0) scope.element?.scrollTo({ left: 0, top: 0, behavior: 'instant' })
+    else virtualizer.scrollToIndex(Math.floor(place.firstInSight / across), { align: 'start' })
+  }, [virtualizer, sizeOfFirst, across, width > 0, place])
   const followViewer = () => {
     const offset = (horizontal ? scope.element?.scrollLeft : scope.element?.scrollTop) ?? 0
     // A line of which only the edge is left is no longer in sight.
