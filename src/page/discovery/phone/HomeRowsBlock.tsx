@@ -28,7 +28,13 @@ const texts = {
 }
 
 /** A row of films and one of series: what everybody watches, or picks from the user's favourite groups. */
-export const HomeRowsBlock = observer(({ home }: Props) => (
+export const HomeRowsBlock = observer(({ home }: Props) => {
+  const { lists, featured } = home
+  const hasTitles = lists.hasKey !== false || featured.isLoading || featured.items.length > 0
+  return hasTitles ? <Rows home={home} /> : null
+})
+
+const Rows = observer(({ home }: Props) => (
   <div>
     <div className={styles.modes}>
       <ChoiceChip
@@ -57,6 +63,8 @@ const HomeSeriesRow = (props: Props) => <RowOfKind {...props} kind="series" />
 const RowOfKind = observer(({ kind, home }: Props & { kind: TitleKind }) => {
   const { items, isLoading } = home.rows[home.rowsMode][kind]
   const { heading, nothing } = texts[kind]
+  // The user's own list may have films alone.
+  if (items.length === 0 && !isLoading && !home.lists.hasKey && home.rowsMode === 'trending') return null
   return (
     <section className={styles.section}>
       <h2 className={styles.heading}>{heading}</h2>
