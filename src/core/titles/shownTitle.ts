@@ -23,6 +23,12 @@ const shown = ({ title, episodeText }: NameReading): string =>
 /** The name of a film or series as a person would write it: "Órbita baja" for "ES - Órbita baja (2025)". */
 export const shownTitle = (item: NamedItem): string => shown(readShown(item))
 
+const yearBeside = ({ title, year }: NameReading) => (title.endsWith(String(year)) ? undefined : year)
+
+/** The year of a film or series, unless its name ends with it. */
+export const shownYear = (item: NamedItem): number | undefined =>
+  item.type === 'live' ? undefined : yearBeside(readShown(item))
+
 /** Qualities that have several names. */
 const sameQuality: Record<string, string | undefined> = {
   UHD: '4K',
@@ -64,18 +70,19 @@ export function namesApart<Item extends NamedItem>(
   items: readonly Item[],
   { withVersions = false } = {},
 ): (item: Item) => string {
-  const readings = new Map(items.map(item => [item, readOnce(item)]))
+  const titles = items.filter(({ type }) => type !== 'live')
+  const readings = new Map(titles.map(item => [item, readOnce(item)]))
   const names = new Map([...readings].map(([item, reading]) => [item, shown(reading)]))
   tellApart(names, item => {
-    const { title, year } = readings.get(item)!
-    return year && !title.endsWith(String(year)) ? [`(${year})`] : []
+    const year = yearBeside(readings.get(item)!)
+    return year ? [`(${year})`] : []
   })
   if (withVersions) {
     for (const [item, reading] of readings)
       names.set(item, [names.get(item), ...versionMarks(reading)].join(' '))
   }
   tellApart(names, item => readings.get(item)!.labels.flatMap(labelsIn).filter(isLanguageLabel))
-  return item => names.get(item) ?? (withVersions ? versionTitle(item) : shownTitle(item))
+  return item => names.get(item) ?? shownName(item)
 }
 
 /** Of equal names each gets the marks that not all of them have. */

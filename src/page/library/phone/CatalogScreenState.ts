@@ -2,6 +2,7 @@ import { makeAutoObservable, reaction, runInAction, when } from 'mobx'
 import type { ContentKind, StreamItem } from '../../../core/catalog'
 import { listPreference, type Preferences, textPreference } from '../../../core/preferences'
 import { fitOf, leastAnswer } from '../../../core/search/fit'
+import { namesApart } from '../../../core/titles/shownTitle'
 import type { CatalogSearch, DataApi } from '../../../device/api'
 import { allGroups, type CatalogSection, type SectionFilter } from '../../data/CatalogSection'
 import type { CatalogState } from '../../data/CatalogState'
@@ -105,6 +106,11 @@ export class CatalogScreenState {
     return this.recents.items
       .filter(({ name }) => !text || answers(name) >= leastAnswer)
       .slice(0, this.traits.recentItems)
+  }
+
+  /** What each of them is called beside the others. */
+  get nameOf(): (item: StreamItem) => string {
+    return namesApart(this.items, { withVersions: true })
   }
 
   /** Another subject is another list, which begins at its top. A search stays one while it is typed. */

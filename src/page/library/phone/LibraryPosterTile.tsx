@@ -1,5 +1,4 @@
 import type { StreamItem } from '../../../core/catalog'
-import { versionTitle } from '../../../core/titles/shownTitle'
 import type { FocusNode } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import { NameLine } from '../../ui/posters/NameLine'
@@ -7,6 +6,7 @@ import { Poster } from '../../ui/posters/Poster'
 import styles from './LibraryPosterTile.module.css'
 
 interface LibraryPosterTileProps {
+  /** By the name that is shown. */
   item: Pick<StreamItem, 'name' | 'logo'>
   /** Of the grid around it. */
   node?: FocusNode
@@ -42,7 +42,7 @@ interface Kind {
 }
 
 const LibraryPosterTile = ({ item, icon, nameLines, ...tile }: LibraryPosterTileProps & Kind) => {
-  const name = versionTitle(item)
+  const { name } = item
   return (
     <Poster
       className={`${styles.tile} ${tile.containPoster ? styles.contained : ''}`}

@@ -53,7 +53,7 @@ export const LibraryScreen = observer(({ kind, panel, besideList, hints }: Props
     (item: StreamItem, index: number, node: FocusNode) => {
       const isRecent = screen.tab === 'recents'
       const common = {
-        item,
+        item: { ...item, name: screen.nameOf(item) },
         node,
         isFavorite: app.catalog.favorites.isFavorite(item),
         isSelected: choice.isChosen(item),
@@ -78,14 +78,14 @@ export const LibraryScreen = observer(({ kind, panel, besideList, hints }: Props
   const row = useCallback(
     (item: StreamItem, _index: number, node: FocusNode) => (
       <TitleRow
-        item={item}
+        item={{ ...item, name: screen.nameOf(item) }}
         node={node}
         isChosen={choice.isChosen(item)}
         onSelect={() => choice.tap(item, node)}
         onHold={() => choice.openDetails(item)}
       />
     ),
-    [choice],
+    [screen, choice],
   )
   const gridShape = (width: number, pane?: TwoPaneMetrics) => {
     if (pane) return { columns: pane.compact ? 3 : 4, aspectRatio: 0.8 }

@@ -1,11 +1,11 @@
 import type { StreamItem } from '../../../core/catalog'
-import { versionTitle } from '../../../core/titles/shownTitle'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { type FocusNode, FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import styles from './TitleRow.module.css'
 
 interface Props {
+  /** By the name that is shown. */
   item: StreamItem
   node: FocusNode
   /** The title that the panel beside the list shows. */
@@ -31,7 +31,7 @@ export const TitleRow = ({ item, node, isChosen, onSelect, onHold }: Props) => (
         fallback={<Icon name={item.type === 'series' ? 'series' : 'movie'} size={22} />}
       />
     </div>
-    <span className={styles.name}>{versionTitle(item)}</span>
+    <span className={styles.name}>{item.name}</span>
     <Icon name="chevronRight" size={20} className={styles.chevron} />
   </FocusTarget>
 )

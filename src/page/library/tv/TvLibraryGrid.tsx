@@ -50,7 +50,7 @@ export const TvLibraryGrid = observer(
         const progress = screen.marks.progressOf(item)
         return (
           <Tile
-            item={{ ...item, name: shownName(item) }}
+            item={{ ...item, name: screen.nameOf(item) }}
             node={node}
             width={tileWidth}
             isFavorite={favorites.isFavorite(item)}

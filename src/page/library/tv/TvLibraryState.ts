@@ -1,6 +1,7 @@
 import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { type ContentKind, type StreamItem, streamItemKey, streamItemKeys } from '../../../core/catalog'
 import { type Clock, SingleTimer, systemClock } from '../../../core/clock'
+import { namesApart } from '../../../core/titles/shownTitle'
 import type { DataApi } from '../../../device/api'
 import { allGroups, type CatalogSection, type SectionFilter } from '../../data/CatalogSection'
 import type { CatalogState } from '../../data/CatalogState'
@@ -116,6 +117,11 @@ export class TvLibraryState {
 
   get items(): readonly StreamItem[] {
     return this.folded.items
+  }
+
+  /** What each of them is called beside the others. */
+  get nameOf(): (item: StreamItem) => string {
+    return namesApart(this.items)
   }
 
   /** All versions one by one. */

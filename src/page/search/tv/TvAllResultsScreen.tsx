@@ -1,6 +1,6 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import type { StreamItem } from '../../../core/catalog'
-import { shownName } from '../../../core/titles/shownTitle'
+import { namesApart } from '../../../core/titles/shownTitle'
 import { FocusNode, FocusTarget, type KeyHandler, onKeys } from '../../ui/focus'
 import { TvSafeArea } from '../../ui/frame'
 import { Icon } from '../../ui/icons/Icon'
@@ -44,6 +44,7 @@ export const TvAllResultsScreen = ({ title, items, close }: Props) => {
   const [node] = useState(() => new FocusNode('tv_all_results_screen'))
   const [chosen, setChosen] = useState(0)
   const grid = useRef<HTMLDivElement>(null)
+  const nameOf = useMemo(() => namesApart(items), [items])
   useEffect(() => node.focus(), [node])
   useEffect(() => {
     const tile = grid.current!.children[chosen] as HTMLElement
@@ -92,7 +93,7 @@ export const TvAllResultsScreen = ({ title, items, close }: Props) => {
           {items.map((item, index) => (
             <TvSearchResultTile
               key={index}
-              title={shownName(item)}
+              title={nameOf(item)}
               picture={item.logo}
               isLogo={item.type === 'live'}
               icon={kindIcon(item.type)}

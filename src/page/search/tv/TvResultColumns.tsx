@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useLayoutEffect, useRef } from 'react'
 import type { StreamItem } from '../../../core/catalog'
-import { shownName } from '../../../core/titles/shownTitle'
+import { shownName, shownYear } from '../../../core/titles/shownTitle'
 import { Artwork } from '../../ui/artwork/Artwork'
 import { Icon } from '../../ui/icons/Icon'
 import { animateScrollTo } from '../../ui/motion'
@@ -91,7 +91,7 @@ const TvResultGroupHeader = ({
 )
 
 const TvResultRow = ({ item, selected, onSelect }: RowProps & { item: StreamItem }) => {
-  const group = item.categoryName.trim()
+  const about = [shownYear(item), item.categoryName.trim()].filter(Boolean).join(' · ')
   const icon = <MissingPicture icon={kindIcon(item.type)} size={12} />
   return (
     <div className={styles.row} data-selected={selected || undefined} onClick={onSelect}>
@@ -106,7 +106,7 @@ const TvResultRow = ({ item, selected, onSelect }: RowProps & { item: StreamItem
         </div>
         <div className={styles.texts}>
           <b>{shownName(item)}</b>
-          {group && <span>{group}</span>}
+          {about && <span>{about}</span>}
         </div>
       </div>
     </div>

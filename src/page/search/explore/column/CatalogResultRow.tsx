@@ -1,6 +1,6 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { type StreamItem, streamItemKey } from '../../../../core/catalog'
-import { shownName, shownTitle } from '../../../../core/titles/shownTitle'
+import { namesApart, shownName } from '../../../../core/titles/shownTitle'
 import { openTitleDetails } from '../../../details/openTitleDetails'
 import { openCatalogItem } from '../../../discovery/openCatalogItem'
 import { Artwork } from '../../../ui/artwork/Artwork'
@@ -19,15 +19,19 @@ const firstCount = 12
 /** What a search has found of one kind, the best first. */
 export const CatalogResultRow = ({ title, items }: { title: string; items: readonly StreamItem[] }) => {
   const [expanded, setExpanded] = useState(false)
+  const nameOf = useMemo(() => namesApart(items), [items])
   if (items.length === 0) return null
-  const Tile = items[0]!.type === 'live' ? LiveResultTile : PosterResultTile
   return (
     <section className={styles.row}>
       <ResultsHeader title={title} count={items.length} />
       <div className={styles.tiles}>
-        {(expanded ? items : items.slice(0, firstCount)).map(item => (
-          <Tile key={streamItemKey(item)} item={item} />
-        ))}
+        {(expanded ? items : items.slice(0, firstCount)).map(item =>
+          item.type === 'live' ? (
+            <LiveResultTile key={streamItemKey(item)} item={item} />
+          ) : (
+            <PosterResultTile key={streamItemKey(item)} item={item} name={nameOf(item)} />
+          ),
+        )}
       </div>
       {items.length > firstCount && (
         <ShowMoreToggle
@@ -56,7 +60,7 @@ const LiveResultTile = ({ item }: { item: StreamItem }) => {
   )
 }
 
-const PosterResultTile = ({ item }: { item: StreamItem }) => {
+const PosterResultTile = ({ item, name }: { item: StreamItem; name: string }) => {
   const open = () => void openTitleDetails(item)
   return (
     <div className={styles.title}>
@@ -69,7 +73,7 @@ const PosterResultTile = ({ item }: { item: StreamItem }) => {
         target={{ label: item.name, onSelect: open }}
       />
       <PosterName className={styles.name} onSelect={open}>
-        {shownTitle(item)}
+        {name}
       </PosterName>
     </div>
   )

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { type StreamItem, streamItemKey } from '../../../../core/catalog'
-import { shownName, versionTitle } from '../../../../core/titles/shownTitle'
+import { namesApart } from '../../../../core/titles/shownTitle'
 import type { AiSearchResult } from '../../../../device/api'
 import { openCatalogItem } from '../../../discovery/openCatalogItem'
 import type { ChannelZapList } from '../../../player/startPlayback'
@@ -68,6 +68,7 @@ interface ColumnProps {
 
 const ResultColumn = ({ kind, items, expanded, onToggle, zapList }: ColumnProps) => {
   const [groups] = useState(() => groupResults(items))
+  const nameOf = useMemo(() => namesApart(items, { withVersions: true }), [items])
   const [openGroups, setOpenGroups] = useState<ReadonlySet<ResultGroup>>(new Set(groups.slice(0, 1)))
   const toggle = (group: ResultGroup) => {
     const open = new Set(openGroups)
@@ -98,7 +99,7 @@ const ResultColumn = ({ kind, items, expanded, onToggle, zapList }: ColumnProps)
               />
               {openGroups.has(group) &&
                 group.items.map(item => (
-                  <ResultRow key={streamItemKey(item)} item={item} zapList={zapList} />
+                  <ResultRow key={streamItemKey(item)} item={item} name={nameOf(item)} zapList={zapList} />
                 ))}
             </div>
           ))}
@@ -127,7 +128,13 @@ const ResultGroupHeader = ({ group: { name, items }, expanded, onSelect }: Group
   </FocusTarget>
 )
 
-const ResultRow = ({ item, zapList }: { item: StreamItem; zapList: ChannelZapList | undefined }) => {
+interface RowProps {
+  item: StreamItem
+  name: string
+  zapList: ChannelZapList | undefined
+}
+
+const ResultRow = ({ item, name, zapList }: RowProps) => {
   const app = useAppObjects()
   return (
     <FocusTarget
@@ -138,7 +145,7 @@ const ResultRow = ({ item, zapList }: { item: StreamItem; zapList: ChannelZapLis
       <span className={styles.kind}>
         <Icon name={kindIcon(item.type)} size={15} />
       </span>
-      <span className={styles.name}>{item.type === 'live' ? shownName(item) : versionTitle(item)}</span>
+      <span className={styles.name}>{name}</span>
       <Icon name="chevronRight" size={16} />
     </FocusTarget>
   )
