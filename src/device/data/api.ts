@@ -94,7 +94,10 @@ export interface StreamData {
   /** Items of one kind of all providers: the favourites first, and what came last before the rest. */
   findNewestStreams(type: StreamType, limit: number): Promise<StreamItem[]>
 
-  setStreamFavorite(id: number, isFavorite: boolean): Promise<void>
+  /** False when the item is from before its list was renewed. */
+  setStreamFavorite(id: number, isFavorite: boolean): Promise<boolean>
+  /** For such an item: the next renewal finds it in the list. */
+  keepFavorite(item: FavoriteItem, isFavorite: boolean): Promise<void>
   /** Marks the items with these addresses; takes no mark away. */
   markFavoriteStreams(providerId: number, addresses: string[]): Promise<void>
   /** Where favourites have gone since the `latest` of an earlier answer; 0 for the beginning. */
@@ -104,6 +107,8 @@ export interface StreamData {
   /** Judges the adult marks of a provider anew; answers how many changed. */
   reclassifyAdultFlags(providerId: number): Promise<number>
 }
+
+export type FavoriteItem = Pick<StreamItem, 'providerId' | 'url' | 'name' | 'type' | 'categoryName'>
 
 export type StreamCounts = Record<'live' | 'movie' | 'series', number>
 

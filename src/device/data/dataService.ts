@@ -6,6 +6,7 @@ import { Listeners } from '../platform/remote'
 import type { Secrets } from '../platform/secrets'
 import type {
   DataApi,
+  FavoriteItem,
   ItemQuery,
   LatestAdditionsRequest,
   ProviderChanges,
@@ -165,6 +166,10 @@ export class DataService extends RpcTarget implements DataApi {
 
   setStreamFavorite(id: number, isFavorite: boolean) {
     return favorites.setStreamFavorite(this.#connection, id, isFavorite)
+  }
+
+  keepFavorite(item: FavoriteItem, isFavorite: boolean) {
+    return favorites.keepFavorite(this.#connection, item, isFavorite)
   }
 
   markFavoriteStreams(providerId: number, addresses: string[]) {

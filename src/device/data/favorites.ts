@@ -1,7 +1,8 @@
 import type { FollowedItem, ListedItem, RememberedItem } from '../../core/catalog'
 import type { FavoriteMoves } from '../../core/userPreferences'
+import type { FavoriteItem } from './api'
 import type { Connection } from './connection'
-import { numbersOf } from './editions'
+import { isShown, numbersOf } from './editions'
 import { listedItems, typeNumber, typeOfNumber } from './streamRows'
 import { getStreamsInKeySet } from './streams'
 
@@ -10,7 +11,23 @@ const keptMoves = 100
 
 export async function setStreamFavorite(connection: Connection, id: number, isFavorite: boolean) {
   const sql = 'UPDATE StreamItem SET isFavorite = ? WHERE id = ?'
-  await connection.writeTxn(() => connection.run(sql, isFavorite ? 1 : 0, id))
+  return connection.writeTxn(() => {
+    connection.run(sql, isFavorite ? 1 : 0, id)
+    return isShown(connection, id)
+  })
+}
+
+const keepMissing = `INSERT OR REPLACE INTO MissingFavorite (providerId, url, name, type, categoryName)
+  VALUES (?, ?, ?, ?, ?)`
+
+const forgetMissing = 'DELETE FROM MissingFavorite WHERE providerId = ? AND url = ?'
+
+export async function keepFavorite(connection: Connection, item: FavoriteItem, isFavorite: boolean) {
+  const { providerId, url, name, type, categoryName } = item
+  await connection.writeTxn(() => {
+    if (isFavorite) connection.run(keepMissing, providerId, url.trim(), name, typeNumber(type), categoryName)
+    else connection.run(forgetMissing, providerId, url.trim())
+  })
 }
 
 export async function markFavoriteStreams(connection: Connection, providerId: number, addresses: string[]) {
@@ -52,14 +69,11 @@ export function moveFavorites(
   providerId: number,
   moves: readonly { from: RememberedItem; to: FollowedItem<{ id: number }> }[],
 ) {
-  const forget = 'DELETE FROM MissingFavorite WHERE providerId = ? AND url = ?'
-  for (const { from } of moves) connection.run(forget, providerId, from.url)
-  const keep = `INSERT OR REPLACE INTO MissingFavorite (providerId, url, name, type, categoryName)
-    VALUES (?, ?, ?, ?, ?)`
+  for (const { from } of moves) connection.run(forgetMissing, providerId, from.url)
   for (const { from, to } of moves) {
     const type = from.type === undefined ? null : typeNumber(from.type)
     if (to.item) connection.run('UPDATE StreamItem SET isFavorite = 1 WHERE id = ?', to.item.id)
-    else connection.run(keep, providerId, to.url, to.name, type, from.categoryName ?? null)
+    else connection.run(keepMissing, providerId, to.url, to.name, type, from.categoryName ?? null)
   }
   const addresses = moves.map(({ from, to }) => [from.url.trim(), to.url]).filter(([from, to]) => from !== to)
   if (!addresses.length) return

@@ -85,6 +85,21 @@ test('marks follow numbers that are shifted with each renewal, whether a window 
   )
 })
 
+test('what is marked on a page from before a renewal is a favourite after the next one', async () => {
+  const { catalog, provider, store, data } = await openCatalog()
+  const renew = (day: number) =>
+    store(provider.id, 'movie', [{ name: 'Norte', url: `http://tv.example/norte?day=${day}` }])
+  await renew(1)
+  await catalog.listsChanged()
+  const [film] = await data.getHomeSampleStreams(provider.id)
+  await renew(2)
+  await catalog.itemsChanged()
+  await catalog.favorites.toggleFavorite(film!)
+  await renew(3)
+  await catalog.itemsChanged()
+  expect(catalog.favorites.keysOf('movies')).toEqual(['http://tv.example/norte?day=3'])
+})
+
 test('a favourite that an old version stored by its row is known, and goes in all its forms', async () => {
   const { catalog, live, provider } = await openFavorites()
   const { favorites } = catalog

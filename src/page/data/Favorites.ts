@@ -28,10 +28,11 @@ const groupLists = {
 
 type FavoriteData = Pick<
   StreamData,
-  'setStreamFavorite' | 'markFavoriteStreams' | 'getFavoriteMoves' | 'getStreamsInKeySet'
+  'setStreamFavorite' | 'keepFavorite' | 'markFavoriteStreams' | 'getFavoriteMoves' | 'getStreamsInKeySet'
 >
 
-type MarkedItem = Pick<StreamItem, 'id' | 'url' | 'type'> & Partial<Pick<StreamItem, 'providerId'>>
+type MarkedItem = Pick<StreamItem, 'id' | 'url' | 'type'> &
+  Partial<Pick<StreamItem, 'providerId' | 'name' | 'categoryName'>>
 
 /**
  * What the user marked in the active provider's catalog: favourite items and groups, watched episodes. Items of other
@@ -70,7 +71,10 @@ export class Favorites {
       return isFavorite ? [...others, streamItemKey(item)] : others
     }
     await this.#change(itemListOf(item), change, item.providerId ?? undefined)
-    if (item.id > 0) await this.#data.setStreamFavorite(item.id, isFavorite)
+    if (item.id <= 0 || (await this.#data.setStreamFavorite(item.id, isFavorite))) return
+    // Its page was opened before the list was renewed.
+    const providerId = item.providerId ?? this.#providers.activeProviderId ?? null
+    await this.#data.keepFavorite({ name: '', categoryName: '', ...item, providerId }, isFavorite)
   }
 
   /** The keys of the favourite items; the same array until they change. */
