@@ -289,7 +289,8 @@ export class PlaybackEngine {
       stream: url,
       title,
       isLive: type === 'live',
-      paused: startMs > 0 || this.#isHeld,
+      // Until the chosen sound is found nobody hears another.
+      paused: startMs > 0 || this.#isHeld || languages?.audio !== undefined,
       startMs,
     })
   }

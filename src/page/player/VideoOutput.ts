@@ -51,7 +51,11 @@ export class VideoOutput {
     if (element instanceof HTMLVideoElement) {
       element.poster = stillOf(this.#element)
       element.srcObject = this.video!
-      element.onleavepictureinpicture = () => this.noticePicture(false)
+      element.onleavepictureinpicture = () => {
+        this.noticePicture(false)
+        // Who closes the small window stops the element with it, which would keep its last picture.
+        element.play().catch(() => {})
+      }
     }
     this.#element = element
     return () => {

@@ -47,7 +47,7 @@ export class ScreenPlayback {
   volume: number
   /** Nobody sees it: whatever is opened waits. */
   private isHeld = false
-  /** As the viewer chose them: the next episode and a new player keep to them. */
+  /** As the viewer chose them: the next episode and a new player keep to them, another channel has its own. */
   private languages: PlaybackLanguages = {}
   /** The stream plays long enough to have shown a picture, if it has any: radio has none. */
   private hasHadTime = false
@@ -216,6 +216,7 @@ export class ScreenPlayback {
     const isQuick = !quickZapping && now - this.#chosenAt < quickChoiceMs
     this.#chosenAt = now
     this.channel = channel
+    this.languages = {}
     const hadFailed = this.changeStream(channel.url, channel.name)
     if (inPassing || isQuick) await sleep(this.services.clock, restMs)
     if (!isWanted() || this.isClosed) return
