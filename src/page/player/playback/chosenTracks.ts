@@ -1,0 +1,34 @@
+import type { PlaybackLanguages } from '../../../core/player/playback'
+import { listPreference, type Preferences } from '../../../core/preferences'
+import { titleOfItem } from '../../../core/titles/copies'
+
+const tracksKey = 'telvane.chosen_tracks.v1'
+const mostTitles = 100
+
+/** What all episodes of a series have in common, also where a list has an item for each. */
+const titleOf = (name: string) => titleOfItem({ name, additionalInfoJson: null }).names[0]!
+
+/** Newest first. */
+function keptTracks(preferences: Preferences): [title: string, tracks: PlaybackLanguages][] {
+  try {
+    return (listPreference(preferences, tracksKey) ?? []).map(entry => JSON.parse(entry))
+  } catch {
+    return []
+  }
+}
+
+/** The sound and subtitles that were chosen for a film or series, whenever that was. */
+export function chosenTracks(preferences: Preferences, name: string): PlaybackLanguages {
+  const title = titleOf(name)
+  return keptTracks(preferences).find(([kept]) => kept === title)?.[1] ?? {}
+}
+
+export function keepChosenTracks(preferences: Preferences, name: string, tracks: PlaybackLanguages) {
+  const title = titleOf(name)
+  const others = keptTracks(preferences).filter(([kept]) => kept !== title)
+  const entries = [[title, tracks], ...others].slice(0, mostTitles)
+  return preferences.set(
+    tracksKey,
+    entries.map(entry => JSON.stringify(entry)),
+  )
+}
