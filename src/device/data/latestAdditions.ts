@@ -34,7 +34,7 @@ export async function findLatestAdditions(
   if (edition === undefined) return []
   const [first, last] = numbersOf(edition)
   const wanted = limit * copies
-  const shownGroups = JSON.stringify(groupsOf(connection, edition, request))
+  const shownGroups = groupsOf(connection, edition, request)
   let latest: Addition[] = []
   for (let before = last + 1; ; ) {
     const rows = connection.all<Addition>(
@@ -45,10 +45,10 @@ export async function findLatestAdditions(
          ) AS INTEGER) AS added,
          ifnull(logo, '') <> '' AS hasPicture
        FROM StreamItem WHERE id >= ? AND id < ? AND isAdultContent = 0
-         AND groupId IN (SELECT value FROM json_each(?)) ORDER BY id DESC LIMIT ?`,
+         ${shownGroups ? 'AND groupId IN (SELECT value FROM json_each(?))' : ''} ORDER BY id DESC LIMIT ?`,
       first,
       before,
-      shownGroups,
+      ...(shownGroups ? [JSON.stringify(shownGroups)] : []),
       rowsPerTurn,
     )
     latest = [...latest, ...rows]
@@ -70,8 +70,9 @@ export async function findLatestAdditions(
   return [...titles.values()].slice(0, limit)
 }
 
-/** The groups that the user's filter lets through, and of these the ones that are called as was asked. */
+/** The groups that the user's filter lets through, and of these the ones that are called as was asked. Undefined for all. */
 function groupsOf(connection: Connection, edition: number, { filter, called }: LatestAdditionsRequest) {
+  if (!called && filter.include.length + filter.exclude.length === 0) return undefined
   const all = groupsIn(connection, edition)
   const shown = new Set(
     filterGroupNamesByPrefix(

@@ -1,0 +1,46 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { memoryPreferences } from '../../../core/preferences'
+import { numbered, openCatalog } from '../../data/catalog.fixture'
+import type { AppObjects } from '../../window/AppObjects'
+import { rowsOfTvHome } from './rowsOfTvHome'
+import { heroRow } from './TvHomeHero'
+import { TvHomeTitles } from './TvHomeTitles'
+
+/** The TV's home of somebody with one list, by what its rows hold. */
+async function openHome({ hasKey }: { hasKey: boolean }) {
+  const { catalog, data, provider, addProvider, store } = await openCatalog()
+  await store(provider.id, 'movie', [{ name: 'Norte' }, { name: 'Sur' }])
+  await catalog.itemsChanged()
+  const discovery = {
+    hasMetadataKey: async () => hasKey,
+    fetchTmdbList: async () => [],
+    loadPlatformNewsDaily: async () => [],
+  }
+  const app = { catalog, device: { data, discovery }, preferences: memoryPreferences() }
+  const titles = new TvHomeTitles(app as unknown as AppObjects)
+  onTestFinished(titles.lists.follow(() => titles.refresh()))
+  titles.setRegion('ES')
+  await vi.waitFor(() => expect(titles.lists.hasKey).toBe(hasKey))
+  const rows = [heroRow(titles, catalog), ...rowsOfTvHome(titles)]
+  const shown = () => Object.fromEntries(rows.map(({ zone, cards }) => [zone, cards.length]))
+  return { catalog, addProvider, store, rows, shown }
+}
+
+test('without a key the rows are the user’s own, and a list of channels alone leads to them', async () => {
+  const { catalog, addProvider, store, rows, shown } = await openHome({ hasKey: false })
+  await vi.waitFor(() => expect(shown()).toEqual({ hero: 1, begun: 0, movies: 2, series: 0 }))
+  const channels = await addProvider('Canales')
+  await store(channels.id, 'live', numbered('Canal', 3))
+  await catalog.activateProvider(channels.id)
+  await vi.waitFor(() => expect(shown()).toEqual({ hero: 1, begun: 0, movies: 0, series: 0 }))
+  expect(rows[0]!.cards[0]!.key).toBe('Ver canales')
+})
+
+test('with a key that gets no answer there are still the ways to look for a title', async () => {
+  vi.stubGlobal('navigator', { onLine: false })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const { shown } = await openHome({ hasKey: true })
+  await vi.waitFor(() =>
+    expect(shown()).toEqual({ hero: 0, begun: 0, picks: 0, platforms: 7, news: 0, whereToWatch: 2 }),
+  )
+})
