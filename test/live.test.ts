@@ -148,6 +148,15 @@ test('a second tap opens the player, which goes on with the same stream, and the
   await preview('playing').waitFor(patience)
 })
 
+test('a window that grows into a TV goes on with its channel, and so does one that shrinks again', async () => {
+  await page.setViewportSize({ width: 1280, height: 720 })
+  await page.getByText('OK → Pantalla completa').waitFor(patience)
+  await expect.poll(() => page.locator('[data-focus^=tv_live_grid]:focus').innerText()).toBe('Orilla TV')
+  await page.setViewportSize(screens.phone.viewport)
+  await isPreviewed('Orilla TV')
+  await preview('playing').waitFor(patience)
+})
+
 test('another section ends the stream', async () => {
   const stream = streams().at(-1)!
   await page.getByText('Pelis').tap()

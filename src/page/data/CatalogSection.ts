@@ -19,6 +19,13 @@ export interface SectionFilter {
 
 const everything: SectionFilter = { group: allGroups, search: '', favoritesOnly: false }
 
+/** What the viewer was doing in a screen that has gone. */
+export interface LeftPlace {
+  readonly view: 'groups' | 'favorites' | 'recents'
+  readonly group: string
+  readonly search: string
+}
+
 /** What a screen wants to see now. */
 export type SectionWish = () => SectionFilter | undefined
 
@@ -53,6 +60,9 @@ export class CatalogSection {
   private load?: Load = undefined
   /** What the screens that are there want to see; the last one decides. */
   private wishes: readonly SectionWish[] = nothing
+  /** A window that changes its form draws another screen, which goes on where the one before was left. */
+  #left?: LeftPlace
+  #leftPlaying?: StreamItem | undefined
   readonly #services: SectionServices
   #running: Promise<unknown> = Promise.resolve()
 
@@ -106,6 +116,27 @@ export class CatalogSection {
 
   get hasFailed(): boolean {
     return this.load?.phase === 'failed'
+  }
+
+  leavePlace(place: LeftPlace) {
+    this.#left = place
+  }
+
+  takeLeftPlace(): LeftPlace | undefined {
+    const left = this.#left
+    this.#left = undefined
+    return left
+  }
+
+  /** The channel that plays small. */
+  leavePlaying(channel: StreamItem | undefined) {
+    this.#leftPlaying = channel
+  }
+
+  takeLeftPlaying(): StreamItem | undefined {
+    const left = this.#leftPlaying
+    this.#leftPlaying = undefined
+    return left
   }
 
   /** Loads what failed. */

@@ -30,6 +30,8 @@ export function useLivePreview(screen: CatalogScreenState): LivePreview {
         },
       }),
   )
-  usePreviewInSight(preview, () => reaction(() => app.catalog.activeProviderId, preview.stop))
+  usePreviewInSight(preview, screen, {
+    followMore: () => reaction(() => app.catalog.activeProviderId, preview.stop),
+  })
   return preview
 }

@@ -1,16 +1,41 @@
-import { reaction } from 'mobx'
+import { reaction, when } from 'mobx'
 import { useEffect } from 'react'
+import type { StreamItem } from '../../core/catalog'
+import type { CatalogSection } from '../data/CatalogSection'
 import { isFirstPageCovered, isFirstPageHidden } from '../ui/routes'
+import { useFormLeft } from '../window/layout'
 import { useSectionVisits } from '../window/SectionScope'
 import type { LivePreview } from './LivePreview'
 import { holdWhileHidden } from './PreviewPlayer'
 
-/** A preview plays only while the viewer sees it. `followMore` follows what else ends it; its answer ends that. */
-export function usePreviewInSight(preview: LivePreview, followMore: () => () => void) {
+interface Channels {
+  readonly section: CatalogSection
+  readonly isRestored: boolean
+}
+
+interface Options {
+  /** Follows what else ends it; the answer ends that. */
+  followMore: () => () => void
+  /** Before a channel goes on that played in a window of another form. */
+  goTo?: (channel: StreamItem) => void
+}
+
+/** A preview plays only while the viewer sees it. */
+export function usePreviewInSight(preview: LivePreview, screen: Channels, { followMore, goTo }: Options) {
+  const { section } = screen
   useSectionVisits({ onHidden: preview.stop })
+  useFormLeft(() => section.leavePlaying(preview.channel))
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each preview
   useEffect(() => {
+    const left = section.takeLeftPlaying()
     const stops = [
+      when(
+        () => left !== undefined && screen.isRestored && section.isSettled,
+        () => {
+          goTo?.(left!)
+          preview.tap(left!)
+        },
+      ),
       reaction(isFirstPageCovered, isCovered => isCovered && preview.stopBehind()),
       // The small picture stays until the large one covers it.
       reaction(isFirstPageHidden, isHidden => isHidden && preview.stop()),

@@ -27,12 +27,17 @@ export function useTvLivePreview(library: TvLibrary): LivePreview {
         { showsAtOnce: true },
       ),
   )
-  usePreviewInSight(preview, () =>
-    reaction(
-      () => preview.channel && !preview.shows(screen.selected),
-      isLeft => isLeft && preview.stop(),
-    ),
-  )
+  usePreviewInSight(preview, screen, {
+    followMore: () =>
+      reaction(
+        () => preview.channel && !preview.shows(screen.selected),
+        isLeft => isLeft && preview.stop(),
+      ),
+    goTo(channel) {
+      screen.selectCell(screen.indexOf(channel))
+      library.focus.focusItem(channel)
+    },
+  })
   return preview
 }
 

@@ -6,7 +6,7 @@ import { TwoPaneLayout } from '../../ui/frame'
 import type { TwoPaneMetrics } from '../../ui/frame/twoPaneMetrics'
 import { ProgressRing } from '../../ui/states/ProgressRing'
 import { useAppObjects } from '../../window/AppObjects'
-import { useDeviceLayout, usesLandscapeLayout } from '../../window/layout'
+import { useDeviceLayout, useFormLeft, usesLandscapeLayout } from '../../window/layout'
 import { useSection } from '../../window/SectionScope'
 import { AllGroupsOverlay } from '../groups/AllGroupsOverlay'
 import { FavoriteGroupsOverlay } from '../groups/FavoriteGroupsOverlay'
@@ -33,6 +33,7 @@ export function useCatalogScreen(kind: ContentKind): CatalogScreenState {
   const section = useSection()
   const { data, search } = device
   const [screen] = useState(() => new CatalogScreenState(kind, { catalog, data, search, preferences }))
+  useFormLeft(screen.leave)
   useEffect(() => screen.follow(() => section?.isShown ?? true), [screen, section])
   return screen
 }

@@ -187,6 +187,12 @@ export class CatalogScreenState {
     }
   }
 
+  /** The screen of a TV takes its place. */
+  leave() {
+    const { view, group, search } = this
+    this.section.leavePlace({ view, group, search })
+  }
+
   /** Also opens the groups to choose from. */
   openAllGroups() {
     this.showAllGroups()
@@ -324,6 +330,13 @@ export class CatalogScreenState {
 
   /** Begins with the first favourite group that the list has, else with everything, and opens the tab shown last. */
   private async restore() {
+    const left = this.section.takeLeftPlace()
+    if (left) {
+      this.group = left.group
+      this.search = left.search
+      this.isSearchOpen = left.search !== ''
+      return this.show(left.view)
+    }
     await this.#catalog.initialSyncDone
     await this.adoptOldFavoriteGroups()
     if (this.#catalog.favorites.groupsOf(this.kind).length) await this.groupNamesKnown()

@@ -7,6 +7,7 @@ import { KeyHintBar } from '../../ui/frame'
 import { showTvSearchInputDialog } from '../../ui/keyboard/TvSearchInputDialog'
 import { useWidth } from '../../ui/useWidth'
 import { useAppObjects } from '../../window/AppObjects'
+import { useFormLeft } from '../../window/layout'
 import { useSection, useSectionVisits } from '../../window/SectionScope'
 import { TvGroupPanel } from '../groups/TvGroupPanel'
 import { keyHints, type ZoneHints } from './keyHints'
@@ -38,6 +39,7 @@ export function useTvLibrary(kind: ContentKind): TvLibrary {
     return { screen, focus: new TvLibraryFocus(screen) }
   })
   const { screen, focus } = library
+  useFormLeft(screen.leave)
   useEffect(() => screen.follow(), [screen])
   useEffect(() => focus.follow(), [focus])
   useSectionVisits({

@@ -5,6 +5,7 @@ import { userPreferencesKey } from '../../../core/userPreferences'
 import { allGroups } from '../../data/CatalogSection'
 import { openCatalog } from '../../data/catalog.fixture'
 import { noteKey } from '../../ui/motion/heldKey'
+import { CatalogScreenState } from '../phone/CatalogScreenState'
 import { groupChannelVariants } from './groupChannelVariants'
 import { TvLibraryState } from './TvLibraryState'
 import {
@@ -248,4 +249,22 @@ test('a search ends when another list is chosen', async () => {
   await shows('Cine 1', 'Cine 2')
   await catalog.activateProvider(other.id)
   await shows('Lejos')
+})
+
+test('a window that shrinks to a tablet and grows again stays where the viewer was', async () => {
+  const { screen, catalog, data, preferences, shows } = await openScreen({ favoriteGroups: ['ES| Cine'] })
+  screen.openGroup('FR Info')
+  await shows('Info 1', 'Info 2')
+  screen.leave()
+  const search = { searchCatalogWithAi: vi.fn() }
+  const tablet = new CatalogScreenState('live', { catalog, data, preferences, search })
+  onTestFinished(tablet.follow())
+  expect([tablet.view, tablet.group, tablet.isRestored]).toEqual(['groups', 'FR Info', true])
+
+  tablet.openFavorites()
+  tablet.searchFor('cine')
+  tablet.leave()
+  const tv = new TvLibraryState('live', { catalog, data })
+  onTestFinished(tv.follow())
+  expect([tv.panel, tv.search]).toEqual(['favorites', 'cine'])
 })

@@ -23,6 +23,9 @@ export interface TvLibraryServices {
   clock?: Clock
 }
 
+const isGroupPanel = (panel: TvBrowsePanel): panel is 'allGroups' | 'favoriteGroups' =>
+  panel === 'allGroups' || panel === 'favoriteGroups'
+
 /** Steps that follow each other faster belong to one run through the grid. */
 const runMs = 200
 
@@ -84,7 +87,7 @@ export class TvLibraryState {
   }
 
   get showsGroups(): boolean {
-    return this.panel === 'allGroups' || this.panel === 'favoriteGroups'
+    return isGroupPanel(this.panel)
   }
 
   get isSearching(): boolean {
@@ -183,6 +186,12 @@ export class TvLibraryState {
     return () => {
       for (const stop of stops) stop()
     }
+  }
+
+  /** The screen of a tablet or phone takes its place. */
+  leave() {
+    const { panel, group, search } = this
+    this.section.leavePlace({ view: isGroupPanel(panel) ? 'groups' : panel, group, search })
   }
 
   /** Chosen again it ends a search there. */
@@ -331,6 +340,13 @@ export class TvLibraryState {
 
   /** Shows the group of the last time at once; whether it is still there turns out soon. */
   private async restoreLastGroup() {
+    const left = this.section.takeLeftPlace()
+    if (left) {
+      if (left.view !== 'groups') this.selectBrowsePanel(left.view)
+      else if (left.group === allGroups) this.showEverything()
+      else this.openGroup(left.group)
+      return this.applySearch(left.search)
+    }
     await this.#catalog.initialSyncDone
     runInAction(() => {
       if (this.isRestored) return

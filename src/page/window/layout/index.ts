@@ -8,4 +8,4 @@ export {
   resolveDeviceLayout,
   usesLandscapeLayout,
 } from './DeviceLayout'
-export { followWindowLayout, useDeviceLayout, windowLayout } from './windowLayout'
+export { followWindowLayout, useDeviceLayout, useFormLeft, windowLayout } from './windowLayout'

@@ -1,5 +1,5 @@
 import { actionBound, autorun, compareStructural, computed, makeAutoObservable, reaction } from 'mobx'
-import { useSyncExternalStore } from 'react'
+import { useEffect, useRef, useSyncExternalStore } from 'react'
 import {
   type DeviceLayout,
   dialogTitleSize,
@@ -113,3 +113,15 @@ const subscribe = (changed: () => void) => reaction(() => windowLayout.layout, c
 
 /** The current layout; the component is drawn anew when it changes. Outside React read `windowLayout.layout`. */
 export const useDeviceLayout = (): DeviceLayout => useSyncExternalStore(subscribe, () => windowLayout.layout)
+
+/** Told when a screen goes because the window has grown into the TV's form or shrunk out of it: another takes its place. */
+export function useFormLeft(leave: () => void) {
+  const latest = useRef(leave)
+  latest.current = leave
+  useEffect(() => {
+    const { tvLayout } = windowLayout.layout
+    return () => {
+      if (windowLayout.layout.tvLayout !== tvLayout) latest.current()
+    }
+  }, [])
+}
