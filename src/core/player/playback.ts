@@ -67,6 +67,9 @@ export interface PlaybackErrorInfo {
   readonly isCrash?: boolean
 }
 
+/** What is heard for so long without a picture has none, as radio. Others may need seconds for their first. */
+export const soundAloneMs = 1500
+
 /** A sound or subtitle track that can be chosen. */
 export interface TrackOption {
   readonly id: string

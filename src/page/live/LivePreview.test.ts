@@ -1,3 +1,4 @@
+import { observable, runInAction } from 'mobx'
 import { expect, test } from 'vitest'
 import { newStreamItem, type StreamItem } from '../../core/catalog'
 import { ManualClock } from '../../core/clock'
@@ -180,4 +181,29 @@ test('a preview waits until the stream before it is closed, because the account 
   close()
   await opening
   expect(log).toEqual(['closed', 'open'])
+})
+
+test('a slow channel keeps its ring until its picture comes, radio until it has been heard for a moment', async () => {
+  const openStream = async () => {
+    const player = observable({
+      state: { ...newSnapshot(), health: 'ready' },
+      output: { stream: '' },
+      open: async () => {},
+    })
+    const create = async () => player as unknown as PlayerController
+    const picture = new PreviewPlayer({ create, othersClosed: async () => {}, volume: () => 1 })
+    void picture.open({ title: 'alba', url: 'alba.ts' })
+    await new Promise(setImmediate)
+    expect(picture.phase).toBe('loading')
+    return { player, picture }
+  }
+  const tv = await openStream()
+  runInAction(() => (tv.player.output.stream = 'alba.ts'))
+  const radio = await openStream()
+  runInAction(() => (radio.player.state.positionMs = 1500))
+  await new Promise(setImmediate)
+  expect([tv, radio].map(({ picture }) => [picture.phase, picture.isRadio])).toEqual([
+    ['playing', false],
+    ['playing', true],
+  ])
 })

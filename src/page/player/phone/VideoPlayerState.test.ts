@@ -222,7 +222,7 @@ test('no picture of the channel before is seen under the new name; radio has non
   await zapping.switchChannel(channels[1]!)
   await screen.wait(1)
   expect(playback).toMatchObject({ isReady: true, hasPicture: false, hasBegun: false })
-  await screen.wait(1)
+  await screen.wait(2)
   expect(playback).toMatchObject({ hasPicture: false, hasBegun: true })
 })
 
@@ -450,7 +450,7 @@ test('the sound button brings back what was muted or turned down to nothing, and
   expect(sound()).toEqual([false, 60, false])
   state.toggleSound()
   expect(sound()).toEqual([true, 60, true])
-  // Who turns it up wants to hear it.
+  // Who sets how loud it is wants to hear it.
   levels.applyLevelDrag('volume', -80)
   expect(sound()).toEqual([false, 100, false])
 

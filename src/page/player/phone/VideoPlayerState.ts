@@ -107,7 +107,7 @@ export class VideoPlayerState {
     else void this.playback.toggleMute()
   }
 
-  /** Who turns it up wants to hear it. */
+  /** Who sets how loud it is wants to hear it. */
   private changeVolume(volume: number) {
     void this.playback.setVolume(volume)
     if (!this.levels.isSilent && this.playback.muted) void this.playback.toggleMute()

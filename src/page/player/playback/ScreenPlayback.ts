@@ -9,6 +9,7 @@ import {
   type PlaybackLanguages,
   type PlaybackSession,
   type PlaybackStateSnapshot,
+  soundAloneMs,
   type TrackOption,
 } from '../../../core/player/playback'
 import type { Preferences } from '../../../core/preferences'
@@ -28,7 +29,6 @@ export interface PlaybackServices {
 
 /** A page that is left within this time has opened nothing. */
 const settleMs = 500
-const longestPictureWaitMs = 1500
 const crashSpacingMs = 60_000
 /**
  * A key that is held, or pressed as fast as this, passes channels by: only where it rests is a stream opened. Who wants
@@ -54,7 +54,7 @@ export class ScreenPlayback {
   private languages: PlaybackLanguages = {}
   /** The film or series under which they are kept. */
   private readonly keptUnder: string | undefined
-  /** The stream plays long enough to have shown a picture, if it has any: radio has none. */
+  /** It plays long enough to have shown a picture, if it has any. */
   private hasHadTime = false
   isClosed = false
   private ownError?: string = undefined
@@ -125,10 +125,9 @@ export class ScreenPlayback {
         },
       ),
       reaction(
-        () => this.isReady && !this.hasPicture,
+        () => this.isReady && !this.hasPicture && this.snapshot.positionMs > 0,
         isAwaited => {
-          if (isAwaited)
-            pictureTimer.start(longestPictureWaitMs, () => runInAction(() => (this.hasHadTime = true)))
+          if (isAwaited) pictureTimer.start(soundAloneMs, () => runInAction(() => (this.hasHadTime = true)))
           else pictureTimer.stop()
         },
       ),
