@@ -65,6 +65,8 @@ function newObjects() {
     imports.update({ isImporting: false, ...(!imported && { error: 'El servidor no responde.' }) })
     return imported
   }
+  // What is stored of the list in use shows already.
+  const showList = async (provider: IptvProvider) => provider.isActive || startImport(provider)
   Object.assign(window, { endImport: (imported: boolean) => endImport?.(imported) })
   const catalog = {
     get providers() {
@@ -83,7 +85,7 @@ function newObjects() {
   return {
     device: { data: store, platform: { readClipboard: async () => '' } },
     catalog,
-    imports: Object.assign(imports, { startImport, showList: startImport, importNewProvider: startImport }),
+    imports: Object.assign(imports, { startImport, showList, importNewProvider: startImport }),
     setupGate: new SetupGateState(async () => true),
   } as unknown as AppObjects
 }
