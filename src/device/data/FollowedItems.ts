@@ -7,9 +7,9 @@ import {
   type StreamType,
 } from '../../core/catalog'
 import type { Connection } from './connection'
-import { numbersOf } from './editions'
+import { currentEditions, numbersOf } from './editions'
 import { moveFavorites, rememberedFavorites } from './favorites'
-import { listedItems, nameKey, textHash } from './streamRows'
+import { listedItems, nameKey } from './streamRows'
 import { moveWatched, watchedItems } from './watchHistory'
 
 /** Who keeps something of items outside of the store, as the downloads do, and has to know where these are. */
@@ -37,10 +37,11 @@ export class FollowedItems {
   readonly #connection: Connection
   readonly #providerId: number
   readonly #renewal: Renewal
-  /** Of everything that arrives just so much that it is found by its name and its place. */
-  readonly #ids: number[] = []
-  readonly #names: number[] = []
-  readonly #places: number[] = []
+  /** Of what is remembered. All that arrives is compared with them, so these are plain texts. */
+  readonly #names = new Set<string>()
+  readonly #places = new Set<string>()
+  /** What has one of them. */
+  readonly #met: number[] = []
 
   constructor(connection: Connection, providerId: number, renewal: Renewal) {
     this.#connection = connection
@@ -48,38 +49,57 @@ export class FollowedItems {
     this.#renewal = renewal
   }
 
-  meet({ id, name, url }: StreamItem) {
-    this.#ids.push(id)
-    this.#names.push(textHash(name.trim()))
-    this.#places.push(placeHash(url))
+  /** Before the new items arrive. What is remembered of others than the store comes along. */
+  begin(others: readonly RememberedItem[]) {
+    const { favorites, watched, kept } = this.#remembered(
+      currentEditions(this.#connection, this.#providerId),
+      others,
+    )
+    for (const { name, url } of [...favorites, ...watched, ...kept]) {
+      this.#names.add(name.trim())
+      this.#places.add(placeOf(url))
+    }
   }
 
-  /** Inside the transaction that shows the new items in the place of the old editions. Answers where the others are. */
-  follow(old: readonly number[], others: readonly RememberedItem[]): ItemMove[] {
-    const { types, hasMoved } = this.#renewal
-    const isRenewed = ({ type }: RememberedItem) => type === undefined || types.includes(type)
-    const favorites = rememberedFavorites(this.#connection, this.#providerId, old).filter(isRenewed)
-    const watched = watchedItems(this.#connection, this.#providerId).filter(isRenewed)
-    const kept = others.filter(isRenewed)
+  meet({ id, name, url }: StreamItem) {
+    if (this.#names.size === 0) return
+    if (this.#names.has(name.trim()) || this.#places.has(placeOf(url))) this.#met.push(id)
+  }
+
+  /** Inside the transaction that shows the new items in the place of the old. Answers where those of the others are. */
+  follow(old: readonly number[], shown: readonly number[], others: readonly RememberedItem[]): ItemMove[] {
+    const { favorites, watched, kept } = this.#remembered(old, others)
     const remembered = [...favorites, ...watched, ...kept]
-    const now = this.#arrivedLike(remembered)
-    const before = () => this.#listedBefore(old, [...remembered, ...now])
-    const list = new RenewedList({ now, before, hasMoved })
+    const now = this.#listedNow(shown, remembered)
+    const before = () => this.#listedCalled(old, [...remembered, ...now])
+    const list = new RenewedList({ now, before, hasMoved: this.#renewal.hasMoved })
     const follow = (items: readonly RememberedItem[]) => items.map(from => ({ from, to: list.follow(from) }))
     moveFavorites(this.#connection, this.#providerId, follow(favorites))
     moveWatched(this.#connection, this.#providerId, follow(watched))
     return follow(kept).map(({ from, to: { url, name } }) => ({ from, to: { url, name } }))
   }
 
-  #arrivedLike(remembered: readonly RememberedItem[]) {
-    const names = new Set(remembered.map(({ name }) => textHash(name.trim())))
-    const places = new Set(remembered.map(({ url }) => placeHash(url)))
-    const isLikeOne = (_: number, i: number) => names.has(this.#names[i]!) || places.has(this.#places[i]!)
-    const ids = JSON.stringify(this.#ids.filter(isLikeOne))
-    return listedItems(this.#connection, 'StreamItem.id IN (SELECT value FROM json_each(?))', ids)
+  #remembered(editions: readonly number[], others: readonly RememberedItem[]) {
+    const isRenewed = ({ type }: RememberedItem) => type === undefined || this.#renewal.types.includes(type)
+    return {
+      favorites: rememberedFavorites(this.#connection, this.#providerId, editions).filter(isRenewed),
+      watched: watchedItems(this.#connection, this.#providerId).filter(isRenewed),
+      kept: others.filter(isRenewed),
+    }
   }
 
-  #listedBefore(editions: readonly number[], called: readonly Pick<ListedItem, 'name'>[]) {
+  #listedNow(editions: readonly number[], remembered: readonly RememberedItem[]) {
+    const met = listedItems(
+      this.#connection,
+      'StreamItem.id IN (SELECT value FROM json_each(?))',
+      JSON.stringify(this.#met),
+    )
+    // Marked or watched while the new items arrived.
+    const late = remembered.filter(({ name }) => !this.#names.has(name.trim()))
+    return late.length ? [...met, ...this.#listedCalled(editions, late)] : met
+  }
+
+  #listedCalled(editions: readonly number[], called: readonly Pick<ListedItem, 'name'>[]) {
     const names = JSON.stringify([...new Set(called.map(({ name }) => nameKey(name)))])
     const condition = `StreamItem.id IN (
       SELECT id FROM StreamItem INDEXED BY searchStreams
@@ -88,4 +108,4 @@ export class FollowedItems {
   }
 }
 
-const placeHash = (url: string) => textHash(placeInAccount(url.trim()) ?? url.trim())
+const placeOf = (url: string) => placeInAccount(url) ?? url.trim()

@@ -74,6 +74,7 @@ export class CatalogReplacement {
   }
 
   async #openEditions() {
+    if (!this.#editions) this.#followed.begin(await this.#keptItems())
     this.#editions ??= await this.#connection.writeTxn(
       () =>
         new Map(this.#types.map(type => [type, new EditionWriter(this.#connection, this.#providerId, type)])),
@@ -113,7 +114,7 @@ export class CatalogReplacement {
           throw new Error('The new items were dropped during their import.')
       }
       refuseTooMuch(this.#connection)
-      return this.#followed.follow(replaced, kept)
+      return this.#followed.follow(replaced, editions, kept)
     })
     this.#isShown = true
     await this.#keeper
