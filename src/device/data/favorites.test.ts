@@ -1,9 +1,11 @@
 import { expect, onTestFinished, test } from 'vitest'
+import type { StreamItem } from '../../core/catalog'
 import { CatalogWriter } from './catalogWriter'
 import { setStreamFavorite } from './favorites'
 import { items, openTestStore } from './store.fixture'
 import { storeItems } from './storeItems.fixture'
 import { getHomeSampleStreams } from './streams'
+import { getResumeProgress, saveWatchProgress } from './watchHistory'
 
 test('what is marked while the new items arrive is marked among them, and what is no longer marked isn’t', async () => {
   const { connection, provider, storeOptions } = await openTestStore()
@@ -23,4 +25,36 @@ test('what is marked while the new items arrive is marked among them, and what i
   expect(sample().filter(film => film.isFavorite)).toMatchObject([
     { name: second!.name, url: films(2)[1]!.url },
   ])
+})
+
+test('what a list has lost for a time is back with it, and its neighbour gets nothing of it', async () => {
+  const { connection, provider, storeOptions } = await openTestStore()
+  const writer = new CatalogWriter(storeOptions)
+  onTestFinished(() => writer.close())
+  /** The list numbers its films in their order. */
+  const replace = (...names: string[]) =>
+    storeItems(
+      writer.replaceKind(provider.id, 'movie'),
+      names.map((name, i) => ({ ...items(1)[0]!, name, url: `http://h/${i}.mkv` })),
+    )
+  await replace('Norte', 'Sur', 'Este')
+  const [, film] = getHomeSampleStreams(connection, provider.id)
+  await setStreamFavorite(connection, film!.id, true)
+  const { url: streamId, name, type } = film!
+  const watched = { providerId: provider.id, streamId, name, type, position: 60, duration: 100 }
+  await saveWatchProgress(connection, watched)
+
+  /** Those that are marked, and those that can be resumed. */
+  const known = () => {
+    const list = getHomeSampleStreams(connection, provider.id)
+    const keys = list.map(({ url }) => url)
+    const begun = getResumeProgress(connection, keys, provider.id).map(({ key }) => key)
+    const namesOf = (isKnown: (item: StreamItem) => boolean) => list.filter(isKnown).map(item => item.name)
+    return [namesOf(({ isFavorite }) => isFavorite), namesOf(({ url }) => begun.includes(url))]
+  }
+  await replace('Norte', 'Este')
+  expect(known()).toEqual([[], []])
+  await replace('Norte', 'Este')
+  await replace('Nuevo', 'Norte', 'Este', 'Sur')
+  expect(known()).toEqual([['Sur'], ['Sur']])
 })
