@@ -293,6 +293,13 @@ describe('the next episode', () => {
     ])
   })
 
+  test('also follows one that ends long before its announced length', async () => {
+    const screen = await TestScreen.playing(episode)
+    screen.player.tell({ positionMs: 580_000, playing: false, hasEnded: true })
+    await screen.wait(5, { frozen: true })
+    expect(screen.takeAsked()).toEqual(['open e2.mp4'])
+  })
+
   test('may be the first of the next season', async () => {
     const queue = episode.episodeQueue!
     const seasons = { ...queue.seasons, 2: [{ ...queue.seasons[1]![0]!, id: 'e3' }] }
