@@ -39,13 +39,14 @@ export class NameIndex {
       : this.#names.subarray(this.#starts[number], this.#starts[number + 1])
   }
 
-  *namesWithBoth(word: string, other: string): Iterable<number> {
-    const others = this.namesWith(other)
-    let at = 0
-    for (const name of this.namesWith(word)) {
-      while (others[at]! < name) at++
-      if (others[at] === name) yield name
+  *namesWithAll(words: readonly string[]): Iterable<number> {
+    const [fewest, ...others] = words.map(word => this.namesWith(word)).sort((a, b) => a.length - b.length)
+    const places = others.map(() => 0)
+    const holds = (names: Uint32Array, i: number, name: number) => {
+      while (names[places[i]!]! < name) places[i]!++
+      return names[places[i]!] === name
     }
+    for (const name of fewest!) if (others.every((names, i) => holds(names, i, name))) yield name
   }
 
   wordsThatBeginWith(letters: string): Iterable<string> {

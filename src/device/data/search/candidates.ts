@@ -47,7 +47,7 @@ export function candidatesIn(
 function* namesHolding(index: NameIndex, word: string) {
   const spellings = spellingsOf(word)
   for (const spelling of spellings) yield { names: index.namesWith(spelling), share: 1 }
-  for (const halves of splitsOf(index, word)) yield { names: index.namesWithBoth(...halves), share: 1 }
+  for (const halves of splitsOf(index, word)) yield { names: index.namesWithAll(halves), share: 1 }
   if (spellings.length > 1 || word.length < 2) return
   const others = word.length < 4 ? index.wordsThatBeginWith(word) : index.wordsThatHold(word)
   for (const other of others) yield { names: index.namesWith(other), share: partOfWord }

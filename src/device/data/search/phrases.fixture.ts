@@ -190,6 +190,8 @@ export const phrases: Record<'movie' | 'series' | 'live', [phrase: string, ...me
     ['el kavallero oskuro', 'El caballero oscuro'],
     ['hocho apeyidos bascos', 'Ocho apellidos vascos'],
     ['acsion', 'Iron Man'],
+    ['soloencasa', 'Solo en casa'],
+    ['elclubdelalucha', 'El club de la lucha'],
   ],
   series: [
     ['la casa de papel', 'La casa de papel'],

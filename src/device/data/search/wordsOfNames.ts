@@ -16,6 +16,21 @@ export function splitsOf({ words }: NameIndex, word: string): [first: string, se
   return splits
 }
 
+/** "elreyleon" as "el rey leon": the fewest words that make it, if one name holds them all. */
+function wordsJoinedIn(index: NameIndex, typed: string): string[] | undefined {
+  const fewest: (string[] | undefined)[] = [[]]
+  for (let end = 1; end <= typed.length; end++) {
+    for (let start = 0; start < end; start++) {
+      const before = fewest[start]
+      const isFewer = before && before.length + 1 < (fewest[end]?.length ?? Number.POSITIVE_INFINITY)
+      const word = typed.slice(start, end)
+      if (isFewer && index.words.has(word)) fewest[end] = [...before, word]
+    }
+  }
+  const words = fewest[typed.length]
+  return words && words.length <= typed.length / 2 && hasAny(index.namesWithAll(words)) ? words : undefined
+}
+
 const mostSpellings = 4
 
 /**
@@ -25,6 +40,10 @@ const mostSpellings = 4
 export function knownWords(indexes: readonly NameIndex[], typed: string): string[] {
   if (typed.length < 3 || /\d/.test(numberOr(typed))) return [typed]
   if (indexes.some(index => isKnown(index, typed))) return [typed]
+  for (const index of indexes) {
+    const words = wordsJoinedIn(index, typed)
+    if (words) return [words.join(' ')]
+  }
   const errorsOf = spellingErrors(typed)
   let [nearest, fewest] = [new Set([typed]), Number.POSITIVE_INFINITY]
   for (const { words, sounds } of indexes) {
@@ -40,7 +59,7 @@ export function knownWords(indexes: readonly NameIndex[], typed: string): string
 /** Also written as one word, if a name holds both halves, or still being typed. */
 const isKnown = (index: NameIndex, typed: string): boolean =>
   index.words.has(typed) ||
-  splitsOf(index, typed).some(halves => hasAny(index.namesWithBoth(...halves))) ||
+  splitsOf(index, typed).some(halves => hasAny(index.namesWithAll(halves))) ||
   hasAny(index.wordsThatBeginWith(typed))
 
 const hasAny = (found: Iterable<unknown>) => !found[Symbol.iterator]().next().done
