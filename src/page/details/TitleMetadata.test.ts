@@ -72,6 +72,12 @@ test.each([
   },
 )
 
+test('a year that only the name tells is shown, too', async () => {
+  const metadata = new TitleMetadata((await startDiscovery()).discovery)
+  void metadata.show({ item: titleItem('ES - Xyzzy (2018) 4K') })
+  expect(metadata.year).toBe('2018')
+})
+
 test('an answer for the title before is dropped, and a title that is only passed asks for nothing', async () => {
   const { discovery, world, asked } = await startDiscovery()
   const clock = new ManualClock()

@@ -7,6 +7,7 @@ import { Latest } from '../../core/latest'
 import { log } from '../../core/log'
 import { overviewFromExtras } from '../../core/titles/extras'
 import { ratingText } from '../../core/titles/ratingText'
+import { shownYear } from '../../core/titles/shownTitle'
 import type { DiscoveryApi } from '../../device/api'
 import { findTmdbId } from './findTmdbId'
 
@@ -74,7 +75,7 @@ export class TitleMetadata {
 
   get year(): string | undefined {
     const own = () => this.firstExtra('year', 'release_date', 'releaseDate', 'first_air_date')
-    return this.details?.year || own()?.match(/^(19|20)\d\d/)?.[0]
+    return this.details?.year || own()?.match(/^(19|20)\d\d/)?.[0] || this.yearInName
   }
 
   /** "7.3", or "7" when it is a whole number. */
@@ -190,6 +191,10 @@ export class TitleMetadata {
     this.trailerKey = undefined
     this.englishOverview = undefined
     this.related = []
+  }
+
+  private get yearInName(): string | undefined {
+    return this.title && 'item' in this.title ? shownYear(this.title.item)?.toString() : undefined
   }
 
   private get extras() {

@@ -1,6 +1,7 @@
 import type { StreamItem, TitleKind } from '../../../core/catalog'
 import { versionQualityLabel } from '../../../core/titles/quality'
 import { readName } from '../../../core/titles/readName'
+import { shownYear } from '../../../core/titles/shownTitle'
 import { versionLanguageTag } from '../../../core/titles/tags'
 import { type FocusNode, FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
@@ -19,7 +20,9 @@ export const CatalogVersionButton = ({ item, kind, ...target }: Props) => (
   <FocusTarget {...target} className={styles.version}>
     <b className={styles.quality}>{versionQualityLabel(item)}</b>
     <span className={styles.group}>
-      {[episodeOf(item), versionLanguageTag(item), item.categoryName].filter(Boolean).join(' · ')}
+      {[episodeOf(item), shownYear(item), versionLanguageTag(item), item.categoryName]
+        .filter(Boolean)
+        .join(' · ')}
     </span>
     <span className={styles.action}>
       <Icon name={kind === 'movie' ? 'play' : 'series'} size={11} />
