@@ -3,6 +3,8 @@ import { wordsOf } from '../../../core/titles/words'
 import type { Connection } from '../connection'
 import { numbersOf } from '../editions'
 
+const itemsPerPage = 100
+
 /** The groups of an edition, which never change. */
 export const groupsIn = (connection: Connection, edition: number): (GroupWords & { name: string })[] =>
   connection
@@ -12,8 +14,14 @@ export const groupsIn = (connection: Connection, edition: number): (GroupWords &
     )
     .map(({ id, name }) => ({ id, name, words: wordsOf(name) }))
 
-/** The first items of each of these groups. */
-export function itemsOfGroups(connection: Connection, groups: readonly number[], limit: number): number[] {
-  const sql = 'SELECT id FROM StreamItem INDEXED BY streamsOfGroup WHERE groupId = ? ORDER BY id LIMIT ?'
-  return groups.flatMap(group => connection.all<{ id: number }>(sql, group, limit).map(({ id }) => id))
+/** A group may hold half of a list, and mostly a few items are wanted. */
+export function* itemsOfGroup(connection: Connection, group: number): Iterable<number> {
+  const sql =
+    'SELECT id FROM StreamItem INDEXED BY streamsOfGroup WHERE groupId = ? AND id > ? ORDER BY id LIMIT ?'
+  for (let after = 0; ; ) {
+    const page = connection.all<{ id: number }>(sql, group, after, itemsPerPage)
+    for (const { id } of page) yield id
+    if (page.length < itemsPerPage) return
+    after = page.at(-1)!.id
+  }
 }
