@@ -61,3 +61,9 @@ test('messages around the answer are left out', () => {
   expect(decodeSeriesInfo('\ufeff []')).toEqual([])
   expect(() => decodeSeriesInfo('')).toThrow()
 })
+
+test('an episode is named like everything from outside: without references, and never as long as a book', () => {
+  const titleOf = (title: string) => readSeriesInfo({ episodes: [{ id: 1, title }] }).seasons[1]![0]!.title
+  expect(titleOf(' Tom &amp; Jerry ')).toBe('Tom & Jerry')
+  expect(titleOf('·'.repeat(300_000)).length).toBeLessThan(1000)
+})

@@ -1,6 +1,7 @@
 import { fileEnding } from '../addresses/fileEnding'
 import type { SeriesEpisode, SeriesInfo } from '../catalog'
 import { fieldText, isJsonObject, type JsonObject } from '../json'
+import { givenName } from './givenName'
 
 /** 0 for whatever doesn't read as a number. */
 function readJsonInt(value: unknown): number {
@@ -57,7 +58,7 @@ export function readSeriesInfo(
 function episodeOf(id: string, record: JsonObject): SeriesEpisode {
   return {
     id,
-    title: fieldText(record.title) || 'Episodio',
+    title: givenName(fieldText(record.title)) || 'Episodio',
     episodeNumber: readJsonInt(record.episode_num),
     containerExtension: fileEnding(record.container_extension, 'mp4'),
     plot: isJsonObject(record.info) ? fieldText(record.info.plot) || null : null,
