@@ -7,9 +7,10 @@ import {
   type StreamType,
 } from '../../core/catalog'
 import type { Connection } from './connection'
-import { currentEditions, numbersOf } from './editions'
+import { currentEditions, isShown, numbersOf } from './editions'
 import { moveFavorites, rememberedFavorites } from './favorites'
 import { listedItems, nameKey } from './streamRows'
+import { getStreamById } from './streams'
 import { moveWatched, watchedItems } from './watchHistory'
 
 /** Who keeps something of items outside of the store, as the downloads do, and has to know where these are. */
@@ -71,7 +72,7 @@ export class FollowedItems {
     const { favorites, watched, kept } = this.#remembered(old, others)
     const remembered = [...favorites, ...watched, ...kept]
     const now = this.#listedNow(shown, remembered)
-    const before = () => this.#listedCalled(old, [...remembered, ...now])
+    const before = () => listedCalled(this.#connection, old, [...remembered, ...now])
     const list = new RenewedList({ now, before, hasMoved: this.#renewal.hasMoved })
     const follow = (items: readonly RememberedItem[]) => items.map(from => ({ from, to: list.follow(from) }))
     moveFavorites(this.#connection, this.#providerId, follow(favorites))
@@ -96,16 +97,28 @@ export class FollowedItems {
     )
     // Marked or watched while the new items arrived.
     const late = remembered.filter(({ name }) => !this.#names.has(name.trim()))
-    return late.length ? [...met, ...this.#listedCalled(editions, late)] : met
+    return late.length ? [...met, ...listedCalled(this.#connection, editions, late)] : met
   }
+}
 
-  #listedCalled(editions: readonly number[], called: readonly Pick<ListedItem, 'name'>[]) {
-    const names = JSON.stringify([...new Set(called.map(({ name }) => nameKey(name)))])
-    const condition = `StreamItem.id IN (
-      SELECT id FROM StreamItem INDEXED BY searchStreams
-      WHERE id BETWEEN ? AND ? AND nameKey IN (SELECT value FROM json_each(?)))`
-    return editions.flatMap(edition => listedItems(this.#connection, condition, ...numbersOf(edition), names))
-  }
+/** For a page that was opened before its list was renewed. Null when the item is from the present list, or gone. */
+export function findItemToday(connection: Connection, item: StreamItem): StreamItem | null {
+  if (item.providerId === null || isShown(connection, item.id)) return null
+  const now = listedCalled(connection, currentEditions(connection, item.providerId), [item])
+  const { item: today } = new RenewedList({ now, before: () => [] }).follow(item)
+  return today ? getStreamById(connection, today.id) : null
+}
+
+function listedCalled(
+  connection: Connection,
+  editions: readonly number[],
+  called: readonly Pick<ListedItem, 'name'>[],
+) {
+  const names = JSON.stringify([...new Set(called.map(({ name }) => nameKey(name)))])
+  const condition = `StreamItem.id IN (
+    SELECT id FROM StreamItem INDEXED BY searchStreams
+    WHERE id BETWEEN ? AND ? AND nameKey IN (SELECT value FROM json_each(?)))`
+  return editions.flatMap(edition => listedItems(connection, condition, ...numbersOf(edition), names))
 }
 
 const placeOf = (url: string) => placeInAccount(url) ?? url.trim()

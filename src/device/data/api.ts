@@ -84,6 +84,8 @@ export interface StreamData {
   getStreamsByIds(ids: number[]): Promise<StreamItem[]>
   /** The provider's items with these addresses, in the order of the list. */
   getStreamsInKeySet(providerId: number, addresses: string[]): Promise<StreamItem[]>
+  /** For a page that was opened before its list was renewed. Null when the item is from the present list, or gone. */
+  findItemToday(item: StreamItem): Promise<StreamItem | null>
   countStreamsByType(providerId: number): Promise<StreamCounts>
   /** Up to 50 channels, 50 films and 50 series. */
   getHomeSampleStreams(providerId: number): Promise<StreamItem[]>

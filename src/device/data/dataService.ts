@@ -1,5 +1,11 @@
 import { RpcTarget } from 'capnweb'
-import type { IptvProvider, StreamExtras, StreamType, WatchProgressRecord } from '../../core/catalog'
+import type {
+  IptvProvider,
+  StreamExtras,
+  StreamItem,
+  StreamType,
+  WatchProgressRecord,
+} from '../../core/catalog'
 import type { Seasons } from '../../core/player/episodes'
 import { AccountStore } from '../platform/accounts'
 import { Listeners } from '../platform/remote'
@@ -14,6 +20,7 @@ import type {
   TitleLookup,
 } from './api'
 import type { Connection } from './connection'
+import { findItemToday } from './FollowedItems'
 import * as favorites from './favorites'
 import { GroupNameCache } from './groupNameCache'
 import * as groups from './groups'
@@ -132,6 +139,10 @@ export class DataService extends RpcTarget implements DataApi {
 
   async getStreamsInKeySet(providerId: number, addresses: string[]) {
     return streams.getStreamsInKeySet(this.#connection, providerId, addresses)
+  }
+
+  async findItemToday(item: StreamItem) {
+    return findItemToday(this.#connection, item)
   }
 
   async countStreamsByType(providerId: number) {

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import type { StreamItem } from '../../core/catalog'
 import { CatalogWriter } from './catalogWriter'
+import { findItemToday } from './FollowedItems'
 import { setStreamFavorite } from './favorites'
 import { items, openTestStore } from './store.fixture'
 import { storeItems } from './storeItems.fixture'
@@ -22,6 +23,8 @@ test('what is marked while the new items arrive is marked among them, and what i
   await setStreamFavorite(connection, first!.id, false)
   await setStreamFavorite(connection, second!.id, true)
   await arriving.finish()
+  expect(findItemToday(connection, first!)?.url).toBe(films(2)[0]!.url)
+  expect(findItemToday(connection, sample()[0]!)).toBeNull()
   expect(sample().filter(film => film.isFavorite)).toMatchObject([
     { name: second!.name, url: films(2)[1]!.url },
   ])

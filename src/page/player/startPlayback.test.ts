@@ -1,5 +1,11 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { newProvider, newStreamItem, type WatchHistory, type WatchProgressRecord } from '../../core/catalog'
+import {
+  newProvider,
+  newStreamItem,
+  type StreamItem,
+  type WatchHistory,
+  type WatchProgressRecord,
+} from '../../core/catalog'
 import { itemOfRecord } from '../../core/watching/recentWatches'
 import { refusePin, showParentalPinDialog } from '../parental/showParentalPinDialog'
 import type { AppObjects } from '../window/AppObjects'
@@ -65,6 +71,23 @@ test.each<[string, Playable, StartOptions, boolean, string | undefined, number |
   expect(vi.mocked(askToResume).mock.calls[0]?.[0]).toBe(asked)
   expect(opened()[0]!.resumeSeconds).toBe(resumeSeconds)
   expect(entered).toMatchObject([{ position: resumeSeconds ?? 0, duration: 0 }])
+})
+
+test('a film on a page from before a renewal plays from where its list has it today', async () => {
+  const today = 'http://tv.example/norte?day=2'
+  const renewed = app()
+  const data = { findItemToday: async (item: StreamItem) => ({ ...item, url: today }) }
+  Object.assign(renewed.device.data, data)
+  const item = newStreamItem({
+    id: 5,
+    name: 'Norte',
+    url: today.replace('2', '1'),
+    categoryName: '',
+    providerId: 7,
+  })
+  await startPlayback(renewed, { type: 'movie', film: item }, { from: 'start' })
+  expect(opened()[0]!.url).toBe(today)
+  expect(entered).toMatchObject([{ streamId: today }])
 })
 
 test.each([

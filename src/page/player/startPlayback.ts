@@ -120,7 +120,7 @@ async function prepare(
     const item = newStreamItem({ url, name: title, categoryName: '', isAdultVerdict: isAdult })
     return (await checkParentalForItem(app, item)) ? { url, title, isLive: false } : undefined
   }
-  const title = titleOf(app, what)
+  const title = titleOf(app, await asListedToday(app, what))
   if (!title || !(await checkParentalForItem(app, title.item))) return undefined
   const { record, input } = title
   const { data } = app.device
@@ -145,6 +145,13 @@ async function prepare(
     ...(position && { resumeSeconds: position }),
     ...(returnsToOpener && { returnsToOpener }),
   }
+}
+
+/** The address of a film may hold for a day, and its page be older than its list. */
+async function asListedToday<Title extends Playable>({ device }: AppObjects, what: Title): Promise<Title> {
+  if (what.type !== 'movie' || what.film.id <= 0) return what
+  const film = await device.data.findItemToday(what.film).catch(() => null)
+  return film ? { ...what, film } : what
 }
 
 /** Undefined without a list that it could belong to, and for an episode that has no address. */
