@@ -179,9 +179,7 @@ export class QuickRefresh {
     logImport(`🔄 Reintento VOD/series TV para "${provider.name}"`)
     runner.flags.begin()
     try {
-      const { series, vod, problems, total } = withRetry(first, await account.streamVodAndSeries())
-      const [problem] = Object.values(problems)
-      if (series === 0 && vod === 0 && problem) throw new ImportError(problem)
+      const { problems, total } = withRetry(first, await account.streamVodAndSeries())
       await runner.recordResult(provider, { total, problems, done: `Catálogo completado (${total} ítems).` })
       if (runner.isImporting) return total
       runner.flags.end()

@@ -199,6 +199,23 @@ test('an import takes the place of a running quick refresh', async () => {
   expect(await synced(provider)).toMatchObject({ lastSyncMessage: 'Importación completada (56 canales).' })
 })
 
+test('channels that a TV refresh has renewed show, also when films and series don’t come', async () => {
+  const setUp = await setUpImports({ isTvDevice: true, clock: new HastyClock() })
+  const { world, notifier, catalog, addAccount, data } = setUp
+  const { id } = await addAccount(world.account)
+  const stored = async () => (await data.getProviderById(id))!
+  await notifier.startImport(await stored())
+  for (const list of ['get_series', 'get_vod_streams']) world.spoil(list, { status: 503 })
+  await data.updateProvider(id, { lastSyncAt: Date.now() - 30 * hour })
+  catalog.log.length = 0
+  await notifier.silentRefreshProvider(await stored())
+  expect(catalog.log).toEqual(['itemsChanged'])
+  // From now on these are asked for alone.
+  const { lastSyncAt, failedKinds } = await stored()
+  expect([Date.now() - lastSyncAt! < hour, failedKinds]).toEqual([true, ['series', 'movie']])
+  expect(await data.countStreamsByType(id)).toEqual({ live: 23, movie: 27, series: 6 })
+})
+
 test('a TV refresh asks again for films and series that did not come', async () => {
   const clock = new HastyClock()
   const { world, notifier, catalog, flags, addAccount, synced } = await setUpImports({
