@@ -64,7 +64,8 @@ export async function findLatestAdditions(
   )
   const titles = new Map<string, StreamItem>()
   for (const item of items) {
-    const key = titleKey(readName(item.name).title)
+    const { title, titleWithYear = title } = readName(item.name)
+    const key = titleKey(titleWithYear)
     if (!titles.has(key)) titles.set(key, item)
   }
   return [...titles.values()].slice(0, limit)

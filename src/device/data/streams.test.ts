@@ -129,6 +129,7 @@ test('what a provider has added last comes once each, the rest from the end of i
     })
   const { connection, providerId } = await storeWith([
     added('Norte (2020)', 300),
+    added('Norte 2021', 250),
     added('Faro', 100, { categoryName: 'ES | DRAMA' }),
     added('4K-ES - Norte (2020)', 200),
     added('Sin cartel', 400, { logo: null }),
@@ -140,7 +141,7 @@ test('what a provider has added last comes once each, the rest from the end of i
     const everything = { providerId, type: 'movie', limit: 9, filter: { include: [], exclude: [] } } as const
     return (await findLatestAdditions(connection, { ...everything, ...wish })).map(({ name }) => name)
   }
-  expect(await found({})).toEqual(['Norte (2020)', 'Faro', 'Luego', 'Antes', 'Sin cartel'])
+  expect(await found({})).toEqual(['Norte (2020)', 'Norte 2021', 'Faro', 'Luego', 'Antes', 'Sin cartel'])
   expect(await found({ limit: 1 })).toEqual(['Norte (2020)'])
   expect(await found({ type: 'series' })).toEqual([])
   expect(await found({ filter: { include: ['es'], exclude: [] } })).toEqual(['Faro', 'Luego'])
