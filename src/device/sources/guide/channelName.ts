@@ -44,12 +44,13 @@ export function readChannelName(given: string): ChannelName {
         return code ? `${code} | ` : front
       })
       .replace(countryInFront, '$1 | ')
-      .replace(remarks, ' '),
+      .replace(remarks, ' ')
+      // In front of a film "CANAL+" is a label, here a name.
+      .replaceAll('+', 'plus'),
   )
   const label = labels.find(label => countryLabel.test(label) && !qualities.test(label))
   const key = (titleWithYear ?? title)
     .normalize('NFKD')
-    .replaceAll('+', 'plus')
     .toLowerCase()
     .replace(/[^\p{L}\p{N}]/gu, '')
     // "Antena 3 TV"; what is left must still be a name.

@@ -117,6 +117,7 @@ test.each([
   ['Ten.es', 'ES | Antena 3 FHD', false],
   ['Antena3.es', '|ES| ANTENA 3 TV HD', true],
   ['Canal+ Sport', 'FR: CANAL PLUS SPORT', true],
+  ['CanalPlusSport.fr', 'FR | CANAL+ - SPORT HD', true],
   ['Televisión Canaria', 'ES ★ Television Canaria HD', true],
   ['TNT 2000', 'TNT', false],
   ['قناة', 'AR | قناة HD', true],
