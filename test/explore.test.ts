@@ -47,6 +47,7 @@ const askedModel = () => world.requests.filter(({ address }) => address.includes
 async function openSection(device: keyof typeof screens) {
   window = await openWindow(player.address, device)
   await text('DESCUBRIR').tap(patience)
+  await screen().waitFor(patience)
 }
 
 /** As if the viewer had used another program meanwhile. */

@@ -111,6 +111,16 @@ test('a mouse drags and turns rows and opens nothing by it; its right button ask
   await window.getByRole('dialog').getByText('Quitar', { exact: true }).waitFor(patience)
 })
 
+test('Ctrl+F leads from the page of a title into the field of the search', async () => {
+  window = await openWindow(player.address, 'tablet')
+  await text('Más detalles').click(patience)
+  await window.getByText(/^FICHA /).waitFor(patience)
+  await window.keyboard.press('Control+f')
+  const field = window.locator('[data-focus=explore_search]')
+  await expect.poll(() => field.evaluate(field => field === document.activeElement), patience).toBe(true)
+  await window.getByText(/^FICHA /).waitFor({ state: 'detached' })
+})
+
 test('on the TV the remote comes back from a page to the same card, and holding OK takes one away', async () => {
   window = await openWindow(player.address, 'tablet')
   await window.setViewportSize({ width: 1280, height: 720 })

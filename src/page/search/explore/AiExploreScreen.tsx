@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { exploreRegion } from '../../../core/regions'
 import { HomeLists } from '../../discovery/HomeLists'
-import { FocusScope, FocusTarget } from '../../ui/focus'
+import { FocusScope, FocusTarget, onKeys } from '../../ui/focus'
 import { HeaderIconButton, MetallicTitle } from '../../ui/frame'
 import { ProgressLine } from '../../ui/states/ProgressLine'
 import { ListeningSheet } from '../../ui/voice/ListeningSheet'
@@ -34,7 +34,11 @@ export const AiExploreScreen = observer(({ close }: { close?: () => void }) => {
     if (section?.isShown ?? true) void clipboardKey.offer()
   })
   return (
-    <FocusScope label="explore_screen" className={styles.screen}>
+    <FocusScope
+      label="explore_screen"
+      className={styles.screen}
+      onKey={onKeys({ find: () => explore.searchField.focus() })}
+    >
       <header className={styles.header}>
         {close && <HeaderIconButton icon="back" tooltip={bilingual('Volver', 'Back')} onSelect={close} />}
         <MetallicTitle text="IA" fontSize={18} letterSpacing={1.8} />
