@@ -1,4 +1,5 @@
 import { FocusTarget } from '../../ui/focus'
+import { HeaderIconButton } from '../../ui/frame'
 import { Icon } from '../../ui/icons/Icon'
 import type { IconName } from '../../ui/icons/icons'
 import styles from './ListLoadErrorCard.module.css'
@@ -11,6 +12,8 @@ interface Props {
   retryCount: number
   onRetry: () => void
   onExploreWithoutList: () => void
+  /** The card covers what is below it. */
+  onClose: () => void
 }
 
 interface Stage {
@@ -44,6 +47,7 @@ export const ListLoadErrorCard = ({
   retryCount,
   onRetry,
   onExploreWithoutList,
+  onClose,
 }: Props) => {
   const onTheWay = retryCount ? restricted : noConnection
   const { icon, title, text, hint } = isNetworkError ? onTheWay : notLoaded(reason)
@@ -52,6 +56,7 @@ export const ListLoadErrorCard = ({
       <h2 className={styles.title}>
         <Icon name={icon} size={20} color="var(--accent)" />
         {title}
+        <HeaderIconButton icon="close" tooltip="Cerrar" onSelect={onClose} />
       </h2>
       <p className={styles.text}>{text}</p>
       {hint ? (

@@ -62,6 +62,7 @@ const ImportFailure = observer(({ shell }: { shell: MainShellState }) => {
         retryCount={shell.retryCount}
         onRetry={shell.retryImport}
         onExploreWithoutList={shell.exploreWithoutList}
+        onClose={shell.forgetFailure}
       />
     </div>
   )

@@ -113,8 +113,12 @@ export class MainShellState implements SectionSwitch {
     imports.startImport(catalog.activeProvider).catch(error => log.warn('[MainShell] retry:', error))
   }
 
-  exploreWithoutList() {
+  forgetFailure() {
     this.#services.imports.resetImportState()
+  }
+
+  exploreWithoutList() {
+    this.forgetFailure()
     this.fades = false
     this.retryCount = 0
     this.show(0)
