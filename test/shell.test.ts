@@ -166,7 +166,7 @@ describe('on phone and tablet', () => {
     await call('importState', { error: 'Sin respuesta', problem: 'timeout' })
     await failure.getByText('Sin conexión al servidor').waitFor()
     await log()
-    await failure.getByRole('button').click()
+    await failure.getByText('Reintentar').click()
     expect(await log()).toEqual(['import of Casa'])
     await call('importState', { isImporting: true })
     await failure.waitFor({ state: 'detached' })
@@ -175,6 +175,10 @@ describe('on phone and tablet', () => {
     await failure.getByText('Explorar sin lista').click()
     await failure.waitFor({ state: 'detached' })
     await window.locator('[data-focus=home_a]').waitFor()
+
+    await call('importState', { providerId: 1, error: 'Sin respuesta', problem: 'timeout' })
+    await failure.getByLabel('Cerrar').click()
+    await failure.waitFor({ state: 'detached' })
   })
 })
 

@@ -92,10 +92,10 @@ export class FeaturedTitles extends HomeRow<HomeTitle> {
   async #mix() {
     const now = this.clock.now()
     const lists = await Promise.all(featuredLists(now).map(name => this.#lists.fetchTmdbList(name)))
-    const [movies, series] = lists
-    if (!movies && !series) return undefined
-    const items = mixTitles(movies?.items ?? [], series?.items ?? [], this.#options.most, seededRandom(now))
-    return { items, isPart: !movies || !series }
+    if (lists.every(list => !list)) return undefined
+    const [movies = [], series = []] = lists.map(list => list?.items)
+    const items = mixTitles(movies, series, this.#options.most, seededRandom(now))
+    return { items, isPart: lists.some(list => !list || list.isPart) }
   }
 
   #takeStored() {

@@ -62,6 +62,16 @@ test('the home keeps to the group filter of the films, and opens the copy of a f
   expect((await lists.ownGenres()).map(({ name }) => name)).toEqual(['Drama'])
 })
 
+test('titles that can’t be looked up yet are shown as they are, and asked for again', async () => {
+  const { catalog, films } = await openLists({ hasKey: false })
+  await catalog.favorites.setFavoriteGroups('movies', ['ES | DRAMAS'])
+  const first = async () => (await films())[0]!.own?.categoryName
+  vi.spyOn(catalog.titles, 'findTitle').mockReturnValue(new Promise(() => {}))
+  expect(await first()).toBe('DE | DRAMEN')
+  vi.restoreAllMocks()
+  expect(await first()).toBe('ES | DRAMAS')
+})
+
 test('a genre is what the service knows, and without a key what stands in groups of that name', async () => {
   const query = { genre: genreNamed('Terror'), kind: 'series', region: 'ES' } as const
   const without = await openLists({ hasKey: false })

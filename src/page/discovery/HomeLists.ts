@@ -6,6 +6,7 @@ import {
   streamItemKey,
   type TitleKind,
 } from '../../core/catalog'
+import { systemClock, withTimeout } from '../../core/clock'
 import { type Genre, genres } from '../../core/discovery/genres'
 import { mediaTypeOf, type TmdbItem } from '../../core/discovery/tmdbItem'
 import { filterGroupNamesByPrefix, type GroupPatterns } from '../../core/groups/prefixFilter'
@@ -19,7 +20,7 @@ import { wordsOf } from '../../core/titles/words'
 import { groupPatternsOf } from '../../core/userPreferences'
 import type { DiscoveryApi, TmdbListName } from '../../device/api'
 import type { AppObjects } from '../window/AppObjects'
-import type { RowSource } from './HomeRow'
+import type { RowAnswer, RowSource } from './HomeRow'
 
 interface App {
   catalog: Pick<
@@ -47,14 +48,19 @@ export interface GenreQuery {
   region: string
 }
 
-export interface GenrePage {
-  items: HomeTitle[]
+export interface GenrePage extends RowAnswer<HomeTitle> {
   totalPages: number
 }
 
 /** Names the service among the owners of rows. */
 export const metadataService = 'metadata'
 
+interface OwnTitles {
+  edition: string | undefined
+  answer: Promise<RowAnswer<HomeTitle>>
+}
+
+const longestLookUpMs = 500
 const titleKinds = ['movie', 'series'] as const
 const mostOfAKind = 24
 const mostOfAGenre = 60
@@ -67,7 +73,7 @@ export class HomeLists {
   /** Of the metadata service; undefined until it is known. */
   hasKey?: boolean = undefined
   readonly #app: App
-  readonly #own = new Map<string, Promise<HomeTitle[]>>()
+  readonly #own: { [kind in TitleKind]?: OwnTitles | undefined } = {}
 
   constructor(app: App) {
     this.#app = app
@@ -98,15 +104,15 @@ export class HomeLists {
   }
 
   /** Undefined when there is no answer. */
-  fetchTmdbList = async (name: TmdbListName): Promise<{ items: HomeTitle[] } | undefined> => {
-    if (!this.hasKey) return { items: await this.#ownTitles(/movie/i.test(name) ? 'movie' : 'series') }
+  fetchTmdbList = async (name: TmdbListName): Promise<RowAnswer<HomeTitle> | undefined> => {
+    if (!this.hasKey) return this.#ownTitles(/movie/i.test(name) ? 'movie' : 'series')
     const items = await this.#app.device.discovery.fetchTmdbList(name).catch(() => [])
     return items.length > 0 ? { items } : undefined
   }
 
   /** Without the key: what is in groups that are called like the genre. */
   discoverGenre = async ({ genre, kind, region }: GenreQuery, page: number): Promise<GenrePage> => {
-    if (!this.hasKey) return { items: await this.#latest(kind, mostOfAGenre, genre.groups), totalPages: 1 }
+    if (!this.hasKey) return { ...(await this.#latest(kind, mostOfAGenre, genre.groups)), totalPages: 1 }
     const genreId = kind === 'movie' ? genre.movieId : genre.seriesId
     return this.#app.device.discovery.discoverByGenrePage(kind, genreId, { region, page })
   }
@@ -138,33 +144,38 @@ export class HomeLists {
   }
 
   /** Several rows show the same. */
-  #ownTitles(kind: TitleKind): Promise<HomeTitle[]> {
-    const key = `${kind} ${this.ownList?.edition}`
-    const known = this.#own.get(key)
-    if (known) return known
-    const titles = this.#latest(kind, mostOfAKind)
-    this.#own.set(key, titles)
-    titles.catch(() => this.#own.delete(key))
-    return titles
+  #ownTitles(kind: TitleKind): Promise<RowAnswer<HomeTitle>> {
+    const edition = this.ownList?.edition
+    const known = this.#own[kind]
+    if (known && known.edition === edition) return known.answer
+    const answer = this.#latest(kind, mostOfAKind)
+    const own = { edition, answer }
+    this.#own[kind] = own
+    const forget = () => {
+      if (this.#own[kind] === own) this.#own[kind] = undefined
+    }
+    answer.then(({ isPart }) => isPart && forget(), forget)
+    return answer
   }
 
-  async #latest(kind: TitleKind, limit: number, called?: readonly string[]): Promise<HomeTitle[]> {
+  async #latest(kind: TitleKind, limit: number, called?: readonly string[]): Promise<RowAnswer<HomeTitle>> {
     const { activeProviderId: providerId } = this.#app.catalog
-    if (providerId === undefined) return []
+    if (providerId === undefined) return { items: [] }
     const request = { providerId, type: kind, limit, filter: this.filterOf(kind), called }
-    const items = await this.#app.device.data.findLatestAdditions(request)
-    const copies = await Promise.all(
-      items.filter(item => !isAdultItem(item)).map(item => this.#favoriteCopy(kind, item)),
-    )
-    return [...new Map(copies.map(item => [streamItemKey(item), ownTitle(kind, item)])).values()]
+    const found = await this.#app.device.data.findLatestAdditions(request)
+    const items = found.filter(item => !isAdultItem(item))
+    // Right after an import it takes a while until titles can be looked up.
+    const lookUp = Promise.all(items.map(item => this.#favoriteCopy(kind, item)))
+    const copies = await withTimeout(systemClock, longestLookUpMs, lookUp).catch(() => undefined)
+    const titles = new Map((copies ?? items).map(item => [streamItemKey(item), ownTitle(kind, item)]))
+    return { items: [...titles.values()], isPart: !copies }
   }
 
   /** Of several copies the one in a favourite group, whose language is the right one. */
   async #favoriteCopy(kind: TitleKind, item: StreamItem): Promise<StreamItem> {
     const groups = this.favoriteGroupsOf(kind)
     if (groups.length === 0 || groups.includes(item.categoryName.trim())) return item
-    const copy = this.#app.catalog.titles.findTitle(kind, titleOfItem(item), groups)
-    return (await copy.catch(() => null)) ?? item
+    return (await this.#app.catalog.titles.findTitle(kind, titleOfItem(item), groups)) ?? item
   }
 }
 

@@ -12,7 +12,7 @@ export interface RowSource {
   edition: string
 }
 
-interface Answer<Item> {
+export interface RowAnswer<Item> {
   items: readonly Item[]
   /** Better than nothing, but not than what is there; the rest is asked for again. */
   isPart?: boolean
@@ -22,7 +22,7 @@ interface Filling<Item> {
   /** Undefined while that isn't known, or nobody wants the row. */
   source(): RowSource | undefined
   /** Undefined when there is no answer. */
-  load(): Promise<Answer<Item> | undefined>
+  load(): Promise<RowAnswer<Item> | undefined>
   /** Whether there are others by now, though the source is the same. */
   isOld?(now: number, loadedAt: number): boolean
 }

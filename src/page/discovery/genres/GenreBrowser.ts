@@ -140,13 +140,17 @@ export class GenreBrowser {
     this.#surroundings.focusTopNavigation()
   }
 
-  /** To the first title; if there is none yet, to the place where it will be; after a failure to the way to try again. */
+  /**
+   * To the first title; if there is none yet, to the place where it will be; after a failure to the way to try again.
+   * Where there are none, the other kind may have some.
+   */
   enterResults() {
     this.showFocusedGenre()
     this.hideHints()
     const { titles, tiles } = this.shelf!
-    if (!titles.isLoading && !titles.hasFailed && titles.items.length === 0) return
-    if (titles.items.length === 0) this.results.focus()
+    const isEmpty = titles.items.length === 0
+    if (isEmpty && !titles.isLoading && !titles.hasFailed) return this.focusKindTab()
+    if (isEmpty) this.results.focus()
     if (!titles.hasFailed) tiles.nodeAt(0).focus()
   }
 
