@@ -32,6 +32,7 @@ export const heroRow = ({ hero, lists }: TvHomeTitles, catalog: AppObjects['cata
   get isLoading() {
     return hero.isLoading
   },
+  refresh: () => hero.refresh(),
   get index() {
     return hero.index
   },

@@ -27,6 +27,8 @@ export interface TvHomeRow {
   readonly cards: readonly TvHomeCard[]
   /** The remote can go there all the same. */
   readonly isLoading?: boolean
+  /** Asks for what is missing or out of date. */
+  refresh?(): unknown
   /** Of its card, where a row knows that by itself; `reach` moves it there. */
   readonly index?: number
   reach?(index: number): void

@@ -4,35 +4,22 @@ import type { AppObjects } from '../../window/AppObjects'
 import { BegunTitles } from '../BegunTitles'
 import { FeaturedTitles } from '../FeaturedTitles'
 import { HomeLists } from '../HomeLists'
-import { HomeRow } from '../HomeRow'
 import { PlatformNews } from '../PlatformNews'
-import { loadAiPicks } from './aiPicks'
 
-/** What the TV home has loaded. */
+/** What the rows of the TV home have in common, or others must know of them. */
 export class TvHomeTitles {
   readonly lists: HomeLists
   readonly hero: FeaturedTitles
   readonly begun: BegunTitles
-  readonly picks
   readonly news: PlatformNews
-  /** Of the user's list, in the place of picks and news where there is no key for film data. */
-  readonly own
   /** Empty until the device has told where it is. */
   region = ''
 
   constructor(app: AppObjects) {
-    const { data, discovery } = app.device
-    const lists = new HomeLists(app)
-    const source = () => lists.source
-    this.lists = lists
-    this.hero = new FeaturedTitles(lists, { most: 6, stepMs: 6000, preferences: app.preferences })
+    this.lists = new HomeLists(app)
+    this.hero = new FeaturedTitles(this.lists, { most: 6, stepMs: 6000, preferences: app.preferences })
     this.begun = new BegunTitles(app, { isTv: true, most: 18 })
-    this.picks = new HomeRow({ source, load: () => loadAiPicks({ lists, data }) })
-    this.news = new PlatformNews({ lists, discovery }, { most: 12 })
-    this.own = {
-      movie: new HomeRow({ source, load: () => lists.fetchTmdbList('trendingMoviesWeek') }),
-      series: new HomeRow({ source, load: () => lists.fetchTmdbList('trendingSeriesWeek') }),
-    }
+    this.news = new PlatformNews({ lists: this.lists, discovery: app.device.discovery }, { most: 12 })
     makeObservable(this, { region: observable })
   }
 
@@ -44,15 +31,5 @@ export class TvHomeTitles {
   setRegion(region: string) {
     runInAction(() => (this.region = region))
     void this.news.show(this.platforms[0], region)
-  }
-
-  setSeen(isSeen: boolean) {
-    this.hero.setSeen(isSeen)
-  }
-
-  refresh() {
-    const { hero, picks, news, own, lists } = this
-    const rows = lists.hasKey ? [picks, news] : [own.movie, own.series]
-    for (const row of [hero, ...rows]) void row.refresh()
   }
 }

@@ -18,10 +18,10 @@ async function openHome({ hasKey }: { hasKey: boolean }) {
   }
   const app = { catalog, device: { data, discovery }, preferences: memoryPreferences() }
   const titles = new TvHomeTitles(app as unknown as AppObjects)
-  onTestFinished(titles.lists.follow(() => titles.refresh()))
+  const below = rowsOfTvHome(titles, data)[hasKey ? 'withKey' : 'ofOwnList']
+  const rows = [heroRow(titles, catalog), ...below]
+  onTestFinished(titles.lists.follow(() => rows.map(row => row.refresh?.())))
   titles.setRegion('ES')
-  await vi.waitFor(() => expect(titles.lists.hasKey).toBe(hasKey))
-  const rows = [heroRow(titles, catalog), ...rowsOfTvHome(titles)]
   const shown = () => Object.fromEntries(rows.map(({ zone, cards }) => [zone, cards.length]))
   return { catalog, addProvider, store, rows, shown }
 }

@@ -2,23 +2,33 @@ import { observer } from 'mobx-react-lite'
 import { kindOfTmdbItem } from '../../../core/discovery/tmdbItem'
 import { nameOfRecord, type RecentWatch } from '../../../core/watching/recentWatches'
 import { watchedPart } from '../../../core/watching/resume'
+import type { DataApi, TmdbListName } from '../../../device/api'
 import { confirmRemoveFromContinueWatching } from '../../ui/dialogs/confirmRemoveFromContinueWatching'
 import { windowLayout } from '../../window/layout'
 import { type HomeTitle, keyOfTitle } from '../HomeLists'
-import type { HomeRow } from '../HomeRow'
+import { HomeRow } from '../HomeRow'
 import { openHomeTitle } from '../openHomeTitle'
 import { openTvWhereToWatch } from '../openTvWhereToWatch'
 import { useIsOwned } from '../useIsOwned'
-import { type AiPick, reasonOf } from './aiPicks'
+import { type AiPick, loadAiPicks, reasonOf } from './aiPicks'
 import { TvHomeAiPickCard, TvHomeContinueCard, TvHomeNewsCard } from './cards'
 import styles from './TvHomeSection.module.css'
 import type { CardLook, TvHomeCard, TvHomeRow } from './TvHomeState'
 import type { TvHomeTitles } from './TvHomeTitles'
 import { tvHomeSizes } from './tvHomeSizes'
 
-/** What the TV home shows below the large titles, from top to bottom. A new row is an entry here. */
-export function rowsOfTvHome(home: TvHomeTitles): readonly TvHomeRow[] {
-  const { begun, picks, news, own } = home
+/**
+ * What the TV home shows below the large titles, from top to bottom, with a key for film data and without. A new row is
+ * an entry here.
+ */
+export function rowsOfTvHome(
+  home: TvHomeTitles,
+  data: Pick<DataApi, 'getRecentWatchHistory'>,
+): Record<'withKey' | 'ofOwnList', readonly TvHomeRow[]> {
+  const { lists, begun, news } = home
+  const source = () => lists.source
+  const picks = new HomeRow({ source, load: () => loadAiPicks({ lists, data }) })
+  const listed = (name: TmdbListName) => new HomeRow({ source, load: () => lists.fetchTmdbList(name) })
 
   const begunRow: TvHomeRow = {
     zone: 'begun',
@@ -48,14 +58,12 @@ export function rowsOfTvHome(home: TvHomeTitles): readonly TvHomeRow[] {
     },
   }
 
-  if (!home.lists.hasKey) {
-    return [
-      begunRow,
-      titleRow(own.movie, { zone: 'movies', heading: <h2>{'🎬  CINE'}</h2> }),
-      titleRow(own.series, { zone: 'series', heading: <h2>{'📺  SERIES'}</h2> }),
-    ]
-  }
-  return [
+  const ofOwnList = [
+    begunRow,
+    titleRow(listed('trendingMoviesWeek'), { zone: 'movies', heading: <h2>{'🎬  CINE'}</h2> }),
+    titleRow(listed('trendingSeriesWeek'), { zone: 'series', heading: <h2>{'📺  SERIES'}</h2> }),
+  ]
+  const withKey: TvHomeRow[] = [
     begunRow,
     {
       zone: 'picks',
@@ -75,6 +83,7 @@ export function rowsOfTvHome(home: TvHomeTitles): readonly TvHomeRow[] {
       get isLoading() {
         return picks.isLoading
       },
+      refresh: () => picks.refresh(),
       get posters() {
         return { height: 1.5 * tvHomeSizes(windowLayout).pick + 52, gap: 10 }
       },
@@ -124,6 +133,7 @@ export function rowsOfTvHome(home: TvHomeTitles): readonly TvHomeRow[] {
       ],
     },
   ]
+  return { withKey, ofOwnList }
 }
 
 const titleRow = (
@@ -141,6 +151,7 @@ const titleRow = (
   get isLoading() {
     return row.isLoading
   },
+  refresh: () => row.refresh(),
   get posters() {
     return { height: 1.5 * tvHomeSizes(windowLayout).news + 36, gap: 8 }
   },
