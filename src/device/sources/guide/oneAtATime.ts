@@ -17,8 +17,8 @@ export function oneAtATime<Programme extends Timed>(programmes: Programme[], lon
   const shown: Programme[] = []
   for (const programme of programmes) {
     const before = shown.at(-1)
-    // Another guide may have the same one begin some minutes later.
-    const isTold = before?.title === programme.title && programme.start < before.stop
+    // Another guide may have the same one begin some minutes later; near its end it is the next episode.
+    const isTold = before?.title === programme.title && programme.start < (before.start + before.stop) / 2
     if (!isTold && before?.start !== programme.start) shown.push(programme)
   }
   for (const [i, programme] of shown.entries())

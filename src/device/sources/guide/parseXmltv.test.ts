@@ -75,8 +75,10 @@ test('of guides that were put together each programme is told once, and nothing 
     ${programme('la1', '1950', '2010', '<title></title>')}
     ${programme('la1', '1955', '2012', '<title>Primera</title>')}
     ${programme('la1', '2030', '2050', '<title>Tercera</title>')}
-    ${programme('la1', '2040', '2055', '<title>Cuarta</title>')}</tv>`)
-  expect(titles('La 1')).toEqual(['Primera', 'Segunda', 'Tercera', 'Cuarta'])
+    ${programme('la1', '2040', '2055', '<title>Cuarta</title>')}
+    ${programme('la1', '2053', '2110', '<title>Cuarta</title>')}</tv>`)
+  // The last one is another episode.
+  expect(titles('La 1')).toEqual(['Primera', 'Segunda', 'Tercera', 'Cuarta', 'Cuarta'])
   const onAt = (minutes: number) => index.nowOn({ name: 'La 1' }, now + minutes * minute)
   expect(onAt(0)).toMatchObject({ title: 'Primera', stop: now + 10 * minute, nextTitle: 'Segunda' })
   expect([29, 39, 40].map(at => onAt(at)?.title)).toEqual(['Segunda', 'Tercera', 'Cuarta'])
