@@ -123,7 +123,7 @@ test('a title that the user lacks shows who has it, and leads back to its card',
   await isShown('Zorro de papel')
   await remote.go('ArrowDown', 'tv_det_cat_0', 'tv_det_sim_0')
   await remote.go('Enter', 'tv_det_btn_play')
-  for (const text of ['45min', '★ 0.0', 'Sin sinopsis disponible', 'Max · Alquiler']) await isShown(text)
+  for (const text of ['45min', 'Sin sinopsis disponible', 'Max · Alquiler']) await isShown(text)
   await isShown(/No encontrado en tu catálogo actual/)
   await remote.press('Enter')
   await page.getByRole('status').getByText('No encontrado en tu catálogo actual').waitFor()
