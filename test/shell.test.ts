@@ -166,7 +166,7 @@ describe('on phone and tablet', () => {
     await call('importState', { error: 'Sin respuesta', problem: 'timeout' })
     await failure.getByText('Sin conexión al servidor').waitFor()
     await log()
-    await failure.getByText('Reintentar').click()
+    await failure.getByRole('button', { name: 'Reintentar' }).click()
     expect(await log()).toEqual(['import of Casa'])
     await call('importState', { isImporting: true })
     await failure.waitFor({ state: 'detached' })
