@@ -41,6 +41,8 @@ export class JsonObjectScanner {
   #previous = 0
   /** An object that has ended, unless what follows says that its end stood in a text. */
   #ended?: string
+  /** A quotation mark came right after it. */
+  #isEndDoubtful = false
   /** Since an object was lost: what has come of the way to the next one. */
   #way?: string
   /** Outside of objects; blanks, quotation marks and byte order marks don't count. */
@@ -139,6 +141,7 @@ export class JsonObjectScanner {
   #handOut() {
     const object = this.#ended !== undefined && !this.#hasNames && parsed(this.#ended)
     this.#ended = undefined
+    this.#isEndDoubtful = false
     if (object) this.#onObject(object)
   }
 
@@ -152,10 +155,12 @@ export class JsonObjectScanner {
       isDigit(byte) ||
       byte === (isObject ? closeObject : closeList)
     if (this.#ended !== undefined && !isSeparator) {
-      const isOtherValue = isObject ? previous !== closeObject : previous === comma && beginsOtherValue(byte)
-      if (!isOtherValue) return false
+      const isInText = previous === quote && !this.#isEndDoubtful
+      const isOtherValue = isInText || (previous === comma && beginsOtherValue(byte))
+      if (isObject ? previous === closeObject : !isOtherValue) return false
       this.#handOut()
     }
+    this.#isEndDoubtful ||= byte === quote && previous === closeObject
     if (byte !== quote && byte < 0x80) {
       this.#firstByte ||= byte
       this.#lastByte = byte
@@ -168,6 +173,7 @@ export class JsonObjectScanner {
   #lose() {
     const last = this.#previous === quote ? Buffer.concat(this.#begun).subarray(-longestWay) : [closeObject]
     this.#way = ''
+    this.#isEndDoubtful = false
     for (const byte of last) this.#follow(byte)
     this.#ended = undefined
     this.#begun = []

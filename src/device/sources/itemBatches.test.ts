@@ -55,10 +55,12 @@ test('a list may come as an object whose fields are numbers', async () => {
   expect(await names('{}')).toEqual([])
 })
 
-test.each(['[{"name":"a"},{"name":},{"name":"b"}]', '[{"name":"a"},"{"name":"b"}]'])(
-  'a mistake costs no other object: %s',
-  async list => expect(await names(list)).toEqual([['a', 'b']]),
-)
+test.each([
+  '[{"name":"a"},{"name":},{"name":"b"}]',
+  '[{"name":"a"},"{"name":"b"}]',
+  '[{"name":"a"},null,"text",{"name":"b"}]',
+  '[{"name":"a"},"num":1},{"name":"b"}]',
+])('what is no object costs no other: %s', async list => expect(await names(list)).toEqual([['a', 'b']]))
 
 /** Every way in which one quotation mark too many, or too few, can spoil a list. */
 function spoilt(list: string) {
