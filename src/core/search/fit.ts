@@ -12,23 +12,24 @@ const numberAtEnd = new RegExp(
   `(?<=...)(?:${[...numberWords.keys()].filter(word => word.length > 2).join('|')})$`,
 )
 /** "Telecinco" is "Tele 5". */
-const joinedWords = (words: readonly string[]) => words.join('').replace(numberAtEnd, numberOr)
+const withDigits = (joined: string) => joined.replace(numberAtEnd, numberOr)
 const isTelling = (word: string) => weightOf(word) > 0.5
 const totalWeight = (words: readonly string[]) => words.reduce((sum, word) => sum + weightOf(word), 0)
 
 /** How well a name answers these words, from 0 to 1; labels, years and qualities around the title don't count. */
 export function fitOf(phrase: string): (name: string) => number {
   const words = comparedWords(phrase)
-  const joined = joinedWords(words)
+  const joined = words.join('')
+  const asDigits = withDigits(joined)
   const telling = words.filter(isTelling).join('')
   const asked = totalWeight(words)
   return name => {
     const read = readName(name)
     const title = comparedWords(read.title)
     if (!title.length || !words.length) return 0
-    const all = joinedWords(title)
+    const all = title.join('')
     // "spiderman" is "Spider-Man".
-    if (all === joined) return 1
+    if (withDigits(all) === asDigits) return 1
     // "vengadores" are rather "Los Vengadores" than "Vengadores: Endgame".
     if (telling && title.filter(isTelling).join('') === telling) return 0.98
     // "frozen" is rather "Frozen: El reino del hielo" than "Frozen II".

@@ -159,7 +159,15 @@ test('a search keeps to its list, its kinds and the given items, and ends at its
 })
 
 test('who is still typing sees what begins so', async () => {
-  const { find } = await openSearch([item('movie', 'El umbral'), item('movie', 'Álbum')])
+  const { find, search } = await openSearch([
+    item('movie', 'El umbral'),
+    item('movie', 'Álbum'),
+    item('live', 'Telecinco'),
+  ])
+  expect(await search.search({ phrase: 'telecin', limit: 1 })).toMatchObject({
+    live: [{ name: 'Telecinco' }],
+    isAnswered: true,
+  })
   expect((await find('um'))[1]).toEqual(['El umbral'])
   expect((await find('al'))[1]).toEqual(['Álbum'])
 })
