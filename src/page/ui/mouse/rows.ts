@@ -1,7 +1,10 @@
 import { glideTo } from '../motion'
 
+/** A page that is a little too wide is no row. */
+const leastPx = 8
+
 const scrollers = {
-  x: (each: Element) => each.scrollWidth > each.clientWidth + 1 && getComputedStyle(each).overflowX,
+  x: (each: Element) => each.scrollWidth > each.clientWidth + leastPx && getComputedStyle(each).overflowX,
   y: (each: Element) => each.scrollHeight > each.clientHeight + 1 && getComputedStyle(each).overflowY,
 }
 
