@@ -21,7 +21,7 @@ export function fitOf(phrase: string): (name: string) => number {
   const words = comparedWords(phrase)
   const joined = words.join('')
   const asDigits = withDigits(joined)
-  const telling = words.filter(isTelling).join('')
+  const telling = words.filter(isTelling).join(' ')
   const asked = totalWeight(words)
   return name => {
     const read = readName(name)
@@ -31,7 +31,8 @@ export function fitOf(phrase: string): (name: string) => number {
     // "spiderman" is "Spider-Man".
     if (withDigits(all) === asDigits) return 1
     // "vengadores" are rather "Los Vengadores" than "Vengadores: Endgame".
-    if (telling && title.filter(isTelling).join('') === telling) return 0.98
+    const isWhole = words.every(word => title.includes(word)) && title.filter(isTelling).join(' ') === telling
+    if (isWhole && telling) return 0.98
     // "frozen" is rather "Frozen: El reino del hielo" than "Frozen II".
     if (comparedWords(read.title.split(/[:,]| - /)[0]!).join('') === joined) return 0.97
     const used = new Set<number>()
@@ -75,7 +76,7 @@ function likenessOf(word: string, other: string): number {
   if (/^\d+$/.test(word) || /^\d+$/.test(other)) return 0
   if (word.length >= 3 && other.startsWith(word)) return 0.75
   // "24h" is "24 Horas".
-  if (isShortFor(other, word) || (isTelling(word) && isShortFor(word, other))) return 0.6
+  if (isShortFor(other, word) || (word.length === 1 && isShortFor(word, other))) return 0.6
   const most = mostTypingErrors(word)
   const errors = most ? typingErrors(word, other, most) : 1
   if (errors <= most) return 0.9 - 0.1 * errors

@@ -7,9 +7,7 @@ export interface GroupWords {
   words: readonly string[]
 }
 
-const isWhole = (word: string, other: string) => other === word
-const isBegun = (word: string, other: string) =>
-  isWhole(word, other) || (word.length > 3 && other.startsWith(word))
+const isBegun = (word: string, other: string) => other === word || (word.length > 3 && other.startsWith(word))
 
 /**
  * The groups that hold all of these words in their names: "terror" is the group "ES | TERROR". Somebody who is still
@@ -22,6 +20,6 @@ export function groupsCalled(groups: readonly GroupWords[], phrase: string, matc
   return groups.filter(holds).map(({ id }) => id)
 }
 
-/** Those in whose names the words stand whole. */
+/** Those in whose names the words stand whole. Few letters are rather a country or the beginning of a name. */
 export const groupsNamed = (groups: readonly GroupWords[], phrase: string): number[] =>
-  groupsCalled(groups, phrase, isWhole)
+  groupsCalled(groups, phrase, (word, other) => word.length > 3 && other === word)

@@ -163,7 +163,10 @@ test('who is still typing sees what begins so', async () => {
     item('movie', 'El umbral'),
     item('movie', 'Álbum'),
     item('live', 'Telecinco'),
+    item('live', 'La 1', { categoryName: 'ES | TV' }),
+    item('live', 'ESPN'),
   ])
+  expect((await find('es'))[0]).toEqual(['ESPN', 'La 1'])
   expect(await search.search({ phrase: 'telecin', limit: 1 })).toMatchObject({
     live: [{ name: 'Telecinco' }],
     isAnswered: true,
