@@ -82,7 +82,9 @@ export function namesApart<Item extends NamedItem>(
       names.set(item, [names.get(item), ...versionMarks(reading)].join(' '))
   }
   tellApart(names, item => readings.get(item)!.labels.flatMap(labelsIn).filter(isLanguageLabel))
-  return item => names.get(item) ?? shownName(item)
+  // What still fades away has left the list.
+  const nameAlone = (item: Item) => (withVersions && item.type !== 'live' ? versionTitle : shownName)(item)
+  return item => names.get(item) ?? nameAlone(item)
 }
 
 /** Of equal names each gets the marks that not all of them have. */

@@ -1,4 +1,4 @@
-import { makeAutoObservable, reaction, runInAction, when } from 'mobx'
+import { computed, makeAutoObservable, reaction, runInAction, when } from 'mobx'
 import type { ContentKind, StreamItem } from '../../../core/catalog'
 import { listPreference, type Preferences, textPreference } from '../../../core/preferences'
 import { fitOf, leastAnswer } from '../../../core/search/fit'
@@ -86,6 +86,7 @@ export class CatalogScreenState {
         voice: false,
         phrases: false,
         follow: false,
+        nameOf: false,
         placeInList: false,
         placeInSection: false,
         placeOf: false,
@@ -108,9 +109,9 @@ export class CatalogScreenState {
       .slice(0, this.traits.recentItems)
   }
 
-  /** What each of them is called beside the others. */
-  get nameOf(): (item: StreamItem) => string {
-    return namesApart(this.items, { withVersions: true })
+  /** What an item is called beside the others. An observer redraws only when that changes. */
+  nameOf(item: StreamItem): string {
+    return computed(() => this.names(item)).get()
   }
 
   /** Another subject is another list, which begins at its top. A search stays one while it is typed. */
@@ -133,6 +134,10 @@ export class CatalogScreenState {
     if (search !== this.#placeInSearch.search) this.#placeInSearch = { search, firstInSight: 0 }
     if (search) return this.#placeInSearch
     return this.showsRecents ? this.placeOf('recents') : this.placeInSection(shownFilter)
+  }
+
+  private get names() {
+    return namesApart(this.items, { withVersions: true })
   }
 
   private placeInSection({ group, favoritesOnly }: SectionFilter): ListPlace {

@@ -1,4 +1,4 @@
-import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { compareStructural, computed, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { type ContentKind, type StreamItem, streamItemKey, streamItemKeys } from '../../../core/catalog'
 import { type Clock, SingleTimer, systemClock } from '../../../core/clock'
 import { namesApart } from '../../../core/titles/shownTitle'
@@ -75,6 +75,7 @@ export class TvLibraryState {
         groups: false,
         marks: false,
         follow: false,
+        nameOf: false,
         place: observableRef,
         version: observableRef,
       },
@@ -122,9 +123,9 @@ export class TvLibraryState {
     return this.folded.items
   }
 
-  /** What each of them is called beside the others. */
-  get nameOf(): (item: StreamItem) => string {
-    return namesApart(this.items)
+  /** What an item is called beside the others. An observer redraws only when that changes. */
+  nameOf(item: StreamItem): string {
+    return computed(() => this.names(item)).get()
   }
 
   /** All versions one by one. */
@@ -307,6 +308,10 @@ export class TvLibraryState {
     if (providerId === undefined) return
     for (const key of streamItemKeys(item)) await this.#data.deleteWatchHistoryForStream(key, providerId)
     await this.#catalog.scheduleRecentWatchCacheSync()
+  }
+
+  private get names() {
+    return namesApart(this.items)
   }
 
   private get folded(): FoldedItems {
