@@ -96,15 +96,17 @@ function pointedRow(row: HTMLElement): PointedRow {
   const middle = (box.top + box.bottom) / 2
   const left = Math.max(0, box.left) + beside
   const right = Math.min(innerWidth, box.right) - beside
-  // Not over a bar or a dialog that covers this end.
-  const isSeen = (x: number) => document.elementsFromPoint(x, middle).find(each => !isArrow(each))
-  const covers = (x: number) => !row.contains(isSeen(x) ?? null)
+  // A bar may lie over this end.
+  const isInSight = (x: number) => {
+    const top = document.elementsFromPoint(x, middle).find(each => !isArrow(each))
+    return top !== undefined && row.contains(top)
+  }
   return {
     row,
     middle,
     left,
     right,
-    hasBefore: row.scrollLeft > 1 && !covers(left),
-    hasAfter: row.scrollLeft < row.scrollWidth - row.clientWidth - 1 && !covers(right),
+    hasBefore: row.scrollLeft > 1 && isInSight(left),
+    hasAfter: row.scrollLeft < row.scrollWidth - row.clientWidth - 1 && isInSight(right),
   }
 }

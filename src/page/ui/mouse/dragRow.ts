@@ -28,8 +28,12 @@ export function dragRow({ pointerType, pointerId, button, target, clientX: start
     target.dispatchEvent(new PointerEvent('pointercancel', { bubbles: true, pointerId, pointerType }))
   }
   const onMove = ({ clientX: x, timeStamp: at, buttons }: PointerEvent) => {
-    // It was released outside of the window.
-    if (!buttons) return listening.abort()
+    // Its release was for something else.
+    if (!buttons) {
+      listening.abort()
+      if (isDragged) row.style.removeProperty('scroll-snap-type')
+      return
+    }
     if (!isDragged && Math.abs(x - startX) < startsAtPx) return
     if (!isDragged) begin()
     recent = [...recent.filter(point => at - point.at <= speedOverMs), { x, at }]
