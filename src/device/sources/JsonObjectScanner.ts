@@ -155,16 +155,16 @@ export class JsonObjectScanner {
       isDigit(byte) ||
       byte === (isObject ? closeObject : closeList)
     if (this.#ended !== undefined && !isSeparator) {
-      const isInText = previous === quote && !this.#isEndDoubtful
-      const isOtherValue = isInText || (previous === comma && beginsOtherValue(byte))
-      if (isObject ? previous === closeObject : !isOtherValue) return false
+      const isText = previous === quote && !isObject && !this.#isEndDoubtful
+      const isOtherValue = previous === (isObject ? colon : comma) && beginsOtherValue(byte)
+      if (!isText && !isOtherValue) return false
       this.#handOut()
     }
     this.#isEndDoubtful ||= byte === quote && previous === closeObject
     if (byte !== quote && byte < 0x80) {
       this.#firstByte ||= byte
       this.#lastByte = byte
-      this.#hasNames ||= this.#firstByte === openObject && isLetter(byte)
+      this.#hasNames ||= isObject && previous === quote && isLetter(byte)
     }
     return true
   }

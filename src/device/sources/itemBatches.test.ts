@@ -60,6 +60,7 @@ test.each([
   '[{"name":"a"},"{"name":"b"}]',
   '[{"name":"a"},null,"text",{"name":"b"}]',
   '[{"name":"a"},"num":1},{"name":"b"}]',
+  '{"0":{"name":"a"},"1":null,"2":{"name":"b"}}',
 ])('what is no object costs no other: %s', async list => expect(await names(list)).toEqual([['a', 'b']]))
 
 /** Every way in which one quotation mark too many, or too few, can spoil a list. */
@@ -73,7 +74,11 @@ function spoilt(list: string) {
 test('a quotation mark that is wrong costs one object, wherever it stands and the pieces end', async () => {
   const titles = ['a}', '{b', 'c]},', '"d"', ': e']
   const objects = titles.map((name, id) => ({ name, id, info: { list: [{}, {}], plot: '' }, last: 'x' }))
-  for (const list of [JSON.stringify(objects), JSON.stringify(objects, null, 1)]) {
+  const lists = [objects, { ...objects }].flatMap(list => [
+    JSON.stringify(list),
+    JSON.stringify(list, null, 1),
+  ])
+  for (const list of lists) {
     for (const text of spoilt(list)) {
       const [found = []] = await names(text, { size: 9 })
       const lost = titles.filter(name => !found.includes(name))
