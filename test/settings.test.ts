@@ -10,6 +10,8 @@ import { madeStreams } from './world/madeStreams'
 
 type Player = Awaited<ReturnType<typeof startForViewer>>
 
+const chosenTracksKey = 'telvane.chosen_tracks.v1'
+
 let world: World
 /** Without a lock of its own, as most are. */
 let phone: Player
@@ -23,6 +25,9 @@ beforeAll(async () => {
       // As the first start does by itself.
       await data.clearPersonalLibraryRecords(false)
       await platform.preferences.set(userPreferencesKey, '{"pipEnabled":false}')
+      await platform.preferences.set(chosenTracksKey, [
+        '["Ártica",{"audio":{"language":"spa","title":"Latino"}}]',
+      ])
       const film = { providerId, type: 'movie', name: 'Ártica', streamId: 'http://tv.example/1.mp4' } as const
       await data.saveWatchProgress({ ...film, position: 600, duration: 3000 })
       await data.saveProvider(newProvider({ isM3u: true, name: 'Pueblo', m3uUrl: world.playlistUrl }))
@@ -183,11 +188,11 @@ test('what was watched is forgotten, and pictures by the device and the browser 
   await answer(window, 'Eliminar')
   await shown(window, 'Historial de reproducción')
   await window.close()
-  const history = await askDevice(phone.address, async ({ database, data }) => {
+  const left = await askDevice(phone.address, async ({ database, data, platform }) => {
     await database.init()
-    return data.getRecentWatchHistory()
+    return [await data.getRecentWatchHistory(), (await platform.preferences.all())[chosenTracksKey]]
   })
-  expect(history).toEqual([])
+  expect(left).toEqual([[], undefined])
 })
 
 test('the hint in the player leads to its switches, and what is switched there counts at once', async () => {

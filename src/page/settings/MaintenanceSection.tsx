@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { errorText } from '../../core/importLog'
+import { forgetChosenTracks } from '../player/playback/chosenTracks'
 import { showConfirmDialog } from '../ui/dialogs'
 import { replaceSnackBar } from '../ui/routes'
 import { SettingsSectionCard, SettingsSectionHeader } from '../ui/rows/SettingsCard'
@@ -10,7 +11,7 @@ import { bilingual } from '../window/language'
 const version = 'Telvane Quor 1.0.0'
 
 export const MaintenanceSection = observer(() => {
-  const { device } = useAppObjects()
+  const app = useAppObjects()
   return (
     <>
       <SettingsSectionHeader title="Mantenimiento" />
@@ -25,7 +26,7 @@ export const MaintenanceSection = observer(() => {
           icon="recents"
           title={bilingual('Limpiar historial', 'Clear history')}
           subtitle="Elimina todo el historial de últimos vistos"
-          onSelect={() => void clearHistory(device)}
+          onSelect={() => void clearHistory(app)}
         />
         <SettingsRow icon="infoOutline" title="Versión" subtitle={version} />
       </SettingsSectionCard>
@@ -55,7 +56,7 @@ async function clearImageCache() {
   if (!ok) throw new Error(`HTTP ${status}`)
 }
 
-async function clearHistory({ data }: AppObjects['device']) {
+async function clearHistory({ device, preferences }: AppObjects) {
   const isMeant = await showConfirmDialog({
     title: bilingual('Limpiar historial', 'Clear history'),
     message: bilingual('¿Limpiar todo el historial de reproducción?', 'Clear all watch history?'),
@@ -63,6 +64,7 @@ async function clearHistory({ data }: AppObjects['device']) {
     confirm: bilingual('Eliminar', 'Delete'),
   })
   if (!isMeant) return
-  await data.clearWatchHistory()
+  await device.data.clearWatchHistory()
+  await forgetChosenTracks(preferences)
   replaceSnackBar(bilingual('Historial de reproducción', 'Watch history'), { icon: 'success' })
 }

@@ -32,3 +32,6 @@ export function keepChosenTracks(preferences: Preferences, name: string, tracks:
     entries.map(entry => JSON.stringify(entry)),
   )
 }
+
+/** They tell what was watched, and go with it. */
+export const forgetChosenTracks = (preferences: Preferences) => preferences.remove(tracksKey)

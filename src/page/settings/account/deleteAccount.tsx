@@ -3,6 +3,7 @@ import { lastEmailKey } from '../../../core/account/lastEmail'
 import { errorText } from '../../../core/importLog'
 import { broughtBy, forgetAccount } from '../../account/listOwners'
 import { knowsPin } from '../../parental/knowsPin'
+import { forgetChosenTracks } from '../../player/playback/chosenTracks'
 import { AppDialog, showConfirmDialog } from '../../ui/dialogs'
 import { openDialog, replaceSnackBar } from '../../ui/routes'
 import type { AppObjects } from '../../window/AppObjects'
@@ -44,8 +45,10 @@ async function forgetUser({ device, catalog, downloads, preferences }: AppObject
   const { lists, isAlone } = broughtBy(uid, { catalog, preferences })
   const own = new Set(lists.map(({ id }) => id))
   const kept = downloads.newestFirst.filter(({ providerId }) => isAlone || own.has(providerId ?? 0))
-  if (isAlone) await catalog.forgetUser()
-  else for (const list of lists) await catalog.deleteProviderAndSync(list)
+  if (isAlone) {
+    await catalog.forgetUser()
+    await forgetChosenTracks(preferences)
+  } else for (const list of lists) await catalog.deleteProviderAndSync(list)
   for (const { assetId } of kept) await device.downloads.deleteDownload(assetId)
   await forgetAccount(uid, preferences)
 }
