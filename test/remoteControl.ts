@@ -5,14 +5,14 @@ import { expect } from 'vitest'
 export const closedHasGone = (window: Page) =>
   window.locator('[data-closing]').first().waitFor({ state: 'detached' })
 
-/** What moves or unfolds has come to its end. */
+/** What moves or unfolds has come to its end. What is covered stands still in the middle of it. */
 export const hasComeToRest = (window: Page) =>
-  window.evaluate(async () => {
-    const moving = document
-      .getAnimations()
-      .filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity)
-    await Promise.allSettled(moving.map(({ finished }) => finished))
-  })
+  window.waitForFunction(() =>
+    document.getAnimations().every(({ effect, playState }) => {
+      const isEndless = effect?.getComputedTiming().endTime === Infinity
+      return isEndless || playState !== 'running' || !(effect as KeyframeEffect).target?.checkVisibility()
+    }),
+  )
 
 /** Two pictures: no thumb is quicker with its next key. */
 const moment = (window: Page) =>

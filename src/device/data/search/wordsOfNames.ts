@@ -68,6 +68,7 @@ const hasAny = (found: Iterable<unknown>) => !found[Symbol.iterator]().next().do
 function spellingErrors(typed: string): (word: string, sound: string) => number {
   const most = mostTypingErrors(typed)
   const heard = soundOf(typed)
+  // It may have changed places with the second, and an English "h" is heard as "j".
   const beginnings = new Set([typed[0], typed[1], typed[0] === 'j' ? 'h' : ''])
   return (word, sound) => {
     if (isPluralOf(typed, word)) return 0.5
