@@ -10,8 +10,9 @@ import {
 export async function runPlayer(command, parts, openWorkshop) {
   refuseLostOptions(command, ['device', 'manufacturer', 'data', 'port', 'cloud', 'window'])
   const args = process.argv.slice(2)
+  const asksForHelp = args.includes('--help')
   const endTurn = await takeTurn()
-  if (!args.includes('--help')) {
+  if (!asksForHelp) {
     const window = args.includes('--no-window') ? [] : ['chromium']
     await installSystemPackages(['libmpv2', 'libturbojpeg0', ...window])
   }
@@ -24,7 +25,7 @@ export async function runPlayer(command, parts, openWorkshop) {
   endTurn()
   const { run } = await import('../dist/device/main.js')
   try {
-    await run(args, await openWorkshop?.())
+    await run(args, asksForHelp ? undefined : await openWorkshop?.())
   } catch (error) {
     console.error(error.message)
     process.exit(1)
