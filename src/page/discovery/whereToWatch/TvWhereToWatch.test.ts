@@ -38,7 +38,7 @@ function open({ found = [], offers = services(), own = [], favoriteGroups = [] }
     discovery,
     titles: { matchTitle: async () => own },
     favorites: { groupsOf: () => favoriteGroups },
-    askForText: async () => undefined,
+    askForText: async typed => typed && `${typed}aro`,
     openProvider: (_, { providers }, index) => opened.provider(providers[index]!.providerName),
     openCopy: ({ name }) => opened.copy(name),
     onVoiceMissing() {},
@@ -46,7 +46,7 @@ function open({ found = [], offers = services(), own = [], favoriteGroups = [] }
     clock,
   })
   const press = (...keys: RemoteKey[]) =>
-    keys.map(key => finder.onKey({ key, phase: 'down', event: undefined as unknown as KeyboardEvent })).at(-1)
+    keys.map(key => finder.onKey({ key, phase: 'down', event: { key: '' } as KeyboardEvent })).at(-1)
   const settled = () => clock.advanceSettled(0)
   const search = async (text = 'título') => {
     await finder.search(text)
@@ -178,6 +178,17 @@ test('a title that is said is looked for; Back only ends the listening, and the 
   finder.close()
   await voice.end('más tarde')
   expect([finder.spoken.phase, discovery.searchTmdbTitles.mock.calls.length]).toEqual(['idle', 1])
+})
+
+test('a letter typed while it listens ends that and opens the keyboard with it', async () => {
+  const { finder, voice, discovery, press, settled } = open({ found: [film('1')] })
+  press('ok')
+  await voice.listening()
+  finder.onKey({ key: undefined, phase: 'down', event: { key: 'f' } as KeyboardEvent })
+  await voice.end('otra cosa')
+  await settled()
+  expect([finder.spoken.phase, finder.query]).toEqual(['idle', 'faro'])
+  expect(discovery.searchTmdbTitles).toHaveBeenCalledOnce()
 })
 
 test('a search that failed puts the cursor on the way to try it again', async () => {

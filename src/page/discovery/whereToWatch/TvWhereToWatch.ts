@@ -9,7 +9,7 @@ import { log } from '../../../core/log'
 import type { DiscoveryApi } from '../../../device/api'
 import type { Favorites } from '../../data/Favorites'
 import type { TitleLookups } from '../../data/TitleLookups'
-import { type KeyActions, type KeyPress, onKeys } from '../../ui/focus'
+import { type KeyActions, type KeyPress, onKeys, onText } from '../../ui/focus'
 import { SpokenPhrase } from '../../ui/voice/SpokenPhrase'
 import { OwnCopies } from './OwnCopies'
 
@@ -23,8 +23,8 @@ interface Surroundings {
   discovery: Pick<DiscoveryApi, 'searchTmdbTitles' | 'fetchWatchProviders'>
   titles: Pick<TitleLookups, 'matchTitle'>
   favorites: Pick<Favorites, 'groupsOf'>
-  /** Undefined when nothing was typed. */
-  askForText: () => Promise<string | undefined>
+  /** Goes on with what was typed already; undefined when there is nothing in the end. */
+  askForText: (typed?: string) => Promise<string | undefined>
   openProvider: (title: TitleToWatch, offers: WatchProviders, index: number) => void
   openCopy: (item: StreamItem) => void
   onVoiceMissing: () => void
@@ -102,9 +102,10 @@ export class TvWhereToWatch {
     else await this.search(words)
   }
 
-  async askByKeyboard() {
+  async askByKeyboard(typed?: string) {
+    this.spoken.cancel()
     this.moveTo('header', 1)
-    const text = await this.#surroundings.askForText()
+    const text = await this.#surroundings.askForText(typed)
     if (text) await this.search(text)
   }
 
@@ -164,6 +165,7 @@ export class TvWhereToWatch {
 
   /** One press is one step, and a key that leads nowhere is still used up. */
   onKey(press: KeyPress): boolean {
+    if (onText(text => void this.askByKeyboard(text))(press)) return true
     if (this.spoken.phase !== 'idle') {
       onKeys({ ok: () => this.spoken.finish(), back: () => this.spoken.cancel() })(press)
       // Which comes again as Back.

@@ -64,7 +64,7 @@ const makeFinder = (app: AppObjects) =>
     discovery: app.device.discovery,
     titles: app.catalog.titles,
     favorites: app.catalog.favorites,
-    askForText: () => showTvSearchInputDialog('', '¿Dónde lo veo?', { openWithKeyboard: true }),
+    askForText: typed => showTvSearchInputDialog('', '¿Dónde lo veo?', { openWithKeyboard: true, typed }),
     openProvider(title, { providers, link }, index) {
       const provider = providers[index]!
       const url = buildProviderLink(title, provider, link)

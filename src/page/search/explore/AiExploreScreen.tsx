@@ -37,7 +37,10 @@ export const AiExploreScreen = observer(({ close }: { close?: () => void }) => {
     <FocusScope
       label="explore_screen"
       className={styles.screen}
-      onKey={onKeys({ find: () => explore.searchField.focus() })}
+      onKey={onKeys({
+        find: () => explore.searchField.focus(),
+        back: explore.isListening ? () => explore.spoken.cancel() : undefined,
+      })}
     >
       <header className={styles.header}>
         {close && <HeaderIconButton icon="back" tooltip={bilingual('Volver', 'Back')} onSelect={close} />}

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { newStreamItem, type StreamItem } from '../../../core/catalog'
 import { ManualClock } from '../../../core/clock'
 import type { AiSearchResult, FavoriteGroupRequest } from '../../../device/api'
-import type { RemoteKey } from '../../ui/focus'
+import type { KeyPress, RemoteKey } from '../../ui/focus'
 import { spokenVoice } from '../../ui/voice/spokenVoice.fixture'
 import { FavoriteGroupSuggestions } from '../FavoriteGroupSuggestions'
 import { TvSearchState } from './TvSearchState'
@@ -177,6 +177,18 @@ test('only the last search counts, and none that was cleared', async () => {
   state.clearSearch()
   await answer(found({ movies: [item('movie', 'Tres')] }))
   expect([state.query, state.results, state.headerItem]).toEqual(['', undefined, 'query'])
+})
+
+test('a letter typed while it listens ends that and is written', async () => {
+  const { state, voice, press } = openSearch()
+  press('ok')
+  await voice.listening()
+  for (const key of 'faro') {
+    const typed: KeyPress = { key: undefined, phase: 'down', event: { key } as KeyboardEvent }
+    if (!state.keysOfHeader(state.headerItem)(typed)) state.onKey(typed)
+  }
+  await voice.end('otra cosa')
+  expect([state.spoken.phase, state.query, state.headerItem]).toEqual(['idle', 'faro', 'query'])
 })
 
 test('while it listens only OK and Back count', async () => {

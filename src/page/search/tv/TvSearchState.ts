@@ -249,6 +249,10 @@ export class TvSearchState {
     if (press.phase === 'up') return false
     const key = press.key === 'escape' ? 'back' : press.key
     if (this.spoken.phase !== 'idle') {
+      if (textOfPress(press)?.trim()) {
+        this.spoken.cancel()
+        return this.type(press)
+      }
       if (press.phase === 'down' && key === 'ok') this.spoken.finish()
       if (press.phase === 'down' && key === 'back') this.spoken.cancel()
       return true

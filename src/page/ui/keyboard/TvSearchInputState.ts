@@ -191,7 +191,7 @@ export class TvSearchInputState {
 
   readonly keysOfField: KeyHandler = press => {
     if (press.phase === 'up') return false
-    if (this.spoken.phase !== 'idle') return true
+    if (this.spoken.phase !== 'idle') return this.typed(press) || true
     const { nodes } = this
     const leave = (node: FocusNode | undefined) => () => {
       this.keepWaiting()

@@ -1,4 +1,5 @@
 import { makeAutoObservable, runInAction } from 'mobx'
+import { Latest } from '../../../core/latest'
 import { log } from '../../../core/log'
 import { replaceSnackBar } from '../routes'
 import { type VoiceSearchService, voiceSearch } from './VoiceSearchService'
@@ -10,6 +11,7 @@ export class VoiceInput {
   isListening = false
   readonly #onWords: (words: string) => void
   readonly #voice: Voice
+  readonly #turns = new Latest()
 
   /** `onWords` gets all words so far, again and again while they are spoken. */
   constructor(onWords: (words: string) => void, voice: Voice = voiceSearch) {
@@ -20,19 +22,20 @@ export class VoiceInput {
 
   async toggle() {
     if (this.isListening) return this.finish()
+    const isWanted = this.#turns.begin()
     this.isListening = true
     try {
       if (!(await this.#voice.ensureSpeechReady())) throw new Error('There is no speech recognition')
-      if (!this.isListening) return
+      if (!isWanted()) return
       this.#onWords('')
       replaceSnackBar('Escuchando... pulsa de nuevo para terminar.', { icon: 'microphone', durationMs: 2000 })
-      const words = await this.#voice.startListening(words => this.isListening && this.#onWords(words))
-      // It may have been given up meanwhile, and the microphone may still be open.
-      if (!this.isListening) return
+      const words = await this.#voice.startListening(words => isWanted() && this.#onWords(words))
+      if (!isWanted()) return
       if (!words && !this.#voice.isReady) throw new Error('Speech recognition broke off')
+      // The microphone may still be open.
       await this.finish()
     } catch (error) {
-      if (!this.isListening) return
+      if (!isWanted()) return
       log.warn('[Voice]', error)
       runInAction(() => (this.isListening = false))
       replaceSnackBar('No se pudo iniciar el reconocimiento de voz.')
@@ -42,14 +45,17 @@ export class VoiceInput {
   /** The screen was left: nothing is heard any more. */
   leave() {
     if (!this.isListening) return
+    this.#turns.end()
     this.isListening = false
     void this.#voice.cancelListening()
   }
 
   private async finish() {
+    const isWanted = this.#turns.begin()
     const words = await this.#voice.stopListeningAndGetWords()
-    if (!this.isListening) return
+    if (!isWanted()) return
     runInAction(() => (this.isListening = false))
-    this.#onWords(words)
+    // Who begins to watch something ends the phrase, and finds what was heard still there.
+    if (words) this.#onWords(words)
   }
 }

@@ -117,6 +117,16 @@ test('without a microphone none opens by itself, also after the next start, unti
   expect(second.voice.isPossible).toBe(true)
 })
 
+test('who stops while the microphone opens has ended, however long that takes', async () => {
+  const recogniser = new FakeRecogniser()
+  recogniser.listen = () => new Promise(() => {})
+  const voice = new VoiceSearchService(recogniser)
+  const result = voice.startListening(() => {})
+  await vi.waitFor(() => expect(voice.isReady).toBe(true))
+  await voice.stopListeningAndGetWords()
+  expect(await result).toBe('')
+})
+
 test('who stops before the recogniser is ready opens no microphone', async () => {
   const recogniser = new FakeRecogniser()
   const voice = new VoiceSearchService(recogniser)

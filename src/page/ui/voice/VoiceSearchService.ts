@@ -63,7 +63,7 @@ export class VoiceSearchService {
     }
     if (session !== this.#session || session.isOver) return session.result
     this.#limit = this.#clock.after(longestSessionMs, () => this.#endAtLimit(session))
-    await this.#recogniser.listen((heard, isFinal) => {
+    const opening = this.#recogniser.listen((heard, isFinal) => {
       if (session !== this.#session) return
       const words = heard.trim()
       if (words) {
@@ -73,6 +73,8 @@ export class VoiceSearchService {
       }
       if (isFinal) this.#finish()
     })
+    // Who ends the phrase doesn't wait for a microphone that is still opening.
+    await Promise.race([opening, session.result])
     return session.result
   }
 
