@@ -5,7 +5,8 @@ import { type ListedItem, RenewedList } from './RenewedList'
 function listed(text: string): ListedItem {
   const [, categoryName = '', name = '', at = ''] = /^(.*?)\/(.*) (\S+)$/.exec(text)!
   const url = at.includes(':') ? at : `http://tv.example/${at}`
-  return { type: categoryName === 'TV' ? 'live' : 'movie', categoryName, name, url }
+  const type = categoryName === 'TV' ? 'live' : categoryName === 'Series' ? 'series' : 'movie'
+  return { type, categoryName, name, url }
 }
 
 const account = 'http://tv.example/movie/@1:user/@1:password'
@@ -36,7 +37,28 @@ test.each<[string, string, string[], string[], string]>([
     'Cine/Norte 1',
     ['Cine/Norte 1', 'Cine/Sur 2'],
     ['Cine/Sur 1'],
-    '/Norte missing:Norte',
+    '/Norte missing:movie:Norte:http:__tv.example_1',
+  ],
+  [
+    'is missing, and a film with copies has its number',
+    'Cine/Norte 1',
+    ['Cine/Norte 1', 'Cine/Sur 2', '4K/Sur 3'],
+    ['Cine/Sur 1', '4K/Sur 2'],
+    '/Norte missing:movie:Norte:http:__tv.example_1',
+  ],
+  [
+    'is missing, and a film with a new copy has its number',
+    'Cine/Norte 1',
+    ['Cine/Norte 1', 'Cine/Sur 2'],
+    ['Cine/Sur 1', '4K/Sur 3'],
+    '/Norte missing:movie:Norte:http:__tv.example_1',
+  ],
+  [
+    'is missing, and a new channel has its number',
+    'Cine/Norte 1',
+    [],
+    ['TV/La 1 1'],
+    '/Norte missing:movie:Norte:http:__tv.example_1',
   ],
   ['comes back', 'Cine/Norte missing:Norte', ['Cine/Sur 1'], ['Cine/Sur 1', 'Cine/Norte 9'], 'Cine/Norte 9'],
   ['has a namesake in another group', 'Cine/Norte a', [], ['4K/Norte b', 'Cine/Norte c'], 'Cine/Norte c'],
@@ -54,7 +76,35 @@ test.each<[string, string, string[], string[], string]>([
     ['Cine/Norte c', 'Cine/Norte d'],
     'Cine/Norte d',
   ],
+  [
+    'is in a group that is called otherwise now, as that of its namesake',
+    'B/Norte b',
+    ['A/Norte a', 'B/Norte b'],
+    ['C/Norte c', 'D/Norte d'],
+    'D/Norte d',
+  ],
   ['is called like a film', 'TV/Norte a', [], ['Cine/Norte b', 'TV/Norte c'], 'TV/Norte c'],
+  [
+    'leaves its number to the film of that name',
+    'Series/Norte 2',
+    ['Cine/Norte 1', 'Series/Norte 2'],
+    ['Cine/Sur 1', 'Cine/Norte 2', 'Series/Norte 3'],
+    'Series/Norte 3',
+  ],
+  [
+    'leaves its number to another channel that is there twice, too',
+    'TV/La 2 2',
+    ['TV/La 1 1', 'TV/La 2 2', 'TV/La 1 3', 'TV/La 2 4'],
+    ['TV/Nuevo 1', 'TV/La 1 2', 'TV/La 2 3', 'TV/La 1 4', 'TV/La 2 5'],
+    'TV/La 2 3',
+  ],
+  [
+    'has its address with another name, too',
+    '4K/Norte 4K 1',
+    [],
+    ['Cine/Norte 1', '4K/Norte 4K 1'],
+    '4K/Norte 4K 1',
+  ],
   [
     'is one of three channels of that name',
     'TV/La 1 a/11',
@@ -91,11 +141,17 @@ test.each<[string, string, string[], string[], string]>([
     'Cine/Norte 4K 1',
   ],
 ])('what %s is followed', (_, remembered, before, now, expected) => {
+  const asked = listed(remembered)
   const list = new RenewedList({
-    now: now.map(listed),
-    before: () => (before.length ? before : [remembered]).map(listed),
+    now: now
+      .map(listed)
+      .filter(({ name, url }) => name === asked.name || url === asked.url || url.includes('@')),
+    namesakes: () => ({
+      before: (before.length ? before : [remembered]).map(listed),
+      now: now.map(listed),
+    }),
   })
-  const { name, url, item } = list.follow(listed(remembered))
+  const { name, url, item } = list.follow(asked)
   expect({ name, url, group: item?.categoryName ?? '' }).toEqual({
     name: listed(expected).name,
     url: listed(expected).url,
@@ -109,6 +165,6 @@ test.each([
 ])('at another server the same place is the same film when the provider has moved: %s', (hasMoved, url) => {
   const now = [listed(`Cine/Norte 4K ${moved}/1.mp4`)]
   const item = listed(`Cine/Norte ${account}/1.mp4`)
-  const list = new RenewedList({ now, before: () => [item], hasMoved })
+  const list = new RenewedList({ now, namesakes: () => ({ before: [item], now }), hasMoved })
   expect(list.follow(item).item?.url).toBe(url)
 })

@@ -18,8 +18,8 @@ export interface FollowedItem<Item> extends Pick<StreamItem, 'name' | 'url'> {
 export interface Renewal<Item> {
   /** Those items of the new list that have the name or the place of one that is asked for. */
   now: readonly Item[]
-  /** Those of the old list that are called like any of these. Most renewals never ask for them. */
-  before: () => readonly ListedItem[]
+  /** All of both lists that are called like any of these. Most renewals never ask for them. */
+  namesakes: () => { before: readonly ListedItem[]; now: readonly ListedItem[] }
   /** To another server: the same place there is the same item. */
   hasMoved?: boolean
 }
@@ -32,14 +32,14 @@ export interface Renewal<Item> {
 export class RenewedList<Item extends ListedItem> {
   readonly #now: NamedItems<Item>
   readonly #places = new Map<string, Item[]>()
-  readonly #readBefore: () => readonly ListedItem[]
-  #before?: NamedItems<ListedItem>
+  readonly #readNamesakes: Renewal<Item>['namesakes']
+  #namesakes?: Record<'before' | 'now', NamedItems<ListedItem>>
   readonly #hasMoved: boolean
 
-  constructor({ now, before, hasMoved = false }: Renewal<Item>) {
+  constructor({ now, namesakes, hasMoved = false }: Renewal<Item>) {
     this.#now = new NamedItems(now)
     for (const item of now) addTo(this.#places, placeOf(item.url), item)
-    this.#readBefore = before
+    this.#readNamesakes = namesakes
     this.#hasMoved = hasMoved
   }
 
@@ -47,30 +47,38 @@ export class RenewedList<Item extends ListedItem> {
     const item = this.#find(remembered)
     if (item) return { url: item.url.trim(), name: item.name, item }
     // Its address must not lead to what has it now.
-    const url = this.#at(remembered) ? `missing:${remembered.name.trim()}` : remembered.url
+    const url = this.#at(remembered) ? missingAddress(remembered) : remembered.url
     return { url, name: remembered.name }
   }
 
   #find(remembered: RememberedItem): Item | undefined {
     const there = this.#at(remembered)
-    if (there?.name.trim() === remembered.name.trim()) return there
     const namesakes = this.#now.called(remembered)
-    if (there) {
-      const before = this.#listBefore.called(there)
-      // Nothing has changed but what is remembered.
-      if (before.some(item => addressOf(item) === addressOf(there))) return there
-      // When numbers are shifted, each address has its neighbour's title: no other item is called so.
-      const isNeighbour = before.length === 1 && this.#now.called(there).length === 1
-      // Channels without a programme may all be called alike: then their name tells nothing.
-      const isNameOfMany = remembered.type === 'live' && this.#listBefore.called(remembered).length > 1
-      if (!isNeighbour && (isNameOfMany || !namesakes.length)) return there
-    }
+    if (there && namesakes.includes(there)) return there
+    if (there && this.#isRenamed(remembered, there, namesakes.length > 0)) return there
     return namesakes.length > 1 ? this.#closest(remembered, namesakes) : namesakes[0]
+  }
+
+  /** Whether the item that is at its address now is the same with another name, or of another kind. */
+  #isRenamed(remembered: RememberedItem, there: Item, hasNamesakes: boolean): boolean {
+    const hasKind = !remembered.type || there.type === remembered.type
+    if (!hasKind && there.name.trim() !== remembered.name.trim()) return false
+    const before = this.#lists.before.called(there)
+    // Nothing has changed but what is remembered.
+    if (before.some(item => addressOf(item) === addressOf(there))) return true
+    // Channels without a programme may all be called alike: then their name tells nothing.
+    const isNameOfMany = (item: RememberedItem) =>
+      item.type === 'live' && this.#lists.before.called(item).length > 1
+    if (hasNamesakes) return !before.length && isNameOfMany(remembered)
+    // When numbers are shifted, each address has its neighbour's title, which has left its own.
+    const places = new Set(this.#lists.now.called(there).map(item => placeOf(item.url)))
+    return isNameOfMany(there) || before.every(item => places.has(placeOf(item.url)))
   }
 
   #at(remembered: RememberedItem): Item | undefined {
     const address = addressOf(remembered)
-    const items = this.#places.get(placeOf(address)) ?? []
+    const hasName = ({ name }: Item) => name.trim() === remembered.name.trim()
+    const items = preferring(this.#places.get(placeOf(address)) ?? [], hasName)
     const isSameServer = (item: Item) => this.#hasMoved || serverOf(item.url) === serverOf(address)
     return items.find(item => addressOf(item) === address) ?? items.find(isSameServer)
   }
@@ -78,20 +86,25 @@ export class RenewedList<Item extends ListedItem> {
   /** In its group, then by what stays of an address beside a new token, then in the order of the list. */
   #closest(remembered: RememberedItem, namesakes: readonly Item[]): Item | undefined {
     const address = addressOf(remembered)
-    const before = this.#listBefore.called(remembered)
+    const before = this.#lists.before.called(remembered)
     const group = before.find(item => addressOf(item) === address)?.categoryName ?? remembered.categoryName
-    const isBeside = ({ categoryName }: ListedItem) => categoryName.trim() === group?.trim()
+    const hasGroup = ({ categoryName }: ListedItem) => categoryName.trim() === group?.trim()
+    // Groups are given other names, too.
+    const isBeside = namesakes.some(hasGroup) ? hasGroup : () => true
     const [known, present] = [before, namesakes].map(items => new Set(items.map(addressOf)))
-    const arrived = preferring(preferring(namesakes, isBeside), item => !known!.has(addressOf(item)))
+    const arrived = preferring(namesakes.filter(isBeside), item => !known!.has(addressOf(item)))
     const alike = preferring(arrived, item => fileOf(item) === fileOf(remembered))
     const left = before.filter(item => isBeside(item) && !present!.has(addressOf(item)))
     const place = left.findIndex(item => addressOf(item) === address)
     return alike[Math.min(Math.max(place, 0), alike.length - 1)]
   }
 
-  get #listBefore() {
-    this.#before ??= new NamedItems(this.#readBefore())
-    return this.#before
+  get #lists() {
+    if (!this.#namesakes) {
+      const { before, now } = this.#readNamesakes()
+      this.#namesakes = { before: new NamedItems(before), now: new NamedItems(now) }
+    }
+    return this.#namesakes
   }
 }
 
@@ -110,6 +123,10 @@ class NamedItems<Item extends ListedItem> {
 
 /** Without server and ending, where an account has its files. */
 const placeOf = (url: string) => placeInAccount(url.trim()) ?? url.trim()
+
+/** Leads nowhere, and is that of no other missing item: a film may have the name of a series. */
+const missingAddress = ({ type, name, url }: RememberedItem) =>
+  `missing:${[type, name.trim(), url.trim()].join(':').replace(/[/@]/g, '_')}`
 
 const addressOf = ({ url }: Pick<StreamItem, 'url'>) => url.trim()
 

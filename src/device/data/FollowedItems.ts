@@ -72,8 +72,10 @@ export class FollowedItems {
     const { favorites, watched, kept } = this.#remembered(old, others)
     const remembered = [...favorites, ...watched, ...kept]
     const now = this.#listedNow(shown, remembered)
-    const before = () => listedCalled(this.#connection, old, [...remembered, ...now])
-    const list = new RenewedList({ now, before, hasMoved: this.#renewal.hasMoved })
+    const called = (editions: readonly number[]) =>
+      listedCalled(this.#connection, editions, [...remembered, ...now])
+    const namesakes = () => ({ before: called(old), now: called(shown) })
+    const list = new RenewedList({ now, namesakes, hasMoved: this.#renewal.hasMoved })
     const follow = (items: readonly RememberedItem[]) => items.map(from => ({ from, to: list.follow(from) }))
     moveFavorites(this.#connection, this.#providerId, follow(favorites))
     moveWatched(this.#connection, this.#providerId, follow(watched))
@@ -105,7 +107,7 @@ export class FollowedItems {
 export function findItemToday(connection: Connection, item: StreamItem): StreamItem | null {
   if (item.providerId === null || isShown(connection, item.id)) return null
   const now = listedCalled(connection, currentEditions(connection, item.providerId), [item])
-  const { item: today } = new RenewedList({ now, before: () => [] }).follow(item)
+  const { item: today } = new RenewedList({ now, namesakes: () => ({ before: [], now: [] }) }).follow(item)
   return today ? getStreamById(connection, today.id) : null
 }
 
