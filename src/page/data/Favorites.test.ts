@@ -59,7 +59,6 @@ test('a favourite film that became another file is one still', async () => {
   })
   await store(provider.id, 'movie', [film('mp4')])
   await catalog.favorites.toggleFavorite({ ...film('mp4'), id: 0, type: 'movie' })
-  await catalog.syncFavoriteFlagsToDatabase()
   await store(provider.id, 'movie', [film('mkv')])
   await catalog.syncFavoriteFlagsToDatabase()
   expect(catalog.favorites.keysOf('movies')).toEqual([film('mkv').url])

@@ -71,8 +71,8 @@ export class Favorites {
       return isFavorite ? [...others, streamItemKey(item)] : others
     }
     await this.#change(itemListOf(item), change, item.providerId ?? undefined)
-    if (item.id <= 0 || (await this.#data.setStreamFavorite(item.id, isFavorite))) return
-    // Its page was opened before the list was renewed.
+    if (item.id > 0 && (await this.#data.setStreamFavorite(item.id, isFavorite))) return
+    // Its page was opened before the list was renewed, or it is known from the history alone.
     const providerId = item.providerId ?? this.#providers.activeProviderId ?? null
     await this.#data.keepFavorite({ name: '', categoryName: '', ...item, providerId }, isFavorite)
   }
