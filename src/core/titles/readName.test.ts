@@ -45,6 +45,15 @@ test.each([
   '▎4K▎Dune (2021)',
   'Dune 3D (2021)',
   'Dune 3D 2021',
+  'ES • Dune (2021)',
+  'Dune - 2021 - 1080p',
+  'Dune.2021.FRENCH.1080p.WEB.H264-GRP',
+  'Dune (2021 1080p)',
+  'Dune (2021) [MicroHD 1080p][DUAL]',
+  'Dune (2021) *NUEVO*',
+  'Dune (2021) ★ 8.0',
+  '{4K} Dune {2021}',
+  'DISNEY PLUS - Dune (2021) ()',
 ])('"%s" is Dune of 2021', name => expect(read(name)).toEqual(reading('Dune', 2021)))
 
 test.each([
@@ -73,6 +82,10 @@ test.each([
   ['Tom &amp; Jerry (2021)', reading('Tom & Jerry', 2021)],
   ['Ocean&#039;s Eleven', reading("Ocean's Eleven")],
   ['R&B;', reading('R&B;')],
+  ['22.11.63', reading('22.11.63')],
+  ['WALL•E (2008)', reading('WALL•E', 2008)],
+  ['Pardon My French', reading('Pardon My French')],
+  ['الحشاشين (2024) مترجم', reading('الحشاشين', 2024)],
   ['KR - 기생충 (2019) 4K', reading('기생충', 2019)],
   ['El valle de Orza (2021) — Piloto', reading('El valle de Orza — Piloto', 2021)],
   [' 4K ', reading('4K')],
@@ -83,6 +96,9 @@ test.each([
   ['NF - Dark S01 E02', reading('Dark', undefined, 1, 2)],
   ['Dark S1:E2', reading('Dark', undefined, 1, 2)],
   ['Dark: 1x05 - Verdades', reading('Dark', undefined, 1, 5)],
+  ['Dark [S01E05] Verdades', reading('Dark', undefined, 1, 5)],
+  ['Dark T1 Cap. 5', reading('Dark', undefined, 1, 5)],
+  ['Dark Saison 1 Épisode 5', reading('Dark', undefined, 1, 5)],
   ['FR | Amélie | Temporada 2', reading('Amélie', undefined, 2)],
   ['Juego de Tronos (2011) ~ T8 Latino', reading('Juego de Tronos', 2011, 8)],
   ['The.Office.S02E10.2005.720p.HDTV', reading('The Office', undefined, 2, 10)],
@@ -92,7 +108,10 @@ test.each([
 test('a bare year at the end may belong to the title', () => {
   const withYear = (name: string) => readName(name).titleWithYear
   expect(withYear('Verano 1993 HD')).toBe('Verano 1993')
+  expect(withYear('Argentina, 1985')).toBe('Argentina, 1985')
+  expect(withYear('Espacio: 1999')).toBe('Espacio: 1999')
   expect(withYear('Dune HD 2021')).toBeUndefined()
+  expect(withYear('Dune - 2021')).toBeUndefined()
   expect(withYear('Verano 1993 (2017)')).toBeUndefined()
 })
 

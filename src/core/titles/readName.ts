@@ -41,7 +41,8 @@ export function readName(name: string): NameReading {
 }
 
 /** One look instead of one for each kind of mark. */
-const numberMarks = /[ST]\d|\dX\d|\d[PI]\b|\d[ªº]|TEMP|SEASON|SAISON|BLU|RIP|WEB|HDTV|REMUX|HEVC|[XH][. ]?26/i
+const numberMarks =
+  /[ST]\d|\dX\d|\d[PI]\b|MICRO|\d[ªº]|TEMP|SEASON|SAISON|BLU|RIP|WEB|HDTV|REMUX|HEVC|[XH][. ]?26/i
 
 const fileEnding = /\.(?:mkv|mp4|avi|ts|m3u8|mpe?g|m4v|mov|wmv|flv|webm)$/i
 /** Not those of "S.W.A.T." */
@@ -55,18 +56,24 @@ function withoutFileMarks(name: string): string {
     .normalize('NFC')
     .replace(fileEnding, '')
     .replaceAll('_', ' ')
+    .replaceAll('{', '[')
+    .replaceAll('}', ']')
     // "┃ES┃ Dune"
     .replace(/[│┃║█-▐❘-❚∣¦｜￨]/g, '|')
     .replace(longLabels, (_, full) => (full ? 'FHD' : 'DV'))
+    // "Dune ()" has lost its year.
+    .replace(/[([]\s*[)\]]/g, '')
     .trim()
-  return text.includes(' ') ? text : text.replace(dotsForBlanks, ' ')
+  // "22.11.63"
+  const isFile = !text.includes(' ') && /\p{L}/u.test(text)
+  return isFile ? text.replace(dotsForBlanks, ' ') : text
 }
 
 const signsInFront = /^[\p{So}\p{Cf}\s•►»]+(?=.)/u
 /** Few names begin with one, which is seen much sooner than read. */
-const mayHaveLabelInFront = /^(?:\W|.{0,20}(?:[|:]|[-–—]\s|\s[-–—])|4K|[UF]?HD)/
+const mayHaveLabelInFront = /^(?:\W|.{0,20}(?:[|:•●★➤»›]|[-–—]\s|\s[-–—])|4K|[UF]?HD)/
 const labelInFront =
-  /^\s*(?:\|([^|]{1,20})\||\[([^\]]{1,20})\]|\(([^)]{1,20})\)|([^|]{1,20}?)\s*\||([\p{L}\p{N}+ /-]{1,20}?)(?::|\s+[-–—](?=\s)|[-–—]\s|\s[-–—]))\s*(?=\S)/u
+  /^\s*(?:\|([^|]{1,20})\||\[([^\]]{1,20})\]|\(([^)]{1,20})\)|([^|]{1,20}?)\s*(?:\||[•●★➤»›]\s)|([\p{L}\p{N}+ /-]{1,20}?)(?::|\s+[-–—](?=\s)|[-–—]\s|\s[-–—]))\s*(?=\S)/u
 const qualityInFront = /^(4K|UHD|FHD|HD)\s+(?=\S)/
 
 function withoutLabelsInFront(text: string, found: Found): string {
@@ -99,21 +106,25 @@ const afterTheTitleIt = /^(?:cap[ií]tulo|chapter|(?:19|20)\d{2}(?!\s*[(\d]))/i
 const isLabelBeforeSign = (label: string, front: string, after: string) =>
   areLabels(label) && !(label === 'IT' && (front.includes(':') || afterTheTitleIt.test(after)))
 
+const openBracket = /[([](?=[^)\]]*$)/
+
 const episodeMarks = [
-  /\b[ST](\d{1,2})[\s.,:·-]*EP?\.?\s?(\d{1,4})\b/i,
+  /\b[ST](\d{1,2})[\s.,:·-]*(?:EP?|C(?:ap(?:[ií]tulo)?)?)\.?\s?(\d{1,4})(?:-(?:EP?)?\d{1,4})?\b/i,
   /\b(\d{1,2})X(\d{2,4})\b/i,
-  /\b(?:temporada|season|saison|temp\.)\s*(\d{1,2})\b(?:[\s\-–|:,]*(?:ep?|episodi?[oe]|cap|cap[ií]tulo)\.?\s*(\d{1,4})\b)?/i,
+  /\b(?:temporada|season|saison|temp\.?)\s*(\d{1,2})\b(?:[\s\-–|:,]*(?:ep?|[eé]pisodi?[oe]|cap|cap[ií]tulo)\.?\s*(\d{1,4})\b)?/i,
   /\b(\d{1,2})[ªº]\s*temporada\b/i,
 ]
 
 function withoutEpisode(text: string, found: Found): string {
   for (const mark of episodeMarks) {
     const match = mark.exec(text)
-    const before = match && text.slice(0, match.index).replace(lastSeparators, '')
+    // "Dark (S01E02)"
+    const before = match && text.slice(0, match.index).replace(openBracket, '').replace(lastSeparators, '')
     if (!before) continue
     found.season = Number(match[1])
     if (match[2]) found.episode = Number(match[2])
-    const own = episodeTitle(text.slice(match.index + match[0].length), found)
+    const after = text.slice(match.index + match[0].length).replace(/^[)\]]/, '')
+    const own = episodeTitle(after, found)
     found.episodeText = own ? `${match[0]} - ${own}` : match[0]
     return before
   }
@@ -134,16 +145,21 @@ function episodeTitle(text: string, found: Found): string {
 }
 
 const releaseTag =
-  /[\s([](?:\d{3,4}[pi]|blu-?ray|bdrip|brrip|dvdrip|web-?rip|web-?dl|hdtv|hdrip|remux|hevc|[xh][. ]?26[45])(?![\p{L}\p{N}])/iu
+  /[\s([](?:\d{3,4}[pi]|micro-?hd|blu-?ray|bdrip|brrip|dvdrip|web-?rip|web-?dl|hdtv|hdrip|remux|hevc|[xh][. ]?26[45])(?![\p{L}\p{N}])/iu
 
 /** Releases are named "Dune 2021 1080p BluRay DDP5.1 x264-GROUP": nothing after the first tag belongs to the title. */
 function withoutRelease(text: string, found: Found): string {
   const start = text.search(releaseTag)
-  return start > 0 ? withoutTail(text, text.slice(0, start), found) : text
+  if (start <= 0) return text
+  // "Dune (2021 1080p)", "Dune - 2021 - 1080p"
+  const before = text
+    .slice(0, start)
+    .replace(openBracket, ' - ')
+    .replace(/[\s–—-]+$/, '')
+  return withoutTail(text.slice(start), before, found)
 }
 
-function withoutTail(text: string, before: string, found: Found): string {
-  const tail = text.slice(before.length)
+function withoutTail(tail: string, before: string, found: Found): string {
   const inTail = yearInBrackets.exec(tail)
   if (inTail) found.year ??= Number(inTail[1])
   found.labels.push(...tail.split(/[\s()[\]|]+/).filter(isSureLabel))
@@ -165,7 +181,9 @@ function withoutLabelsBehind(text: string, found: Found): string {
     if (!before) return rest
     const last = rest.slice(start + 1, opening && -1).trim()
     const isApart = !!opening || before !== beforeAll
-    if (!readYear(last, rest, { isApart, inBrackets: !!opening }, found) && !readNumber(last, found)) {
+    // "Argentina, 1985" and "Espacio: 1999" are titles, "Dune - 2021" is not.
+    const mayBeTitle = !opening && (!isApart || /[:,]$/.test(beforeAll))
+    if (!readYear(last, rest, { mayBeTitle, inBrackets: !!opening }, found) && !readNumber(last, found)) {
       const isLabel = opening
         ? isLabelInBrackets(last)
         : isLabelAtEnd(last, before, isApart) || (!!found.year && last === '3D')
@@ -181,14 +199,13 @@ function withoutLabelsBehind(text: string, found: Found): string {
 function readYear(
   last: string,
   rest: string,
-  { isApart, inBrackets }: { isApart: boolean; inBrackets: boolean },
+  { mayBeTitle, inBrackets }: { mayBeTitle: boolean; inBrackets: boolean },
   found: Found,
 ): boolean {
   const read = Number(wholeYear.exec(last)?.[1])
   // "Wonder Woman 1984 (2020)"
   if (!read || (!inBrackets && found.year && found.year !== read)) return false
-  // "Dune - 2021" is sure.
-  if (!isApart) found.titleWithYear = rest
+  if (mayBeTitle) found.titleWithYear = rest
   found.year ??= read
   return true
 }
@@ -217,5 +234,5 @@ function withoutYearInside(text: string, found: Found): string {
   if (!match || match[0].length === text.length) return text
   found.year ??= Number(match[1])
   const [before, after] = [text.slice(0, match.index), text.slice(match.index + match[0].length)]
-  return before && /^[\p{L}\p{N}([]/u.test(after) ? before : `${before} ${after}`
+  return before && !/^[-–—:|~·,/&]/.test(after) ? before : `${before} ${after}`
 }
