@@ -3,6 +3,7 @@ import { groupsCalled, groupsNamed } from '../../../core/search/groupsCalled'
 import { longestPhrase, meantBy } from '../../../core/search/phrase'
 import { itemMatchScore, type Wishes } from '../../../core/search/ranking'
 import { expandSearchTerms } from '../../../core/search/searchTerms'
+import { sequelMeant } from '../../../core/search/sequel'
 import { episodeOrder } from '../../../core/titles/copies'
 import { compareByQualityRank } from '../../../core/titles/quality'
 import { readName } from '../../../core/titles/readName'
@@ -23,6 +24,8 @@ const fewestCandidates = 400
 const mostWords = 12
 /** Of one phrase with typing errors. */
 const mostPhrases = 4
+/** Before the first film of that name. */
+const sequelAnswer = 0.9
 /** What answers much worse than the best of all kinds is left out. */
 const leastOfBest = 0.65
 
@@ -144,13 +147,15 @@ export class ItemSearch {
     return found
   }
 
-  #called({ names, only }: Scope, phrase: string, most: number): Scored[] {
+  #called({ kind, names, only }: Scope, phrase: string, most: number): Scored[] {
     const ids = only ? [...only] : names.flatMap(edition => candidatesIn(edition, phrase.split(' '), most))
     const answers = fitOf(phrase)
     const sql = 'SELECT id, name FROM StreamItem WHERE id IN (SELECT value FROM json_each(?))'
-    return this.#connection
-      .all<{ id: number; name: string }>(sql, JSON.stringify(ids))
-      .map(({ id, name }) => ({ id, fit: answers(name) }))
+    const items = this.#connection.all<{ id: number; name: string }>(sql, JSON.stringify(ids))
+    const filmNames = kind === 'movie' ? items.map(({ name }) => name) : []
+    const isSequel = sequelMeant(phrase, filmNames)
+    return items
+      .map(({ id, name }) => ({ id, fit: isSequel(name) ? sequelAnswer : answers(name) }))
       .sort((a, b) => b.fit - a.fit)
   }
 

@@ -1,0 +1,36 @@
+import { readName } from '../titles/readName'
+import { numberOr, wordsOf } from '../titles/words'
+import { weightOf } from './words'
+
+const tellingWords = (text: string) =>
+  wordsOf(text)
+    .map(numberOr)
+    .filter(word => weightOf(word) > 0.5)
+
+/**
+ * "avatar 2" is the second film of that name, "harry potter 3" the third: few sequels are called by their number. Tells
+ * whether a name is the one that is meant, by the years of all of them. Remakes have the name alone.
+ */
+export function sequelMeant(phrase: string, names: readonly string[]): (name: string) => boolean {
+  const words = tellingWords(phrase)
+  const number = words.pop() ?? ''
+  if (!words.length || !/^[2-9]$/.test(number)) return () => false
+  const films = new Map<string, { year: number; isLonger: boolean; isNumbered: boolean }>()
+  for (const name of names) {
+    const { title, year } = readName(name)
+    const own = tellingWords(title)
+    if (!year || !words.every((word, i) => word === own[i])) continue
+    if (own.includes(number)) return () => false
+    const isNumbered = own.some(word => /^[2-9]$/.test(word))
+    films.set(name, { year, isLonger: own.length > words.length, isNumbered })
+  }
+  const yearsOf = (isLonger: boolean) =>
+    [...films.values()].filter(film => film.isLonger === isLonger).map(({ year }) => year)
+  const first = Math.min(...yearsOf(false), ...yearsOf(true))
+  const years = [...new Set([first, ...yearsOf(true)])].sort((a, b) => a - b)
+  const meant = years[Number(number) - 1]
+  return name => {
+    const film = films.get(name)
+    return !!film?.isLonger && !film.isNumbered && film.year === meant
+  }
+}
