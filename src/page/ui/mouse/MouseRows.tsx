@@ -93,7 +93,8 @@ const beside = 28
 
 function pointedRow(row: HTMLElement): PointedRow {
   const box = row.getBoundingClientRect()
-  const middle = (box.top + box.bottom) / 2
+  // Of the part that the window shows.
+  const middle = (Math.max(0, box.top) + Math.min(innerHeight, box.bottom)) / 2
   const left = Math.max(0, box.left) + beside
   const right = Math.min(innerWidth, box.right) - beside
   // A bar may lie over this end.
