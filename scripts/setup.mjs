@@ -4,6 +4,7 @@ import { createHash } from 'node:crypto'
 import { once } from 'node:events'
 import {
   accessSync,
+  chmodSync,
   constants,
   mkdirSync,
   mkdtempSync,
@@ -220,6 +221,8 @@ const isMissing = name => !systemPackages[name]()
 export function takeTemporaryFolder() {
   process.env.TELVANE_STREAMS ??= join(tmpdir(), `telvane-streams-${userInfo().uid}`)
   const folder = mkdtempSync(join(tmpdir(), 'telvane-'))
+  // Tests also act as another user, who has to get inside.
+  chmodSync(folder, 0o711)
   process.env.TMPDIR = folder
   process.once('exit', () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))
 }
