@@ -1,12 +1,13 @@
 import type { PlaybackLanguages } from '../../../core/player/playback'
 import { listPreference, type Preferences } from '../../../core/preferences'
 import { titleOfItem } from '../../../core/titles/copies'
+import { titleKey } from '../../../core/titles/sameTitle'
 
 const tracksKey = 'telvane.chosen_tracks.v1'
 const mostTitles = 100
 
-/** What all episodes of a series have in common, also where a list has an item for each. */
-const titleOf = (name: string) => titleOfItem({ name, additionalInfoJson: null }).names[0]!
+/** What all episodes of a series have in common, also in another list and where a list has an item for each. */
+const titleOf = (name: string) => titleKey(titleOfItem({ name }).names[0]!)
 
 /** Newest first. */
 function keptTracks(preferences: Preferences): [title: string, tracks: PlaybackLanguages][] {
