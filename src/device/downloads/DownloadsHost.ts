@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
 import { RpcTarget } from 'capnweb'
 import type { RememberedItem } from '../../core/catalog'
 import type { Seasons } from '../../core/player/episodes'
@@ -46,12 +48,14 @@ export class DownloadsHost extends RpcTarget implements DownloadsApi, ItemKeeper
     await this.#thread?.service.followEpisodes(series, seasons)
   }
 
+  /** Also on a TV, where nobody sees them, what another layout has kept goes on following its lists. */
   async itemsOf(providerId: number): Promise<RememberedItem[]> {
-    return (await this.#thread?.service.itemsOf(providerId)) ?? []
+    const isAnyKept = this.#thread || existsSync(join(this.#folder, 'catalog.json'))
+    return isAnyKept ? await this.#service().itemsOf(providerId) : []
   }
 
   async follow(providerId: number, moves: readonly ItemMove[]) {
-    await this.#thread?.service.follow(providerId, moves)
+    if (moves.length) await this.#service().follow(providerId, moves)
   }
 
   openOfflineSession(assetId: string) {
