@@ -3,6 +3,7 @@ import { serveThread, startThread } from '../platform/remote'
 import type { Secrets } from '../platform/secrets'
 import { Connection, type StoreOptions } from './connection'
 import { DataService } from './dataService'
+import { mendTables } from './mendTables'
 import type { TitleKeysThread } from './titleKeysThread'
 import { retireUnfinishedImports } from './upkeep'
 
@@ -13,6 +14,7 @@ export class DatabaseThread extends RpcTarget {
   async open(options: StoreOptions, secrets: Secrets): Promise<DataService> {
     const connection = new Connection(options)
     try {
+      mendTables(connection.db)
       await retireUnfinishedImports(connection)
     } catch (error) {
       connection.close()

@@ -9,7 +9,7 @@ import { temporaryFolder } from '../platform/temporaryFolder.fixture'
 import type { TitleLookup } from './api'
 import { CatalogWriter } from './catalogWriter'
 import { LocalDatabase } from './localDatabase'
-import { items } from './store.fixture'
+import { damagePage, items } from './store.fixture'
 import { storeItems } from './storeItems.fixture'
 
 function database(folder = temporaryFolder()) {
@@ -116,3 +116,43 @@ test('a broken store is replaced, which is told once, and keeps its passwords as
     undefined,
   ])
 })
+
+test.each([
+  ['WatchHistory', 300],
+  ['watchedOnce', 450],
+])(
+  'a damaged page of %s costs what stood there, and no list, progress or import after it',
+  async (part, left) => {
+    const folder = temporaryFolder()
+    const before = database(folder)
+    await before.init()
+    const { id: providerId } = await before.data.saveProvider(newProvider({ isM3u: true, name: 'Casa' }))
+    const watch = ({ data }: LocalDatabase, film: number) =>
+      data.saveWatchProgress({
+        providerId,
+        streamId: `http://tv.example/${film}`,
+        type: 'movie',
+        name: `Film ${film}`,
+        position: 60,
+        duration: 600,
+      })
+    for (let film = 0; film < 450; film++) await watch(before, film)
+    await before.close()
+    damagePage(join(openDirectories(folder).support, 'telvane.db'), part)
+
+    const after = database(folder)
+    expect(await after.init()).toEqual({ databaseWasReset: false })
+    const watched = async () => {
+      const keys = Array.from({ length: 451 }, (_, film) => `http://tv.example/${film}`)
+      return (await after.data.getResumeProgress(keys, providerId)).length
+    }
+    const kept = await watched()
+    expect(kept).toBeGreaterThanOrEqual(left)
+    await watch(after, 450)
+    expect(await watched()).toBe(kept + 1)
+    const writer = new CatalogWriter(after.storeOptions)
+    await storeItems(writer.replaceCatalog(providerId), items(10))
+    await writer.close()
+    expect(await after.data.getAllProviders()).toHaveLength(1)
+  },
+)

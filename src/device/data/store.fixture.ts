@@ -1,4 +1,6 @@
+import { closeSync, openSync, writeSync } from 'node:fs'
 import { join } from 'node:path'
+import Database from 'better-sqlite3'
 import { onTestFinished } from 'vitest'
 import { type NewStreamItem, newProvider, newStreamItem, type StreamItem } from '../../core/catalog'
 import { type Clock, ManualClock } from '../../core/clock'
@@ -56,4 +58,18 @@ export function items(count: number, fields: Partial<NewStreamItem> = {}): Strea
       ...fields,
     }),
   )
+}
+
+/** In the middle of that table or index. */
+export function damagePage(file: string, part: string) {
+  const db = new Database(file)
+  db.pragma('wal_checkpoint(TRUNCATE)')
+  const pages = db
+    .prepare(`SELECT pageno, pgsize FROM dbstat WHERE name = ? AND pagetype = 'leaf'`)
+    .all(part) as { pageno: number; pgsize: number }[]
+  db.close()
+  const { pageno, pgsize } = pages[Math.floor(pages.length / 2)]!
+  const store = openSync(file, 'r+')
+  writeSync(store, Buffer.alloc(pgsize, 0x5a), 0, pgsize, (pageno - 1) * pgsize)
+  closeSync(store)
 }
