@@ -91,15 +91,18 @@ test('an episode that was begun is found by its number when its series has other
       { ...items(1)[0]!, type: 'series', name: 'Marea', url },
     ])
   await replace(at('9.ts'))
-  for (const episodeNumber of [1, 2]) {
-    const episode = { type: 'series', name: 'Marea', seasonNumber: 2, position: 10 * episodeNumber } as const
-    const ids = { providerId: provider.id, streamId: at('9.ts'), episodeId: `50${episodeNumber}` }
+  const seasonOf = (...ids: string[]) =>
+    ids.map((id, i) => ({ id, episodeNumber: i, title: '', containerExtension: 'mp4', plot: null }))
+  for (const i of [1, 2]) {
+    const episode = { type: 'series', name: 'Marea', seasonNumber: 2, position: 10 * i } as const
+    const ids = { providerId: provider.id, streamId: at('9.ts'), episodeId: `50${i}` }
+    // The first is a record of an earlier version, which didn't note the number.
+    const episodeNumber = i === 1 ? undefined : i
     await history.saveWatchProgress(connection, { ...episode, ...ids, episodeNumber, duration: 90 })
   }
+  await history.followEpisodes(connection, at('9.ts'), { 2: seasonOf('500', '501', '502') })
   await replace(at('70.ts'))
-  const season = ['501', '502', '503'].map((id, i) => {
-    return { id, episodeNumber: i, title: '', containerExtension: 'mp4', plot: null }
-  })
+  const season = seasonOf('501', '502', '503')
   expect(await history.followEpisodes(connection, at('70.ts'), { 1: [], 2: season })).toBe(true)
   expect(await history.followEpisodes(connection, at('70.ts'), { 2: season })).toBe(false)
   const found = history.findWatchHistoryForStream(connection, at('70.ts'), provider.id)

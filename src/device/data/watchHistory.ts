@@ -128,18 +128,22 @@ export function moveWatched(connection: Connection, providerId: number, moves: r
   for (const record of moved) connection.run(sql, record)
 }
 
-/** The server of a series has told its episodes: what was watched follows them to their present ids. */
+/**
+ * The server of a series has told its episodes: what was watched follows them to their present ids. Old records learn
+ * their numbers, by which they are found the next time.
+ */
 export async function followEpisodes(connection: Connection, series: string, seasons: Seasons) {
   const seasonOf = ({ seasonNumber }: WatchHistory) =>
     Object.entries(seasons).find(([key]) => seasonNumberOf(key) === seasonNumber)?.[1] ?? []
   const moves = records(connection, 'WHERE streamId = ?', series).flatMap(record => {
     const { id, episodeId, episodeNumber } = record
     const episode = episodeToday(seasonOf(record), { id: episodeId, episodeNumber })
-    return episode && episode.id !== episodeId ? [[episode.id, id]] : []
+    const isKnown = episode?.id === episodeId && (episodeNumber || !episode.episodeNumber)
+    return episode && !isKnown ? [[episode.id, episode.episodeNumber, id]] : []
   })
   if (!moves.length) return false
   await connection.writeTxn(() => {
-    const sql = 'UPDATE OR IGNORE WatchHistory SET episodeId = ? WHERE id = ?'
+    const sql = 'UPDATE OR IGNORE WatchHistory SET episodeId = ?, episodeNumber = ? WHERE id = ?'
     for (const values of moves) connection.run(sql, ...values)
   })
   return true
