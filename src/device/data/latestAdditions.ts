@@ -62,13 +62,16 @@ export async function findLatestAdditions(
     connection,
     latest.map(({ id }) => id),
   )
-  const titles = new Map<string, StreamItem>()
-  for (const item of items) {
-    const { title, titleWithYear = title } = readName(item.name)
+  const years = new Map<string, (number | undefined)[]>()
+  const isNew = ({ name }: StreamItem) => {
+    const { title, titleWithYear = title, year } = readName(name)
     const key = titleKey(titleWithYear)
-    if (!titles.has(key)) titles.set(key, item)
+    const known = years.get(key) ?? []
+    years.set(key, [...known, year])
+    // "Robin Hood (2010)" is another film than "Robin Hood (2018)".
+    return known.every(other => other && year && Math.abs(other - year) > 1)
   }
-  return [...titles.values()].slice(0, limit)
+  return items.filter(isNew).slice(0, limit)
 }
 
 /** The groups that the user's filter lets through, and of these the ones that are called as was asked. Undefined for all. */

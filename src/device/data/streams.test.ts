@@ -132,6 +132,8 @@ test('what a provider has added last comes once each, the rest from the end of i
     added('Norte 2021', 250),
     added('Faro', 100, { categoryName: 'ES | DRAMA' }),
     added('4K-ES - Norte (2020)', 200),
+    added('Norte (1987)', 50),
+    added('Norte', 40),
     added('Sin cartel', 400, { logo: null }),
     added('XXX', 500, { isAdultContent: true }),
     film('Antes', { logo: 'http://h/p.jpg', categoryName: 'DE - Dramas' }),
@@ -141,7 +143,15 @@ test('what a provider has added last comes once each, the rest from the end of i
     const everything = { providerId, type: 'movie', limit: 9, filter: { include: [], exclude: [] } } as const
     return (await findLatestAdditions(connection, { ...everything, ...wish })).map(({ name }) => name)
   }
-  expect(await found({})).toEqual(['Norte (2020)', 'Norte 2021', 'Faro', 'Luego', 'Antes', 'Sin cartel'])
+  expect(await found({})).toEqual([
+    'Norte (2020)',
+    'Norte 2021',
+    'Faro',
+    'Norte (1987)',
+    'Luego',
+    'Antes',
+    'Sin cartel',
+  ])
   expect(await found({ limit: 1 })).toEqual(['Norte (2020)'])
   expect(await found({ type: 'series' })).toEqual([])
   expect(await found({ filter: { include: ['es'], exclude: [] } })).toEqual(['Faro', 'Luego'])

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import type { StreamItem } from '../../core/catalog'
-import { versionTitle } from '../../core/titles/shownTitle'
+import { shownYear, versionTitle } from '../../core/titles/shownTitle'
 import { openSeasonDownloadSheet } from '../downloads/openSeasonDownloadSheet'
 import { useDownload } from '../downloads/useDownload'
 import { TmdbAttribution } from '../ui/brand/TmdbAttribution'
@@ -197,7 +197,7 @@ const BackButton = ({ close }: Props) => (
 const Names = ({ item }: { item: StreamItem }) => (
   <div className={styles.names}>
     <h1>{versionTitle(item)}</h1>
-    {item.categoryName.trim() && <p>{item.categoryName}</p>}
+    <p>{[shownYear(item), item.categoryName.trim()].filter(Boolean).join(' · ')}</p>
   </div>
 )
 

@@ -15,7 +15,7 @@ import { isAdultItem } from '../../core/titles/adult'
 import { titleOfItem } from '../../core/titles/copies'
 import { overviewFromExtras } from '../../core/titles/extras'
 import { ratingText } from '../../core/titles/ratingText'
-import { shownTitle } from '../../core/titles/shownTitle'
+import { namesApart } from '../../core/titles/shownTitle'
 import { wordsOf } from '../../core/titles/words'
 import { groupPatternsOf } from '../../core/userPreferences'
 import type { DiscoveryApi, TmdbListName } from '../../device/api'
@@ -167,8 +167,8 @@ export class HomeLists {
     // Right after an import it takes a while until titles can be looked up.
     const lookUp = Promise.all(items.map(item => this.#favoriteCopy(kind, item)))
     const copies = await withTimeout(systemClock, longestLookUpMs, lookUp).catch(() => undefined)
-    const titles = new Map((copies ?? items).map(item => [streamItemKey(item), ownTitle(kind, item)]))
-    return { items: [...titles.values()], isPart: !copies }
+    const titles = new Map((copies ?? items).map(item => [streamItemKey(item), item]))
+    return { items: ownTitles(kind, [...titles.values()]), isPart: !copies }
   }
 
   /** Of several copies the one in a favourite group, whose language is the right one. */
@@ -179,14 +179,19 @@ export class HomeLists {
   }
 }
 
-export function ownTitle(kind: TitleKind, item: StreamItem): HomeTitle {
+export function ownTitles(kind: TitleKind, items: readonly StreamItem[]): HomeTitle[] {
+  const nameOf = namesApart(items)
+  return items.map(item => ownTitle(kind, item, nameOf(item)))
+}
+
+function ownTitle(kind: TitleKind, item: StreamItem, title: string): HomeTitle {
   const extras = additionalInfo(item)
   const date =
     [extras?.release_date, extras?.first_air_date].find(text => /^(19|20)\d\d/.test(text ?? '')) ?? ''
   return {
     id: String(item.id),
     media_type: mediaTypeOf(kind),
-    title: shownTitle(item),
+    title,
     original_title: '',
     poster_path: item.logo ?? '',
     backdrop_path: '',

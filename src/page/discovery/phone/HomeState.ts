@@ -6,7 +6,7 @@ import { Latest } from '../../../core/latest'
 import type { DiscoveryApi, TmdbListName } from '../../../device/api'
 import type { AppObjects } from '../../window/AppObjects'
 import { FeaturedTitles } from '../FeaturedTitles'
-import { HomeLists, type HomeTitle, ownTitle } from '../HomeLists'
+import { HomeLists, type HomeTitle, ownTitles } from '../HomeLists'
 import { HomeRow } from '../HomeRow'
 import { PlatformNews } from '../PlatformNews'
 import { pickFavoriteGroupItems } from './pickFavoriteGroupItems'
@@ -46,7 +46,7 @@ export class HomeState {
         source: () => lists.ownList,
         load: async () => {
           const items = await pickFavoriteGroupItems({ ...app, lists }, kind)
-          return { items: items.map(item => ownTitle(kind, item)) }
+          return { items: ownTitles(kind, items) }
         },
       })
     this.rows = {
