@@ -1,10 +1,11 @@
 import { expect, test, vi } from 'vitest'
+import { newStreamItem } from '../../core/catalog'
 import { ManualClock } from '../../core/clock'
 import type { TmdbItem } from '../../core/discovery/tmdbItem'
 import { memoryPreferences } from '../../core/preferences'
 import type { TmdbListName } from '../../device/api'
 import { FeaturedTitles } from './FeaturedTitles'
-import { metadataService } from './HomeLists'
+import { metadataService, ownTitles } from './HomeLists'
 
 /** A Saturday, in the time of this place. */
 const saturday = new Date(2026, 2, 14, 20).getTime()
@@ -69,6 +70,32 @@ test('after a restart the titles of before are there, and the first stays when o
   expect(featured.items).toHaveLength(6)
   await featured.load()
   expect(open({ preferences, isOnline: false }).featured.items).toEqual(featured.items)
+})
+
+test('the title that is shown stays when another copy of it takes its place, and goes with its list', async () => {
+  const source = { owner: 'Casa', edition: '1' }
+  const copies = (...names: [group: string, name: string][]) =>
+    names.map(([categoryName, name]) =>
+      newStreamItem({ type: 'movie', name, categoryName, url: `http://h/${categoryName}/${name}` }),
+    )
+  let items = copies(['DE', 'Norte'], ['DE', 'Sur'])
+  const fetchTmdbList = async (name: TmdbListName) => ({
+    items: /Movies/.test(name) ? ownTitles('movie', items) : [],
+  })
+  const featured = new FeaturedTitles({ source, fetchTmdbList }, { most: 6, stepMs: 6000 })
+  await featured.refresh()
+  expect(featured.current?.title).toBe('Norte')
+  items = copies(['ES', 'Este'], ['ES', 'Norte'], ['DE', 'Sur'], ['DE', 'Oeste'])
+  source.edition = '2'
+  await featured.refresh()
+  expect(featured.items.map(({ own }) => [own?.name, own?.categoryName])).toEqual([
+    ['Norte', 'ES'],
+    ['Este', 'ES'],
+  ])
+  Object.assign(source, { owner: 'Pueblo', edition: '1' })
+  items = copies(['ES', 'Sur'], ['ES', 'Norte'])
+  await featured.refresh()
+  expect(featured.current?.title).toBe('Sur')
 })
 
 test('who comes back finds others, from the first', async () => {

@@ -79,9 +79,9 @@ export class FeaturedTitles extends HomeRow<HomeTitle> {
   /** The title that stands here is not pulled away, unless its list has lost it. */
   protected override take(titles: readonly HomeTitle[], owner: string) {
     const shown = owner === this.owner && !this.#isMixedAnew ? this.current : undefined
-    const others = titles.filter(title => !shown || keyOfTitle(title) !== keyOfTitle(shown))
-    const stays = shown && (!shown.own || others.length < titles.length)
-    super.take(stays ? [shown, ...others].slice(0, this.#options.most) : titles, owner)
+    const first = shown?.own ? copyAmong(titles, shown) : shown
+    const others = titles.filter(title => !first || keyOfTitle(title) !== keyOfTitle(first))
+    super.take(first ? [first, ...others].slice(0, this.#options.most) : titles, owner)
     this.index = 0
     this.restartTimer()
     // The user's own are known at once.
@@ -115,6 +115,11 @@ export class FeaturedTitles extends HomeRow<HomeTitle> {
     this.restartTimer()
   }
 }
+
+/** The same title, which another copy may stand for by now. */
+const copyAmong = (titles: readonly HomeTitle[], shown: HomeTitle) =>
+  titles.find(title => keyOfTitle(title) === keyOfTitle(shown)) ??
+  titles.find(({ media_type, title }) => media_type === shown.media_type && title === shown.title)
 
 /** What everybody watches today or this week, on weekends what is liked best. */
 function featuredLists(time: number): [movies: TmdbListName, series: TmdbListName] {

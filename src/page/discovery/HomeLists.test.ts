@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { genres } from '../../core/discovery/genres'
 import type { DiscoveryApi } from '../../device/api'
 import { openCatalog } from '../data/catalog.fixture'
@@ -62,13 +62,20 @@ test('the home keeps to the group filter of the films, and opens the copy of a f
   expect((await lists.ownGenres()).map(({ name }) => name)).toEqual(['Drama'])
 })
 
-test('titles that can’t be looked up yet are shown as they are, and asked for again', async () => {
-  const { catalog, films } = await openLists({ hasKey: false })
+test('titles that can’t be looked up yet are shown as they are until they can', async () => {
+  const { lists, catalog, films } = await openLists({ hasKey: false })
   await catalog.favorites.setFavoriteGroups('movies', ['ES | DRAMAS'])
   const first = async () => (await films())[0]!.own?.categoryName
-  vi.spyOn(catalog.titles, 'findTitle').mockReturnValue(new Promise(() => {}))
+  const onChange = vi.fn()
+  onTestFinished(lists.follow(onChange))
+  let endWait!: (found: null) => void
+  const wait = new Promise<null>(resolve => (endWait = resolve))
+  vi.spyOn(catalog.titles, 'findTitle').mockReturnValue(wait)
   expect(await first()).toBe('DE | DRAMEN')
+  expect(onChange).not.toHaveBeenCalled()
   vi.restoreAllMocks()
+  endWait(null)
+  await vi.waitFor(() => expect(onChange).toHaveBeenCalledOnce())
   expect(await first()).toBe('ES | DRAMAS')
 })
 

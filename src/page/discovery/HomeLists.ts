@@ -1,4 +1,4 @@
-import { computed, makeObservable, observable, reaction, runInAction } from 'mobx'
+import { compareStructural, computed, makeObservable, observable, reaction, runInAction } from 'mobx'
 import {
   additionalInfo,
   contentKindOf,
@@ -72,12 +72,14 @@ const mostOfAGenre = 60
 export class HomeLists {
   /** Of the metadata service; undefined until it is known. */
   hasKey?: boolean = undefined
+  /** Grows when titles that were shown as they are can be looked up. */
+  lateLookUps = 0
   readonly #app: App
   readonly #own: { [kind in TitleKind]?: OwnTitles | undefined } = {}
 
   constructor(app: App) {
     this.#app = app
-    makeObservable(this, { hasKey: observable, ownList: computed })
+    makeObservable(this, { hasKey: observable, lateLookUps: observable, ownList: computed })
     void app.device.discovery
       .hasMetadataKey()
       .catch(() => true)
@@ -100,7 +102,8 @@ export class HomeLists {
 
   /** Tells when there may be others. */
   follow(onChange: () => void): () => void {
-    return reaction(() => `${this.source?.edition} ${this.ownList?.edition}`, onChange)
+    const seen = () => [this.source?.edition, this.ownList?.edition, this.lateLookUps]
+    return reaction(seen, onChange, { equals: compareStructural })
   }
 
   /** Undefined when there is no answer. */
@@ -167,6 +170,7 @@ export class HomeLists {
     // Right after an import it takes a while until titles can be looked up.
     const lookUp = Promise.all(items.map(item => this.#favoriteCopy(kind, item)))
     const copies = await withTimeout(systemClock, longestLookUpMs, lookUp).catch(() => undefined)
+    if (!copies) lookUp.then(() => runInAction(() => this.lateLookUps++)).catch(() => {})
     const titles = new Map((copies ?? items).map(item => [streamItemKey(item), item]))
     return { items: ownTitles(kind, [...titles.values()]), isPart: !copies }
   }

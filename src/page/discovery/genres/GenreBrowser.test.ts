@@ -14,6 +14,7 @@ function open() {
   const failing = new Set<string>()
   const lists = observable({
     hasKey: true,
+    lateLookUps: 0,
     source: { owner: 'Casa', edition: 'Casa 1' },
     async discoverGenre({ genre, kind, region }: GenreQuery, page: number) {
       const genreId = kind === 'movie' ? genre.movieId : genre.seriesId

@@ -5,7 +5,7 @@ import type { HomeLists } from '../HomeLists'
 import { HomeRow } from '../HomeRow'
 import { GenreTitles } from './GenreTitles'
 
-export type GenreLists = Pick<HomeLists, 'hasKey' | 'source' | 'discoverGenre' | 'ownGenres'>
+export type GenreLists = Pick<HomeLists, 'hasKey' | 'source' | 'lateLookUps' | 'discoverGenre' | 'ownGenres'>
 
 /** The genres to choose from, and the titles of those that somebody has looked at. */
 export class GenreShelves {
@@ -40,7 +40,8 @@ export class GenreShelves {
 
   /** Another one has other titles: who shows some opens them again. */
   get edition(): string | undefined {
-    return this.#lists.source && `${this.#lists.source.edition} ${this.#region()}`
+    const { source, lateLookUps } = this.#lists
+    return source && `${source.edition} ${this.#region()} ${lateLookUps}`
   }
 
   /** Keeps the genres up to date until the returned function is called. */

@@ -33,6 +33,7 @@ function explore({ canHear = true } = {}) {
   }))
   const lists = observable({
     hasKey: true,
+    lateLookUps: 0,
     source: { owner: 'Casa', edition: 'Casa 1' },
     discoverGenre,
     ownGenres: async () =>
