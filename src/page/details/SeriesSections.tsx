@@ -58,8 +58,13 @@ export const ResumeEpisodeButton = observer(({ seasons }: { seasons: SeriesSeaso
   return (
     <FocusTarget label="resume_episode" className={styles.resume} onSelect={() => void seasons.goOn()}>
       <Icon name="playCircle" size={40} />
-      <span>{whereLeft ? `Reanudar: ${whereLeft}` : 'Reanudar'}</span>
-      <Icon name="arrowRight" size={22} className={styles.arrow} />
+      <p>
+        {whereLeft ? 'Reanudar: ' : 'Reanudar'}
+        <span>{whereLeft}</span>
+      </p>
+      <div className={styles.arrow}>
+        <Icon name="arrowRight" size={22} />
+      </div>
     </FocusTarget>
   )
 })

@@ -44,14 +44,14 @@ const SeriesSynopsisPanel = observer(({ item, choice }: LibraryPartProps) => {
   )
 })
 
-const SeriesBesideList = observer(({ item, screen, choice }: LibraryPartProps) => {
+const SeriesBesideList = observer(({ item, choice }: LibraryPartProps) => {
   const app = useAppObjects()
   const metadata = useTitleMetadata({ item })
   const [seasons] = useState(
     () => new SeriesSeasons(app, item, { restMs: 320, formatPosition: resumeSecondsLabel }),
   )
   useEffect(() => seasons.follow(), [seasons])
-  const whereLeft = screen.tab === 'recents' ? seasons.whereLeft : undefined
+  const { whereLeft } = seasons
   return (
     <>
       <ChosenTitle
