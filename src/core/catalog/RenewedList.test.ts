@@ -113,6 +113,13 @@ test.each<[string, string, string[], string[], string]>([
     'TV/La 1 b/11',
   ],
   [
+    'leaves its number to a new channel, and is there twice',
+    'TV/La 1 2',
+    ['TV/Norte 1', 'TV/La 1 2', 'TV/Sur 3', 'TV/La 1 4'],
+    ['TV/Norte 1', 'TV/Nuevo 2', 'TV/La 1 3', 'TV/Sur 4', 'TV/La 1 5'],
+    'TV/La 1 3',
+  ],
+  [
     'is one of many channels without a programme',
     'TV/Sin evento 5',
     ['TV/Sin evento 5', 'TV/Sin evento 6', 'TV/Copa 7'],

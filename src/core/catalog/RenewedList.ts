@@ -66,13 +66,15 @@ export class RenewedList<Item extends ListedItem> {
     const before = this.#lists.before.called(there)
     // Nothing has changed but what is remembered.
     if (before.some(item => addressOf(item) === addressOf(there))) return true
+    const hasStayed = (item: ListedItem) => this.#lists.now.holds(item)
     // Channels without a programme may all be called alike: then their name tells nothing.
-    const isNameOfMany = (item: RememberedItem) =>
-      item.type === 'live' && this.#lists.before.called(item).length > 1
-    if (hasNamesakes) return !before.length && isNameOfMany(remembered)
+    if (hasNamesakes)
+      return (
+        remembered.type === 'live' && !before.length && this.#lists.before.called(remembered).some(hasStayed)
+      )
+    if (there.type === 'live' && before.length > 1) return true
     // When numbers are shifted, each address has its neighbour's title, which has left its own.
-    const places = new Set(this.#lists.now.called(there).map(item => placeOf(item.url)))
-    return isNameOfMany(there) || before.every(item => places.has(placeOf(item.url)))
+    return before.every(hasStayed)
   }
 
   #at(remembered: RememberedItem): Item | undefined {
@@ -110,9 +112,18 @@ export class RenewedList<Item extends ListedItem> {
 
 class NamedItems<Item extends ListedItem> {
   readonly #items = new Map<string, Item[]>()
+  readonly #places = new Set<string>()
 
   constructor(items: Iterable<Item>) {
-    for (const item of items) addTo(this.#items, item.name.trim(), item)
+    for (const item of items) {
+      addTo(this.#items, item.name.trim(), item)
+      this.#places.add(namedPlace(item))
+    }
+  }
+
+  /** Whether there is one of that name in that place. */
+  holds(item: ListedItem): boolean {
+    return this.#places.has(namedPlace(item))
   }
 
   called({ name, type }: Pick<RememberedItem, 'name' | 'type'>): readonly Item[] {
@@ -123,6 +134,8 @@ class NamedItems<Item extends ListedItem> {
 
 /** Without server and ending, where an account has its files. */
 const placeOf = (url: string) => placeInAccount(url.trim()) ?? url.trim()
+
+const namedPlace = ({ type, name, url }: ListedItem) => `${type} ${placeOf(url)} ${name.trim()}`
 
 /** Leads nowhere, and is that of no other missing item: a film may have the name of a series. */
 const missingAddress = ({ type, name, url }: RememberedItem) =>
