@@ -437,7 +437,7 @@ test.each([
   ['a trackpad, little by little', [20, 20, 20, 20, 20], 0.95],
 ])('%s turns the volume by 5 %% and shows it', async (_, wheel, volume) => {
   const { state } = await TestScreen.playing(film)
-  for (const down of wheel) state.turnVolume(down)
+  for (const down of wheel) state.turnVolume({ deltaY: down, ctrlKey: false })
   expect(state.levels.of('volume')).toBeCloseTo(volume)
   expect(state.levels.shown.volume).toBe(true)
   state.levels.applyLevelDrag('volume', -100)

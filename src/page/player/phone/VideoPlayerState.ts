@@ -61,8 +61,10 @@ export class VideoPlayerState {
   }
 
   /** A notch of the mouse's wheel is 5 %; a trackpad sends many small ones. */
-  turnVolume(wheelDown: number) {
-    this.levels.applyLevelDrag('volume', Math.max(-1, Math.min(1, wheelDown / 100)) * notchPx)
+  turnVolume({ deltaY, ctrlKey }: Pick<WheelEvent, 'deltaY' | 'ctrlKey'>) {
+    // Sideways, or the page is zoomed.
+    if (!deltaY || ctrlKey) return
+    this.levels.applyLevelDrag('volume', Math.max(-1, Math.min(1, deltaY / 100)) * notchPx)
   }
 
   get input(): PlayerInput {

@@ -1,5 +1,12 @@
 export { CrossFade } from './CrossFade'
 export { type Curve, curves, isMotionReduced, progressOn } from './curves'
-export { animateScrollTo, glideTo, keepVisible, type ScrollMotion, scrollIntoPlace } from './scrolling'
+export {
+  animateScrollTo,
+  glideTo,
+  keepVisible,
+  type ScrollMotion,
+  scrollGoalOf,
+  scrollIntoPlace,
+} from './scrolling'
 export { TileEntrance } from './TileEntrance'
 export { useLingering } from './useLingering'

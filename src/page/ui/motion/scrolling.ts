@@ -76,7 +76,7 @@ export function glideTo(row: HTMLElement, left: number, ms: number) {
 }
 
 /** Where the scroller is, or is on its way to. */
-function scrollGoalOf(scroller: Element): { top: number; left: number } {
+export function scrollGoalOf(scroller: Element): { top: number; left: number } {
   const move = moves.get(scroller)
   return move?.frame ? move : { top: scroller.scrollTop, left: scroller.scrollLeft }
 }

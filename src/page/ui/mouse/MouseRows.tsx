@@ -1,5 +1,5 @@
 import { useEffect, useState, type WheelEvent } from 'react'
-import { isTvLayout } from '../focus/scopes'
+import { useDeviceLayout } from '../../window/layout'
 import { Icon } from '../icons/Icon'
 import { dragRow } from './dragRow'
 import styles from './MouseRows.module.css'
@@ -17,8 +17,9 @@ interface PointedRow {
 
 /** What a finger does by itself: rows can be dragged with the mouse, and turned with arrows at both ends. */
 export const MouseRows = () => {
+  const { tvLayout } = useDeviceLayout()
   const [pointed, setPointed] = useState<PointedRow>()
-  useEffect(() => followMouse(setPointed), [])
+  useEffect(() => followMouse(setPointed, tvLayout), [tvLayout])
   if (!pointed) return null
   const { row, middle: top, left, right, hasBefore, hasAfter } = pointed
   // The page goes on scrolling under them.
@@ -46,7 +47,7 @@ const isArrow = (target: EventTarget | null) =>
   target instanceof Element && target.closest('[data-turn]') !== null
 
 /** Tells of the row under the mouse. A TV's pointer only lies somewhere. */
-function followMouse(show: (row: PointedRow | undefined) => void) {
+function followMouse(show: (row: PointedRow | undefined) => void, isTv: boolean) {
   const listening = new AbortController()
   const { signal } = listening
   const options = { signal, capture: true, passive: true }
@@ -61,7 +62,7 @@ function followMouse(show: (row: PointedRow | undefined) => void) {
   // Styles then light what lies under it. A finger would leave that behind.
   const mark = (isMouse: boolean) => document.documentElement.toggleAttribute('data-mouse', isMouse)
   const onMove = ({ target, pointerType, buttons, movementX, movementY }: PointerEvent) => {
-    if (!mark(pointerType === 'mouse' && !isTvLayout()) || buttons) return hide()
+    if (!mark(pointerType === 'mouse' && !isTv) || buttons) return hide()
     // Browsers also tell of moves that are none, when something changes under a resting mouse.
     if (target === last || isArrow(target) || !(movementX || movementY)) return
     last = target
@@ -83,9 +84,12 @@ function followMouse(show: (row: PointedRow | undefined) => void) {
   window.addEventListener('pointerdown', onDown, options)
   window.addEventListener('scroll', onScroll, options)
   for (const end of ['wheel', 'keydown', 'resize']) window.addEventListener(end, hide, options)
-  window.addEventListener('resize', () => mark(false), options)
   document.documentElement.addEventListener('mouseleave', hide, { signal })
-  return () => listening.abort()
+  return () => {
+    listening.abort()
+    mark(false)
+    hide()
+  }
 }
 
 /** Air between the arrows and the ends of the row, from their middle. */

@@ -1,4 +1,4 @@
-import { glideTo } from '../motion'
+import { glideTo, scrollGoalOf } from '../motion'
 
 /** A page that is a little too wide is no row. */
 const leastPx = 8
@@ -28,7 +28,10 @@ const turnMs = 350
 
 /** Shows the next cards, beginning with the one that was cut off. */
 export function turnRow(row: HTMLElement, forward: boolean) {
+  // Who presses twice means two pages, also while the first is on its way.
+  const from = scrollGoalOf(row).left
   const view = row.getBoundingClientRect()
+  view.x += from - row.scrollLeft
   const inset = Number.parseFloat(getComputedStyle(row).paddingLeft) || 12
   const cards = cardsOf(row)
   const next = forward
@@ -39,5 +42,5 @@ export function turnRow(row: HTMLElement, forward: boolean) {
       ? next.left - view.left - inset
       : next.right - view.right + inset
     : (forward ? 0.9 : -0.9) * view.width
-  glideTo(row, row.scrollLeft + way, turnMs)
+  glideTo(row, from + way, turnMs)
 }
