@@ -1,11 +1,17 @@
 import { placeInAccount } from '../../core/addresses/accounts'
-import type { RememberedItem, StreamType, WatchHistory, WatchProgressRecord } from '../../core/catalog'
+import type {
+  FollowedItem,
+  ListedItem,
+  RememberedItem,
+  StreamType,
+  WatchHistory,
+  WatchProgressRecord,
+} from '../../core/catalog'
 import { episodeToday, type Seasons, seasonNumberOf } from '../../core/player/episodes'
 import { recentWatches } from '../../core/watching/recentWatches'
 import { watchedPart } from '../../core/watching/resume'
 import type { ResumeProgress } from './api'
 import type { Connection } from './connection'
-import type { ItemMove } from './FollowedItems'
 import { typeNumber, typeOfNumber } from './streamRows'
 import { getStreamsInKeySet } from './streams'
 
@@ -106,25 +112,34 @@ export function watchedItems(connection: Connection, providerId: number): Rememb
 }
 
 /** When two titles have become one, its newer record stays. */
-export function moveWatched(connection: Connection, providerId: number, moves: readonly ItemMove[]) {
+export function moveWatched(
+  connection: Connection,
+  providerId: number,
+  moves: readonly { from: RememberedItem; to: FollowedItem<ListedItem> }[],
+) {
   const places = new Map(moves.map(({ from, to }) => [from.url, to]))
   const taken = new Set<string>()
-  const moved: { id: number; url: string; name: string; episodeId: string }[] = []
+  const moved: { id: number; url: string; name: string; episodeId: string; type: number }[] = []
   for (const record of records(connection, `WHERE providerId = ? ${newestFirst}`, providerId)) {
     const { id, streamId, episodeNumber } = record
-    const { url, name } = places.get(streamId) ?? { url: streamId, name: record.name }
+    const { url, name, item }: FollowedItem<ListedItem> = places.get(streamId) ?? {
+      url: streamId,
+      name: record.name,
+    }
+    const type = item?.type ?? record.type
     // With another number a series has other episodes, until its server tells them (see `followEpisodes`).
     const isRenumbered = episodeNumber > 0 && placeInAccount(url) !== placeInAccount(streamId)
     const episodeId = isRenumbered ? `moved:${record.episodeId}` : record.episodeId
     const key = JSON.stringify([url, episodeId])
     if (taken.has(key)) connection.run('DELETE FROM WatchHistory WHERE id = ?', id)
-    else if (url !== streamId || name !== record.name) moved.push({ id, url, name, episodeId })
+    else if (url !== streamId || name !== record.name || type !== record.type)
+      moved.push({ id, url, name, episodeId, type: typeNumber(type) })
     taken.add(key)
   }
   // First aside: one may come to where another one leaves.
   for (const { id } of moved) connection.run('UPDATE WatchHistory SET streamId = id WHERE id = ?', id)
   const sql = `UPDATE WatchHistory
-    SET streamId = @url, episodeId = @episodeId, displayName = iif(displayName = name, @name, displayName), name = @name WHERE id = @id`
+    SET streamId = @url, episodeId = @episodeId, type = @type, displayName = iif(displayName = name, @name, displayName), name = @name WHERE id = @id`
   for (const record of moved) connection.run(sql, record)
 }
 
