@@ -19,6 +19,7 @@ test.each([
   ['Casa - S01E02 - Vuelta', 2, 'ES - Casa (2024)', 'Vuelta'],
   ['ES - Casa S01E100 - Cien', 100, 'ES - Casa (2024)', 'Cien'],
   ['ES: Casa (Serie) - S01E02', 2, 'Casa', 'Episodio 02'],
+  ['Casa - 1x02 - Vuelta', 2, 'ES - Casa (2024)', 'Vuelta'],
   ['Otra S01E02 Vuelta', 2, 'Casa', 'Otra S01E02 Vuelta'],
   ['ep3. Piloto', 3, '', 'Piloto'],
   ['03 - Piloto', 3, '', 'Piloto'],

@@ -65,7 +65,7 @@ export function ownEpisodeTitle(
     title = afterSeries.trim().replace(/^[-–—|:·]+\s*/, '')
   }
   // Lists write labels and years around a series' name, and its episodes have others or none.
-  const [, front] = /^(.+?)[\s\-–—|:·]+[Ss]\d{1,4}\s*[Ee]\d{1,4}/.exec(title) ?? []
+  const [, front] = /^(.+?)[\s\-–—|:·]+(?:[Ss]\d{1,4}\s*[Ee]|\d{1,2}[xX])\d{1,4}/.exec(title) ?? []
   if (front && titleKey(readName(front).title) === titleKey(readName(series).title)) {
     title = title.slice(front.length).replace(/^[\s\-–—|:·]+/, '')
   }
