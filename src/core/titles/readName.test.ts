@@ -53,6 +53,7 @@ test.each([
   'Dune (2021) *NUEVO*',
   'Dune (2021) ★ 8.0',
   '{4K} Dune {2021}',
+  'Dune [BluRayRIP][AC3 5.1 Castellano][2021]',
   'DISNEY PLUS - Dune (2021) ()',
 ])('"%s" is Dune of 2021', name => expect(read(name)).toEqual(reading('Dune', 2021)))
 
@@ -83,6 +84,8 @@ test.each([
   ['Ocean&#039;s Eleven', reading("Ocean's Eleven")],
   ['R&B;', reading('R&B;')],
   ['22.11.63', reading('22.11.63')],
+  ['LOVE • HATE', reading('LOVE • HATE')],
+  ['Hora punta 3 (2007), Rush Hour 3', reading('Hora punta 3, Rush Hour 3', 2007)],
   ['WALL•E (2008)', reading('WALL•E', 2008)],
   ['Pardon My French', reading('Pardon My French')],
   ['الحشاشين (2024) مترجم', reading('الحشاشين', 2024)],

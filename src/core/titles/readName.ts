@@ -56,8 +56,7 @@ function withoutFileMarks(name: string): string {
     .normalize('NFC')
     .replace(fileEnding, '')
     .replaceAll('_', ' ')
-    .replaceAll('{', '[')
-    .replaceAll('}', ']')
+    .replace(/\{(\w{2,4})\}/g, '[$1]')
     // "┃ES┃ Dune"
     .replace(/[│┃║█-▐❘-❚∣¦｜￨]/g, '|')
     .replace(longLabels, (_, full) => (full ? 'FHD' : 'DV'))
@@ -73,7 +72,7 @@ const signsInFront = /^[\p{So}\p{Cf}\s•►»]+(?=.)/u
 /** Few names begin with one, which is seen much sooner than read. */
 const mayHaveLabelInFront = /^(?:\W|.{0,20}(?:[|:•●★➤»›]|[-–—]\s|\s[-–—])|4K|[UF]?HD)/
 const labelInFront =
-  /^\s*(?:\|([^|]{1,20})\||\[([^\]]{1,20})\]|\(([^)]{1,20})\)|([^|]{1,20}?)\s*(?:\||[•●★➤»›]\s)|([\p{L}\p{N}+ /-]{1,20}?)(?::|\s+[-–—](?=\s)|[-–—]\s|\s[-–—]))\s*(?=\S)/u
+  /^\s*(?:\|([^|]{1,20})\||\[([^\]]{1,20})\]|\(([^)]{1,20})\)|([^|]{1,20}?)\s*\||([\p{L}\p{N}+ /-]{1,20}?)(?::|\s+[-–—](?=\s)|[-–—]\s|\s[-–—]|\s*[•●★➤»›]\s))\s*(?=\S)/u
 const qualityInFront = /^(4K|UHD|FHD|HD)\s+(?=\S)/
 
 function withoutLabelsInFront(text: string, found: Found): string {
@@ -145,7 +144,7 @@ function episodeTitle(text: string, found: Found): string {
 }
 
 const releaseTag =
-  /[\s([](?:\d{3,4}[pi]|micro-?hd|blu-?ray|bdrip|brrip|dvdrip|web-?rip|web-?dl|hdtv|hdrip|remux|hevc|[xh][. ]?26[45])(?![\p{L}\p{N}])/iu
+  /[\s([](?:\d{3,4}[pi]|micro-?hd|blu-?ray(?:-?rip)?|bdrip|brrip|dvdrip|web-?rip|web-?dl|hdtv|hdrip|remux|hevc|[xh][. ]?26[45])(?![\p{L}\p{N}])/iu
 
 /** Releases are named "Dune 2021 1080p BluRay DDP5.1 x264-GROUP": nothing after the first tag belongs to the title. */
 function withoutRelease(text: string, found: Found): string {
@@ -234,5 +233,6 @@ function withoutYearInside(text: string, found: Found): string {
   if (!match || match[0].length === text.length) return text
   found.year ??= Number(match[1])
   const [before, after] = [text.slice(0, match.index), text.slice(match.index + match[0].length)]
-  return before && !/^[-–—:|~·,/&]/.test(after) ? before : `${before} ${after}`
+  if (before && !/^[-–—:|~·,/&]/.test(after)) return before
+  return `${before}${/^[:,]/.test(after) ? '' : ' '}${after}`
 }
