@@ -47,6 +47,10 @@ export const isCapitalLabel = (word: string): boolean =>
 export const isLanguageLabel = (word: string): boolean =>
   languageLabels.has(plain(word)) || /^(?:ESP|LATAM|LATINO|CASTELLANO|SPANISH|VOSE?)$/i.test(plain(word))
 
+/** In brackets behind a title, where series are made anew. Other marks there tell a language. */
+export const countryBehind = (name: string): string | undefined =>
+  /.[([](US|UK|USA|GB|AU|NZ|CA|IE)[)\]]/.exec(name)?.[1]
+
 /** What viewers choose a copy by. */
 export const isVersionLabel = (word: string): boolean =>
   /^(?:[48]K|3D|[UFQ]?HD|SD|HDR(?:10\+?)?|\d{3,4}[PI]|CASTELLANO|LATINO|DUAL|VOSE?|SUBTITULAD[AO])$/i.test(

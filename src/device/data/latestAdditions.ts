@@ -2,6 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { StreamItem } from '../../core/catalog'
 import { filterGroupNamesByPrefix } from '../../core/groups/prefixFilter'
 import { groupsCalled } from '../../core/search/groupsCalled'
+import { countryBehind } from '../../core/titles/nameLabels'
 import { readName } from '../../core/titles/readName'
 import { titleKey } from '../../core/titles/sameTitle'
 import type { LatestAdditionsRequest } from './api'
@@ -65,7 +66,7 @@ export async function findLatestAdditions(
   const years = new Map<string, (number | undefined)[]>()
   const isNew = ({ name }: StreamItem) => {
     const { title, titleWithYear = title, year } = readName(name)
-    const key = titleKey(titleWithYear)
+    const key = [titleKey(titleWithYear), countryBehind(name)].join(' ')
     const known = years.get(key) ?? []
     years.set(key, [...known, year])
     // "Robin Hood (2010)" is another film than "Robin Hood (2018)".

@@ -1,6 +1,7 @@
 import type { StreamItem } from '../../../core/catalog'
 import { stripQualityTags } from '../../../core/titles/clean'
 import { readItem } from '../../../core/titles/copies'
+import { countryBehind } from '../../../core/titles/nameLabels'
 import { compareByQualityRank } from '../../../core/titles/quality'
 import { titleKey } from '../../../core/titles/sameTitle'
 
@@ -11,14 +12,11 @@ export interface FoldedItems {
   readonly versions: ReadonlyMap<StreamItem, readonly StreamItem[]>
 }
 
-/** In brackets behind a title, where series are made anew. Other marks there tell a language. */
-const countryBehind = /.[([](US|UK|USA|GB|AU|NZ|CA|IE)[)\]]/
-
 /** What all versions of a title have in common. Playlists hold single episodes, accounts single seasons. */
 function commonName(item: StreamItem): string {
   if (item.type === 'live') return stripQualityTags(item.name).trim().toLowerCase()
   const { title, year, season, episode } = readItem(item)
-  return [titleKey(title), year, countryBehind.exec(item.name)?.[1], season, episode].join(' ')
+  return [titleKey(title), year, countryBehind(item.name), season, episode].join(' ')
 }
 
 /**
