@@ -33,7 +33,7 @@ const isWritable = (place: Element | null): place is Field =>
   isTvLayout() && isTextField(place) && place.inputMode !== 'numeric' && !place.isContentEditable
 
 /** Remotes have digits, and no letters to go on with. In a window on a desk they come from a keyboard. */
-const isDigitOfRemote = (key: string) => windowLayout.isTvDevice && /^\d$/.test(key)
+export const isDigitOfRemote = (key: string) => windowLayout.isTvDevice && /^\d$/.test(key)
 
 /**
  * Writes into whatever text field has the focus, for a remote that has no letters. It opens where OK leads to a field

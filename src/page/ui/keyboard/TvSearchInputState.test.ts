@@ -1,5 +1,6 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { ManualClock } from '../../../core/clock'
+import { windowLayout } from '../../window/layout'
 import type { KeyPress, RemoteKey } from '../focus'
 import { spokenVoice } from '../voice/spokenVoice.fixture'
 import { TvSearchInputState } from './TvSearchInputState'
@@ -59,6 +60,15 @@ test.each(['typed', 'keysOfField'] as const)(
     expect(onSubmit).not.toHaveBeenCalled()
   },
 )
+
+test('a digit of the remote is written, and the next OK presses the key on the screen', () => {
+  const { input } = openInput({ openWithKeyboard: true })
+  windowLayout.setTvDevice(true)
+  onTestFinished(() => windowLayout.setTvDevice(false))
+  input.typed({ key: undefined, phase: 'down', event: { key: '4' } as KeyboardEvent })
+  input.keysOfKeyboard(pressOf('ok'))
+  expect(input.query).toBe('4Q')
+})
 
 test('what was said is searched for after a moment, unless it is mended', async () => {
   const { input, clock, voice, onSubmit } = openInput()

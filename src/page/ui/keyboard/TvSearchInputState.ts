@@ -13,6 +13,7 @@ import {
   type TvKeyboardPage,
   withoutLastCharacter,
 } from './KeyboardCursor'
+import { isDigitOfRemote } from './ScreenKeyboardState'
 
 export type TvSearchInputMode = 'voice' | 'keyboard'
 
@@ -258,6 +259,7 @@ export class TvSearchInputState {
     if (!text) return false
     this.spoken.cancel()
     this.insert(text)
+    if (isDigitOfRemote(text)) return true
     this.isTyped = true
     // Enter then searches, instead of typing the key of the screen's keyboard.
     this.keyboard.place(this.keyboard.rows.length - 1, keys.actions.indexOf(submitKey))

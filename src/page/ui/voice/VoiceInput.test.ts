@@ -1,8 +1,10 @@
+import { observable, runInAction } from 'mobx'
 import { expect, test, vi } from 'vitest'
 import { spokenVoice } from './spokenVoice.fixture'
 import { VoiceInput } from './VoiceInput'
 
-vi.mock('../routes', () => ({ replaceSnackBar: vi.fn() }))
+const routes = observable({ isCovered: false })
+vi.mock('../routes', () => ({ replaceSnackBar: vi.fn(), isFirstPageCovered: () => routes.isCovered }))
 
 function openInput() {
   const voice = spokenVoice()
@@ -38,4 +40,13 @@ test('words that were heard stay when a player takes the microphone away', async
   voice.stopListeningAndGetWords = async () => ''
   await voice.end('')
   expect([input.isListening, heard]).toEqual([false, ['', 'faro']])
+})
+
+test('a page that opens above the search closes the microphone', async () => {
+  const { input, voice, tap } = openInput()
+  voice.cancelListening = vi.fn(async () => {})
+  await tap()
+  runInAction(() => (routes.isCovered = true))
+  expect(input.isListening).toBe(false)
+  expect(voice.cancelListening).toHaveBeenCalledOnce()
 })

@@ -1,7 +1,7 @@
-import { makeAutoObservable, runInAction } from 'mobx'
+import { makeAutoObservable, reaction, runInAction } from 'mobx'
 import { Latest } from '../../../core/latest'
 import { log } from '../../../core/log'
-import { replaceSnackBar } from '../routes'
+import { isFirstPageCovered, replaceSnackBar } from '../routes'
 import { type VoiceSearchService, voiceSearch } from './VoiceSearchService'
 
 type Voice = Pick<VoiceSearchService, keyof VoiceSearchService>
@@ -24,6 +24,8 @@ export class VoiceInput {
     if (this.isListening) return this.finish()
     const isWanted = this.#turns.begin()
     this.isListening = true
+    // Who opens a title's page has left the search.
+    const stopWatching = reaction(isFirstPageCovered, isCovered => isCovered && this.leave())
     try {
       if (!(await this.#voice.ensureSpeechReady())) throw new Error('There is no speech recognition')
       if (!isWanted()) return
@@ -39,6 +41,8 @@ export class VoiceInput {
       log.warn('[Voice]', error)
       runInAction(() => (this.isListening = false))
       replaceSnackBar('No se pudo iniciar el reconocimiento de voz.')
+    } finally {
+      stopWatching()
     }
   }
 
