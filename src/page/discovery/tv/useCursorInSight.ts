@@ -21,7 +21,8 @@ export function useCursorInSight(home: TvHomeState) {
         const section = row.closest('section')
         const isSeenFromTop =
           !section || section.offsetTop + section.offsetHeight <= page.current.clientHeight
-        const top = isSeenFromTop ? 0 : section.offsetTop - airAbove
+        // What is said where nothing is stays in sight above the first row that can be reached.
+        const top = home.isOnTop || isSeenFromTop ? 0 : section.offsetTop - airAbove
         animateScrollTo(page.current, { top }, { ms: 200 })
       })
     const place = () => {
