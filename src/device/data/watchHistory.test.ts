@@ -132,6 +132,27 @@ test('an episode that was begun is found by its number when its series has other
   ])
 })
 
+test('who watches an episode on while its series gets other ids goes on from there', async () => {
+  const { connection, save } = await openHistory()
+  const episode = { streamId: 'serie', type: 'series', seasonNumber: 1, duration: 90 } as const
+  await save({ ...episode, episodeId: '702', episodeNumber: 2, position: 50 })
+  await save({ ...episode, episodeId: '701', episodeNumber: 1, position: 10 })
+  await save({ ...episode, episodeId: '501', episodeNumber: 1, position: 20 })
+  const season = ['701', '702'].map((id, i) => ({
+    id,
+    episodeNumber: i + 1,
+    title: '',
+    containerExtension: 'mp4',
+    plot: null,
+  }))
+  const follow = () => history.followEpisodes(connection, 'serie', { 1: season })
+  expect([await follow(), await follow()]).toEqual([true, false])
+  expect(history.findWatchHistoryForStream(connection, 'serie', 1)).toMatchObject([
+    { episodeId: '701', lastPosition: 20 },
+    { episodeId: '702', lastPosition: 50 },
+  ])
+})
+
 test('the oldest record makes room for the 501st', async () => {
   const { connection, save } = await openHistory()
   for (let i = 0; i <= 500; i++) await save({ streamId: `${i}` })

@@ -62,7 +62,8 @@ export async function saveWatchProgress(connection: Connection, record: WatchPro
          max(@position, 0), max(@duration, 0), @isFinished, @isLastEpisode, @isAdult, @updatedAt
        )
        ON CONFLICT (providerId, streamId, episodeId) DO UPDATE SET
-         seasonNumber = @seasonNumber, episodeNumber = @episodeNumber, type = @type, name = @name, displayName = @displayName, logo = @logo,
+         seasonNumber = @seasonNumber, episodeNumber = @episodeNumber, type = @type, name = @name,
+         displayName = @displayName, logo = @logo,
          lastPosition = iif(@position >= 1, @position, lastPosition),
          totalDuration = iif(@duration >= 1, @duration, totalDuration),
          isFinished = @isFinished, isLastEpisode = @isLastEpisode, isAdult = coalesce(@isAdult, isAdult),
@@ -139,7 +140,9 @@ export function moveWatched(
   // First aside: one may come to where another one leaves.
   for (const { id } of moved) connection.run('UPDATE WatchHistory SET streamId = id WHERE id = ?', id)
   const sql = `UPDATE WatchHistory
-    SET streamId = @url, episodeId = @episodeId, type = @type, displayName = iif(displayName = name, @name, displayName), name = @name WHERE id = @id`
+    SET streamId = @url, episodeId = @episodeId, type = @type, name = @name,
+      displayName = iif(displayName = name, @name, displayName)
+    WHERE id = @id`
   for (const record of moved) connection.run(sql, record)
 }
 
@@ -151,17 +154,22 @@ export async function followEpisodes(connection: Connection, series: string, sea
   const seasonOf = ({ seasonNumber }: WatchHistory) =>
     Object.entries(seasons).find(([key]) => seasonNumberOf(key) === seasonNumber)?.[1] ?? []
   const moves = records(connection, 'WHERE streamId = ?', series).flatMap(record => {
-    const { id, episodeId, episodeNumber } = record
+    const { episodeId, episodeNumber } = record
     const episode = episodeToday(seasonOf(record), { id: episodeId, episodeNumber })
     const isKnown = episode?.id === episodeId && (episodeNumber || !episode.episodeNumber)
-    return episode && !isKnown ? [[episode.id, episode.episodeNumber, id]] : []
+    return episode && !isKnown ? [{ ...record, todayId: episode.id, todayNumber: episode.episodeNumber }] : []
   })
   if (!moves.length) return false
-  await connection.writeTxn(() => {
-    const sql = 'UPDATE OR IGNORE WatchHistory SET episodeId = ?, episodeNumber = ? WHERE id = ?'
-    for (const values of moves) connection.run(sql, ...values)
-  })
-  return true
+  // Who watched on while the series was renewed has a newer record under the old id.
+  const forgetOlder = `DELETE FROM WatchHistory WHERE providerId = @providerId AND streamId = @streamId
+    AND seasonNumber = @seasonNumber AND episodeNumber = @episodeNumber AND episodeNumber > 0
+    AND updatedAt < @updatedAt`
+  const move = `UPDATE OR IGNORE WatchHistory
+    SET episodeId = @todayId, episodeNumber = @todayNumber WHERE id = @id`
+  const changes = await connection.writeTxn(() =>
+    moves.flatMap(values => [forgetOlder, move].map(sql => connection.run(sql, values).changes)),
+  )
+  return changes.some(Boolean)
 }
 
 export function findWatchHistoryForStream(connection: Connection, streamId: string, providerId: number) {
