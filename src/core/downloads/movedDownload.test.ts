@@ -36,6 +36,16 @@ test('a kept episode follows its series, and with new numbers its own place amon
   })
 })
 
+test('the name of a series may hold a dash like the one before its episode', () => {
+  const withDash = { ...kept, title: 'ES — Marea — La crecida' }
+  expect(itemOfDownload(withDash)?.name).toBe('ES — Marea')
+  const season = [{ ...episode, id: '6', title: 'La bajada — Final' }]
+  const told = { ...withDash, ...toldEpisode(withDash, { 1: season }) }
+  expect(told.title).toBe('ES — Marea — La bajada — Final')
+  expect(itemOfDownload(told)?.name).toBe('ES — Marea')
+  expect(itemOfDownload({ ...kept, title: 'Marea — S01E03' })?.name).toBe('Marea')
+})
+
 test('a kept episode becomes another file when its server says so, and else stays as it is', () => {
   const told = (containerExtension: string) => toldEpisode(kept, { 1: [{ ...episode, containerExtension }] })
   expect(told('mp4')?.sourceUrl).toBe(at('old', '5.mp4'))

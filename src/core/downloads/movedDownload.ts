@@ -9,15 +9,24 @@ const dash = ' — '
 export const episodeName = (series: string, episode: Pick<SeriesEpisode, 'title'>) =>
   series + dash + episode.title
 
-/** What its list has of it: the film or, of an episode, the series. Old records of episodes don't know theirs. */
-export function itemOfDownload({
+/** The name of a film, or of a series and its episode: both may hold a dash of their own. */
+export function namesInDownload({
   title,
-  sourceUrl: url,
   streamType,
   episode,
-}: DownloadAsset): RememberedItem | undefined {
-  if (episode) return { url: episode.seriesKey, name: title.split(dash)[0]!, type: 'series' }
-  return streamType === 'movie' ? { url, name: title, type: 'movie' } : undefined
+}: Pick<DownloadAsset, 'title' | 'streamType' | 'episode'>): [name: string, episode?: string] {
+  if (streamType !== 'series') return [title]
+  const known = episode ? title.lastIndexOf(dash + episode.title) : -1
+  const end = known < 0 ? title.indexOf(dash) : known
+  return end < 0 ? [title] : [title.slice(0, end), title.slice(end + dash.length)]
+}
+
+/** What its list has of it: the film or, of an episode, the series. Old records of episodes don't know theirs. */
+export function itemOfDownload(asset: DownloadAsset): RememberedItem | undefined {
+  const { sourceUrl, streamType, episode } = asset
+  const [name] = namesInDownload(asset)
+  if (episode) return { url: episode.seriesKey, name, type: 'series' }
+  return streamType === 'movie' ? { url: sourceUrl, name, type: 'movie' } : undefined
 }
 
 type Place = Pick<DownloadAsset, 'title' | 'sourceUrl' | 'episode'>
@@ -33,12 +42,12 @@ export function movedDownload(asset: DownloadAsset, { url, name }: Pick<StreamIt
 
 /** The same for an episode once its series has told all of them. Undefined when it is where it was. */
 export function toldEpisode(asset: DownloadAsset, seasons: Seasons): Place | undefined {
-  const { episode, title } = asset
+  const { episode } = asset
   if (!episode) return undefined
   const { id, containerExtension, seasonKey } = episode
   const told = episodeToday(seasons[seasonKey] ?? [], episode)
   if (!told || (told.id === id && told.containerExtension === containerExtension)) return undefined
-  return placeOf(asset, { ...told, seriesKey: episode.seriesKey, seasonKey }, title.split(dash)[0]!)
+  return placeOf(asset, { ...told, seriesKey: episode.seriesKey, seasonKey }, namesInDownload(asset)[0])
 }
 
 function placeOf({ sourceUrl }: DownloadAsset, episode: KeptEpisode, series: string): Place {

@@ -4,6 +4,7 @@ import {
   formatByteSize,
   type OfflineDownloadStatus,
 } from '../../../core/downloads/downloadAsset'
+import { namesInDownload } from '../../../core/downloads/movedDownload'
 import { errorText } from '../../../core/importLog'
 import { versionTitle } from '../../../core/titles/shownTitle'
 import { startPlayback } from '../../player/startPlayback'
@@ -114,11 +115,10 @@ const DownloadRow = observer(({ asset }: { asset: DownloadAsset }) => {
 })
 
 /** A line for the series and one for what tells its episode from the others, however long the name of the series. */
-function namesOf({ title, streamType }: DownloadAsset): [name: string, episode?: string] {
-  const end = streamType === 'series' ? title.indexOf(' — ') : -1
-  if (end < 0) return [versionTitle({ name: title })]
-  const episode = title.slice(end + 3)
-  return [versionTitle({ name: title.slice(0, end) }), /\bS\d+\s*E\d.*/i.exec(episode)?.[0] ?? episode]
+function namesOf(asset: DownloadAsset): [name: string, episode?: string] {
+  const [name, episode] = namesInDownload(asset)
+  if (episode === undefined) return [versionTitle({ name })]
+  return [versionTitle({ name }), /\bS\d+\s*E\d.*/i.exec(episode)?.[0] ?? episode]
 }
 
 const Actions = ({ asset }: { asset: DownloadAsset }) => {
