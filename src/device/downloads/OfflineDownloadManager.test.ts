@@ -158,12 +158,15 @@ test('a kept film follows its title into a list with another account, and plays 
   await replace([film])
   await manager.startDownload({ ...film, isAdult: false })
   await ends('completed')
+  const { updatedAtMs } = only()
   const [other, moved] = ['12.mp4', '77.mkv'].map(file => `http://new.example/movie/${file}`)
   await replace([
     { ...film, name: 'Umbral', url: other! },
     { ...film, url: moved! },
   ])
   expect([manager.findKeptFilm(other!), manager.findKeptFilm(moved!)]).toEqual([undefined, only()])
+  // Downloads are shown newest first, and this one is as old as before.
+  expect(only().updatedAtMs).toBe(updatedAtMs)
   expect(await manager.startDownload({ ...film, url: moved!, isAdult: false })).toBe('alreadyCompleted')
   const server = new OfflineServer(manager)
   onTestFinished(() => server.close())

@@ -142,7 +142,7 @@ export class OfflineDownloadManager {
       const item = itemOfDownload(asset)
       const to = item && places.get(item.url)
       if (to && (to.url !== item.url || to.name !== item.name))
-        await this.#update(asset, movedDownload(asset, to))
+        await this.#move(asset, movedDownload(asset, to))
     }
   }
 
