@@ -6,14 +6,14 @@ import { TvHomeState } from './TvHomeState'
 type Shown = Record<'hero' | 'begun' | 'platforms' | 'news', string[]>
 
 /** A home whose platforms follow the cursor, and whose begun titles go when OK is held. */
-function openHome(titles: Partial<Shown> = {}) {
+function openHome(titles: Partial<Shown & { loading: keyof Shown }> = {}) {
   const shown = observable({
     hero: ['h1', 'h2'],
     begun: ['a', 'b', 'c'],
     platforms: ['Netflix', 'MAX'],
     news: ['n1', 'n2', 'n3'],
     platform: 0,
-    isLoading: false,
+    loading: '',
     ...titles,
   })
   const opened = vi.fn()
@@ -31,7 +31,7 @@ function openHome(titles: Partial<Shown> = {}) {
       }))
     },
     get isLoading() {
-      return zone === 'news' && shown.isLoading
+      return zone === shown.loading
     },
   })
   const platforms = {
@@ -85,12 +85,18 @@ test('the arrows pass over what is empty, and wait in a row that is on its way',
   expect([home.zone, home.isOnTop]).toEqual(['platforms', true])
   press('down')
   expect(home.zone).toBe('platforms')
-  runInAction(() => (shown.isLoading = true))
+  runInAction(() => (shown.loading = 'news'))
   press('down', 'ok')
   expect([home.zone, opened.mock.calls]).toEqual(['news', []])
-  runInAction(() => Object.assign(shown, { isLoading: false, news: ['n1'] }))
+  runInAction(() => Object.assign(shown, { loading: '', news: ['n1'] }))
   press('ok')
   expect(opened).toHaveBeenCalledExactlyOnceWith('n1')
+})
+
+test('OK leads nowhere from a row that is on its way', () => {
+  const { home, press } = openHome({ hero: [], loading: 'hero' })
+  press('ok')
+  expect(home.zone).toBe('hero')
 })
 
 test('OK opens a card; held, it does what holding does, once, and doesn’t open it', async () => {

@@ -158,7 +158,8 @@ export class TvHomeState {
   private select() {
     const { row, index } = this
     const card = row.cards[index]
-    if (card?.open) return void card.open()
+    if (!card) return
+    if (card.open) return void card.open()
     row.reach?.(index)
     this.moveAcross(1)
   }
