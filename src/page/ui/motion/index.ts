@@ -4,6 +4,7 @@ export {
   animateScrollTo,
   glideTo,
   keepVisible,
+  pauseSnapping,
   type ScrollMotion,
   scrollGoalOf,
   scrollIntoPlace,

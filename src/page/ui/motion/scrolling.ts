@@ -66,10 +66,16 @@ export function animateScrollTo(
 
 const gliding = new WeakMap<Element, ReturnType<typeof setTimeout>>()
 
-/** Turns a row to a place. One whose cards snap into place would do so at each step of the motion. */
-export function glideTo(row: HTMLElement, left: number, ms: number) {
+/** Cards that snap into place would do so at each step while their row moves. Answers whether it has such cards. */
+export function pauseSnapping(row: HTMLElement): boolean {
   clearTimeout(gliding.get(row))
-  row.style.scrollSnapType = 'none'
+  if (getComputedStyle(row).scrollSnapType !== 'none') row.style.scrollSnapType = 'none'
+  return row.style.scrollSnapType !== ''
+}
+
+/** Turns a row to a place. */
+export function glideTo(row: HTMLElement, left: number, ms: number) {
+  pauseSnapping(row)
   animateScrollTo(row, { left }, { ms, curve: curves.easeOutCubic })
   const end = () => row.style.removeProperty('scroll-snap-type')
   gliding.set(row, setTimeout(end, ms + 50))

@@ -1,5 +1,5 @@
 import { ignoreRelease } from '../focus/ignoreRelease'
-import { glideTo } from '../motion'
+import { glideTo, pauseSnapping } from '../motion'
 import { cardsOf, scrollerAround } from './rows'
 
 const startsAtPx = 8
@@ -12,8 +12,7 @@ export function dragRow({ pointerType, pointerId, button, target, clientX: start
   const row = target.closest('input, textarea') ? undefined : scrollerAround(target, 'x')
   if (!row) return
   const startLeft = row.scrollLeft
-  // While it turns to a place it doesn't.
-  const snaps = row.style.scrollSnapType === 'none' || getComputedStyle(row).scrollSnapType !== 'none'
+  let snaps = false
   let isDragged = false
   let recent: { x: number; at: number }[] = []
   const listening = new AbortController()
@@ -21,7 +20,7 @@ export function dragRow({ pointerType, pointerId, button, target, clientX: start
 
   const begin = () => {
     isDragged = true
-    row.style.scrollSnapType = 'none'
+    snaps = pauseSnapping(row)
     // It may leave the row, and the window, while it moves.
     row.setPointerCapture(pointerId)
     // What was pressed learns it as from a finger that scrolls: it isn't held any more.
