@@ -25,7 +25,7 @@ export const PosterSkeletons = () => (
   </div>
 )
 
-export const usePosterWidth = (): number => (useDeviceLayout().width >= 700 ? 140 : 120)
+const usePosterWidth = (): number => (useDeviceLayout().width >= 700 ? 140 : 120)
 
 interface TitleProps {
   title: HomeTitle
