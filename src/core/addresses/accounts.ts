@@ -145,6 +145,12 @@ export function placeInAccount(address: string): string | undefined {
   return address.slice(address.indexOf('/', 8), ending < 0 ? undefined : ending)
 }
 
+/** The same for any item: without an account it is the whole address. */
+export function placeInList(address: string): string {
+  const trimmed = address.trim()
+  return placeInAccount(trimmed) ?? trimmed
+}
+
 /** Escapes what would break an address and leaves the rest as people type it, so that an e-mail address stays one. */
 function onTheWire(value: string) {
   return encodeURIComponent(value).replace(/%(?:40|3A|24|2C)/g, decodeURIComponent)

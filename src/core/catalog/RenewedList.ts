@@ -1,4 +1,4 @@
-import { placeInAccount, serverOf } from '../addresses/accounts'
+import { placeInList, serverOf } from '../addresses/accounts'
 import type { StreamItem, StreamType } from './streamItem'
 
 /** What tells an item from the others of its list. */
@@ -38,7 +38,7 @@ export class RenewedList<Item extends ListedItem> {
 
   constructor({ now, namesakes, hasMoved = false }: Renewal<Item>) {
     this.#now = new NamedItems(now)
-    for (const item of now) addTo(this.#places, placeOf(item.url), item)
+    for (const item of now) addTo(this.#places, placeInList(item.url), item)
     this.#readNamesakes = namesakes
     this.#hasMoved = hasMoved
   }
@@ -80,7 +80,7 @@ export class RenewedList<Item extends ListedItem> {
   #at(remembered: RememberedItem): Item | undefined {
     const address = addressOf(remembered)
     const hasName = ({ name }: Item) => name.trim() === remembered.name.trim()
-    const items = preferring(this.#places.get(placeOf(address)) ?? [], hasName)
+    const items = preferring(this.#places.get(placeInList(address)) ?? [], hasName)
     const isSameServer = (item: Item) => this.#hasMoved || serverOf(item.url) === serverOf(address)
     return items.find(item => addressOf(item) === address) ?? items.find(isSameServer)
   }
@@ -132,10 +132,7 @@ class NamedItems<Item extends ListedItem> {
   }
 }
 
-/** Without server and ending, where an account has its files. */
-const placeOf = (url: string) => placeInAccount(url.trim()) ?? url.trim()
-
-const namedPlace = ({ type, name, url }: ListedItem) => `${type} ${placeOf(url)} ${name.trim()}`
+const namedPlace = ({ type, name, url }: ListedItem) => `${type} ${placeInList(url)} ${name.trim()}`
 
 /** Leads nowhere, and is that of no other missing item: a film may have the name of a series. */
 const missingAddress = ({ type, name, url }: RememberedItem) =>

@@ -1,4 +1,4 @@
-import { placeInAccount } from '../../core/addresses/accounts'
+import { placeInList } from '../../core/addresses/accounts'
 import {
   type ListedItem,
   type RememberedItem,
@@ -58,13 +58,13 @@ export class FollowedItems {
     )
     for (const { name, url } of [...favorites, ...watched, ...kept]) {
       this.#names.add(name.trim())
-      this.#places.add(placeOf(url))
+      this.#places.add(placeInList(url))
     }
   }
 
   meet({ id, name, url }: StreamItem) {
     if (this.#names.size === 0) return
-    if (this.#names.has(name.trim()) || this.#places.has(placeOf(url))) this.#met.push(id)
+    if (this.#names.has(name.trim()) || this.#places.has(placeInList(url))) this.#met.push(id)
   }
 
   /** Inside the transaction that shows the new items in the place of the old. Answers where those of the others are. */
@@ -122,5 +122,3 @@ function listedCalled(
     WHERE id BETWEEN ? AND ? AND nameKey IN (SELECT value FROM json_each(?)))`
   return editions.flatMap(edition => listedItems(connection, condition, ...numbersOf(edition), names))
 }
-
-const placeOf = (url: string) => placeInAccount(url) ?? url.trim()

@@ -1,4 +1,4 @@
-import { placeInAccount } from '../../core/addresses/accounts'
+import { placeInList } from '../../core/addresses/accounts'
 import type { StreamExtras } from '../../core/catalog'
 import { type Clock, SingleTimer } from '../../core/clock'
 import { isJsonObject } from '../../core/json'
@@ -8,10 +8,10 @@ const mostKept = 5000
 /** Whoever goes through a list learns of one item after the other. */
 const writeAfterMs = 5000
 
-/** Holds when the item's provider moves. */
-const nameOf = (key: string) => placeInAccount(key) ?? key
-
-/** What was found out about items, by their keys: every import makes new rows, which know nothing of it. */
+/**
+ * What was found out about items: every import makes new rows, which know nothing of it. Kept by their place in the list,
+ * which holds when the provider moves.
+ */
 export class KeptExtras {
   readonly #known: Promise<Map<string, StreamExtras>>
   readonly #file: StateFile
@@ -25,14 +25,14 @@ export class KeptExtras {
   }
 
   async get(key: string): Promise<StreamExtras | undefined> {
-    return (await this.#known).get(nameOf(key))
+    return (await this.#known).get(placeInList(key))
   }
 
   /** What was learned longest ago makes room. */
   async keep(key: string, extras: StreamExtras) {
     const known = await this.#known
-    known.delete(nameOf(key))
-    known.set(nameOf(key), extras)
+    known.delete(placeInList(key))
+    known.set(placeInList(key), extras)
     if (known.size > mostKept) known.delete(known.keys().next().value!)
     this.#nextWrite.start(writeAfterMs, () => void this.#file.save().catch(() => {}))
   }
@@ -51,7 +51,9 @@ async function readExtras(path: string): Promise<Map<string, StreamExtras>> {
     const isEntry = (entry: unknown): entry is [string, StreamExtras] =>
       Array.isArray(entry) && typeof entry[0] === 'string' && isJsonObject(entry[1])
     return new Map(
-      Array.isArray(entries) ? entries.filter(isEntry).map(([key, extras]) => [nameOf(key), extras]) : [],
+      Array.isArray(entries)
+        ? entries.filter(isEntry).map(([key, extras]) => [placeInList(key), extras])
+        : [],
     )
   } catch {
     // All of it can be found out again.
