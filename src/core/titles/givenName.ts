@@ -4,7 +4,7 @@ const longestName = 300
 const references: Record<string, string | undefined> = { amp: '&', quot: '"', apos: "'", lt: '<', gt: '>' }
 
 /** Some lists are made out of web pages: "Tom &amp; Jerry", "Ocean&#039;s Eleven". */
-const withoutReferences = (text: string): string =>
+export const withoutReferences = (text: string): string =>
   text.replace(
     /&(?:([a-z]{2,4})|#(\d{2,5})|#x([\da-f]{2,4}));/gi,
     (whole, name?: string, decimal?: string, hex = '') =>

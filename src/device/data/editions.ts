@@ -10,11 +10,13 @@ export function numbersOf(edition: number): [first: number, last: number] {
   return [edition * numbersPerEdition, (edition + 1) * numbersPerEdition - 1]
 }
 
-/** Whether an item is in a list that is shown: a window may still have one from before a renewal. */
-export function isShown(connection: Connection, id: number): boolean {
-  const sql = `SELECT 1 FROM Edition WHERE id = ? AND state = 'current'`
-  return connection.get(sql, Math.floor(id / numbersPerEdition)) !== undefined
+export function isCurrent(connection: Connection, edition: number): boolean {
+  return connection.get(`SELECT 1 FROM Edition WHERE id = ? AND state = 'current'`, edition) !== undefined
 }
+
+/** Whether an item is in a list that is shown: a window may still have one from before a renewal. */
+export const isShown = (connection: Connection, id: number): boolean =>
+  isCurrent(connection, Math.floor(id / numbersPerEdition))
 
 /** Undefined when nothing of this kind was ever imported. */
 export function currentEdition(

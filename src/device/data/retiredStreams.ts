@@ -18,7 +18,6 @@ export async function deleteRetiredStreams(connection: Connection): Promise<numb
       await deleteTitleKeys(connection, id)
       await connection.writePatiently(() => {
         connection.run('DELETE FROM StreamGroup WHERE id BETWEEN ? AND ?', ...numbersOf(id))
-        connection.run('DELETE FROM TitleKey WHERE editionId = ?', id)
         connection.run('DELETE FROM Edition WHERE id = ?', id)
       })
     } catch (error) {

@@ -2,7 +2,7 @@ import type { StreamItem } from '../../core/catalog'
 import { readItem } from '../../core/titles/copies'
 import { type KnownTitle, possibleTitles, titleKeys } from '../../core/titles/sameTitle'
 import type { Connection } from './connection'
-import { numbersOf } from './editions'
+import { isCurrent, numbersOf } from './editions'
 import { deleteTitleKeys } from './retiredStreams'
 import { textHash } from './streamRows'
 
@@ -58,9 +58,9 @@ export async function makeTitleKeys(connection: Connection, edition: number) {
 /** What is written for an edition that is on its way out would stay for ever. */
 function writeIfShown(connection: Connection, edition: number, action: () => void): Promise<boolean> {
   return connection.writePatiently(() => {
-    const isShown = connection.get(`SELECT 1 FROM Edition WHERE id = ? AND state = 'current'`, edition)
+    const isShown = isCurrent(connection, edition)
     if (isShown) action()
-    return !!isShown
+    return isShown
   })
 }
 

@@ -1,4 +1,5 @@
 import { SaxesParser } from 'saxes'
+import { withoutReferences } from '../../../core/titles/givenName'
 import { textOfBytes } from '../../platform/textOfBytes'
 import { guideElements } from './guideElements'
 import { type GuideIndex, ownCopy } from './guideIndex'
@@ -45,9 +46,7 @@ export async function parseXmltv(document: AsyncIterable<string>, index: GuideIn
 const decoded = (bytes: string) =>
   /[^\0-\x7f]/.test(bytes) ? textOfBytes(Buffer.from(bytes, 'latin1')) : bytes
 
-const references: Record<string, string> = { amp: '&', quot: '"', apos: "'", lt: '<', gt: '>' }
-const plainText = (bytes: string) =>
-  decoded(bytes).replace(/&(amp|quot|apos|lt|gt);/g, (_reference, name: string) => references[name]!)
+const plainText = (bytes: string) => withoutReferences(decoded(bytes))
 
 const channelId = /\sid\s*=\s*(?:"([^"]*)"|'([^']*)')/
 
