@@ -80,7 +80,8 @@ export class Device {
       preferences,
       folder: directories.support,
       mergeStreamExtras: (id, extras) => database.data.mergeStreamExtras(id, extras),
-      followEpisodes: (series, seasons) =>
+      // A store that is just being opened anew refuses at once, and costs nobody the episodes.
+      followEpisodes: async (series, seasons) =>
         Promise.all([database.data, downloads].map(keeper => keeper.followEpisodes(series, seasons))),
     })
     const cloud = await openCloud(options.cloud, directories, secrets)
