@@ -115,7 +115,7 @@ test('a film goes on where it was when everything has been killed', async () => 
   await openTv()
   await page.start({ type: 'movie', film: items.film }, { from: 'whereLeft' })
   await plays(page.window, 'Órbita baja')
-  expect(await position()).toBeGreaterThanOrEqual(130)
+  await expect.poll(position, patience).toBeGreaterThanOrEqual(130)
 })
 
 test('a channel that fails can be tried again or left for another', async () => {
