@@ -72,7 +72,7 @@ test('a film plays, jumps, and goes on where it was when everything has been kil
   await text(/¿Deseas reanudar desde 0[01]:\d\d\?/)
   await page.control('Reanudar').tap()
   await page.isPlaying()
-  expect(await position()).toBeGreaterThanOrEqual(40)
+  await expect.poll(position, patience).toBeGreaterThanOrEqual(40)
 })
 
 test('at its end a film stops and counts as finished', async () => {
@@ -139,5 +139,5 @@ test('when the media engine crashes, a film goes on from there', async () => {
   killMediaProcess(player.program)
   await page.control('Pausa').waitFor({ ...patience, state: 'detached' })
   await page.isPlaying()
-  expect(await position()).toBeGreaterThanOrEqual(100)
+  await expect.poll(position, patience).toBeGreaterThanOrEqual(100)
 })
