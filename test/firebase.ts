@@ -181,10 +181,18 @@ function said(program: ChildProcess, sign: RegExp) {
   })
 }
 
+/** Below those that the system hands out: nobody else is given one before its emulator has taken it. */
 async function freePorts(count: number): Promise<number[]> {
-  const servers = Array.from({ length: count }, () => createServer().listen(0, '127.0.0.1'))
-  await Promise.all(servers.map(server => once(server, 'listening')))
-  const ports = servers.map(server => (server.address() as { port: number }).port)
-  await Promise.all(servers.map(server => new Promise(resolve => server.close(resolve))))
+  const ports: number[] = []
+  for (let port = 20_000 + (process.pid % 500) * 20; ports.length < count; port++) {
+    const server = createServer().listen(port, '127.0.0.1')
+    const isFree = await once(server, 'listening').then(
+      () => true,
+      () => false,
+    )
+    if (!isFree) continue
+    ports.push(port)
+    await new Promise(resolve => server.close(resolve))
+  }
   return ports
 }
