@@ -127,6 +127,13 @@ test.each<[string, string, string[], string[], string]>([
     'TV/Norte - Sur 5',
   ],
   [
+    'has the event that another channel had',
+    'TV/Copa 5',
+    ['TV/Copa 5', 'TV/Sin evento 6'],
+    ['TV/Sin evento 5', 'TV/Liga 6'],
+    'TV/Sin evento 5',
+  ],
+  [
     'becomes one more of a name that was there',
     'TV/La 1 1',
     ['TV/La 1 1', 'TV/La 1 HD 2'],

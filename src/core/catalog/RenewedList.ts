@@ -72,7 +72,8 @@ export class RenewedList<Item extends ListedItem> {
       return (
         remembered.type === 'live' && !before.length && this.#lists.before.called(remembered).some(hasStayed)
       )
-    if (there.type === 'live' && before.length > 1) return true
+    // Channels for single events take each other's names from one day to the next.
+    if (there.type === 'live') return true
     // When numbers are shifted, each address has its neighbour's title, which has left its own.
     return before.every(hasStayed)
   }
