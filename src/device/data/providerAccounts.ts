@@ -82,12 +82,14 @@ export async function saveAccount(provider: IptvProvider, account: Account | und
   }
   const { others, streamPassword } = known ?? {}
   const isSame = known?.user === account.user && known.password === account.password
-  const formerServers = known?.user === account.user ? serversBefore(known, account) : []
+  const isOther = known !== undefined && known.user !== account.user
+  const formerServers = known && !isOther ? serversBefore(known, account) : []
   const stillTold = isSame ? known.servers.filter(server => !formerServers.includes(server)) : []
   await accounts.write(provider.id, {
     ...account,
     servers: [...new Set([...account.servers, ...stillTold])],
-    ...(formerServers.length && { formerServers }),
+    // Of another account an empty list says that it has been nowhere else.
+    ...((isOther || formerServers.length) && { formerServers }),
     ...(known?.liveEnding && { liveEnding: known.liveEnding }),
     // The streams that are stored need these until the next import.
     ...(provider.isM3u && others && { others }),
