@@ -1,9 +1,12 @@
+import { closeSync, openSync, readSync, writeSync } from 'node:fs'
 import { expect, onTestFinished, test } from 'vitest'
 import { CatalogWriter } from './catalogWriter'
 import { Connection } from './connection'
 import { DataService } from './dataService'
+import { mendTables } from './mendTables'
 import { damagePage, items, openTestStore } from './store.fixture'
 import { storeItems } from './storeItems.fixture'
+import { saveWatchProgress } from './watchHistory'
 
 /** A store whose items can no longer all be read. */
 async function openDamagedStore() {
@@ -36,4 +39,30 @@ test('a list with damaged items asks to be loaded again, and then is whole', asy
     'SELECT count(*) AS rows FROM StreamItem INDEXED BY streamsOfGroup',
   )
   expect(stored!.rows, 'the present list and what is left of the damaged one').toBeLessThanOrEqual(6000)
+})
+
+test('a history that can be made anew nowhere costs no list', async () => {
+  const { connection, provider, storeOptions } = await openTestStore()
+  const { file } = storeOptions
+  const record = {
+    providerId: provider.id,
+    type: 'movie',
+    name: 'Norte'.repeat(30),
+    position: 0,
+    duration: 0,
+  } as const
+  for (let i = 0; i < 100; i++) await saveWatchProgress(connection, { ...record, streamId: `http://h/${i}` })
+  connection.db.exec('CREATE TABLE Gone AS SELECT * FROM WatchHistory; DROP TABLE Gone')
+  damagePage(file, 'WatchHistory')
+  const store = openSync(file, 'r+')
+  const header = Buffer.alloc(100)
+  readSync(store, header, 0, header.length, 0)
+  const [pageSize, firstFreePage] = [header.readUInt16BE(16), header.readUInt32BE(32)]
+  writeSync(store, Buffer.alloc(pageSize, 0x5a), 0, pageSize, (firstFreePage - 1) * pageSize)
+  closeSync(store)
+
+  const reopened = new Connection(storeOptions)
+  onTestFinished(() => reopened.close())
+  mendTables(reopened.db)
+  expect(reopened.all('SELECT name FROM IptvProvider')).toEqual([{ name: 'Casa' }])
 })

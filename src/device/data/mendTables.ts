@@ -13,8 +13,14 @@ export function mendTables(db: Database.Database) {
   for (const table of savedByUse) {
     if (isSound(db, table)) continue
     const rows = readableRows(db, table)
-    makeAnew(db, table, rows)
-    log(`${table} was damaged; ${rows.length} rows of it could be read`)
+    try {
+      makeAnew(db, table, rows)
+      log(`${table} was damaged; ${rows.length} rows of it could be read`)
+    } catch (error) {
+      // Who opens the store would take it for lost, and the lists in it are not.
+      if (!isCorruptStoreError(error)) throw error
+      log(`${table} stays damaged: ${error}`)
+    }
   }
 }
 
