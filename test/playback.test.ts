@@ -75,6 +75,18 @@ test('a film plays, jumps, and goes on where it was when everything has been kil
   await expect.poll(position, patience).toBeGreaterThanOrEqual(40)
 })
 
+test('controls that appear under a resting mouse go by themselves', async () => {
+  await openPhone()
+  // The seek bar will be there.
+  await page.window.mouse.click(426, 275)
+  await page.start({ type: 'movie', film: items.film }, { from: 'start' })
+  const close = page.control('Cerrar')
+  await page.control('Pausa').waitFor(patience)
+  await close.waitFor({ state: 'detached', timeout: 15_000 })
+  await page.window.mouse.move(426, 277, { steps: 2 })
+  await close.waitFor(patience)
+})
+
 test('at its end a film stops and counts as finished', async () => {
   await openPhone()
   await page.start({ type: 'movie', film: items.film }, { from: 599 })
