@@ -60,7 +60,12 @@ export class HomeRow<Item> {
 
   /** For who wants to see it now: what there is is asked for anew. */
   async load() {
-    if (this.items.length === 0) runInAction(() => (this.isLoading = true))
+    if (this.items.length === 0) {
+      runInAction(() => {
+        this.isLoading = true
+        this.hasFailed = false
+      })
+    }
     await this.#ask()
   }
 

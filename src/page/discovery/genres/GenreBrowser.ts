@@ -172,7 +172,7 @@ export class GenreBrowser {
 
   private showFocusedGenre() {
     this.#rest.stop()
-    if (this.genre === this.#passed) return
+    if (this.chosen === this.#passed) return
     this.chosen = this.#passed
     this.openShelf()
   }
