@@ -77,6 +77,17 @@ test('a change that comes while the row is being read is read, too, and late ans
   expect([row.items, asked.length]).toEqual([['Nuevo'], 4])
 })
 
+test('that there was nothing is no answer for what has come since', async () => {
+  const { row, clock, asked, change } = openRow()
+  await asked[0]!.answer([])
+  change('Casa', 2)
+  expect(row.isLoading).toBe(false)
+  clock.advance(200)
+  expect(row.isLoading).toBe(true)
+  await asked[1]!.answer(['Norte'])
+  expect([row.items, row.isLoading]).toEqual([['Norte'], false])
+})
+
 test('there are others each day', async () => {
   const { row, clock, asked } = openRow()
   await asked[0]!.answer(['Norte'])

@@ -95,7 +95,9 @@ export class HomeRow<Item> {
     const { owner, edition } = source
     const isWanted = this.#loads.begin()
     this.#asked = edition
-    if (owner === this.owner) this.#grace.stop()
+    // That there was nothing before says nothing of what there is now.
+    const isKnown = owner === this.owner && (this.items.length > 0 || !this.#whole)
+    if (isKnown) this.#grace.stop()
     else this.#grace.start(graceMs, () => this.#empty())
     const at = this.clock.now()
     const answer = await this.#filling.load().catch(error => {

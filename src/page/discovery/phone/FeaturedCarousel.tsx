@@ -38,7 +38,7 @@ export const FeaturedCarousel = observer(({ home }: { home: HomeState }) => {
     return (
       <div className={styles.carousel}>
         <div className={styles.empty}>
-          {featured.isLoading ? (
+          {featured.isLoading || app.imports.isImporting ? (
             <ProgressRing size={32} color="rgb(255 255 255 / 54%)" />
           ) : (
             <StateMessage {...nothingFeatured(app.catalog, home.lists)} />

@@ -58,7 +58,7 @@ function sectionsOf(rows: readonly TvHomeRow[]): (readonly TvHomeRow[])[] {
 function tvHome(app: AppObjects, shell: ShellScope | undefined) {
   const titles = new TvHomeTitles(app)
   const { lists, hero } = titles
-  const top = heroRow(titles, app.catalog)
+  const top = heroRow(titles, app)
   const { withKey, ofOwnList } = rowsOfTvHome(titles, app.device.data)
   const rows = computed(() => {
     if (lists.hasKey === undefined) return [top]

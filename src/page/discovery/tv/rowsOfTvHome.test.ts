@@ -1,3 +1,4 @@
+import { observable, runInAction } from 'mobx'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { memoryPreferences } from '../../../core/preferences'
 import { numbered, openCatalog } from '../../data/catalog.fixture'
@@ -19,21 +20,24 @@ async function openHome({ hasKey }: { hasKey: boolean }) {
   const app = { catalog, device: { data, discovery }, preferences: memoryPreferences() }
   const titles = new TvHomeTitles(app as unknown as AppObjects)
   const below = rowsOfTvHome(titles, data)[hasKey ? 'withKey' : 'ofOwnList']
-  const rows = [heroRow(titles, catalog), ...below]
+  const imports = observable({ isImporting: false }) as AppObjects['imports']
+  const rows = [heroRow(titles, { catalog, imports }), ...below]
   onTestFinished(titles.lists.follow(() => rows.map(row => row.refresh?.())))
   titles.setRegion('ES')
   const shown = () => Object.fromEntries(rows.map(({ zone, cards }) => [zone, cards.length]))
-  return { catalog, addProvider, store, rows, shown }
+  return { catalog, imports, addProvider, store, rows, shown }
 }
 
 test('without a key the rows are the user’s own, and a list of channels alone leads to them', async () => {
-  const { catalog, addProvider, store, rows, shown } = await openHome({ hasKey: false })
+  const { catalog, imports, addProvider, store, rows, shown } = await openHome({ hasKey: false })
   await vi.waitFor(() => expect(shown()).toEqual({ hero: 1, begun: 0, movies: 2, series: 0 }))
   const channels = await addProvider('Canales')
   await store(channels.id, 'live', numbered('Canal', 3))
   await catalog.activateProvider(channels.id)
   await vi.waitFor(() => expect(shown()).toEqual({ hero: 1, begun: 0, movies: 0, series: 0 }))
   expect(rows[0]!.cards[0]!.key).toBe('Ver canales')
+  runInAction(() => Object.assign(imports, { isImporting: true }))
+  expect(rows[0]).toMatchObject({ cards: [], isLoading: true })
 })
 
 test('with a key that gets no answer there are still the ways to look for a title', async () => {
