@@ -1,10 +1,11 @@
 import { observable } from 'mobx'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { newStreamItem, type StreamItem } from '../../../core/catalog'
 import { ManualClock } from '../../../core/clock'
 import type { AiSearchResult, FavoriteGroupRequest } from '../../../device/api'
 import type { KeyPress, RemoteKey } from '../../ui/focus'
 import { spokenVoice } from '../../ui/voice/spokenVoice.fixture'
+import { windowLayout } from '../../window/layout'
 import { FavoriteGroupSuggestions } from '../FavoriteGroupSuggestions'
 import { TvSearchState } from './TvSearchState'
 
@@ -109,6 +110,15 @@ test.each([
   await state.refreshSuggestions()
   press(...keysOf(ways))
   expect(place()).toBe(expected)
+})
+
+test('a digit of the remote is written, and the cursor stays on its key', () => {
+  windowLayout.setTvDevice(true)
+  onTestFinished(() => windowLayout.setTvDevice(false))
+  const { state, press, place } = openSearch()
+  press(...keysOf('rrroo'))
+  state.onKey({ key: undefined, phase: 'down', event: { key: '3' } as KeyboardEvent })
+  expect([state.query, place()]).toEqual(['Q3', 'Q'])
 })
 
 test('results stand by group, the best title first, and the remote goes through them', async () => {
