@@ -25,7 +25,8 @@ export function fitOf(phrase: string): (name: string) => number {
   const asked = totalWeight(words)
   return name => {
     const read = readName(name)
-    const title = comparedWords(read.title)
+    const written = wordsOf(read.title)
+    const title = written.map(numberOr)
     if (!title.length || !words.length) return 0
     const all = title.join('')
     // "spiderman" is "Spider-Man".
@@ -39,7 +40,7 @@ export function fitOf(phrase: string): (name: string) => number {
     let held = 0
     for (const word of words) {
       // "dune 1984"
-      const [likeness, place] = word === `${read.year}` ? [1, -1] : mostAlike(word, title, used)
+      const [likeness, place] = word === `${read.year}` ? [1, -1] : mostAlike(word, written, used)
       if (place >= 0) used.add(place)
       held += likeness * weightOf(word)
     }
@@ -58,23 +59,26 @@ export function fitOf(phrase: string): (name: string) => number {
 
 function mostAlike(
   word: string,
-  title: readonly string[],
+  written: readonly string[],
   used: ReadonlySet<number>,
 ): [likeness: number, place: number] {
   let [best, place] = [0, -1]
-  for (const [i, other] of title.entries()) {
+  for (const [i, other] of written.entries()) {
     const likeness = used.has(i) ? 0 : likenessOf(word, other)
     if (likeness > best) [best, place] = [likeness, i]
   }
   return [best, place]
 }
 
-function likenessOf(word: string, other: string): number {
+function likenessOf(word: string, written: string): number {
+  const other = numberOr(written)
   if (word === other) return 1
   // "perdido" is rather "Perdidos" than "Ángel perdido".
   if (isPluralOf(word, other) || isPluralOf(other, word)) return 0.95
-  if (/^\d+$/.test(word) || /^\d+$/.test(other)) return 0
-  if (word.length >= 3 && other.startsWith(word)) return 0.75
+  if (/^\d+$/.test(word)) return 0
+  // "cuat" will be "Cuatro", and no 4.
+  if (word.length >= 3 && written.startsWith(word)) return 0.75
+  if (/^\d+$/.test(other)) return 0
   // "24h" is "24 Horas".
   if (isShortFor(other, word) || (word.length === 1 && isShortFor(word, other))) return 0.6
   const most = mostTypingErrors(word)
