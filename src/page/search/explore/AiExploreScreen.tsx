@@ -2,7 +2,8 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { exploreRegion } from '../../../core/regions'
 import { HomeLists } from '../../discovery/HomeLists'
-import { FocusScope, FocusTarget, onKeys } from '../../ui/focus'
+import { FocusScope, FocusTarget, focusAfterFrame, onKeys } from '../../ui/focus'
+import { afterFrame } from '../../ui/focus/FocusNode'
 import { HeaderIconButton, MetallicTitle } from '../../ui/frame'
 import { ProgressLine } from '../../ui/states/ProgressLine'
 import { ListeningSheet } from '../../ui/voice/ListeningSheet'
@@ -29,7 +30,7 @@ export const AiExploreScreen = observer(({ close }: { close?: () => void }) => {
     void explore.runMoodClassification()
     return explore.stop
   }, [explore])
-  useSectionVisits({ onHidden: explore.leave, onEntered: () => explore.searchField.focus() })
+  useSectionVisits({ onHidden: explore.leave, onEntered: () => beginSearch(explore) })
   useAppResumed(() => {
     if (section?.isShown ?? true) void clipboardKey.offer()
   })
@@ -38,7 +39,7 @@ export const AiExploreScreen = observer(({ close }: { close?: () => void }) => {
       label="explore_screen"
       className={styles.screen}
       onKey={onKeys({
-        find: () => explore.searchField.focus(),
+        find: () => beginSearch(explore),
         back: explore.isListening ? () => explore.spoken.cancel() : undefined,
       })}
     >
@@ -53,6 +54,12 @@ export const AiExploreScreen = observer(({ close }: { close?: () => void }) => {
     </FocusScope>
   )
 })
+
+/** Who types then replaces what was looked for before. */
+function beginSearch({ searchField }: ExploreState) {
+  focusAfterFrame(searchField)
+  afterFrame(() => (searchField.element as HTMLInputElement | null)?.select())
+}
 
 const newExploreState = (app: AppObjects) =>
   new ExploreState({
