@@ -19,6 +19,7 @@ test.each([
     'ES - Avatar: El sentido del agua (2022)',
     'Harry Potter y la piedra filosofal (2001)',
     'Harry Potter y la cámara secreta (2002)',
+    'Harry Potter y las Reliquias de la Muerte - Parte 2 (2011)',
     'El rey león (1994)',
     'El rey león (2019)',
     'Rocky (1976)',

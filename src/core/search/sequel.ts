@@ -20,8 +20,10 @@ export function sequelMeant(phrase: string, names: readonly string[]): (name: st
     const { title, year } = readName(name)
     const own = tellingWords(title)
     if (!year || !words.every((word, i) => word === own[i])) continue
-    if (own.includes(number)) return () => false
-    const isNumbered = own.some(word => /^[2-9]$/.test(word))
+    // Not that of a part: "Harry Potter y las Reliquias de la Muerte - Parte 2" is the eighth.
+    const ownNumber = own[words.length] ?? ''
+    if (ownNumber === number) return () => false
+    const isNumbered = /^[2-9]$/.test(ownNumber)
     films.set(name, { year, isLonger: own.length > words.length, isNumbered })
   }
   const yearsOf = (isLonger: boolean) =>

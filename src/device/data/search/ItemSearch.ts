@@ -24,8 +24,8 @@ const fewestCandidates = 400
 const mostWords = 12
 /** Of one phrase with typing errors. */
 const mostPhrases = 4
-/** Before the first film of that name. */
-const sequelAnswer = 0.9
+/** Before the first film of that name, and one whose last part has the number. */
+const sequelAnswer = 0.95
 /** What answers much worse than the best of all kinds is left out. */
 const leastOfBest = 0.65
 
