@@ -1,9 +1,9 @@
 import { AppDialog } from '../ui/dialogs'
 import { openDialog } from '../ui/routes'
 
-/** Whether to go on where the title was left. Dismissed: no. */
-export const askToResume = async (position: string): Promise<boolean> =>
-  (await openDialog<boolean>(
+/** Whether to go on where the title was left; undefined for who leaves the question and wants neither. */
+export const askToResume = (position: string): Promise<boolean | undefined> =>
+  openDialog<boolean>(
     close => (
       <AppDialog
         title="Continuar viendo"
@@ -15,4 +15,4 @@ export const askToResume = async (position: string): Promise<boolean> =>
       />
     ),
     { label: 'Continuar viendo' },
-  )) === true
+  )

@@ -82,7 +82,8 @@ let isStarting = false
 
 /**
  * The one way to a player, for every screen: parental lock, where to go on, history, player. Resolves when the player
- * is closed again; undefined when nothing was played, because the lock stayed shut or there is no list.
+ * is closed again; undefined when nothing was played, because the lock stayed shut, the viewer left the question where to
+ * go on, or there is no list.
  *
  *     const zapList = { channels, label: 'TODOS', favoriteGroups: catalog.favorites.groupsOf('live') }
  *     const watched = await startPlayback(app, { type: 'live', channel, zapList })
@@ -130,7 +131,12 @@ async function prepare(
     // Without its history a title begins at its start.
     const watched = await data.findWatchHistoryForStream(record.streamId, record.providerId).catch(() => [])
     position = title.resumeSeconds(watched, { asks: from === 'ask' })
-    if (position && from === 'ask' && !(await askToResume(formatPosition(position)))) position = undefined
+    if (position && from === 'ask') {
+      const goesOn = await askToResume(formatPosition(position))
+      // To begin anew would cost the place.
+      if (goesOn === undefined) return undefined
+      if (!goesOn) position = undefined
+    }
   }
   // On phones and tablets a film or episode always is there as soon as it opens.
   if (entersHistory || (what.type !== 'live' && !windowLayout.layout.tvLayout)) {
