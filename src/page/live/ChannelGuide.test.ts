@@ -23,7 +23,7 @@ function follow() {
   return {
     guide,
     asked: () => asked.map(([name]) => name),
-    choose: action((name: string) => chosen.set(channel(name))),
+    choose: action((name?: string) => chosen.set(name ? channel(name) : undefined)),
     async answer(index: number, ...titles: string[]) {
       const now = clock.now()
       asked[index]![1](titles.map(title => ({ title, start: now - minute, stop: now + 5 * minute })))
@@ -42,6 +42,14 @@ test('the answer for a channel left behind is dropped', async () => {
   expect(shown()).toBe('loading')
   await answer(1, 'Partido')
   expect(shown()).toEqual(['Partido'])
+})
+
+test('without a channel there is no guide, also not that of the last one', async () => {
+  const { guide, choose, answer, shown } = follow()
+  choose('alba')
+  await answer(0, 'Amanecer')
+  choose()
+  expect([shown(), guide.onAir]).toEqual([[], undefined])
 })
 
 test('each full minute the guide is read again, one reading at a time', async () => {

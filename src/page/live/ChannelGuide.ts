@@ -43,20 +43,27 @@ export class ChannelGuide {
     })
   }
 
-  /** What is known of another channel is no answer. */
   get isLoading(): boolean {
-    const chosen = this.#chosen()
-    return !!chosen && (!this.schedule || streamItemKey(this.schedule.channel) !== streamItemKey(chosen))
+    return !!this.#chosen() && !this.ownSchedule
   }
 
   get programmes(): readonly EpgProgramme[] {
-    return this.isLoading ? [] : (this.schedule?.programmes ?? [])
+    return this.ownSchedule?.programmes ?? []
+  }
+
+  /** What is known of another channel is no answer, also when none is chosen any more. */
+  private get ownSchedule(): Schedule | undefined {
+    const { schedule } = this
+    const chosen = this.#chosen()
+    return chosen && schedule && streamItemKey(schedule.channel) === streamItemKey(chosen)
+      ? schedule
+      : undefined
   }
 
   /** The programme that is on, and what follows. Some guides know no more than this. */
   get onAir(): EpgNowInfo | undefined {
     const { programmes, now } = this
-    const told = this.isLoading ? undefined : this.schedule?.now
+    const told = this.ownSchedule?.now
     if (told?.title.trim() && told.stop > now) return told
     const index = programmes.findIndex(programme => isOnAir(programme, now))
     const programme = programmes[index]
