@@ -84,11 +84,16 @@ describe('with the remote', () => {
     expect(await log()).toEqual(['left'])
 
     await openDialog()
-    await window.getByLabel('URL').fill(' ')
+    const address = window.getByLabel('URL')
+    await address.fill('http://casa.example/b.m3u')
+    for (const key of ['Control+A', 'Control+C', 'End', 'Control+V']) await address.press(key)
+    expect(await address.inputValue()).toBe('http://casa.example/b.m3u')
+
+    await address.fill(' ')
     await go('Enter', 'ep_save')
     await press('Enter')
     await sees('Completa todos los campos obligatorios.')
-    await window.getByLabel('URL').fill('casa.example/a.m3u')
+    await address.fill('casa.example/a.m3u')
     await go('Enter', 'ep_save')
     await press('Enter')
     await focusComesTo('edit')

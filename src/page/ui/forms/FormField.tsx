@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { type ClipboardEvent, useState } from 'react'
 import { bilingual } from '../../window/language'
 import { useDeviceLayout } from '../../window/layout'
 import { type FocusNode, FocusTarget, onKeys, onText, TvFocusHighlight, useFocusTarget } from '../focus'
@@ -57,6 +57,7 @@ const TextLine = observer(({ label, value, onChange, kind = 'text', ...field }: 
           value={value}
           disabled={field.disabled}
           onChange={event => onChange(event.target.value)}
+          onPaste={kind === 'url' ? replaceByAddress : undefined}
         />
       </div>
       {kind === 'password' && (
@@ -72,6 +73,11 @@ const TextLine = observer(({ label, value, onChange, kind = 'text', ...field }: 
     </label>
   )
 })
+
+/** A whole address is never meant as a part of another: it takes the place of what stands there. */
+function replaceByAddress({ currentTarget, clipboardData }: ClipboardEvent<HTMLInputElement>) {
+  if (/^\s*https?:\/\//i.test(clipboardData.getData('text'))) currentTarget.select()
+}
 
 const FieldTile = ({ label, value, onChange, kind = 'text', lines = 1, ...field }: FormFieldProps) => {
   const secret = kind === 'password'
