@@ -59,7 +59,8 @@ test.each(['phone', 'tablet'] as const)(
     await page.getByLabel('Confirmar contraseña').fill('otro secreto')
     await page.getByText('Crear cuenta', { exact: true }).tap()
     await page.getByText('Las contraseñas no coinciden.').waitFor()
-    await page.getByLabel('Confirmar contraseña').fill(password)
+    await page.getByLabel('Contraseña', { exact: true }).press('Tab')
+    await page.keyboard.type(password)
     await page.keyboard.press('Enter')
 
     const confirm = page.getByText('He leído y entiendo mi responsabilidad como usuario')

@@ -20,6 +20,7 @@ export function FocusTarget({
   autofocus,
   scrollTo,
   disabled,
+  skippedByTab,
   ...attributes
 }: FocusTargetOptions & Attributes) {
   const target = useFocusTarget({
@@ -33,6 +34,7 @@ export function FocusTarget({
     autofocus,
     scrollTo,
     disabled,
+    skippedByTab,
   })
   return <div role={onSelect || disabled ? 'button' : undefined} {...attributes} {...target} />
 }

@@ -26,6 +26,8 @@ export interface FocusTargetOptions {
   scrollTo?: { alignment: number } & ScrollMotion
   /** Stays focusable, so that the remote can pass over it, but does nothing. */
   disabled?: boolean
+  /** Tab passes it by; arrows and the mouse still lead to it. */
+  skippedByTab?: boolean
 }
 
 /** Makes any element a place for the focus: spread the answer on it. `FocusTarget` is the same as a component. */
@@ -62,7 +64,7 @@ export function useFocusTarget(options: FocusTargetOptions) {
 
   return {
     ref,
-    tabIndex: 0,
+    tabIndex: options.skippedByTab ? -1 : 0,
     'data-focus': node.label || options.label || '',
     'data-autofocus': options.autofocus || undefined,
     'data-own-scroll': options.scrollTo ? true : undefined,

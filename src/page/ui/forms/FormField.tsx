@@ -66,6 +66,8 @@ const TextLine = observer(({ label, value, onChange, kind = 'text', ...field }: 
           label={`${label}_show`}
           aria-label={isShown ? bilingual('Ocultar', 'Hide') : bilingual('Mostrar', 'Show')}
           onSelect={() => show(!isShown)}
+          // Who fills in a form goes from field to field.
+          skippedByTab
         >
           <Icon name={isShown !== Boolean(field.eyeShowsAction) ? 'watched' : 'hidden'} size={19} />
         </FocusTarget>
