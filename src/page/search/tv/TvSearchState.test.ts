@@ -121,6 +121,16 @@ test('a digit of the remote is written, and the cursor stays on its key', () => 
   expect([state.query, place()]).toEqual(['Q3', 'Q'])
 })
 
+test('Backspace takes away what was typed on a real keyboard; on a remote it is Back', () => {
+  const { state } = openSearch()
+  const event = { key: 'Backspace' } as KeyboardEvent
+  const correct = () => state.keysOfHeader('query')({ key: 'back', phase: 'down', event })
+  state.enter('mar')
+  expect([correct(), state.query]).toEqual([true, 'ma'])
+  state.pressKeyboardKey('R')
+  expect([correct(), state.query]).toEqual([false, 'maR'])
+})
+
 test('results stand by group, the best title first, and the remote goes through them', async () => {
   const { state, press, place, answer, search, open, openAll } = openSearch()
   press(...keysOf('rrro'))
