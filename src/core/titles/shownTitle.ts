@@ -11,7 +11,7 @@ export type NamedItem = Pick<StreamItem, 'name'> & Partial<Pick<StreamItem, 'typ
  * A bare year at the end may be the name: "Verano 1993", "Supervivientes 2024". It isn't where the provider dates the
  * film so, nor in the name of a file.
  */
-function readShown(item: NamedItem): NameReading {
+export function readShown(item: NamedItem): NameReading {
   const { titleWithYear, ...reading } = item.type === 'series' ? readName(item.name) : readItem(item)
   const isFile = !/\s/.test(item.name.trim())
   return { ...reading, title: (!isFile && titleWithYear) || reading.title }

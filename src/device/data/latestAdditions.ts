@@ -5,6 +5,7 @@ import { groupsCalled } from '../../core/search/groupsCalled'
 import { countryBehind } from '../../core/titles/nameLabels'
 import { readName } from '../../core/titles/readName'
 import { titleKey } from '../../core/titles/sameTitle'
+import { readShown } from '../../core/titles/shownTitle'
 import type { LatestAdditionsRequest } from './api'
 import type { Connection } from './connection'
 import { currentEdition, numbersOf } from './editions'
@@ -63,14 +64,20 @@ export async function findLatestAdditions(
     connection,
     latest.map(({ id }) => id),
   )
-  const years = new Map<string, (number | undefined)[]>()
-  const isNew = ({ name }: StreamItem) => {
-    const { title, titleWithYear = title, year } = readName(name)
-    const key = [titleKey(titleWithYear), countryBehind(name)].join(' ')
-    const known = years.get(key) ?? []
-    years.set(key, [...known, year])
-    // "Robin Hood (2010)" is another film than "Robin Hood (2018)".
-    return known.every(other => other && year && Math.abs(other - year) > 1)
+  const seen: { title: string; shown: string; year: number | undefined }[] = []
+  const isNew = (item: StreamItem) => {
+    const { title, year } = readName(item.name)
+    const keyOf = (name: string) => [titleKey(name), countryBehind(item.name)].join(' ')
+    const one = { title: keyOf(title), shown: keyOf(readShown(item).title), year }
+    const isKnown = seen.some(other => {
+      const yearsApart = year && other.year ? Math.abs(other.year - year) : undefined
+      // "Dune 2021" is "Dune (2021)".
+      if (yearsApart === 0) return other.title === one.title
+      // "Robin Hood (2010)" is another film than "Robin Hood (2018)".
+      return other.shown === one.shown && (yearsApart ?? 0) <= 1
+    })
+    seen.push(one)
+    return !isKnown
   }
   return items.filter(isNew).slice(0, limit)
 }

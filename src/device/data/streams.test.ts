@@ -132,26 +132,33 @@ test('what a provider has added last comes once each, the rest from the end of i
     added('Norte 2021', 250),
     added('Faro', 100, { categoryName: 'ES | DRAMA' }),
     added('4K-ES - Norte (2020)', 200),
+    added('Norte (2021) HD', 190),
+    added('Oeste.2019.720p.WEBRip.x264.mkv', 60),
+    added('Oeste 4K', 55),
     added('Norte (1987)', 50),
     added('Norte', 40),
     added('Sur (UK)', 30),
     added('Sur (US)', 20),
+    added('Este S01 E02', 15),
+    added('Este S01 E01', 14),
     added('Sin cartel', 400, { logo: null }),
     added('XXX', 500, { isAdultContent: true }),
     film('Antes', { logo: 'http://h/p.jpg', categoryName: 'DE - Dramas' }),
     film('Luego', { logo: 'http://h/p.jpg', categoryName: 'ES | CINE' }),
   ])
   const found = async (wish: Partial<LatestAdditionsRequest>) => {
-    const everything = { providerId, type: 'movie', limit: 9, filter: { include: [], exclude: [] } } as const
+    const everything = { providerId, type: 'movie', limit: 11, filter: { include: [], exclude: [] } } as const
     return (await findLatestAdditions(connection, { ...everything, ...wish })).map(({ name }) => name)
   }
   expect(await found({})).toEqual([
     'Norte (2020)',
     'Norte 2021',
     'Faro',
+    'Oeste.2019.720p.WEBRip.x264.mkv',
     'Norte (1987)',
     'Sur (UK)',
     'Sur (US)',
+    'Este S01 E02',
     'Luego',
     'Antes',
     'Sin cartel',
