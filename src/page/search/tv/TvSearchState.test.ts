@@ -99,7 +99,7 @@ test.each([
   ['above the letters are the layouts, above them the header', 'rrrouruu', 'keyboardTab'],
   ['a layout is chosen', 'rrrouro', '1'],
   ['left of the letters is the header', 'rrrodl', 'keyboardTab'],
-  ['Back does nothing on the actions', 'rrrodddb', '⌫'],
+  ['Back leads out of the keyboard, from the actions, too', 'rrrodddb', 'keyboardTab'],
   ['BUSCAR without a text does nothing', 'rrrodddrrro', 'BUSCAR'],
   ['below the actions are the suggestions', 'rrroddddr', 'suggestion 0 1'],
   ['suggestions end where they end', 'ddddrrrr', 'suggestion 1 1'],

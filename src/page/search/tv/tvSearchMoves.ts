@@ -37,7 +37,7 @@ function movesOnKeys(search: TvSearchState): Moves {
     up: () => keyboard.move('up') || search.focusLayoutTab(keyboard.page === 'abc' ? 0 : 1),
     down: () => keyboard.move('down') || search.enterContent(),
     ok: () => search.pressKeyboardKey(keyboard.key),
-    back: () => keyboard.isOnActions || leave(),
+    back: leave,
   }
 }
 
