@@ -46,17 +46,18 @@ export const ListWorkDialog = ({ work, kind, provider, close }: Props) => {
 /** How far the import of the list has come; a stored one is there without. */
 const ListImport = observer(({ kind, provider }: Pick<Props, 'kind' | 'provider'>) => {
   const { imports } = useAppObjects()
-  const isComing = imports.isImporting && imports.providerId === provider.id
+  // Also when it has come and is only being read.
+  const isKnown = imports.providerId === provider.id
   const message =
-    (isComing && imports.message) || (kind === 'reload' ? 'Conectando al servidor…' : 'Cambiando lista…')
+    (isKnown && imports.message) || (kind === 'reload' ? 'Conectando al servidor…' : 'Cambiando lista…')
   return (
     <>
       <CrossFade id={message} ms={220}>
         <p className={styles.message}>{message}</p>
       </CrossFade>
-      <ProgressLine value={isComing ? imports.progress : undefined} thickness={6} />
+      <ProgressLine value={isKnown ? imports.progress : undefined} thickness={6} />
       {kind === 'activation' && <p className={styles.hint}>Listas grandes pueden tardar unos segundos</p>}
-      {isComing && (
+      {isKnown && imports.isImporting && (
         <div className={styles.stop}>
           <StopImportButton />
         </div>
