@@ -49,6 +49,8 @@ export interface ImportRunner extends ImportSteps {
   readonly flags: ImportFlags
   readonly data: Pick<DataApi, 'countStreamsByType' | 'invalidateCategoryCache' | 'updateProvider'>
   startImport(provider: IptvProvider, options?: ImportOptions): Promise<boolean>
+  /** For what nobody has asked for, and the user should know all the same. */
+  tellOf(problem: ImportProblem): void
   /** Answers why that failed; undefined when it didn't, or made way for something else. */
   silentRefreshProvider(provider: IptvProvider): Promise<string | undefined>
 }

@@ -93,7 +93,9 @@ export class QuickRefresh {
   async #refreshAccount(provider: IptvProvider) {
     const runner = this.#runner
     using account = this.#take(await runner.sources.openAccount(provider.id))
-    await account.authenticate()
+    const trouble = await account.authenticate()
+    // Its lists may come all the same, but nothing of them plays.
+    if (trouble) runner.tellOf(trouble)
     await account.fetchCategories()
     const kinds = missingKinds(provider, runner.clock.now())
     if (kinds) return await this.#complete(provider, account, kinds)
