@@ -24,14 +24,14 @@ export const root = fileURLToPath(new URL('..', import.meta.url))
 const neededNode = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')).engines.node.replace('>=', '')
 if (neededNode.localeCompare(process.versions.node, undefined, { numeric: true }) > 0) {
   fail(
-    `This needs Node.js ${neededNode} or newer, and here is ${process.version}. https://nodejs.org has it.`,
+    `Node.js ${neededNode} or newer is required, but this is ${process.version}. Get it from https://nodejs.org`,
   )
 }
 
 /** npm keeps options for itself unless they stand behind "--". */
 export function refuseLostOptions(command, names) {
   const lost = names.filter(name => `npm_config_${name}` in process.env)
-  if (lost.length) fail(`Options of the program stand behind “--”, as in:  ${command} -- --${lost[0]} …`)
+  if (lost.length) fail(`Put options after “--”, as in:  ${command} -- --${lost[0]} …`)
 }
 
 const emulator = '/usr/lib/google-cloud-sdk/platform/cloud-firestore-emulator/cloud_firestore_emulator'
@@ -78,24 +78,21 @@ export async function takeTurn(work = 'setup') {
 /** Installs the npm packages of the lock file unless exactly those are installed, and fit this Node. */
 export async function installPackages() {
   if (!arePackagesInstalled()) {
-    const { isDone, told } = await npmWithTools('Installing packages, this takes a minute', 'ci')
+    const { isDone, told } = await npmWithTools('Installing packages (takes about a minute)', 'ci')
     const isBuilding = /gyp/.test(told)
     if (!isDone)
       failWith(
         told,
         isBuilding
           ? 'A package could not be built for this machine.'
-          : 'The packages could not be installed. Is there a connection to the npm registry?',
+          : 'The packages could not be installed. Can this machine reach the npm registry?',
       )
   } else if (!doPackagesFit()) {
-    const { isDone, told } = await npmWithTools(
-      'Node.js is another one now: building packages anew',
-      'rebuild',
-    )
+    const { isDone, told } = await npmWithTools('Node.js has changed: rebuilding packages', 'rebuild')
     if (!isDone || !doPackagesFit())
       failWith(
         told,
-        `The packages could not be built for Node.js ${process.version}. Delete the folder node_modules and try again; if that changes nothing, take the release of Node.js with long-term support.`,
+        `The packages could not be built for Node.js ${process.version}. Delete the node_modules folder and try again; if that doesn’t help, use an LTS release of Node.js.`,
       )
   }
 }
@@ -124,7 +121,7 @@ export async function installOptionalPackages(folder, names) {
   // Under its name it is complete, whoever installs it at the same time or is cut off.
   const unfinished = mkdtempSync(join(cache, 'unfinished-'))
   writeFileSync(join(unfinished, 'package.json'), '{ "private": true }')
-  const text = `Installing ${wanted.join(', ')}, this takes a minute`
+  const text = `Installing ${wanted.join(', ')} (takes about a minute)`
   const { isDone, told } = await npm(text, ['install', '--ignore-scripts', ...wanted], unfinished)
   try {
     if (isDone) renameSync(unfinished, installed)
@@ -133,7 +130,7 @@ export async function installOptionalPackages(folder, names) {
   }
   rmSync(unfinished, { recursive: true, force: true })
   if (!isThere(installed))
-    failWith(told, `${names.join(', ')} could not be installed. Is there a connection to the npm registry?`)
+    failWith(told, `${names.join(', ')} could not be installed. Can this machine reach the npm registry?`)
   return installed
 }
 
@@ -198,10 +195,10 @@ export async function installSystemPackages(names) {
   if (missing.length === 0) return
   const command = `apt-get install -y --no-install-recommends ${missing.join(' ')}`
   if (process.getuid?.() !== 0 || !onPath('apt-get'))
-    fail(`Something is missing. Install it with:  sudo ${command}`)
+    fail(`System packages are missing. Install them with:  sudo ${command}`)
   const options = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
   // An old list of packages asks for versions that are gone, so it is renewed first.
-  await patiently('Asking what can be installed', 'apt-get', ['update', '-qq'], options)
+  await patiently('Updating the list of system packages', 'apt-get', ['update', '-qq'], options)
   const { told } = await patiently(
     `Installing ${missing.join(', ')}`,
     'apt-get',

@@ -14,11 +14,9 @@ import {
 await installSystemPackages(testPackages)
 await installPackages()
 if (!firestoreEmulator) {
-  console.log(
-    'Tests with a Firebase project are skipped: google-cloud-cli-firestore-emulator is not installed.',
-  )
+  console.log('Skipping the Firebase tests: google-cloud-cli-firestore-emulator is not installed.')
 }
-if (!hasSoundServer) console.log('Tests of what is heard are skipped: pulseaudio is not installed.')
+if (!hasSoundServer) console.log('Skipping the audio tests: pulseaudio is not installed.')
 
 const bin = name => `${root}/node_modules/.bin/${name}`
 const steps = [

@@ -3,7 +3,9 @@ import { installPackages, installSystemPackages, root, takeTurn } from './setup.
 
 const [port = '0'] = process.argv.slice(2)
 if (!/^\d+$/.test(port) || Number(port) > 65_535) {
-  console.log('npm run world -- [PORT]   a provider to try the player with, on any free port without one')
+  console.log(
+    'npm run world -- [PORT]   starts a provider to try the player with, on any free port by default',
+  )
   process.exit(port === '--help' ? 0 : 1)
 }
 const endTurn = await takeTurn()
@@ -17,17 +19,17 @@ const world = await module.startWorld({ port: Number(port) })
 for (const [title, { account, playlistUrl }] of [
   ['An ordinary evening', world],
   ['A very large catalog', world.large],
-  ['The flaws of real providers', world.messy],
+  ['Flaws of real providers', world.messy],
   ['One connection, odd streams', world.rude],
   ['An older panel', world.older],
-  ['An account that has ended', world.expired],
+  ['An expired account', world.expired],
 ]) {
   console.log(`${title}
   M3U list  ${playlistUrl}
   Account   ${account.server}   user ${account.user}   password ${account.password}`)
 }
-console.log(`New addresses with each request
+console.log(`Addresses that change with each request
   M3U list  ${world.fleetingUrl}`)
 const settings = Object.entries(world.environment).map(([name, value]) => `${name}=${value}`)
-console.log(`Ctrl-C ends it. For the player of this world, copy this line into another terminal:
+console.log(`Press Ctrl+C to stop. To start a player for this provider, copy this line into another terminal:
 ${settings.join(' ')} npm start`)

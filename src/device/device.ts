@@ -157,7 +157,8 @@ export class Device {
       discovery.stop(),
       search.stop(),
     ])
-    for (const end of ends) if (end.status === 'rejected') log.error('A service didn’t end well:', end.reason)
+    for (const end of ends)
+      if (end.status === 'rejected') log.error('A service did not stop cleanly:', end.reason)
     await this.parts.preferences.flush()
     this.#claim[Symbol.dispose]()
   }

@@ -59,13 +59,13 @@ export async function run(args: string[], workshop?: PageWorkshop) {
   if (!options.window) return console.log(server.address)
   const { locale } = device.parts.platform.profile
   browser = await openWindow({ ...options, address: server.newAddress(), locale })
-  if (!browser) return openByHand('There is no display here.')
-  browser.once('error', error => openByHand(`The window didn’t open: ${error.message}.`))
+  if (!browser) return openByHand('No display or browser found.')
+  browser.once('error', error => openByHand(`The window could not be opened: ${error.message}.`))
   // The browser itself stays while it shows anything else, as a page behind a link.
   windows.onClosed = end
   browser.once('exit', code => {
     if (code === 0 || windows.hasBeenUsed) return end()
-    openByHand('The browser ended without showing the player.')
+    openByHand('The browser closed without showing the player.')
   })
-  console.log('The player is open. Ctrl-C ends it.')
+  console.log('The player is open. Press Ctrl+C to quit.')
 }

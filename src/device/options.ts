@@ -19,16 +19,16 @@ export const usage = `Telvane Quor
 
   npm start -- [options]
 
-  --device phone|tablet|tv   what the player runs on (tablet)
-  --manufacturer NAME        who made it, as the device would tell
-  --data DIR                 where everything is kept (~/.telvane-quor);
-                             players with folders of their own run side by side
-  --port N                   port on this machine (the last one; 0 = any free one)
-  --cloud ADDRESS            cloud service that several players share, as started by
+  --device phone|tablet|tv   kind of device (tablet)
+  --manufacturer NAME        the device's manufacturer
+  --data DIR                 data folder (~/.telvane-quor);
+                             players with separate folders run side by side
+  --port N                   local port, 0 for any free one (the last one used)
+  --cloud ADDRESS            cloud service shared by several players, as started by
                              npm run cloud (the player's own), or firebase:FILE with the
                              configuration of a Firebase project
-  --no-window                open no window: print its address and stay
-  --help                     this text
+  --no-window                open no window: print its address and keep running
+  --help                     show this text
 `
 
 /** Throws a sentence for the person at the terminal when an option makes no sense. */
@@ -46,11 +46,11 @@ export function readOptions(args: string[]): DeviceOptions {
     },
   })
   if (!['phone', 'tablet', 'tv'].includes(values.device)) {
-    throw new Error(`--device is phone, tablet or tv, not "${values.device}".`)
+    throw new Error(`--device must be phone, tablet or tv, not "${values.device}".`)
   }
   const port = values.port === undefined ? undefined : Number(values.port)
   if (port !== undefined && !(Number.isInteger(port) && port >= 0 && port < 65536)) {
-    throw new Error(`--port is a number from 0 to 65535, not "${values.port}".`)
+    throw new Error(`--port must be a number from 0 to 65535, not "${values.port}".`)
   }
   return {
     cloud: values.cloud ? cloudAddress(values.cloud) : undefined,
@@ -66,7 +66,7 @@ function cloudAddress(text: string): string {
   if (text.startsWith('firebase:')) return `firebase:${resolve(text.slice('firebase:'.length))}`
   const address = /^https?:\/\//i.test(text) ? text : `http://${text}`
   if (!URL.canParse(address)) {
-    throw new Error(`--cloud is an address like http://192.168.1.20:8787, not "${text}".`)
+    throw new Error(`--cloud must be an address like http://192.168.1.20:8787, not "${text}".`)
   }
   return new URL(address).href
 }

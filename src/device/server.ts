@@ -111,7 +111,7 @@ export class WindowServer {
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
       if (!anyPortWillDo)
-        throw new Error(`Port ${this.#door.port} is taken by another program.`, { cause: error })
+        throw new Error(`Port ${this.#door.port} is in use by another program.`, { cause: error })
       await listen(0)
     }
     this.#door.port = (this.#server.address() as AddressInfo).port

@@ -49,7 +49,7 @@ function checkAccess(root: string) {
     const isNotYours = code === 'EACCES' || code === 'EPERM'
     throw new Error(
       isNotYours
-        ? `You may not read and write ${path}. Make it yours with  sudo chown -R "$USER" "${root}"  or choose another data folder with --data.`
+        ? `No permission to read and write ${path}. Take ownership with  sudo chown -R "$USER" "${root}"  or choose another data folder with --data.`
         : `The data folder ${root} can’t be used: ${message}. Choose another with --data.`,
       { cause: error },
     )
@@ -62,7 +62,7 @@ const neededBytes = 2 ** 16
 function checkRoom(root: string) {
   if (freeBytesIn(root) >= neededBytes) return
   throw new Error(
-    `The disk of the data folder ${root} is full. Make room on it, or choose a folder on another disk with --data.`,
+    `The disk with the data folder ${root} is full. Free some space, or choose a folder on another disk with --data.`,
   )
 }
 

@@ -274,7 +274,7 @@ export class FirebaseCloud implements Cloud {
         const { code } = cloudErrorOf(error, 'documents')
         // Nobody may listen to a code that isn't there, so this is also how its end is told.
         if (code === 'permission-denied' && !isOwn(path)) tell(null)
-        else log.warn(`[Cloud] Nothing more is heard of a document: ${code}`)
+        else log.warn(`[Cloud] No more updates for a document: ${code}`)
       },
     )
     this.#listening.add(end)

@@ -13,9 +13,7 @@ export interface FirebaseConfig {
 /** Fails with a sentence for whoever starts the player. */
 export async function readFirebaseConfig(file: string): Promise<FirebaseConfig> {
   const text = await readFile(file, 'utf8').catch(error => {
-    throw new Error(
-      `--cloud firebase:FILE names the file of a project, but ${file} can’t be read: ${error.code}`,
-    )
+    throw new Error(`The Firebase project file ${file} (--cloud firebase:FILE) can’t be read: ${error.code}`)
   })
   let config: Partial<FirebaseConfig> | null = null
   try {
@@ -24,7 +22,9 @@ export async function readFirebaseConfig(file: string): Promise<FirebaseConfig> 
     // Told below.
   }
   if (typeof config?.projectId !== 'string' || typeof config.apiKey !== 'string') {
-    throw new Error(`${file} is no configuration of a project: it needs "projectId" and "apiKey" as JSON.`)
+    throw new Error(
+      `${file} is not a Firebase project configuration: it must be JSON with "projectId" and "apiKey".`,
+    )
   }
   return config as FirebaseConfig
 }
