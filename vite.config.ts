@@ -9,7 +9,7 @@ export default defineConfig({
     chunkSizeWarningLimit: 2000,
     rolldownOptions: {
       checks: { pluginTimings: false },
-      // A fifth of the first script otherwise, and read beside it.
+      // Otherwise they would be a fifth of the first script; a separate file loads in parallel.
       output: { codeSplitting: { groups: [{ name: 'icons', test: /icons\/outlines/ }] } },
     },
   },

@@ -1,11 +1,11 @@
 import { defineConfig } from 'vitest/config'
 
-// A machine may have much else to do.
+// The machine may be busy.
 const patient = { expect: { poll: { timeout: 10_000 } }, setupFiles: ['test/setup.ts'] }
 
 export default defineConfig({
   test: {
-    // What the program logs matters when a test has failed.
+    // Logs only matter if a test has failed.
     silent: 'passed-only',
     projects: [
       {
@@ -19,7 +19,7 @@ export default defineConfig({
         },
       },
       {
-        // The real program in a real browser; few at a time, so that timing stays honest.
+        // The real player in a real browser. Only a few at a time, so that timing stays realistic.
         test: {
           ...patient,
           name: 'program',

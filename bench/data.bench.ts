@@ -78,7 +78,7 @@ const reads: Measurement[] = [
   },
 ]
 
-/** What somebody notices who pages through a new list at once. */
+/** What a user notices when paging through a list right after its import. */
 const besideTitleKeys: Measurement = {
   name: 'data: page while new titles get their keys',
   async measure() {
@@ -103,7 +103,7 @@ const besideTitleKeys: Measurement = {
   },
 }
 
-/** Another thread writes list after list; meanwhile somebody watches a film and pages through the rest. */
+/** Another thread keeps writing lists while a user watches a film and pages through the catalog. */
 const besideAnImport: Measurement = {
   name: 'data: save and page beside an import, worst of 200',
   async measure() {

@@ -9,7 +9,7 @@ import { openDirectories } from '../src/device/platform/directories'
 import { SecretStore } from '../src/device/platform/secrets'
 import { largeCatalog } from './largeCatalog'
 
-/** The data folder of a player with one provider of 300,000 items. It goes when the measurements end. */
+/** Creates the data folder of a player with one provider of 300,000 items. It is deleted when the process exits. */
 export async function fillStore() {
   const folder = mkdtempSync(join(tmpdir(), 'player-bench-'))
   process.once('exit', () => rmSync(folder, { recursive: true, force: true }))
@@ -35,7 +35,7 @@ export async function fillStore() {
   return {
     folder,
     database,
-    /** Another one after each opening. */
+    /** Changes each time the store is opened. */
     get data() {
       return database.data
     },

@@ -14,7 +14,7 @@ const channels = 4000
 const programmesEach = 64
 const hour = 3_600_000
 
-/** About 100 MB of programmes, the first of each channel on now. */
+/** About 100 MB of programmes. The first one of each channel is on now. */
 function* largeGuide() {
   const times = Array.from(
     { length: programmesEach + 1 },

@@ -5,14 +5,14 @@ import { startWorld, type World } from '../test/world'
 import type { ImportFigures } from './importProcess'
 import type { Measurement } from './measurement'
 
-/** Lists come from this process, each import and each floor has one of its own. */
+/** This process serves the lists. Each import and each floor runs in a separate process. */
 let world: Promise<World> | undefined
 const openWorld = () => (world ??= startWorld())
 
 async function run(name: 'importProcess' | 'importFloor', ...args: string[]) {
   const program = fileURLToPath(new URL(`./${name}.js`, import.meta.url))
   const { stdout } = await promisify(execFile)(process.execPath, [program, ...args], { maxBuffer: 2 ** 26 })
-  // The last line has the figures, the others tell what happened.
+  // The last line holds the figures, the others are log messages.
   return JSON.parse(stdout.trim().split('\n').at(-1)!)
 }
 
@@ -40,7 +40,7 @@ export const measurements: Measurement[] = [
   },
   {
     name: 'import: account on a TV (goal: 1.4 ×, 300 MB)',
-    // Without the pauses that it makes for the server.
+    // Minus the pauses that it makes to spare the server.
     measure: () => measureAccount('tv', 13_000),
   },
   {

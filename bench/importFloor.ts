@@ -1,5 +1,5 @@
-// The plain floor of an import, in a process like that of the import: importFloor.js ADDRESS …
-// Downloads each list, parses it whole and writes the rows that it stands for, and nothing else.
+// The floor for an import, in a process like the import's: importFloor.js ADDRESS …
+// Only downloads each list, parses it in one go and writes its rows.
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'

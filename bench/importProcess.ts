@@ -1,4 +1,4 @@
-// A process of its own for one import, so that its memory can be told: importProcess.js KIND ADDRESS [USER PASSWORD]
+// Runs one import in a separate process, to measure its memory: importProcess.js KIND ADDRESS [USER PASSWORD]
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -14,9 +14,9 @@ export interface ImportFigures {
   ms: number
   items: number
   peakMegabytes: number
-  /** After the import, until it is known which titles it has. */
+  /** From the end of the import until its titles can be found. */
   titlesMs: number
-  /** Slowest page and name search while the same list was imported once more. */
+  /** Slowest page and slowest name search while the same list is imported again. */
   slowestPageMs: number
   slowestSearchMs: number
 }

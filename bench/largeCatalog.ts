@@ -3,7 +3,7 @@ import { type Random, seededRandom } from '../src/core/random'
 
 const syllables = 'la mo ri ten sa go nu ver del cor pi lu mar tes on ka fi ba ro den'.split(' ')
 
-/** Few words are in many titles and most words in few, as in real ones. */
+/** As in real titles, a few words are frequent and most are rare. */
 function titleMaker(random: Random) {
   const syllable = () => syllables[Math.floor(random() * syllables.length)]
   const words = Array.from({ length: 30_000 }, (_, i) => {
@@ -20,7 +20,7 @@ const sizes = {
   series: { items: 50_000, groups: 100 },
 }
 
-/** 300,000 items as a large provider has them. */
+/** 300,000 items like those of a large provider. */
 export function largeCatalog(seed = 1): StreamItem[] {
   const random = seededRandom(seed)
   const number = (below: number) => Math.floor(random() * below)

@@ -3,7 +3,7 @@ export interface Measurement {
   name: string
   measure(): Promise<{
     ms: number
-    /** The same work with nothing around it, for the ratio. */
+    /** Time for the bare work alone, to calculate the ratio. */
     floorMs?: number
     note?: string
   }>

@@ -1,7 +1,7 @@
 import Database from 'better-sqlite3'
 import type { StreamItem } from '../src/core/catalog'
 
-/** The same rows into a table without any index, in one transaction. */
+/** Inserts the same rows into a table without indexes, in one transaction. */
 export function plainInsert(file: string, items: StreamItem[]) {
   const db = new Database(file)
   db.pragma('journal_mode = WAL')

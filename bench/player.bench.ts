@@ -18,7 +18,7 @@ const changes = 20
 
 let window: Promise<Page> | undefined
 
-/** The whole program, with a test page that plays on the full screen. */
+/** Starts the whole player, with a test page that plays full screen. */
 function openPlayer() {
   window ??= (async () => {
     const { address, program } = await startPlayer()
@@ -32,7 +32,7 @@ function openPlayer() {
 
 const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!
 
-/** From the key press to a picture in the new channel's colour on the screen. */
+/** Time from the command to a picture in the new channel's colour on the screen. */
 function changeChannel(page: Page, address: string, colour: Colour) {
   return page.evaluate(
     async ([address, colour]) => {
@@ -51,7 +51,7 @@ function changeChannel(page: Page, address: string, colour: Colour) {
   )
 }
 
-/** From the command to the first picture in libmpv with its own settings and nothing around it. */
+/** Time from the command to the first picture in bare libmpv with its default settings. */
 async function plainChange(core: MpvCore, address: string) {
   const start = performance.now()
   core.loadFile(address, '', () => {})
@@ -81,7 +81,7 @@ async function measureChanges(secondsAhead: number) {
   return { ms: median(ours), floorMs: median(plain), note: `${least.toFixed(0)} to ${most.toFixed(0)} ms` }
 }
 
-/** The way of a film through the relay, beside the direct one: both to the first picture in plain libmpv. */
+/** Compares a film through the relay with a direct one, both up to the first picture in bare libmpv. */
 async function measureFilmStart() {
   const world = await startWorld()
   const { server, user, password } = world.account
@@ -102,7 +102,8 @@ async function measureFilmStart() {
   const relayed: number[] = []
   const plain: number[] = []
   for (let turn = 0; turn < changes; turn++) {
-    // The first of each kind also closes one of the other, and once starts the thread and makes the film.
+    // The first of each pair isn't counted: it also closes a film of the other kind and, the first time, starts the
+    // thread and creates the film.
     await throughRelay()
     relayed.push(await throughRelay())
     await plainChange(core, direct)
@@ -123,14 +124,14 @@ const noAccounts: Accounts = {
 
 const measuredMs = 15_000
 
-/** Milliseconds between two pictures, and how many of them were lost. */
+/** Measures the milliseconds between two pictures, and how many pictures were lost. */
 async function measurePictures(
   picturesPerSecond: number,
   { asFilm = false, size = '1080p' }: { asFilm?: boolean; size?: PictureSize } = {},
 ) {
   const channels = await startPacedChannels(picturesPerSecond, size)
   const page = await openPlayer()
-  // Each pixel of the picture is one of the screen.
+  // Shows each pixel of the picture as one pixel of the screen.
   const height = size === '4K' ? 1080 : 540
   await page.setViewportSize({ width: (height * 16) / 9, height })
   const url = channels.address('blue', 2)
@@ -155,7 +156,7 @@ async function measurePictures(
     return { pictures: arrived - dropped, drawings, ms, height: video.videoHeight }
   }, measuredMs)
   channels.close()
-  // Where not even the page's own animations run, the figure would say nothing about the player.
+  // If not even the page's own animations run, the figure says nothing about the player.
   if (!shown.drawings) throw new Error('The browser draws nothing at all: start again.')
   const due = (shown.ms / 1000) * picturesPerSecond
   const lost = Math.max(0, 1 - shown.pictures / due)
@@ -166,7 +167,7 @@ async function measurePictures(
   }
 }
 
-/** Imports a list of 300,000 items again and again, in a process of its own. */
+/** Keeps importing a list of 300,000 items, in a separate process. */
 async function importAllTheTime() {
   const world = await startWorld()
   const { server, user, password } = world.large.account
@@ -217,7 +218,7 @@ export const measurements: Measurement[] = [
   {
     name: 'player: 1080p, 50 a second during an import',
     async measure() {
-      // Its pictures are made now, and not beside the import.
+      // Creates the pictures now rather than during the import.
       const channels = await startPacedChannels(50)
       channels.close()
       const stop = await importAllTheTime()

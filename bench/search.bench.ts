@@ -2,7 +2,7 @@ import { SearchService } from '../src/device/search/SearchService'
 import { fillStore } from './filledStore'
 import { type Measurement, timed } from './measurement'
 
-/** Nobody has a model here, so the program's own related words are looked for. */
+/** There is no model here, so it searches with the player's own related words. */
 const search: Measurement = {
   name: 'search: a new phrase in 300,000 items, no model',
   async measure() {
@@ -15,9 +15,9 @@ const search: Measurement = {
     }
     const service = new SearchService(parts as never)
     const times: number[] = []
-    // The names are read after each start and import, before anybody searches.
+    // Names are read after each start and import, before the first search.
     const reading = await timed(() => service.searchCatalogWithAi({ query: 'umbral' }))
-    // Frequent words, rare ones, and words that nothing is called.
+    // Frequent words, rare words, and words that match no name.
     for (const phrase of [
       'lamo',
       'quiero ver deportes y noticias',

@@ -3,7 +3,9 @@ import { connectToDevice, type PlayerOptions, startPlayer } from '../test/player
 import { fillStore } from './filledStore'
 import { type Measurement, timed } from './measurement'
 
-/** From the command to what a window shows; the quickest of a few starts, because the machine does other things, too. */
+/**
+ * Time from the command until `isReached`. Takes the fastest of five starts, because the machine has other work, too.
+ */
 async function quickestStart(
   browser: Browser,
   options: PlayerOptions,
@@ -54,7 +56,7 @@ const startToShell: Measurement = {
   },
 }
 
-/** A user who has been here before. */
+/** Prepares the data of a returning user. */
 async function signIn(data: string) {
   const player = await startPlayer({ data })
   const { device, close } = await connectToDevice(player.address)

@@ -10,7 +10,7 @@ declare const start: (what: Playable) => void
 
 const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!
 
-/** The player of the TV, with a red and a blue channel in 1080p to change between. */
+/** Opens the TV player with a red and a blue 1080p channel to switch between. */
 async function watchChannels() {
   const channels = await startPacedChannels(25)
   const { address, program } = await startPlayer({ device: 'tv' })
@@ -40,7 +40,7 @@ async function watchChannels() {
   }
 }
 
-/** From a key of the remote to a picture in the new channel's colour. */
+/** Time from a key on the remote to a picture in the new channel's colour. */
 async function changeChannel(page: Page, key: string, colour: Colour) {
   const seen = page.evaluate(async colour => {
     const video = document.querySelector('video')!
@@ -61,7 +61,7 @@ async function changeChannel(page: Page, key: string, colour: Colour) {
   return seen
 }
 
-/** From a key to the frame that shows what it did. */
+/** Time from a key press to the frame that shows its effect. */
 async function answerToKey(page: Page, key: string) {
   const answered = page.evaluate(async () => {
     const start = await new Promise<number>(resolve =>
@@ -104,7 +104,7 @@ export const measurements: Measurement[] = [
       await page.keyboard.press('ArrowDown')
       for (let turn = 0; turn < 30; turn++) {
         ours.push(await answerToKey(page, turn % 2 ? 'ArrowLeft' : 'ArrowRight'))
-        // Nobody answers it.
+        // A key without a function.
         plain.push(await answerToKey(page, 'x'))
       }
       await stop()

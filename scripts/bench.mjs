@@ -1,4 +1,4 @@
-// npm run bench [-- --json] [NAME …]: measures the player against the plain floor of the same work.
+// npm run bench [-- --json] [NAME …]: compares the player with the bare minimum for the same work.
 import { readdirSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
@@ -22,7 +22,7 @@ takeTemporaryFolder()
 
 const json = args.includes('--json')
 const wanted = args.filter(arg => arg !== '--json')
-// Some measurements start others of these files as processes of their own.
+// Some benchmarks start other files of this folder as separate processes.
 const programs = readdirSync(join(root, 'bench')).filter(file => file.endsWith('.ts'))
 const out = join(root, 'dist/bench')
 await bundleForNode(
@@ -30,7 +30,7 @@ await bundleForNode(
   'dist/bench',
 )
 
-// What the program logs goes to the other output, so that the figures can be read by a program.
+// Sends logs to stderr, so that programs can read the figures from stdout.
 const write = process.stdout.write.bind(process.stdout)
 process.stdout.write = process.stderr.write.bind(process.stderr)
 const print = line => write(`${line}\n`)

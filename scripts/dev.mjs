@@ -1,9 +1,9 @@
-// npm run dev, with the options of npm start: the page comes from its sources, and what is edited shows at once.
+// npm run dev, with the options of npm start: serves the page from its sources, so that edits show at once.
 import { EventEmitter } from 'node:events'
 import { runPlayer } from './runPlayer.mjs'
 import { root } from './setup.mjs'
 
-/** The page stays behind the device's own door, as the built one does. */
+/** The page is served through the device's own server, like the built one. */
 async function openWorkshop() {
   const news = new EventEmitter()
   const { createServer } = await import('vite')

@@ -1,4 +1,5 @@
-// npm run gallery: every building block of the screens, at phone, tablet and TV size, in all colours and languages.
+// npm run gallery: shows every building block of the screens at phone, tablet and TV size, in all colours and
+// languages.
 import { createReadStream } from 'node:fs'
 import { join, normalize, sep } from 'node:path'
 import { pathToFileURL } from 'node:url'
@@ -15,14 +16,16 @@ function answerArtwork(request, response) {
     .pipe(response)
 }
 
-/** Stands in for the device, which cuts pictures to size. */
+/** Stands in for the device, which resizes pictures. */
 const artwork = {
   name: 'gallery-artwork',
   configureServer: server => void server.middlewares.use('/artwork', answerArtwork),
   configurePreviewServer: server => void server.middlewares.use('/artwork', answerArtwork),
 }
 
-/** Lets the gallery show focus and press beside each other: `data-show="focus press"` looks like the real thing. */
+/**
+ * Lets the gallery show focused and pressed states side by side: `data-show="focus press"` looks like the real thing.
+ */
 const shownStates = {
   postcssPlugin: 'gallery-shown-states',
   Once: css =>
@@ -54,7 +57,7 @@ export async function openGallery() {
   return { address: addressOf(httpServer), close: () => new Promise(done => httpServer.close(done)) }
 }
 
-/** Serves the sources themselves: what is edited shows at once. */
+/** Serves the sources, so that edits show at once. */
 async function openWorkshop() {
   const { createServer } = await import('vite')
   const server = await createServer({ ...settings, server: { ...anyPort, fs: { allow: [root] } } })

@@ -1,4 +1,4 @@
-// Stands before the tools in package.json, which are packages themselves. With "tests" it brings what those need, too.
+// Runs before the tools in package.json, which are packages themselves. With "tests" it also installs what tests need.
 import { installPackages, installSystemPackages, takeTurn, testPackages } from './setup.mjs'
 
 const endTurn = await takeTurn()

@@ -1,4 +1,5 @@
-// Brings what the player needs onto a fresh machine. Only Node's own modules here: nothing else may be installed yet.
+// Installs what the player needs on a fresh machine. Uses only Node's own modules, because nothing else may be
+// installed yet.
 import { execFileSync, spawn } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { once } from 'node:events'
@@ -28,20 +29,20 @@ if (neededNode.localeCompare(process.versions.node, undefined, { numeric: true }
   )
 }
 
-/** npm keeps options for itself unless they stand behind "--". */
+/** npm keeps options for itself unless they come after "--". */
 export function refuseLostOptions(command, names) {
   const lost = names.filter(name => `npm_config_${name}` in process.env)
   if (lost.length) fail(`Put options after “--”, as in:  ${command} -- --${lost[0]} …`)
 }
 
 const emulator = '/usr/lib/google-cloud-sdk/platform/cloud-firestore-emulator/cloud_firestore_emulator'
-/** Comes with the Google Cloud CLI alone; undefined without it. */
+/** Only available with the Google Cloud CLI; undefined without it. */
 export const firestoreEmulator = isThere(emulator) ? emulator : undefined
 
-/** Tests bring their own sound server where its programs are there; installing them could silence a desktop. */
+/** Tests start their own sound server if its programs are installed; installing them could mute a desktop. */
 export const hasSoundServer = ['pulseaudio', 'pactl', 'parec'].every(onPath)
 
-/** Debian's packages, each with a sign that it is there. */
+/** Debian packages, each with a check whether it is installed. */
 const systemPackages = {
   libmpv2: () => hasLibrary('libmpv.so.2'),
   libturbojpeg0: () => hasLibrary('libturbojpeg.so.0'),
@@ -53,12 +54,12 @@ const systemPackages = {
 }
 /** The player, its window, and streams to play. */
 export const testPackages = ['libmpv2', 'libturbojpeg0', 'chromium', 'ffmpeg']
-/** For packages that aren't ready made for this machine. */
+/** For packages without a prebuilt version for this machine. */
 const buildTools = ['make', 'g++', 'python3']
 
 /**
- * Players that start side by side install and build one after the other. The answer ends the turn; so does the end of
- * the process, because the turn is a socket without a file.
+ * Players started at the same time install and build one after another. The returned function ends the turn; so does
+ * the end of the process, because the turn is a socket without a file.
  */
 export async function takeTurn(work = 'setup') {
   const name = `\0telvane-${work}-${createHash('sha1').update(root).digest('hex')}`
@@ -75,7 +76,9 @@ export async function takeTurn(work = 'setup') {
   }
 }
 
-/** Installs the npm packages of the lock file unless exactly those are installed, and fit this Node. */
+/**
+ * Installs the npm packages in the lock file, unless exactly those are installed and work with this version of Node.
+ */
 export async function installPackages() {
   if (!arePackagesInstalled()) {
     const { isDone, told } = await npmWithTools('Installing packages (takes about a minute)', 'ci')
@@ -97,7 +100,7 @@ export async function installPackages() {
   }
 }
 
-/** Some packages may have to be built here. */
+/** Some packages may have to be compiled here. */
 async function npmWithTools(text, command) {
   const first = await npm(text, [command], root)
   if (first.isDone || !/gyp/.test(first.told) || !buildTools.some(isMissing)) return first
@@ -106,8 +109,8 @@ async function npmWithTools(text, command) {
 }
 
 /**
- * Packages of `FOLDER/package.json` that few people need, in a folder of the user's cache that all checkouts share.
- * Answers that folder.
+ * Installs packages from `FOLDER/package.json` that few people need, in a cache folder shared by all checkouts. Returns
+ * that folder.
  */
 export async function installOptionalPackages(folder, names) {
   const { dependencies, devDependencies } = JSON.parse(
@@ -118,7 +121,7 @@ export async function installOptionalPackages(folder, names) {
   const installed = join(cache, wanted.join('+'))
   if (isThere(installed)) return installed
   mkdirSync(cache, { recursive: true })
-  // Under its name it is complete, whoever installs it at the same time or is cut off.
+  // Gets its final name only when complete, in case of parallel or interrupted installations.
   const unfinished = mkdtempSync(join(cache, 'unfinished-'))
   writeFileSync(join(unfinished, 'package.json'), '{ "private": true }')
   const text = `Installing ${wanted.join(', ')} (takes about a minute)`
@@ -126,7 +129,7 @@ export async function installOptionalPackages(folder, names) {
   try {
     if (isDone) renameSync(unfinished, installed)
   } catch {
-    // Somebody else was faster.
+    // Another process was faster.
   }
   rmSync(unfinished, { recursive: true, force: true })
   if (!isThere(installed))
@@ -134,7 +137,7 @@ export async function installOptionalPackages(folder, names) {
   return installed
 }
 
-/** npm leaves its own list behind when an installation is complete. */
+/** npm writes its own lock file when an installation is complete. */
 function arePackagesInstalled() {
   const packagesOf = file => JSON.parse(readFileSync(join(root, file), 'utf8')).packages
   try {
@@ -147,14 +150,14 @@ function arePackagesInstalled() {
   }
 }
 
-/** Some are built for one kind of Node, which is noted beside them. */
+/** Some packages are built for one version of Node, which is recorded next to them. */
 function doPackagesFit() {
   const note = join(root, 'node_modules/.built-for')
   const { modules } = process.versions
   try {
     if (isThere(note) && readFileSync(note, 'utf8') === modules) return true
     rmSync(note, { force: true })
-    // In a process of its own: this one would hold on to what didn't fit, also when it was built anew.
+    // In a separate process: this one would keep the broken module loaded even after it was rebuilt.
     execFileSync(process.execPath, ['-e', "new (require('better-sqlite3'))(':memory:')"], {
       cwd: root,
       stdio: 'ignore',
@@ -169,7 +172,7 @@ function doPackagesFit() {
 const npm = (text, args, folder) =>
   patiently(text, 'npm', [...args, '--no-audit', '--no-fund', '--loglevel=error'], { cwd: folder })
 
-/** Runs what takes its time, and shows that it goes on. `told` is what it had to say. */
+/** Runs a slow command and shows that it is still working. `told` is its error output. */
 async function patiently(text, command, args, options) {
   process.stdout.write(`${text} …`)
   const dots = setInterval(() => process.stdout.write('.'), 3000)
@@ -189,7 +192,7 @@ async function patiently(text, command, args, options) {
   return { isDone: status === 0, told }
 }
 
-/** Installs missing system packages where that is allowed, else says which command does it. */
+/** Installs missing system packages if allowed, or else prints the command that does. */
 export async function installSystemPackages(names) {
   const missing = names.filter(isMissing)
   if (missing.length === 0) return
@@ -197,7 +200,7 @@ export async function installSystemPackages(names) {
   if (process.getuid?.() !== 0 || !onPath('apt-get'))
     fail(`System packages are missing. Install them with:  sudo ${command}`)
   const options = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
-  // An old list of packages asks for versions that are gone, so it is renewed first.
+  // An outdated package list requests versions that no longer exist, so it is updated first.
   await patiently('Updating the list of system packages', 'apt-get', ['update', '-qq'], options)
   const { told } = await patiently(
     `Installing ${missing.join(', ')}`,
@@ -212,13 +215,13 @@ export async function installSystemPackages(names) {
 const isMissing = name => !systemPackages[name]()
 
 /**
- * For this process and those it starts: whatever they leave behind, also when they fail, goes at the end. Test streams
- * stay, because making them takes as long as many tests.
+ * For this process and its children: whatever they leave behind, even after a failure, is removed at the end. Test
+ * streams are kept, because creating them takes as long as many tests.
  */
 export function takeTemporaryFolder() {
   process.env.TELVANE_STREAMS ??= join(tmpdir(), `telvane-streams-${userInfo().uid}`)
   const folder = mkdtempSync(join(tmpdir(), 'telvane-'))
-  // Tests also act as another user, who has to get inside.
+  // Some tests run as another user, who needs access.
   chmodSync(folder, 0o711)
   process.env.TMPDIR = folder
   process.once('exit', () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))

@@ -1,4 +1,5 @@
-// npm test: sets the machine up, then types, lint, unit tests and the whole program in a real browser.
+// npm test: sets up the machine, then checks types and lint, and runs the unit tests and the whole player in a real
+// browser.
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import {
@@ -27,7 +28,8 @@ const steps = [
 ]
 takeTemporaryFolder()
 let running
-// When the tests are called off, this process ends after them, so that the folder goes. Ctrl-C reaches them by itself.
+// If the tests are cancelled, this process ends after them, so that the folder is deleted. Ctrl-C reaches them by
+// itself.
 process.on('SIGINT', () => {})
 process.on('SIGTERM', () => running.kill())
 for (const [command, ...args] of steps) {

@@ -1,4 +1,4 @@
-// Starts the stand-ins of test/world, so that their addresses can be typed into the player.
+// Starts the mock services in test/world, whose addresses can then be entered in the player.
 import { installPackages, installSystemPackages, root, takeTurn } from './setup.mjs'
 
 const [port = '0'] = process.argv.slice(2)

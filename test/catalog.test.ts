@@ -15,7 +15,7 @@ beforeAll(async () => {
   player = await startForViewer(world.account, {
     device: 'phone',
     async before({ data, platform }, providerId) {
-      // What early versions remembered is forgotten once, at the first start.
+      // Skips the one-off reset at the first start, which would delete the records below.
       await platform.preferences.set('telvane.dev_reset_personal_library_state_once.v1', true)
       for (const item of await data.findStreamsPage({ providerId, type: 'live', limit: 2 })) {
         const { type, name, url: streamId } = item
@@ -44,7 +44,7 @@ const groupNamed = (name: string) => window.getByText(name, { exact: true })
 const shownGroups = () => window.locator('[data-focus^=tv_tile_]').allInnerTexts()
 const closePanel = () => window.getByLabel('Cerrar', { exact: true }).tap()
 
-test('a group pushed to the left offers a filter, and only when it was let go far enough out', async () => {
+test('swiping a group to the left offers a filter, but only if released far enough out', async () => {
   const group = groupNamed('LATAM | Variedades')
   const dialog = window.getByRole('dialog')
   await finger.drag(group, { x: -50 })
@@ -58,7 +58,7 @@ test('a group pushed to the left offers a filter, and only when it was let go fa
   await dialog.getByText('1 grupos coinciden con este patrón').waitFor()
   await dialog.getByLabel('Patrón').fill('ES ')
   await dialog.getByText('Sin grupos coincidentes').waitFor()
-  // Disabled; pressed all the same, it leaves the dialog open.
+  // The button is disabled: pressing it leaves the dialog open.
   await dialog.getByText('Activar filtro').tap({ force: true })
   await dialog.getByLabel('Patrón').fill('es')
   await dialog.getByText('Ocultar').tap()
@@ -71,7 +71,7 @@ test('a group pushed to the left offers a filter, and only when it was let go fa
   expect(await window.locator('[data-focus^=star_][aria-pressed=true]').count()).toBe(0)
 })
 
-test('favourite groups are starred, put in order and pushed out; the next start begins with the first', async () => {
+test('favourite groups can be starred, sorted and swiped away, and the next start shows the first one', async () => {
   const star = (name: string) => window.locator(`[data-focus="star_${name}"]`)
   await star('ES | Deportes').tap()
   await star('ES | Infantil').tap()
@@ -92,7 +92,7 @@ test('favourite groups are starred, put in order and pushed out; the next start 
   expect(await window.getByLabel('GRUPOS', { exact: true }).getAttribute('aria-pressed')).toBe('true')
 })
 
-test('a channel held among the recently watched is taken out after a question', async () => {
+test('holding a recently watched channel removes it after a confirmation', async () => {
   await closePanel()
   await window.getByLabel('ULTIMO VISTO').tap()
   const channels = window.locator('[data-focus^=live_list_]')
@@ -109,7 +109,7 @@ test('a channel held among the recently watched is taken out after a question', 
   await expect.poll(() => channels.allInnerTexts()).toEqual(['Mirador HD'])
 })
 
-test('what is said is searched for, word by word; a second tap ends it, the cross leaves the search', async () => {
+test('searches for speech word by word; a second tap ends it, and the cross closes the search', async () => {
   await closePanel()
   await window.evaluate(hearWhatTheTestSays)
   const say = (words: string) =>
@@ -125,7 +125,7 @@ test('what is said is searched for, word by word; a second tap ends it, the cros
   await say('brava')
   await expect.poll(() => channels.allInnerTexts()).toEqual(['Brava Deporte 1'])
   await say('xilófono')
-  // It pulses, and never comes to rest.
+  // Forced, because the pulsing button never comes to rest.
   await window.getByLabel('Detener búsqueda por voz').tap({ force: true })
   await window.getByLabel('Detener búsqueda por voz').waitFor({ state: 'detached' })
   expect(await field.inputValue()).toBe('xilófono')
@@ -138,7 +138,7 @@ test('what is said is searched for, word by word; a second tap ends it, the cros
   await window.getByText('No se pudo iniciar el reconocimiento de voz.').waitFor()
 })
 
-/** In the window: a recogniser in place of the browser's, which has no microphone here. */
+/** Runs in the window: replaces the browser's speech recogniser, which has no microphone here. */
 function hearWhatTheTestSays() {
   class Recognition extends EventTarget {
     start() {

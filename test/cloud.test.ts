@@ -18,7 +18,7 @@ async function startDevice(options: Parameters<typeof startPlayer>[0] = {}) {
   return { player, device, account: device.account }
 }
 
-/** What a window is told of the code that it shows. */
+/** Records what a window is told about the code that it shows. */
 function watch<Received>() {
   const states: CodeState<Received>[] = []
   return {
@@ -41,7 +41,7 @@ describe.each(sharedClouds)('with $name', ({ isHere, start }) => {
   }, 600_000)
   afterAll(() => cloud?.stop())
 
-  tried('two players share an account; a key and a list go from the phone to the TV', async () => {
+  tried('two players share an account, and the phone sends a key and a list to the TV', async () => {
     const { address } = cloud!
     const phone = await startDevice({ device: 'phone', args: ['--cloud', address] })
     const tv = await startDevice({ device: 'tv', env: { TELVANE_CLOUD: address } })
@@ -64,7 +64,7 @@ describe.each(sharedClouds)('with $name', ({ isHere, start }) => {
   })
 })
 
-test('a player alone has a cloud of its own, and its log shows how to replace a forgotten password', async () => {
+test('a single player has its own cloud, and logs a link for replacing a forgotten password', async () => {
   const { player, account } = await startDevice()
   const user = await account.registerWithEmail('eva@example.com', 'olvidada', 'tablet')
   const link = printed(player.program.stdout!, /http:\S+\/password\S+/)
@@ -77,7 +77,7 @@ test('a player alone has a cloud of its own, and its log shows how to replace a 
   expect(await account.signInWithEmail('eva@example.com', 'recordada')).toEqual(user)
 })
 
-test('what somebody watches reaches the account', async () => {
+test('stores viewing progress in the account', async () => {
   const { player, device, account } = await startDevice()
   await account.registerWithEmail('eva@example.com', 'contraseña', 'tablet')
   const film = { providerId: 1, streamId: 'http://tv.test/1.mkv', type: 'movie', name: 'Faro' } as const

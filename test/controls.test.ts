@@ -7,7 +7,7 @@ afterAll(async () => {
   await closeTestPages()
 })
 
-test('each control uses its own keys and leaves the others', async () => {
+test('each control handles its own keys and passes on the others', async () => {
   const { window, press, log, call } = await openTestPage('Controls')
   const keysOn = async (control: number, ...keys: string[]) => {
     await call('focusControl', control)
@@ -42,14 +42,14 @@ test('each control uses its own keys and leaves the others', async () => {
   expect(await log()).toEqual(['left to others: ok down', 'watch'])
 })
 
-test('a held OK saves once, and toggles a filter once while its repeats go to the row', async () => {
+test('holding OK saves once, and toggles a filter once while its repeats go to the row', async () => {
   const { window, log, call } = await openTestPage('Controls')
   for (const [control, expected] of [
     [5, ['save']],
     [7, ['include', 'own: ok repeat']],
   ] as const) {
     await call('focusControl', control)
-    // The next OK is no second press of the one before.
+    // Otherwise the next OK would count as part of a double press.
     await window.waitForTimeout(450)
     await window.keyboard.down('Enter')
     await window.keyboard.down('Enter')
@@ -58,7 +58,7 @@ test('a held OK saves once, and toggles a filter once while its repeats go to th
   }
 })
 
-test('the switch follows the focus, its marker follows the choice', async () => {
+test('the switch follows the focus, and its marker follows the selection', async () => {
   const { window, press, focused, log } = await openTestPage('Controls')
   const marker = () =>
     window.locator('[role=tablist] > i').evaluate(element => (element as HTMLElement).offsetLeft)
@@ -78,7 +78,7 @@ test('the switch follows the focus, its marker follows the choice', async () => 
   ])
 })
 
-test('on a phone a chip answers to the finger and to a keyboard', async () => {
+test('on a phone, a chip responds to touch and to a keyboard', async () => {
   const { window, log } = await openTestPage('Controls', 'phone')
   const chip = window.getByLabel('ALL', { exact: true })
   await chip.tap()

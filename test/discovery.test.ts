@@ -8,7 +8,7 @@ let player: Awaited<ReturnType<typeof startForViewer>>
 
 beforeAll(async () => {
   world = await startWorld()
-  // An account with characters that addresses don't like.
+  // An account with characters that must be escaped in addresses.
   player = await startForViewer(world.messy.account, { env: world.environment })
 })
 
@@ -17,7 +17,7 @@ afterAll(async () => {
   await world.close()
 })
 
-test('the player knows its metadata service, and a reloaded window asks it nothing again', async () => {
+test('the player has a key for its metadata service, and a reloaded window requests nothing again', async () => {
   const look = () =>
     askDevice(player.address, async ({ discovery }) => ({
       hasKey: await discovery.hasMetadataKey(),
@@ -34,7 +34,7 @@ test('the player knows its metadata service, and a reloaded window asks it nothi
   expect(world.requests).toHaveLength(asked)
 })
 
-test("a series of the user's list tells its seasons and what it is", async () => {
+test('finds the seasons and the metadata of a series in the user’s list', async () => {
   const { info, match, stored } = await askDevice(player.address, async ({ database, data, discovery }) => {
     await database.init()
     const [provider] = await data.getAllProviders()

@@ -4,20 +4,20 @@ import { closeBrowser, openWindow } from './player'
 import { startForViewer } from './viewer'
 import { startWorld } from './world'
 
-/** For a machine that has much else to do. */
+/** For a busy machine. */
 const patience = { timeout: 40_000 }
 
 let world: Awaited<ReturnType<typeof startWorld>>
 let player: Awaited<ReturnType<typeof startForViewer>>
 let page: Page
 
-/** The provider allows one connection, tells no lengths, and the film has its index at its end. */
+/** The provider allows one connection and states no lengths, and the film has its index at the end. */
 const film = 'Índice al final'
 
 beforeAll(async () => {
   world = await startWorld()
   const { server, user, password } = world.rude.account
-  // Made before somebody waits for it.
+  // Creates the film before a test has to wait for it.
   const made = await fetch(`${server}/movie/${user}/${password}/2901.mp4`)
   await made.body?.cancel()
   player = await startForViewer(world.rude.account, { device: 'phone', env: world.environment })
@@ -42,7 +42,7 @@ async function leavePlayer() {
   await picture().waitFor({ state: 'detached' })
 }
 
-test('a film plays while it is being downloaded, and once it is kept without its provider', async () => {
+test('plays a film during its download, and afterwards even without its provider', async () => {
   await tab('Pelis').tap()
   const films = page.locator('[data-focus=movies_screen]')
   await films.getByLabel('ALL', { exact: true }).tap()
@@ -62,7 +62,7 @@ test('a film plays while it is being downloaded, and once it is kept without its
   await titlePage().getByText('DESCARGADA').waitFor(patience)
   await world.close()
   await titlePage().getByText('REPRODUCIR').tap()
-  // It asks when the player had come further than its first second.
+  // The player asks if playback had got past the first second.
   const anew = page.getByText('Empezar de nuevo')
   await anew.or(picture()).first().waitFor(patience)
   if (await anew.isVisible()) await anew.tap()
@@ -81,7 +81,7 @@ test('a film plays while it is being downloaded, and once it is kept without its
     const { width, height } = (await bar.boundingBox({ timeout: 1000 }))!
     await bar.tap({ position: { x: width * 0.9, y: height / 2 }, timeout: 2000 })
   }, patience)
-  // It goes on from there.
+  // Playback continues from there.
   await titlePage()
     .getByText(/^09:(0[5-9]|[1-5]\d)$/)
     .waitFor(patience)

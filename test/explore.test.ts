@@ -9,7 +9,7 @@ import { closeBrowser, connectToDevice, openWindow, screens } from './player'
 import { startForViewer } from './viewer'
 import { startWorld, type World } from './world'
 
-/** For a machine that has much else to do. */
+/** For a busy machine. */
 const patience = { timeout: 25_000 }
 
 let world: World
@@ -26,7 +26,7 @@ beforeAll(async () => {
         'ES | Drama',
       ])
       await platform.preferences.set(userPreferencesKey, JSON.stringify(groups))
-      // What early versions remembered is forgotten once, at the first start.
+      // Skips the one-off reset at the first start, which would delete what early versions stored.
       await platform.preferences.set('telvane.dev_reset_personal_library_state_once.v1', true)
     },
   })
@@ -50,7 +50,7 @@ async function openSection(device: keyof typeof screens) {
   await screen().waitFor(patience)
 }
 
-/** As if the viewer had used another program meanwhile. */
+/** As if the viewer had used another program in the meantime. */
 const leaveAndComeBack = () =>
   window.evaluate(() => {
     for (const [type, hasFocus] of Object.entries({ blur: false, focus: true })) {
@@ -59,7 +59,7 @@ const leaveAndComeBack = () =>
     }
   })
 
-test('titles that could not be had come with a tap, those that the user has open at once, and from one that he hasn’t a way leads back here', async () => {
+test('failed titles can be retried, the user’s own open at once, and any others lead back here', async () => {
   const unowned = { id: 99, title: 'Nadie lo tiene' }
   world.spoil('/recommendations', { body: JSON.stringify({ results: [unowned] }) })
   const restore = world.spoil('/metadata/3/discover', { status: 503 })
@@ -86,7 +86,7 @@ test('titles that could not be had come with a tap, those that the user has open
   await text('REPRODUCIR').waitFor()
 })
 
-test('a tablet shows titles by genre, and keeps words and results when it is turned', async () => {
+test('a tablet shows titles by genre, and keeps the query and its results when rotated', async () => {
   await openSection('tablet')
   await text('Descubrir').tap()
   await target('chip_Comedia').tap()
@@ -106,7 +106,7 @@ test('a tablet shows titles by genre, and keeps words and results when it is tur
   expect(await window.getByPlaceholder('Filtrar...').inputValue()).toBe('orilla')
 })
 
-test('a copied key is offered once, and then helps three searches a minute; the others do without', async () => {
+test('offers a copied key once, then uses it for three searches a minute, and none for the others', async () => {
   await openSection('phone')
   await window.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   await window.evaluate(key => navigator.clipboard.writeText(key), world.model.key)
@@ -130,7 +130,7 @@ test('a copied key is offered once, and then helps three searches a minute; the 
   await text('Resultados para "algo de miedo"').waitFor(patience)
 })
 
-test('what is said is recorded and written down by the model where the browser has no service for speech', async () => {
+test('records speech and has the model transcribe it if the browser has no speech service', async () => {
   const { device, close } = await connectToDevice(player.address)
   await device.search.saveUserGeminiKey(world.model.key)
   close()
@@ -153,7 +153,7 @@ test('what is said is recorded and written down by the model where the browser h
   await window.goto(player.address)
   await text('DESCUBRIR').tap(patience)
   const before = askedModel()
-  // It breathes, so it never stands still.
+  // Forced, because the animated button never comes to rest.
   await target('explore_microphone').tap({ force: true })
   await screen().getByText('Resultados para "Órbita baja"').waitFor(patience)
   expect(askedModel()).toBeGreaterThan(before)

@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 
-/** A finger on the glass, with the real touch events of the browser. */
+/** A finger on the screen, using the browser's real touch events. */
 export async function fingerOn(window: Page) {
   const session = await window.context().newCDPSession(window)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel', x = 0, y = 0) =>
@@ -8,14 +8,14 @@ export async function fingerOn(window: Page) {
       type,
       touchPoints: type === 'touchStart' || type === 'touchMove' ? [{ x, y }] : [],
     })
-  /** Where it stands when it has come to rest. */
+  /** The middle of the target, once it has stopped moving. */
   const middleOf = async (target: Locator) => {
     await target.tap({ trial: true })
     const box = (await target.boundingBox())!
     return [box.x + box.width / 2, box.y + box.height / 2] as const
   }
   return {
-    /** Puts the finger on the middle of something, moves it by this much and lifts it. */
+    /** Puts the finger on the middle of the target, moves it by `way` and lifts it. */
     async drag(
       target: Locator,
       way: { x?: number; y?: number },
@@ -28,7 +28,7 @@ export async function fingerOn(window: Page) {
         await touch('touchMove', x + ((way.x ?? 0) * step) / steps, y + ((way.y ?? 0) * step) / steps)
         await window.waitForTimeout(16)
       }
-      // A finger that rests before it is lifted throws nothing.
+      // Resting before the finger is lifted avoids a fling.
       await window.waitForTimeout(80)
       await touch(end)
     },

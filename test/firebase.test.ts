@@ -19,13 +19,13 @@ import { startWorld, type World } from './world'
 
 const refused = (service: string, code: string) => expect.objectContaining({ service, code })
 
-/** The emulators take it for one of the real services. */
+/** The emulators accept it like one from the real services. */
 function unsignedToken(claims: object) {
   const encoded = (part: object) => Buffer.from(JSON.stringify(part)).toString('base64url')
   return `${encoded({ alg: 'none' })}.${encoded(claims)}.`
 }
 
-/** A way to an address that nobody gets through at first. */
+/** A proxy to an address, closed at first. */
 async function closedLine(target: string) {
   const { hostname, port } = new URL(`http://${target}`)
   const sockets = new Set<Socket>()
@@ -51,8 +51,8 @@ async function closedLine(target: string) {
   return { address: `127.0.0.1:${own}`, open: () => listen(own), close }
 }
 
-// Where the emulators are, they run what this step makes.
-test.skipIf(hasFirebaseEmulators)('the first step of a deploy makes the functions', () => {
+// With the emulators, the tests below run what this step builds.
+test.skipIf(hasFirebaseEmulators)('the first step of a deployment builds the functions', () => {
   const main = 'firebase/functions/lib/main.js'
   rmSync(main, { force: true })
   execFileSync(process.execPath, ['scripts/firebase.mjs', '--build'])
@@ -61,7 +61,7 @@ test.skipIf(hasFirebaseEmulators)('the first step of a deploy makes the function
     expect(exported).toContain(name)
 })
 
-// They wait for the emulators most of the time, so they wait together.
+// Concurrent, because they mostly wait for the emulators.
 describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, () => {
   let world: World
   let project: EmulatedProject
@@ -93,7 +93,7 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     return { cloud, user, email, home: `users/${user.uid}` }
   }
 
-  test('the user is known at the next start without a connection, goes on when it returns, and can always leave', async () => {
+  test('stays signed in without a connection, continues when it returns, and can always sign out', async () => {
     const secrets = memorySecrets()
     const { user, email, home } = await signedIn(secrets)
     const { auth, firestore, functions } = project.config.emulators!
@@ -117,7 +117,7 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     expect((await connect({ secrets })).currentUser).toBeNull()
   })
 
-  test('what the sign-in refuses has the codes that the player has texts for', async () => {
+  test('refused sign-ins have the error codes that the player has texts for', async () => {
     const { cloud, email } = await signedIn()
     const other = await connect()
     const refusals: [() => Promise<unknown>, string][] = [
@@ -132,7 +132,7 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     expect(cloud.farewell).toBeNull()
   })
 
-  test('a forgotten password is replaced with the link of a mail', async () => {
+  test('resets a forgotten password with the link from an email', async () => {
     const { email, user } = await signedIn()
     const other = await connect()
     await other.sendPasswordResetEmail('nobody@example.com')
@@ -146,7 +146,7 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     expect(await other.signInWithEmail(email, 'recordada')).toEqual({ user, isNewUser: false })
   })
 
-  test('an account of Google is a new user once', async () => {
+  test('a Google account is a new user only once', async () => {
     const cloud = await connect()
     const token = unsignedToken({ sub: '1001', email: 'eva@gmail.example', email_verified: true })
     const first = await cloud.signInWithIdToken(token)
@@ -156,7 +156,7 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     expect(cloud.currentUser).toEqual(first.user)
   })
 
-  test('who was removed from the service is told so', async () => {
+  test('tells users who were removed from the service that their session has ended', async () => {
     const secrets = memorySecrets()
     const { user } = await signedIn(secrets)
     await project.ask(
@@ -175,7 +175,7 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     expect(later.farewell).toMatchObject({ message: 'Tu sesión ha terminado. Vuelve a entrar.' })
   })
 
-  test('documents keep their times, merge field by field, and are found by an empty field', async () => {
+  test('documents keep dates, merge field by field, and can be found by an empty field', async () => {
     const { cloud, home } = await signedIn()
     const { documents } = cloud
     const expiresAt = new Date('2026-12-30T08:00:00Z')
@@ -204,7 +204,7 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     ])
   })
 
-  test('a code hands something over once, and others see only whether it waits', async () => {
+  test('a code transfers data once, and others only see whether it is waiting', async () => {
     const tv = await signedIn()
     const phone = await signedIn()
     const path = 'ai_key_transfer/ABC234'
@@ -221,7 +221,7 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     expect(await phone.cloud.documents.read(path)).toEqual({ status: 'waiting', expiresAt })
     const given = { status: 'transferred', apiKey: 'secret' }
     await phone.cloud.documents.update(path, given)
-    // The answer to the first may have got lost.
+    // Repeated, because the first response may have been lost.
     await phone.cloud.documents.update(path, given)
     await expect(phone.cloud.documents.update(path, { ...given, apiKey: 'new' })).rejects.toEqual(
       refused('documents', 'failed-precondition'),
@@ -236,7 +236,7 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     await expect(phone.cloud.documents.read(path)).rejects.toEqual(refused('auth', 'too-many-requests'))
   })
 
-  /** The service itself, over the project's documents, with a clock of the test's own. */
+  /** The service itself, with the project's documents and the test's own clock. */
   function serviceWithClock() {
     const { projectId, emulators } = project.config
     vi.stubEnv('FIRESTORE_EMULATOR_HOST', emulators!.firestore)
@@ -247,7 +247,7 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     return { db, clock, service: new FirebaseService(db, { deleteUser: async () => {} }, clock, '') }
   }
 
-  test('what a device that was still on wrote for a deleted account goes, too', async () => {
+  test('also deletes what a running device wrote after its account was deleted', async () => {
     const { db, clock, service } = serviceWithClock()
     await service.deleteUser({ uid: 'gone', address: 'tv', signedInAt: clock.now() })
     const late = db.doc('users/gone/watch_progress/film')
@@ -262,8 +262,8 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     expect(await isKept()).toBe(false)
   })
 
-  // Not beside the one above: each sweeps what the other has written.
-  test.sequential('what a code has carried is removed when its time is over', async () => {
+  // Not in parallel with the test above: each sweeps what the other has written.
+  test.sequential('deletes the data sent with a code when the code expires', async () => {
     const { db, clock, service } = serviceWithClock()
     const path = 'ai_key_transfer/KEY234'
     const [tv, phone] = ['tv', 'phone'].map(uid => ({ uid, address: uid }))
@@ -280,7 +280,7 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     expect(await kept()).toBeUndefined()
   })
 
-  test('the pages bring a list to a TV by its code, and to the account that confirms a television', async () => {
+  test('the pages send a list to a TV by its code, and to the account that confirms a television', async () => {
     const { cloud, home } = await signedIn()
     const send = (path: string, fields: Record<string, string>) =>
       fetch(cloud.pages + path, { method: 'POST', body: new URLSearchParams(fields) })
@@ -303,14 +303,14 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     ])
   })
 
-  test('searches are widened with the key of the project', async () => {
+  test('expands searches with the project’s key', async () => {
     const { cloud } = await signedIn()
     const ask = (phrase: string) => cloud.call('geminiProxy', { phrase, mode: 'search' })
     expect(await ask('algo de miedo')).toMatchObject({ terms: expect.arrayContaining(['terror']) })
     await expect(ask('')).rejects.toEqual(refused('functions', 'invalid-argument'))
   })
 
-  test('who leaves hears nothing more', async () => {
+  test('stops reporting changes after the user signs out', async () => {
     const { cloud, home, email } = await signedIn()
     const seen: (Fields | null)[] = []
     await cloud.documents.listen(home, fields => seen.push(fields))
@@ -322,7 +322,7 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     await vi.waitFor(() => expect(seen).toEqual([null, { name: 'Eva' }]))
   })
 
-  test('the rules keep strangers from everything', async () => {
+  test('the rules deny strangers all access', async () => {
     const { projectId, emulators } = project.config
     const eva = await signedIn()
     const code = 'pairing_sessions/EVA234'
@@ -363,7 +363,7 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     }
   })
 
-  test('an account goes with everything below it, and only after a sign-in of the last minutes', async () => {
+  test('deletes an account with everything below it, but only after a recent sign-in', async () => {
     const { projectId } = project.config
     const { cloud, user, home, email } = await signedIn()
     await cloud.documents.write([

@@ -10,26 +10,28 @@ import type { FirebaseConfig } from '../src/device/account/firebase/config'
 
 export const hasFirebaseEmulators = firestoreEmulator !== undefined
 
-/** As tests call it, so that who misses them learns why. */
+/** Name in test titles, which says why the tests are skipped. */
 export const firebaseProject = hasFirebaseEmulators
   ? 'a Firebase project'
   : 'a Firebase project (no emulator)'
 
 export interface EmulatedProject {
   config: FirebaseConfig
-  /** The same, as a file for `--cloud`. */
+  /** The same as a file for `--cloud`. */
   file: string
   sdk: string
   /** Where the packages of the functions are installed. */
   libraries: string
-  /** Asks the emulator of the accounts or the documents for what only it can tell. */
+  /** Sends a request directly to the emulator for accounts or documents. */
   ask(emulator: 'auth' | 'firestore', path: string, request?: RequestInit): Promise<unknown>
-  /** Calls a function with a token of one's own making. */
+  /** Calls a function with a token created by the test. */
   callAs(token: string, name: string): Promise<string>
   stop(): Promise<void>
 }
 
-/** A project on this machine, with what `firebase deploy` would bring to it. The first time it installs the tools. */
+/**
+ * Starts a project on this machine with everything that `firebase deploy` deploys. Installs the tools the first time.
+ */
 export async function startFirebase(env: Record<string, string> = {}): Promise<EmulatedProject> {
   const { sdk, tools, libraries } = await prepare()
   const folder = mkdtempSync(join(tmpdir(), 'telvane-firebase-'))
@@ -98,7 +100,7 @@ export async function startFirebase(env: Record<string, string> = {}): Promise<E
     const answer = await fetch(`http://${addresses[emulator]}${path}`, { headers, ...request })
     return answer.json()
   }
-  // As in every project of today: nobody learns which accounts exist.
+  // As in all current projects, so that nobody can find out which accounts exist.
   await ask(
     'auth',
     `/identitytoolkit.googleapis.com/v2/projects/${projectId}/config?updateMask=emailPrivacyConfig`,
@@ -115,7 +117,7 @@ export async function startFirebase(env: Record<string, string> = {}): Promise<E
     })
     return answer.text()
   }
-  // Each starts with its first call, which takes as long as many others.
+  // Each function starts with its first call, which takes as long as many others.
   await Promise.all(['documents', 'pages'].map(name => callAs('nobody', name)))
   const config = { projectId, apiKey: 'demo', emulators: addresses }
   const file = join(folder, 'project.json')
@@ -131,7 +133,7 @@ export async function startFirebase(env: Record<string, string> = {}): Promise<E
   }
 }
 
-/** Where everything is installed. */
+/** Installs everything and returns where it is. */
 async function prepare(): Promise<{ sdk: string; tools: string; libraries: string }> {
   const preparing = spawn(process.execPath, ['scripts/firebase.mjs'], {
     stdio: ['ignore', 'pipe', 'inherit'],
@@ -143,7 +145,7 @@ async function prepare(): Promise<{ sdk: string; tools: string; libraries: strin
   return JSON.parse(lines.at(-1)!)
 }
 
-/** In a group of its own, because both start others. */
+/** In a separate process group, because both start other processes. */
 function start(command: string, args: string[], options = {}) {
   const program = spawn(command, args, { stdio: ['ignore', 'pipe', 'pipe'], detached: true, ...options })
   const endNow = () => endGroup(program, 'SIGKILL')
@@ -181,7 +183,7 @@ function said(program: ChildProcess, sign: RegExp) {
   })
 }
 
-/** Below those that the system hands out: nobody else is given one before its emulator has taken it. */
+/** Below the ports that the system assigns, so that no other program gets one before its emulator has opened it. */
 async function freePorts(count: number): Promise<number[]> {
   const ports: number[] = []
   for (let port = 20_000 + (process.pid % 500) * 20; ports.length < count; port++) {

@@ -29,7 +29,7 @@ test.each([
   ['phone', 'emeraldNight', 'en'],
   ['tablet', 'crimsonDark', 'es'],
   ['tv', 'platinumNoir', 'en'],
-] as const)('on a %s in %s every block fits the window', async (device, preset, language) => {
+] as const)('on a %s in %s, every building block fits the window', async (device, preset, language) => {
   const problems: string[] = []
   const page = await openWindow('about:blank', device)
   shown = page
@@ -45,7 +45,7 @@ test.each([
   expect([problems, tooWide]).toEqual([[], []])
 })
 
-test('a tile tells OK from OK held, and one press never does both', async () => {
+test('a tile distinguishes OK from holding OK, and one press never does both', async () => {
   const page = await open('tv', 'Tiles')
   await page.locator('[data-focus=tile_0]').focus()
   await page.keyboard.down('Enter')
@@ -93,7 +93,7 @@ test('the filter row warns while OK is held, and Escape clears at once', async (
   await page.getByText('onClear').waitFor()
 })
 
-test('a text is written on the TV through a dialog, and leaving it changes nothing', async () => {
+test('text is entered in a dialog on the TV, and leaving it changes nothing', async () => {
   const page = await open('tv', 'Entry')
   const field = page.locator('[data-focus="Nombre de la lista"]')
   const dialog = page.getByRole('dialog')
@@ -114,7 +114,7 @@ test('a text is written on the TV through a dialog, and leaving it changes nothi
   ])
 })
 
-test('a picture that doesn’t come is replaced by the sign of its kind, and shown when it comes later', async () => {
+test('shows an icon instead of a missing picture, and the picture if it arrives later', async () => {
   const page = await open('tv', 'Tiles')
   const tile = page.locator('[data-focus=tile_6]')
   let serverAnswers = false
@@ -128,14 +128,14 @@ test('a picture that doesn’t come is replaced by the sign of its kind, and sho
   await tile.locator('img[data-shown]').waitFor()
 })
 
-test('a new PIN is written with the arrows of the remote, and the second must be like the first', async () => {
+test('a new PIN can be entered with the arrow keys of the remote, and must be repeated correctly', async () => {
   const page = await open('tv', 'Live')
   const { press, focusComesTo, go } = remoteOf(page)
   const dialog = page.getByRole('dialog')
   await page.locator('[data-focus="PIN nuevo"]').focus()
   await press('Enter')
   await focusComesTo('pin')
-  // Who looks for the digits with OK finds them.
+  // Pressing OK also leads to the digits.
   await go('Enter', 'digit_1')
   await go('ArrowUp', 'pin_repeated', 'pin')
   await page.keyboard.type('258')
@@ -158,7 +158,7 @@ test('a new PIN is written with the arrows of the remote, and the second must be
   await page.getByText('2581').waitFor()
 })
 
-test('the device says when too many codes were wrong', async () => {
+test('the device reports too many wrong codes', async () => {
   const page = await open('phone', 'Live')
   const enter = async (code: string) => {
     await closedHasGone(page)
@@ -175,7 +175,7 @@ test('the device says when too many codes were wrong', async () => {
   await page.getByText('lockedOut').waitFor()
 })
 
-test('group filters are managed with the remote: round the list, on to the buttons and back', async () => {
+test('the remote manages group filters: around the list, on to the buttons and back', async () => {
   const page = await open('tv', 'Groups')
   const { press, focusComesTo, go } = remoteOf(page)
   const openManager = async () => {
@@ -208,7 +208,7 @@ test('group filters are managed with the remote: round the list, on to the butto
   await page.getByText('cancelled').waitFor()
 })
 
-test('a filter made from a group replaces the one that the pattern had', async () => {
+test('a filter created from a group replaces the previous one with the same pattern', async () => {
   const page = await open('tv', 'Groups')
   const { press, focusComesTo, go } = remoteOf(page)
   await page.locator('[data-focus=Filtrar]').focus()
@@ -226,7 +226,7 @@ test('a filter made from a group replaces the one that the pattern had', async (
 test.each([
   ['on a title’s page', 'tv_sd_chip', 'tv_sd_chip0', 'tv_sd_ep', 'tv_sd_ep0', 'tv_sd_ep_39'],
   ['beside the grid', 'tv_series_chip', 'tv_series_chip_0', 'tv_ep', 'tv_series_ep_0', 'tv_series_ep_0'],
-])('%s a season is chosen by its focus, and its episodes are one long list', async (_, ...labels) => {
+])('%s, focusing a season selects it, and its episodes form one long list', async (_, ...labels) => {
   const [chip, firstChip, episode, firstEpisode, afterLast] = labels as [
     string,
     string,

@@ -5,7 +5,7 @@ import { remoteOf } from './remoteControl'
 import { startForViewer } from './viewer'
 import { startWorld, type World } from './world'
 
-/** For a machine that has much else to do. */
+/** For a busy machine. */
 const patience = { timeout: 30_000 }
 
 let world: World
@@ -32,7 +32,7 @@ async function openTv() {
   return remote
 }
 
-test('a genre that could not be had is there at the second try, and its titles lead to their pages and back', async () => {
+test('retries a genre that failed to load, and its titles lead to their pages and back', async () => {
   const restore = world.spoil('with_genres=27&', { status: 500 })
   const { go, press, focusComesTo } = await openTv()
   await go('ArrowRight', 'tv_tab_1', 'tv_tab_2', 'tv_tab_3', 'tv_tab_4', 'tv_tab_5')
@@ -44,7 +44,7 @@ test('a genre that could not be had is there at the second try, and its titles l
   restore()
   await go('Enter', 'tv_ia_grid_0')
 
-  // Whoever goes back before the page has come, for the first time, doesn't get it.
+  // Going back before the page has loaded for the first time cancels it.
   await press('Enter', 'Backspace')
   await press('ArrowRight')
   await focusComesTo('tv_ia_grid_1')
@@ -62,7 +62,7 @@ test('a genre that could not be had is there at the second try, and its titles l
   await go('Backspace', 'tv_ia_grid_9', 'tv_ia_movies_tab', 'tv_tab_5')
 })
 
-test('a title that is typed on the TV shows who has it, and the way back from the user’s own copy', async () => {
+test('a title typed on the TV shows which services have it, and leads to the user’s own copy and back', async () => {
   const { go, press, focusComesTo } = await openTv()
   await go('ArrowDown', 'tv_home_screen')
   await go('BrowserSearch', 'tv_donde_ver_screen')
@@ -74,7 +74,7 @@ test('a title that is typed on the TV shows who has it, and the way back from th
   await page.getByRole('dialog').getByText('OK', { exact: true }).click()
   const highlighted = page.locator('[data-focus=tv_donde_ver_screen] [data-highlighted]')
   const cursorComesTo = (text: string | RegExp) => highlighted.filter({ hasText: text }).waitFor(patience)
-  // The title among the results has its year and kind beside it.
+  // Exact, because the title in the results also has its year and kind.
   const ownCopy = /^El valle de Orza$/
   await cursorComesTo('El valle de Orza')
   await page.getByText('Suscripción').first().waitFor(patience)
@@ -90,7 +90,7 @@ test('a title that is typed on the TV shows who has it, and the way back from th
   await go('Backspace', 'tv_home_screen')
 })
 
-test('on a phone a title that the user lacks leads to the services that have it', async () => {
+test('on a phone, a title that the user lacks leads to the services that have it', async () => {
   const unknown = { id: 5105, title: 'Zorro de papel', name: 'Zorro de papel', poster_path: null }
   const list = { page: 1, total_pages: 1, results: [unknown] }
   const service = { provider_id: 8, provider_name: 'Netflix', logo_path: '/service-8.png' }
@@ -109,7 +109,7 @@ test('on a phone a title that the user lacks leads to the services that have it'
   await sheet.getByText('Netflix').waitFor(patience)
   await sheet.getByText('Alquiler').waitFor()
   await page.keyboard.press('Escape')
-  // It has taken the place of the page that it was opened from.
+  // It has replaced the page from which it was opened.
   await page.getByLabel('Volver').last().tap()
   await expect.poll(() => page.getByText('FICHA CINE').or(page.getByText('FICHA SERIES')).count()).toBe(0)
 })

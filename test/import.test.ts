@@ -6,7 +6,7 @@ import { HastyClock, LoggingCatalog } from '../src/page/sources/imports/importin
 import { connectToDevice, startPlayer } from './player'
 import { startWorld } from './world'
 
-test('a window that goes in the middle of an import loses nothing, and the next one finishes the work', async () => {
+test('closing a window during an import loses nothing, and the next one finishes the import', async () => {
   const world = await startWorld()
   const player = await startPlayer()
   onTestFinished(async () => {
@@ -14,7 +14,7 @@ test('a window that goes in the middle of an import loses nothing, and the next 
     await world.close()
   })
 
-  /** What the page makes of its line to the device, without the screens. */
+  /** The objects that the page creates for its connection to the device, without the screens. */
   const openWindow = async () => {
     const { device, close } = await connectToDevice(player.address)
     await device.database.init()

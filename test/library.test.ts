@@ -7,7 +7,7 @@ import { startForViewer } from './viewer'
 import { startWorld } from './world'
 import { madeStreams } from './world/madeStreams'
 
-/** For a machine that has much else to do. */
+/** For a busy machine. */
 const patience = { timeout: 25_000 }
 
 let world: Awaited<ReturnType<typeof startWorld>>
@@ -24,7 +24,7 @@ beforeAll(async () => {
     device: 'phone',
     env: world.environment,
     async before({ data }, providerId) {
-      // As the first start does by itself.
+      // Otherwise the first start would do this, and delete the records below.
       await data.clearPersonalLibraryRecords(false)
       const watch = async (
         type: 'movie' | 'series',
@@ -50,7 +50,7 @@ afterAll(async () => {
 })
 
 const section = (kind: 'movies' | 'series') => page.locator(`[data-focus=${kind}_screen]`)
-/** Also while the tiles of the tab before fade out. */
+/** The last match, because tiles of the previous tab may still be fading out. */
 const tile = (kind: 'movies' | 'series', name: string) =>
   section(kind).locator('[data-index]').getByText(name, { exact: true }).last()
 const titlePage = () => page.locator('[data-focus^=page_]').last()
@@ -64,7 +64,7 @@ async function openEverything(name: 'Pelis' | 'Series', kind: 'movies' | 'series
   await section(kind).locator('[data-focus=groups_close]').tap()
 }
 
-/** The film or episode plays, from where the viewer is asked about; then the viewer leaves it. */
+/** Accepts the offer to resume at `time`, checks that the title plays, and leaves the player. */
 async function playsFrom(time: string) {
   await page.getByText(`¿Deseas reanudar desde ${time}?`).waitFor(patience)
   await page.getByText('Reanudar', { exact: true }).last().tap()
@@ -76,7 +76,7 @@ async function playsFrom(time: string) {
   await picture().waitFor({ state: 'detached' })
 }
 
-test('on a phone a tap tells more of a film, and its page shows what else there is', async () => {
+test('on a phone, a tap shows details of a film, and its page suggests others', async () => {
   await openEverything('Pelis', 'movies')
   await tile('movies', film).tap()
   await section('movies').getByText(/^★ \d/).waitFor(patience)
@@ -94,17 +94,17 @@ test('on a phone a tap tells more of a film, and its page shows what else there 
   await titlePage().getByLabel('Volver').tap()
 })
 
-test('a finger that holds a film marks it, and opens nothing', async () => {
+test('holding a film marks it as a favourite, and opens nothing', async () => {
   await openEverything('Pelis', 'movies')
   const held = tile('movies', 'Órbita baja')
   await (await fingerOn(page)).hold(held)
-  // After a tap shortly before, the release counts as the second one.
+  // Shortly after a tap, lifting the finger counts as the second tap.
   await held.dispatchEvent('dblclick')
   await page.getByText(/^Añadido a favoritos/).waitFor()
   expect(await titlePage().count()).toBe(0)
 })
 
-test('what was watched last goes on from there, and is asked about first', async () => {
+test('asks before resuming what was watched last, and continues from there', async () => {
   await section('movies').getByLabel('ULTIMO VISTO').tap()
   await tile('movies', film).tap()
   await playsFrom('01:35')
@@ -121,7 +121,7 @@ test('what was watched last goes on from there, and is asked about first', async
   await titlePage().getByText('Temporada 2 · 8 episodios').waitFor()
 })
 
-test('an episode is kept from the sheet of its season, which says so from then on', async () => {
+test('downloads an episode from the sheet of its season, which then shows it as downloaded', async () => {
   const sheet = page.getByRole('dialog', { name: 'Descargar episodio · Temporada 2' })
   await titlePage().getByText('DESCARGAR...').tap()
   const notice = page.getByRole('dialog', { name: /^Aviso/ })
@@ -136,7 +136,7 @@ test('an episode is kept from the sheet of its season, which says so from then o
   await sheet.waitFor({ state: 'detached' })
 })
 
-test('a tablet that is turned keeps the season and the episode in sight', async () => {
+test('keeps the season and the episode in view when a tablet is rotated', async () => {
   const episode = (name: string) => titlePage().getByText(name)
   await episode('8 — Cuando vuelva la luz').scrollIntoViewIfNeeded()
   await page.waitForTimeout(300)
@@ -149,7 +149,7 @@ test('a tablet that is turned keeps the season and the episode in sight', async 
   await titlePage().getByLabel('Volver').tap()
 })
 
-test('beside the list a tablet has the seasons, and says when their server doesn’t answer', async () => {
+test('a tablet shows the seasons beside the list, and an error if their server doesn’t respond', async () => {
   await page.setViewportSize(screens.tablet.viewport)
   await openEverything('Series', 'series')
   const restore = world.spoil('get_series_info', { status: 500 })
@@ -167,11 +167,11 @@ test('beside the list a tablet has the seasons, and says when their server doesn
   await page.keyboard.press('Escape')
   await picture().waitFor({ state: 'detached' })
   await section('series').getByText('Reanudar T2 E2').waitFor(patience)
-  // Who only looked in hasn't watched it.
+  // Briefly opening an episode doesn't count as watching it.
   expect(await section('series').locator('[data-watched]').count()).toBe(0)
 })
 
-test('the search beside the list looks everywhere or in the favourites, and goes along when the tablet is turned', async () => {
+test('the search beside the list covers all titles or favourites, and is kept when the tablet is rotated', async () => {
   await openSection('Pelis')
   const field = section('movies').getByPlaceholder(/^Buscar en/)
   await field.fill('inviernos')
@@ -184,7 +184,7 @@ test('the search beside the list looks everywhere or in the favourites, and goes
   await section('movies').getByLabel('Cerrar búsqueda').tap()
 })
 
-test('a trailer closes at its end; without its page a message stands there', async () => {
+test('a trailer closes at its end, and shows a message if its page doesn’t load', async () => {
   await page.setViewportSize(screens.tablet.viewport)
   await openEverything('Pelis', 'movies')
   await tile('movies', 'Donde duerme el viento').tap()

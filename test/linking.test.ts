@@ -42,7 +42,7 @@ async function start(device: 'phone' | 'tv', args = ['--cloud', cloud.address]) 
   return player
 }
 
-/** Into the settings, past the question for a list. */
+/** Opens the settings, skipping the request for a list. */
 async function openSettings(window: Page) {
   await window.getByText('Explorar sin lista').last().click()
   await window.getByRole('dialog').getByText('Entrar', { exact: true }).click()
@@ -63,7 +63,7 @@ describe.each(sharedClouds)('through $name', ({ isHere, start: startCloud }) => 
     if (isHere) await cloud.stop()
   })
 
-  tried('a list that is typed on a phone is watched on the TV, which needs no key but OK', async () => {
+  tried('a list typed on a phone opens on the TV, where OK is the only key needed', async () => {
     const { address } = await start('tv')
     const tv = await openWindow(address, 'tv')
     const { press, focusComesTo, go } = remoteOf(tv)
@@ -79,7 +79,7 @@ describe.each(sharedClouds)('through $name', ({ isHere, start: startCloud }) => 
       await phone.getByLabel('Código que muestra tu TV').fill(code)
       await phone.getByText('Continuar').tap()
     }
-    // The TV has taken its first code back by then.
+    // Waits until the TV has withdrawn its first code.
     const answer = async () => (await fetch(`${cloud.pages}/vincular?code=${first}`)).status
     await expect.poll(answer, { interval: 1000 }).toBe(404)
     await enter(first)
@@ -106,7 +106,7 @@ describe.each(sharedClouds)('through $name', ({ isHere, start: startCloud }) => 
   })
 
   tried(
-    'a phone confirms the page of a television: typed where there is no camera, else scanned',
+    'a phone confirms a television’s page by scanning its code, or by typing it if there is no camera',
     async () => {
       const { address } = await start('phone')
       const television = await openWindow(`${cloud.pages}/tv`, 'tv')
@@ -165,7 +165,7 @@ describe.each(sharedClouds)('through $name', ({ isHere, start: startCloud }) => 
     },
   )
 
-  tried('a key goes from the phone to the TV; one that is not replaced stays', async () => {
+  tried('the phone sends a key to the TV, which keeps it if no new one arrives', async () => {
     const phonePlayer = await start('phone')
     const tvPlayer = await start('tv')
     const phone = await openWindow(phonePlayer.address, 'phone')
@@ -200,7 +200,7 @@ describe.each(sharedClouds)('through $name', ({ isHere, start: startCloud }) => 
   })
 })
 
-test('a player with a service of its own offers no way that leads nowhere', async () => {
+test('a player with its own service hides the options that need a shared one', async () => {
   const { address } = await start('tv', [])
   const tv = await openWindow(address, 'tv')
   await remoteOf(tv).focusComesTo('auth_add_list')
@@ -208,6 +208,6 @@ test('a player with a service of its own offers no way that leads nowhere', asyn
   await openSettings(tv)
   await tv.getByText('Inteligencia Artificial').first().click()
   await row(tv, 'Configurar clave API').click()
-  // No phone can send the key, so it is written here.
+  // No phone can send the key, so it is entered here.
   await tv.getByText('Pegar clave API (AIza…)').waitFor()
 })

@@ -7,7 +7,7 @@ afterAll(async () => {
   await closeTestPages()
 })
 
-test('the arrows walk a grid of 100,000 items, and the edges lead out', async () => {
+test('arrow keys move through a grid of 100,000 items, and leave it at the edges', async () => {
   const { press, focused, log, call } = await openTestPage('LongGrid')
   expect(await focused()).toBe('side')
   await press('ArrowRight', 'ArrowDown', 'ArrowRight', 'ArrowDown', 'Enter')
@@ -22,7 +22,7 @@ test('the arrows walk a grid of 100,000 items, and the edges lead out', async ()
   expect(await focused()).toBe('below')
 })
 
-test('the focus stays with its item wherever the viewer scrolls, and the list comes back to it', async () => {
+test('the focus stays on its item while the viewer scrolls, and the next key returns to it', async () => {
   const { window, press, focused, call } = await openTestPage('LongGrid')
   await call('focusItem', 57_003)
   await window.mouse.move(500, 300)
@@ -34,7 +34,7 @@ test('the focus stays with its item wherever the viewer scrolls, and the list co
   await expect.poll(() => window.locator('[data-focus=cell_57008]').evaluate(isInSight)).toBe(true)
 })
 
-test('a page opened above leaves the list as it was', async () => {
+test('a page opened on top leaves the list unchanged', async () => {
   const { window, press, focused, call } = await openTestPage('LongGrid')
   await call('focusItem', 57_003)
   const cell = window.locator('[data-focus=cell_57003]')
@@ -48,7 +48,7 @@ test('a page opened above leaves the list as it was', async () => {
   expect(await cell.boundingBox()).toEqual(place)
 })
 
-test('a shorter list keeps the focus on what is left; an item that is still to come waits', async () => {
+test('a shorter list keeps the focus on a remaining item, and an item requested too early gets it later', async () => {
   const { focused, call } = await openTestPage('LongGrid')
   await call('focusItem', 500)
   await call('setCount', 7)
@@ -58,7 +58,7 @@ test('a shorter list keeps the focus on what is left; an item that is still to c
   await expect.poll(focused).toBe('cell_40')
 })
 
-test('tiles take exactly the cells that stood for them while they were loading', async () => {
+test('tiles take exactly the place of their loading placeholders', async () => {
   const { window } = await openTestPage('Cells')
   const places = (cells: string) =>
     window.locator(cells).evaluateAll(elements =>
@@ -70,7 +70,7 @@ test('tiles take exactly the cells that stood for them while they were loading',
   expect(await places('[data-focus^=list_]')).toEqual(await places('[aria-busy] > div'))
 })
 
-test('rows of different heights and a row that runs sideways', async () => {
+test('arrow keys move through rows of different heights and a horizontal row', async () => {
   const { press, focused } = await openTestPage('Rows')
   await press(...Array(12).fill('ArrowDown'), 'ArrowRight', 'ArrowRight', 'ArrowRight', 'ArrowUp')
   expect(await focused()).toBe('row_12')
@@ -78,9 +78,9 @@ test('rows of different heights and a row that runs sideways', async () => {
   expect(await focused()).toBe('card_2')
 })
 
-test('a key is answered as quickly in 100,000 items as in 200', async () => {
+test('responds to keys as quickly with 100,000 items as with 200', async () => {
   const { window, focused, call } = await openTestPage('LongGrid')
-  // As a held key repeats, so that scrolling has its share of the time; the answer is the median.
+  // Presses the key at the rate of a held one, so that scrolling takes its share of the time, and returns the median.
   const answerTimeFrom = async (index: number) => {
     await call('focusItem', index)
     await window.waitForTimeout(300)
@@ -104,7 +104,7 @@ test('a key is answered as quickly in 100,000 items as in 200', async () => {
   expect(inLongList).toBeLessThan(3 * inShortList + 3)
 })
 
-test('a held Down keeps the focus in sight, also on a slow machine, and lays the page out seldom', async () => {
+test('holding Down keeps the focus in view, even on a slow machine, and causes few layouts', async () => {
   const { window, focused, call } = await openTestPage('LongGrid')
   const tools = await window.context().newCDPSession(window)
   await tools.send('Performance.enable')
@@ -114,7 +114,7 @@ test('a held Down keeps the focus in sight, also on a slow machine, and lays the
   }
   await call('focusItem', 0)
   await window.waitForTimeout(300)
-  // The first step that scrolls is still on its way when it is looked at.
+  // One miss is allowed, because the first step that scrolls is still moving when it is checked.
   for (const rate of [1, 8]) {
     await tools.send('Emulation.setCPUThrottlingRate', { rate })
     const before = await layouts()
@@ -130,7 +130,7 @@ test('a held Down keeps the focus in sight, also on a slow machine, and lays the
       return lost
     })
     expect(outOfSight, `${rate} times slower`).toBeLessThanOrEqual(1)
-    // The question where the cell is costs one of them.
+    // Includes one layout per step for measuring where the cell is.
     expect((await layouts()) - before).toBeLessThan(90)
   }
   expect(await focused()).toBe('cell_600')

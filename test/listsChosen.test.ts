@@ -11,7 +11,7 @@ afterAll(async () => {
 })
 
 test.each(['phone', 'tv'] as const)(
-  'a server that never answers is left for the list that was there (%s)',
+  'stopping the import from a server that never answers returns to the previous list (%s)',
   async device => {
     const player = await startForViewer(world.account, { device, env: world.environment })
     const { server, user, password } = world.rude.account

@@ -3,7 +3,7 @@ import { askDevice, closeBrowser, openWindow, screens, startPlayer } from './pla
 import { startWorld } from './world'
 
 const world = await startWorld()
-// The clipboard is the browser's own, not that of a desktop.
+// Uses the browser's own clipboard, not that of a desktop.
 const player = await startPlayer({ device: 'phone', env: { DISPLAY: '', WAYLAND_DISPLAY: '' } })
 afterAll(async () => {
   await closeBrowser()
@@ -11,7 +11,7 @@ afterAll(async () => {
   await world.close()
 })
 
-test('a first list that fails leaves its form as it was, and comes in when the server is back', async () => {
+test('keeps the form if the first import fails, and imports the list once the server is back', async () => {
   await askDevice(player.address, async ({ account }) => {
     const user = await account.registerWithEmail('vera@correo.example', 'marea2024', 'test')
     await account.acceptResponsibleUse(user.email, user.uid)
@@ -20,7 +20,7 @@ test('a first list that fails leaves its form as it was, and comes in when the s
   await window.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   const { server, user, password } = world.messy.account
   await window.getByText('Xtream', { exact: true }).tap()
-  // The user looks the address up elsewhere and comes back.
+  // The user copies the address elsewhere and comes back.
   await window.evaluate(async copied => {
     await navigator.clipboard.writeText(copied)
     document.hasFocus = () => false
@@ -38,7 +38,7 @@ test('a first list that fails leaves its form as it was, and comes in when the s
   const save = window.getByText('Guardar e importar')
   await save.tap()
   await window.getByText('Error HTTP 500 al autenticar.').waitFor()
-  // Turned to its side: another layout, the same form.
+  // Rotating the device changes the layout but keeps the form.
   await window.setViewportSize(screens.tablet.viewport)
   await window.getByText('Añade tu lista IPTV').waitFor()
   expect(await window.getByLabel('Contraseña').inputValue()).toBe(password)

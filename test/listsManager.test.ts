@@ -15,7 +15,7 @@ async function open(page: string, device: keyof typeof screens = 'tv') {
 }
 
 describe('with the remote', () => {
-  test('lists unfold, show their options and go, and Back folds them before it leaves', async () => {
+  test('lists expand, show their options and can be deleted, and Back collapses them before it leaves', async () => {
     const { window, press, focusComesTo, go, sees } = await open('Manager')
     await focusComesTo('auth_add_list')
     await go('ArrowDown', 'auth_playlists_toggle')
@@ -38,7 +38,7 @@ describe('with the remote', () => {
     expect(await window.getByText('Casa de Vera').count()).toBe(0)
   })
 
-  test('a list without the commitment asks for it, and the import leads back to the lists', async () => {
+  test('editing a list without the commitment asks for it, and the import returns to the lists', async () => {
     const { window, press, focusComesTo, go, write, sees, call, log } = await open('Manager')
     await focusComesTo('auth_add_list')
     await go('ArrowDown', 'auth_playlists_toggle')
@@ -70,7 +70,7 @@ describe('with the remote', () => {
     await sees('Mis listas (3) · Casa de Leo')
   })
 
-  test('the dialog for a list: one field after the other, and nothing is saved unless all are there', async () => {
+  test('the dialog for a list moves from field to field, and only saves if all are filled in', async () => {
     const { window, press, focusComesTo, go, sees, log } = await open('WaysToLists')
     const openDialog = async () => {
       await window.locator('[data-focus=edit]').focus()
@@ -101,7 +101,7 @@ describe('with the remote', () => {
   })
 })
 
-test('the sheet switches lists once it has gone, and while one comes in only leads to the manager', async () => {
+test('the sheet switches lists once it has closed, and only leads to the manager during an import', async () => {
   const { window, sees, call, log } = await open('WaysToLists', 'tablet')
   const pill = window.locator('[data-focus=active_list]')
   const sheet = window.getByRole('dialog')
@@ -126,7 +126,7 @@ test('the sheet switches lists once it has gone, and while one comes in only lea
   await pill.waitFor()
 })
 
-test('who has no list yet is led from the sheet to the first one', async () => {
+test('without a list, the sheet leads to adding the first one', async () => {
   const { window, sees } = await open('WaysToLists&lists=0', 'phone')
   const pill = window.locator('[data-focus=active_list]')
   await pill.tap()
@@ -137,7 +137,7 @@ test('who has no list yet is led from the sheet to the first one', async () => {
   await pill.waitFor()
 })
 
-test('a page that was opened for a list closes when the list is there, or when it may come later', async () => {
+test('a page opened to choose a list closes once the list is there, or if it may arrive later', async () => {
   const { window, sees, call } = await open('WaysToLists', 'phone')
   const openManager = async () => {
     await window.locator('[data-focus=active_list]').tap()

@@ -6,7 +6,7 @@ import { startForViewer } from './viewer'
 import { startWorld } from './world'
 import { madeStreams } from './world/madeStreams'
 
-/** For a machine that has much else to do. */
+/** For a busy machine. */
 const patience = { timeout: 25_000 }
 
 let world: Awaited<ReturnType<typeof startWorld>>
@@ -43,7 +43,7 @@ const preview = (phase: string) => page.locator(`[data-preview=${phase}]`)
 const isPreviewed = (name: string) => page.locator(`[aria-current=true]`, { hasText: name }).waitFor(patience)
 const streams = () => world.requests.filter(({ address }) => address.startsWith('/live/'))
 
-test('who taps through the channels opens one stream, which goes on when the phone is turned', async () => {
+test('tapping through the channels opens a single stream, which continues when the phone is rotated', async () => {
   await channel('Brava Deporte 1').waitFor(patience)
   await page.evaluate(
     names => {
@@ -74,7 +74,7 @@ test('who taps through the channels opens one stream, which goes on when the pho
   await expect.poll(widest).toBeGreaterThan(400)
 
   const rows = page.locator('[data-focus=live_list]').last()
-  // A list that has just appeared still finds its place.
+  // Repeated, because a list that has just appeared is still restoring its position.
   await expect
     .poll(async () => {
       await rows.evaluate(list => list.scrollTo(0, 400))
@@ -92,7 +92,7 @@ test('who taps through the channels opens one stream, which goes on when the pho
   expect(streams()).toHaveLength(1)
 })
 
-test('an adult channel asks for fingerprint or PIN, once, and without them nothing changes', async () => {
+test('an adult channel asks for a fingerprint or PIN, once, and without them nothing changes', async () => {
   const pin = page.getByPlaceholder('••••')
   const tapAndEnter = async (digits: string) => {
     await channel('Medianoche 18+').tap()
@@ -118,7 +118,7 @@ test('an adult channel asks for fingerprint or PIN, once, and without them nothi
   await preview('playing').waitFor(patience)
 })
 
-test('a channel that its server doesn’t send says so, and a tap tries again', async () => {
+test('shows an error if the server doesn’t send a channel, and a tap retries it', async () => {
   const restore = world.spoil('/live/', { status: 404 })
   await channel('Mirador HD').tap()
   await isPreviewed('Mirador HD')
@@ -128,7 +128,7 @@ test('a channel that its server doesn’t send says so, and a tap tries again', 
   await preview('playing').waitFor(patience)
 })
 
-test('a second tap opens the player, which goes on with the same stream, and the channel was watched', async () => {
+test('a second tap opens the player with the same stream, and the channel counts as watched', async () => {
   const opened = streams().length
   await channel('Mirador HD').tap()
   const picture = page.locator('[data-focus^=page_] video')
@@ -148,7 +148,7 @@ test('a second tap opens the player, which goes on with the same stream, and the
   await preview('playing').waitFor(patience)
 })
 
-test('a window that grows into a TV goes on with its channel, and so does one that shrinks again', async () => {
+test('the channel continues when the window grows to TV size, and when it shrinks again', async () => {
   await page.setViewportSize({ width: 1280, height: 720 })
   await page.getByText('OK → Pantalla completa').waitFor(patience)
   await expect.poll(() => page.locator('[data-focus^=tv_live_grid]:focus').innerText()).toBe('Orilla TV')
@@ -157,7 +157,7 @@ test('a window that grows into a TV goes on with its channel, and so does one th
   await preview('playing').waitFor(patience)
 })
 
-test('another section ends the stream', async () => {
+test('opening another section ends the stream', async () => {
   const stream = streams().at(-1)!
   await page.getByText('Pelis').tap()
   await preview('playing').waitFor({ state: 'detached' })

@@ -20,7 +20,7 @@ async function connect(address: string) {
   return device
 }
 
-test('what the window was told is saved is there after a crash', async () => {
+test('saved preferences survive a crash', async () => {
   const first = await start({ device: 'tv', args: ['--manufacturer', 'Amazon'] })
   const { platform } = await connect(first.address)
   const profile = await platform.profile()
@@ -33,7 +33,7 @@ test('what the window was told is saved is there after a crash', async () => {
   expect((await again.platform.profile()).id).toBe(profile.id)
 })
 
-test('pictures appear while other servers hang, and the late ones later', async () => {
+test('shows pictures while other servers hang, and the late ones when they arrive', async () => {
   const world = await startWorld()
   const late = await startWorld()
   atEnd.push(world.close, late.close)
@@ -55,7 +55,7 @@ test('pictures appear while other servers hang, and the late ones later', async 
     )
   const widths = Array.from({ length: 20 }, (_, index) => 100 + index)
   const hanging = show(late.origin, widths)
-  // Asked for again like the tiles do. Held for as long as they take, the others would need 24 seconds.
+  // Retried as the tiles do. If the hanging requests blocked them, these pictures would take 24 seconds.
   await expect.poll(() => show(world.origin, widths), { timeout: 15_000 }).toEqual(widths)
   expect(await hanging).toEqual(widths.map(() => 0))
   await expect.poll(() => show(late.origin, widths), { timeout: 30_000 }).toEqual(widths)

@@ -24,11 +24,11 @@ beforeAll(async () => {
   world = await startWorld()
   player = await startPlayer({ device: 'phone', data })
   items = await storeProvider(player.address, world)
-  // The first window is slow to open.
+  // Opens a first window in advance, because that is slow.
   await openPlayerPage(player.address).then(({ window }) => window.close())
 }, 240_000)
 
-/** A phone held sideways. */
+/** Opens a phone in landscape. */
 async function openPhone() {
   page = await openPlayerPage(player.address)
   await page.window.setViewportSize({ width: 852, height: 393 })
@@ -37,7 +37,7 @@ async function openPhone() {
 afterEach(() => page.window.close())
 
 afterAll(async () => {
-  // The windows first: they would look for their device.
+  // The windows close first, because they would try to reconnect to their device.
   await closeBrowser()
   await player.stop()
   await closeTestPages()
@@ -47,20 +47,20 @@ afterAll(async () => {
 
 const text = (text: string | RegExp) => page.window.getByText(text).first().waitFor(patience)
 
-/** What the controls say, in seconds. */
+/** The position shown by the controls, in seconds. */
 async function position() {
   const [minutes, seconds] = (await page.shown(page.window.getByText(/^\d\d:\d\d$/))).split(':').map(Number)
   return minutes! * 60 + seconds!
 }
 
-test('a film plays, jumps, and goes on where it was when everything has been killed', async () => {
+test('a film plays, seeks, and resumes where it was after everything has been killed', async () => {
   await openPhone()
   await page.start({ type: 'movie', film: items.film })
   await page.isPlaying()
   for (let tap = 0; tap < 4; tap++) await page.window.touchscreen.tap(800, 150)
   await text(/^\+\d0s$/)
   await expect.poll(position, patience).toBeGreaterThanOrEqual(40)
-  // It is kept while the film plays.
+  // The position is stored while the film plays.
   const kept = async () => (await page.historyOf(items.film))[0]?.lastPosition
   await expect.poll(kept, patience).toBeGreaterThanOrEqual(40)
   await player.stop('SIGKILL')
@@ -75,9 +75,9 @@ test('a film plays, jumps, and goes on where it was when everything has been kil
   await expect.poll(position, patience).toBeGreaterThanOrEqual(40)
 })
 
-test('controls that appear under a resting mouse go by themselves', async () => {
+test('controls that appear under a resting mouse hide by themselves', async () => {
   await openPhone()
-  // The seek bar will be there.
+  // Where the seek bar will be.
   await page.window.mouse.click(426, 275)
   await page.start({ type: 'movie', film: items.film }, { from: 'start' })
   const close = page.control('Cerrar')
@@ -87,7 +87,7 @@ test('controls that appear under a resting mouse go by themselves', async () => 
   await close.waitFor(patience)
 })
 
-test('at its end a film stops and counts as finished', async () => {
+test('a film stops at its end and counts as finished', async () => {
   await openPhone()
   await page.start({ type: 'movie', film: items.film }, { from: 599 })
   await page.shown(page.control('Reproducir'))
@@ -96,7 +96,7 @@ test('at its end a film stops and counts as finished', async () => {
   expect(await page.historyOf(items.film)).toMatchObject([{ isFinished: true }])
 })
 
-test('the small window above all others goes with the player', async () => {
+test('the picture-in-picture window closes with the player', async () => {
   await openPhone()
   const { window } = page
   const isInPicture = () => window.evaluate(() => document.pictureInPictureElement !== null)
@@ -111,7 +111,7 @@ test('the small window above all others goes with the player', async () => {
   await expect.poll(isInPicture, patience).toBe(false)
 })
 
-test('the next episode follows by itself', async () => {
+test('the next episode starts by itself', async () => {
   await openPhone()
   const { series, seasons, episodes } = items
   await page.start({ type: 'episode', series, seasons, seasonKey: '1', index: 0 }, { from: 232 })
@@ -126,7 +126,7 @@ test('the next episode follows by itself', async () => {
   expect(watched[1]).toMatchObject({ isFinished: true })
 })
 
-test('zapping opens what was chosen last, and a channel that breaks off comes back', async () => {
+test('zapping opens the last channel chosen, and an interrupted channel recovers', async () => {
   await openPhone()
   const { channels } = items
   await page.start({ type: 'live', channel: channels[0]!, zapList: { channels, label: 'TODOS' } })
@@ -144,7 +144,7 @@ test('zapping opens what was chosen last, and a channel that breaks off comes ba
   await page.isPlaying()
 })
 
-test('when the media engine crashes, a film goes on from there', async () => {
+test('a film continues where it was after the media engine crashes', async () => {
   await openPhone()
   await page.start({ type: 'movie', film: items.film }, { from: 100 })
   await page.isPlaying()

@@ -8,7 +8,7 @@ import { type Browser, chromium, type Page } from 'playwright-core'
 import { WebSocket } from 'ws'
 import type { DeviceApi } from '../src/device/api'
 
-/** Window sizes as the launcher gives them; a TV draws 960 × 540 at twice the pixels. */
+/** Window sizes as set by the launcher; a TV renders 960 × 540 at twice the resolution. */
 export const screens = {
   phone: { viewport: { width: 393, height: 852 }, deviceScaleFactor: 2, hasTouch: true },
   tablet: { viewport: { width: 1080, height: 700 }, deviceScaleFactor: 1.5, hasTouch: true },
@@ -17,16 +17,16 @@ export const screens = {
 
 export interface PlayerOptions {
   device?: keyof typeof screens
-  /** A folder to go on with; a fresh one by default, removed at the end. */
+  /** An existing data folder; by default a new one, removed at the end. */
   data?: string
   /** Settings as environment variables. */
   env?: Record<string, string>
   args?: string[]
-  /** What starts it: that of `npm start` by default. */
+  /** The start script, by default that of `npm start`. */
   script?: string
 }
 
-/** Starts the real program as `npm start` does, without a window of its own. */
+/** Starts the real program as `npm start` does, but without its own window. */
 export async function startPlayer({
   device = 'tablet',
   data,
@@ -45,7 +45,7 @@ export async function startPlayer({
     address: await printedAddress(program),
     dataDir,
     program,
-    /** Ends it like Ctrl-C, or at once as a crash would. */
+    /** Stops it like Ctrl+C, or kills it at once like a crash. */
     async stop(signal: 'SIGINT' | 'SIGKILL' = 'SIGINT') {
       const ended = once(program, 'exit')
       if (program.exitCode === null && program.kill(signal)) await ended
@@ -54,17 +54,17 @@ export async function startPlayer({
   }
 }
 
-/** Also when a test or a hook fails before it comes to the end of what it has started. */
+/** Stops the program even if a test or hook fails early. */
 function endWithTests(program: ChildProcess) {
   const end = () => program.kill('SIGKILL')
-  // Before the temporary folder goes.
+  // Before the temporary folder is removed.
   process.prependOnceListener('exit', end)
   program.once('exit', () => process.off('exit', end))
 }
-// So is the process of a test file ended, which would skip what listens for its exit.
+// Test files are ended with SIGTERM, which would skip the exit listeners.
 process.once('SIGTERM', () => process.exit())
 
-/** As a broken decoder would. */
+/** Simulates a crash in a decoder. */
 export function killMediaProcess(program: ChildProcess) {
   const found = execFileSync('pgrep', ['-P', String(program.pid), '-f', '/player.js'])
   process.kill(Number(String(found).trim()), 'SIGKILL')
@@ -90,7 +90,7 @@ function printedAddress(program: ChildProcess) {
 
 let browser: Promise<Browser> | undefined
 
-/** A window on a running player. One browser serves all windows of a test file. */
+/** Opens a window on a running player. All windows in a test file share one browser. */
 export async function openWindow(address: string, device: keyof typeof screens = 'tablet'): Promise<Page> {
   browser ??= chromium.launch({
     executablePath: '/usr/bin/chromium',
@@ -98,7 +98,7 @@ export async function openWindow(address: string, device: keyof typeof screens =
       '--autoplay-policy=no-user-gesture-required',
       '--disable-quic',
       '--disable-background-networking',
-      // A test page that stands in for the player's own counts as foreign otherwise.
+      // Otherwise a test page that replaces the player's own would count as a foreign one.
       '--disable-features=LocalNetworkAccessChecks',
     ],
   })
@@ -113,7 +113,7 @@ export async function closeBrowser() {
   browser = undefined
 }
 
-/** The line that a window's page has to the device, without the window. */
+/** Connects to the device as a window's page does, but without the window. */
 export async function connectToDevice(address: string) {
   // Node 20 has no WebSocket of its own, and capnweb compares with the global one.
   globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket
@@ -128,7 +128,7 @@ export async function connectToDevice(address: string) {
   }
 }
 
-/** Does something through the line of a window. An open window loses its own line to it. */
+/** Calls the device as a window would. An open window loses its own connection. */
 export async function askDevice<Answer>(address: string, ask: (device: DeviceApi) => Promise<Answer>) {
   const { device, close } = await connectToDevice(address)
   try {

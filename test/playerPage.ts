@@ -7,14 +7,14 @@ import { openPageOnDevice } from './pages/open'
 import { connectToDevice, type screens } from './player'
 import type { World } from './world'
 
-/** For a machine that has much else to do. */
+/** For a busy machine. */
 export const patience = { timeout: 30_000, interval: 200 }
 
 declare const start: (what: Playable, options?: StartOptions) => void
 declare const played: ReturnType<typeof startPlayback>
 declare const objects: AppObjects
 
-/** Stores the ordinary provider without importing anything, and names some of what it has. */
+/** Stores the ordinary provider without importing it, and returns some of its items. */
 export async function storeProvider(address: string, world: World) {
   const { device, close } = await connectToDevice(address)
   await device.database.init()
@@ -43,12 +43,12 @@ export async function storeProvider(address: string, world: World) {
   return { channels, film, series, episodes, seasons: { 1: episodes } }
 }
 
-/** A window with nothing in it but a way to the player. */
+/** Opens a window that contains nothing but a way to the player. */
 export async function openPlayerPage(address: string, device: keyof typeof screens = 'phone') {
   const window = await openPageOnDevice(device === 'tv' ? 'Playing&tv' : 'Playing', address, device)
   await window.waitForFunction(() => 'start' in globalThis)
   const control = (name: string | RegExp) => window.getByRole('button', { name }).first()
-  /** Something of the controls, which may have hidden themselves; answers its text. */
+  /** Returns the text of a part of the controls, which may have to be shown first. */
   const shown = (part: Locator) =>
     vi.waitFor(async () => {
       const { width, height } = window.viewportSize()!
@@ -62,7 +62,7 @@ export async function openPlayerPage(address: string, device: keyof typeof scree
     isPlaying: () => shown(control('Pausa')),
     start: (what: Playable, options?: StartOptions) =>
       window.evaluate(([what, options]) => start(what, options), [what, options] as const),
-    /** What the opener is told when the viewer has left. */
+    /** What the opener is told when the viewer leaves. */
     played: () => window.evaluate(() => played),
     async press(name: string | RegExp) {
       // On a busy machine the controls may hide in between.

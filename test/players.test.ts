@@ -7,7 +7,7 @@ import { closeBrowser, killMediaProcess, startPlayer } from './player'
 import { type Provider, startWorld } from './world'
 import { madeStreams } from './world/madeStreams'
 
-/** For a machine that has much else to do. */
+/** For a busy machine. */
 const patience = { timeout: 20_000 }
 
 type Which = 'full' | 'preview'
@@ -25,11 +25,11 @@ beforeAll(async () => {
   player = await startPlayer()
   window = await openPageOnDevice('TwoPlayers', player.address)
   await window.waitForFunction(() => 'players' in globalThis)
-  // Streams that nobody has made yet take minutes on a busy machine.
+  // Creating the streams for the first time takes minutes on a busy machine.
 }, 600_000)
 
 afterAll(async () => {
-  // With pictures still on their way: they must not keep the program from ending.
+  // Stops while pictures are still arriving, which must not keep the program from ending.
   await player.stop()
   await closeTestPages()
   await closeBrowser()
@@ -52,7 +52,7 @@ const open = (which: Which, session: PlaybackSession) =>
 
 const stateOf = (which: Which) => window.evaluate(which => players[which].state, which)
 
-/** How many pictures the page has got of each player. */
+/** Number of pictures that the page has received from each player. */
 const pictures = () =>
   window.evaluate(() =>
     Array.from(document.querySelectorAll('video'), video => video.getVideoPlaybackQuality().totalVideoFrames),
@@ -79,14 +79,14 @@ test('a full picture and a preview play side by side', async () => {
         videoHeight,
       ]),
     )
-  // No picture is larger than what shows it.
+  // No picture is larger than the element that shows it.
   await expect.poll(sizes, patience).toEqual([
     [1280, 720],
     [640, 360],
   ])
 })
 
-test('a film goes on where it was left, with its subtitles', async () => {
+test('a film resumes where it was left, with its subtitles', async () => {
   const url = stream('movie', '2002.mkv')
   await open('full', { type: 'vod', title: 'film', url, startPositionMs: 90_000 })
   const state = await stateOf('full')
@@ -100,7 +100,7 @@ test('a film goes on where it was left, with its subtitles', async () => {
   await window.getByText('Do you hear that?').waitFor()
 })
 
-test('an account that allows one connection lets a viewer zap, jump in films and choose their sound', async () => {
+test('viewers can zap, seek and choose the audio track with an account that allows one connection', async () => {
   const playsOnFrom = async (positionMs: number) => {
     await expect
       .poll(async () => (await stateOf('full')).positionMs - positionMs, patience)
@@ -114,7 +114,7 @@ test('an account that allows one connection lets a viewer zap, jump in films and
   await rudeChannel('1002')
   await playsOnFrom(0)
 
-  // Its index comes last, so opening it takes jumps, too.
+  // Its index is at the end, so that opening it also takes seeking.
   const url = stream('movie', '2901.mp4', world.rude)
   await open('full', { type: 'vod', title: 'film', url, startPositionMs: 200_000 })
   await playsOnFrom(200_000)
@@ -128,7 +128,7 @@ test('an account that allows one connection lets a viewer zap, jump in films and
   await playsOnFrom(0)
 })
 
-test('a channel that is refused for some seconds comes by itself', async () => {
+test('a channel that is refused for a few seconds recovers by itself', async () => {
   const restore = world.spoil('1003.ts', { status: 403 })
   await open('full', channel(1003))
   expect(await stateOf('full')).toMatchObject({ health: 'error', recovering: true })
@@ -136,7 +136,7 @@ test('a channel that is refused for some seconds comes by itself', async () => {
   await expect.poll(() => stateOf('full'), patience).toMatchObject({ health: 'ready', playing: true })
 })
 
-test('the preview of the TV opens only the stream on which the remote rests, and ends with it', async () => {
+test('the TV preview only opens the stream on which the focus rests, and ends it when closed', async () => {
   const opened = () => world.requests.filter(({ address }) => /\/live\/.*\/101\d\.ts/.test(address))
   const preview = (phase: string) => window.locator(`[data-preview=${phase}]`)
   await window.evaluate(
@@ -171,7 +171,7 @@ test('when the player process dies, the next stream plays in a new one', async (
   await expectMovingPictures()
 })
 
-test('when the window goes, its streams end', async () => {
+test('closing the window ends its streams', async () => {
   await Promise.all([open('full', channel(1001)), open('preview', channel(1002))])
   await window.close()
   const sent = () => world.requests.reduce((sum, { bytesSent }) => sum + bytesSent, 0)

@@ -8,7 +8,7 @@ afterAll(async () => {
 })
 
 describe('focus', () => {
-  test('arrows stay in their scope, a key leads out, and each scope remembers its place', async () => {
+  test('arrows stay in their scope, a key can lead out of it, and each scope remembers its position', async () => {
     const { press, focused, log } = await openTestPage('Screen')
     expect(await focused()).toBe('a')
     await press('ArrowUp', 'ArrowDown', 'ArrowLeft', 'Enter')
@@ -35,7 +35,7 @@ describe('focus', () => {
     expect(await log()).toEqual(['a', 'a', 'a'])
   })
 
-  test('a long press is told from a short one, with the key and with the mouse', async () => {
+  test('distinguishes a long press from a short one, by key and by mouse', async () => {
     const { window, press, log, focused } = await openTestPage('Screen')
     await press('ArrowRight', 'ArrowDown', 'Enter', 'ContextMenu')
     expect(await log()).toEqual(['short', 'menu'])
@@ -49,7 +49,7 @@ describe('focus', () => {
     }
     await window.click('[data-focus=hold]', { button: 'right' })
     expect(await log()).toEqual(['menu'])
-    // The arrow takes the focus away while OK is down: the tile must not act later.
+    // The arrow moves the focus away while OK is down: the tile must not act later.
     await window.keyboard.down('Enter')
     await press('ArrowUp')
     await window.keyboard.up('Enter')
@@ -57,7 +57,7 @@ describe('focus', () => {
     expect([await focused(), await log()]).toEqual(['open', []])
   })
 
-  test('a target can be asked for before it is drawn, until the viewer moves on', async () => {
+  test('a target can be focused before it is rendered, unless the viewer moves on', async () => {
     const { focused, call } = await openTestPage('Screen')
     await call('focusLate')
     expect(await focused()).toBe('a')
@@ -78,7 +78,7 @@ describe('focus', () => {
     await expect.poll(focused).toBe('open')
   })
 
-  test('a key pressed in the very next picture is not undone', async () => {
+  test('a key pressed in the very next frame is not undone', async () => {
     const { window, focused, call } = await openTestPage('Screen')
     await call('showLate')
     await call('focusLateOrSide')
@@ -97,13 +97,13 @@ describe('focus', () => {
     expect(await focused()).toBe('c')
   })
 
-  test('when the focused element goes, its neighbour has the focus', async () => {
+  test('when the focused element is removed, its neighbour gets the focus', async () => {
     const { press, focused } = await openTestPage('Screen')
     await press('ArrowRight', 'ArrowDown', 'ArrowDown', 'Enter')
     await expect.poll(focused).toMatch(/hold|off/)
   })
 
-  test('a text field keeps the keys for typing and gives back those that lead out', async () => {
+  test('a text field handles the keys for typing and passes on those that lead out', async () => {
     const { window, press, focused, log } = await openTestPage('Screen')
     await window.focus('[data-focus=field]')
     await press('End', 'm', ' ', 'Backspace', 'Backspace', 'ArrowLeft')
@@ -114,7 +114,7 @@ describe('focus', () => {
     expect(await focused()).toBe('a')
   })
 
-  test('the remote writes with the keyboard on the screen, and a real one as ever', async () => {
+  test('the remote types with the on-screen keyboard, and a real keyboard works as usual', async () => {
     const { window, press, focused } = await openTestPage('Writing')
     const value = () => window.getByText(/^<.*>$/).innerText()
     const goTo = async (...ways: string[]) => {
@@ -144,20 +144,20 @@ describe('focus', () => {
     await press('Enter')
     await expect.poll(value).toBe('<whttp://D>')
 
-    // One letter is mended; Back puts the keys away and the text stays.
+    // One letter is corrected. Back hides the keyboard and keeps the text.
     await expect.poll(focused).toBe('Nombre')
     await press('Enter')
     await expect.poll(focused).toBe('text_entry')
     await press('ArrowLeft', 'Enter', 'Escape')
     expect(await window.inputValue('[data-focus=text_entry]')).toBe('whttp://')
     await press('Enter')
-    // The digits of a remote write, and the keys stay for the rest.
+    // Digits on the remote are typed, and the on-screen keyboard stays open for the rest.
     await press('8', '0', 'ArrowUp', 'ArrowUp', 'Enter')
     expect(await window.inputValue('[data-focus=text_entry]')).toBe('whttp://80b')
     await press('ArrowDown', 'ArrowDown', 'Enter')
     await expect.poll(value).toBe('<whttp://80b>')
 
-    // Letters and texts that are pasted open the field by themselves, and Enter is for the field then.
+    // Typed letters and pasted texts open the field by themselves, and Enter then confirms it.
     await expect.poll(focused).toBe('Nombre')
     await window.keyboard.type('Faro')
     await window.keyboard.press('Enter')
@@ -165,13 +165,13 @@ describe('focus', () => {
     await expect.poll(focused).toBe('Nombre')
     await press('x', 'Backspace')
     expect(await focused()).toBe('text_entry')
-    // Nothing is left to take away: now it is Back.
+    // With nothing left to delete, Backspace means Back.
     await press('Backspace')
     await expect.poll(focused).toBe('Nombre')
     expect(await value()).toBe('<Faro>')
   })
 
-  test('the focus glows on the TV alone, and works on a phone as well', async () => {
+  test('the focus only glows on the TV, but also works on a phone', async () => {
     const looks = async (
       device: 'tv' | 'phone',
       reducedMotion: 'reduce' | 'no-preference' = 'no-preference',
@@ -194,7 +194,7 @@ describe('focus', () => {
 })
 
 describe('pages and dialogs', () => {
-  test('Back closes the topmost thing alone, and the focus is where it was before anybody goes on', async () => {
+  test('Back only closes the topmost page or dialog, and restores the focus before the opener continues', async () => {
     const { press, focused, log } = await openTestPage('Screen')
     await press('ArrowRight', 'Enter')
     await expect.poll(focused).toBe('page ask')
@@ -210,7 +210,7 @@ describe('pages and dialogs', () => {
     expect(await log()).toEqual(['back on the screen'])
   })
 
-  test('a held Back closes one page, and a held OK doesn’t press what opens under it', async () => {
+  test('holding Back closes one page, and holding OK doesn’t press what opens under it', async () => {
     const { window, press, focused, log } = await openTestPage('Screen')
     await press('ArrowRight', 'Enter')
     await expect.poll(focused).toBe('page ask')
@@ -226,7 +226,7 @@ describe('pages and dialogs', () => {
     expect(await focused()).toBe('page ask')
   })
 
-  test('the second OK of a quick pair does nothing to what the first has brought', async () => {
+  test('the second OK of a double press doesn’t affect what the first one opened', async () => {
     const { window, press, focused, log } = await openTestPage('Screen')
     await press('ArrowRight', 'Enter')
     await expect.poll(focused).toBe('page ask')
@@ -237,7 +237,7 @@ describe('pages and dialogs', () => {
     await expect.poll(focused).toBe('yes')
   })
 
-  test('nor does it where the page is too busy to hear of it soon', async () => {
+  test('the second OK of a double press has no effect even if the page is too busy to handle it soon', async () => {
     const { window, press, focused, log } = await openTestPage('Screen')
     await press('ArrowRight')
     await window.evaluate(() =>
@@ -254,7 +254,7 @@ describe('pages and dialogs', () => {
     expect([await focused(), await log()]).toEqual(['page ask', []])
   })
 
-  test('what lies below can’t be reached, and a tap beside a dialog dismisses it', async () => {
+  test('the page under a dialog can’t be reached, and a tap beside the dialog dismisses it', async () => {
     const { window, press, focused, log } = await openTestPage('Screen', 'phone')
     await window.focus('[data-focus=open]')
     await press('Enter', 'Enter')
@@ -268,7 +268,7 @@ describe('pages and dialogs', () => {
     await expect.poll(() => window.locator('[data-focus=a]').isVisible()).toBe(true)
   })
 
-  test('a finger pulls a sheet down; pulled a little it stays', async () => {
+  test('a sheet closes when pulled down, and stays when pulled only a little', async () => {
     const { window, press, log } = await openTestPage('Screen', 'phone')
     await window.focus('[data-focus=open]')
     await press('Enter')
@@ -303,7 +303,7 @@ describe('pages and dialogs', () => {
     await expect.poll(focused).toBe('open')
   })
 
-  test('Back right after a page was replaced ends both', async () => {
+  test('Back right after a page was replaced closes both', async () => {
     const { window, press, focused } = await openTestPage('Screen')
     await press('ArrowRight', 'Enter')
     await expect.poll(focused).toBe('page ask')
@@ -319,7 +319,7 @@ describe('pages and dialogs', () => {
     expect(await focused()).toBe('open')
   })
 
-  test('a page that can’t be drawn closes again and says so', async () => {
+  test('a page that fails to render closes again with a message', async () => {
     const { window, press, focused } = await openTestPage('Screen')
     await press('ArrowRight', 'Enter')
     await window.click('[data-focus="page breaks"]')

@@ -1,11 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 
-/** Dialogs and pages that were closed can still be found until they have faded out. */
+/** Waits until closed dialogs and pages have faded out, because they can still be found until then. */
 export const closedHasGone = (window: Page) =>
   window.locator('[data-closing]').first().waitFor({ state: 'detached' })
 
-/** What moves or unfolds has come to its end. What is covered stands still in the middle of it. */
+/** Waits until all visible animations have ended. Those of covered elements are paused. */
 export const hasComeToRest = (window: Page) =>
   window.waitForFunction(() =>
     document.getAnimations().every(({ effect, playState }) => {
@@ -14,11 +14,11 @@ export const hasComeToRest = (window: Page) =>
     }),
   )
 
-/** Two pictures: no thumb is quicker with its next key. */
+/** Two frames: no thumb is faster with the next key. */
 const moment = (window: Page) =>
   window.evaluate(() => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done))))
 
-/** No keyboard of the test tool knows these. */
+/** The test tool's keyboard doesn't have these keys. */
 const isOnRemoteAlone = (key: string) => /^(Browser|Channel|Media)/.test(key)
 
 const pressOnRemote = (window: Page, key: string) =>
@@ -29,20 +29,20 @@ const pressOnRemote = (window: Page, key: string) =>
     }
   }, key)
 
-/** The remote of a TV window: presses keys and waits for where they lead. */
+/** The remote of a TV window: presses keys and waits for the focus to arrive. */
 export function remoteOf(window: Page) {
   const focused = () => window.evaluate(() => (document.activeElement as HTMLElement | null)?.dataset.focus)
   let last = ''
   const press = async (...keys: string[]) => {
     for (const key of keys) {
-      // The second OK of a quick pair does nothing to what the first has brought.
+      // The second OK of a double press doesn't affect what the first one opened.
       if (key === 'Enter' && last === 'Enter') await window.waitForTimeout(450)
       if (isOnRemoteAlone(key)) await pressOnRemote(window, key)
       else await window.keyboard.press(key)
       last = key
     }
   }
-  /** The focus is there, and what was closed has faded out. */
+  /** Waits until the focus is there, and anything closed has faded out. */
   const focusComesTo = async (label: string, message?: string) => {
     await expect.poll(focused, { message, timeout: 15_000 }).toBe(label)
     await closedHasGone(window)
@@ -50,7 +50,7 @@ export function remoteOf(window: Page) {
   }
   return {
     press,
-    /** Long enough for what holding OK does. */
+    /** Long enough to count as holding OK. */
     async holdOk() {
       await window.keyboard.down('Enter')
       await window.waitForTimeout(750)
@@ -58,14 +58,14 @@ export function remoteOf(window: Page) {
       last = 'Enter'
     },
     focusComesTo,
-    /** Presses the same key from one place to the next. */
+    /** Presses the same key once per label, and waits for the focus each time. */
     async go(key: string, ...labels: string[]) {
       for (const label of labels) {
         await press(key)
         await focusComesTo(label, `${key} to ${label}`)
       }
     },
-    /** Writes into the field that has the focus. */
+    /** Types into the focused field. */
     async write(text: string) {
       await press('Enter')
       await focusComesTo('text_entry')

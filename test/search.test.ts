@@ -33,7 +33,7 @@ afterAll(async () => {
   await world.close()
 })
 
-test('with the remote alone: suggestions, a typed search, all of a group, and back to the same place', async () => {
+test('the remote reaches suggestions, a typed search and a whole group, and returns to the same place', async () => {
   const { press, go, focusComesTo } = remoteOf(page)
   const chosen = (text: string | RegExp) => page.locator('[data-selected]', { hasText: text }).waitFor()
   await focusComesTo('tv_tab_0')
@@ -66,7 +66,7 @@ test('with the remote alone: suggestions, a typed search, all of a group, and ba
     page
       .locator('[data-focus=tv_all_results_screen] [role=button]:has(img)')
       .evaluateAll(tiles => tiles.findIndex(tile => 'focused' in (tile as HTMLElement).dataset))
-  // Held until the row ends.
+  // Held until the end of the row.
   for (let i = 0; i < 7; i++) await page.keyboard.down('ArrowRight')
   await page.keyboard.up('ArrowRight')
   await expect.poll(focusedTile).toBe(4)
@@ -94,13 +94,13 @@ test('with the remote alone: suggestions, a typed search, all of a group, and ba
   await go('Escape', 'tv_tab_4')
 })
 
-test('what is typed where nothing takes letters is looked for', async () => {
+test('typing where there is no text field starts a search', async () => {
   const { go, focusComesTo } = remoteOf(page)
   const isLookedFor = async (phrase: string) => {
     await focusComesTo('tv_search_query')
     await page.locator('[data-focus=tv_search_query]', { hasText: phrase }).waitFor()
   }
-  // Also before anybody has been there.
+  // Even if the search hasn't been opened yet.
   await page.reload()
   await focusComesTo('tv_tab_0')
   await page.keyboard.type('faro')

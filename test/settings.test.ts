@@ -13,7 +13,7 @@ type Player = Awaited<ReturnType<typeof startForViewer>>
 const chosenTracksKey = 'telvane.chosen_tracks.v1'
 
 let world: World
-/** Without a lock of its own, as most are. */
+/** Without a device lock, like most. */
 let phone: Player
 
 beforeAll(async () => {
@@ -22,7 +22,7 @@ beforeAll(async () => {
   phone = await startForViewer(world.account, {
     device: 'phone',
     async before({ data, platform }, providerId) {
-      // As the first start does by itself.
+      // Otherwise the first start would do this, and delete the records below.
       await data.clearPersonalLibraryRecords(false)
       await platform.preferences.set(userPreferencesKey, '{"pipEnabled":false}')
       await platform.preferences.set(chosenTracksKey, [
@@ -41,7 +41,7 @@ afterAll(async () => {
   await world.close()
 })
 
-/** A window that shows the settings, as it does by itself when they were shown last. */
+/** Opens a window on the settings, which it shows by itself if they were open last. */
 async function openSettings(address: string) {
   const window = await openWindow(address, 'phone')
   const settings = tab(window, 'Ajustes')
@@ -54,13 +54,13 @@ const tab = (window: Page, name: string) => window.getByRole('button', { name, e
 const row = (window: Page, title: string) => window.locator(`[data-focus="${title}"]`)
 const shown = (window: Page, text: string) => window.getByText(text, { exact: true }).first().waitFor()
 
-/** Presses something in the topmost dialog or sheet, which then goes. */
+/** Presses a button in the topmost dialog or sheet, which then closes. */
 async function answer(window: Page, text: string) {
   await window.getByRole('dialog').last().getByText(text, { exact: true }).tap()
   await closedHasGone(window)
 }
 
-/** In both fields when there are two. */
+/** Fills in both fields if there are two. */
 async function enterPin(window: Page, pin: string) {
   const dialog = window.getByRole('dialog').last()
   await dialog.locator('input').first().waitFor()
@@ -68,7 +68,7 @@ async function enterPin(window: Page, pin: string) {
   await answer(window, 'Aceptar')
 }
 
-test('a PIN is made once, and only who knows it can change it or switch it off', async () => {
+test('a PIN is created once, and is then needed to change it or switch it off', async () => {
   const window = await openSettings(phone.address)
   const lock = row(window, 'Bloqueo de reproducción +18')
   await lock.tap()
@@ -103,7 +103,7 @@ test('a PIN is made once, and only who knows it can change it or switch it off',
   await window.close()
 })
 
-test('the settings are locked before anything of them shows, and again when they were left', async () => {
+test('the settings are locked before any of them show, and again after leaving them', async () => {
   const player = await startForViewer(world.account, {
     device: 'phone',
     env: { TELVANE_DEVICE_CODE: '4711' },
@@ -116,7 +116,7 @@ test('the settings are locked before anything of them shows, and again when they
   await shown(window, 'Activa: protege Ajustes y contenido adulto')
   await window.close()
 
-  // The last section comes back by itself.
+  // The last section opens by itself.
   window = await openWindow(player.address, 'phone')
   const settings = window.getByText('Color de la app')
   await answer(window, 'Cancelar')
@@ -144,7 +144,7 @@ test('the settings are locked before anything of them shows, and again when they
   await player.stop()
 })
 
-test('who has a lock no more gets in with the PIN, and without one at once', async () => {
+test('without a device lock, the PIN opens the settings, and without a PIN they open at once', async () => {
   await askDevice(phone.address, async ({ platform }) => {
     await platform.preferences.set(userPreferencesKey, '{"biometricEnabled":true,"pipEnabled":false}')
     await platform.parentalPin.set('1234')
@@ -164,7 +164,7 @@ test('who has a lock no more gets in with the PIN, and without one at once', asy
   await withoutPin.close()
 })
 
-test('what was watched is forgotten, and pictures by the device and the browser alike', async () => {
+test('clears the viewing history, and the pictures cached by the device and the browser', async () => {
   const window = await openSettings(phone.address)
   const source = `${world.origin}/art/posters/artica.jpg`
   const picture = `/artwork?${new URLSearchParams({ url: source, width: '80' })}`
@@ -195,7 +195,7 @@ test('what was watched is forgotten, and pictures by the device and the browser 
   expect(left).toEqual([[], undefined])
 })
 
-test('the hint in the player leads to its switches, and what is switched there counts at once', async () => {
+test('the hint in the player leads to its settings, where changes apply at once', async () => {
   const window = await openWindow(phone.address, 'phone')
   await tab(window, 'Pelis').tap()
   const films = window.locator('[data-focus=movies_screen]')
@@ -217,7 +217,7 @@ test('the hint in the player leads to its switches, and what is switched there c
   await window.close()
 })
 
-test('lists are used, changed and deleted, down to the last one', async () => {
+test('lists can be selected, edited and deleted, down to the last one', async () => {
   const window = await openSettings(phone.address)
   const openOptions = async (index: number) => {
     await row(window, 'Gestionar listas').tap()
@@ -252,7 +252,7 @@ test('lists are used, changed and deleted, down to the last one', async () => {
   await window.close()
 })
 
-test('a second account that goes needs the PIN, and takes nothing of the first along', async () => {
+test('deleting a second account requires the PIN, and keeps the data of the first', async () => {
   await askDevice(phone.address, async ({ database, data }) => {
     await database.init()
     await data.saveProvider(newProvider({ isM3u: true, name: 'Pueblo', m3uUrl: world.playlistUrl }))
@@ -283,7 +283,7 @@ test('a second account that goes needs the PIN, and takes nothing of the first a
   })
 })
 
-test('an account goes after two questions, and the sign-in comes', async () => {
+test('deletes an account after two confirmations, then shows the sign-in', async () => {
   const window = await openSettings(phone.address)
   await row(window, 'Eliminar cuenta').tap()
   await answer(window, 'Sí, eliminar')
@@ -299,7 +299,7 @@ test('an account goes after two questions, and the sign-in comes', async () => {
   expect(await askDevice(phone.address, ({ account }) => account.currentUser())).toBeNull()
 })
 
-test('the remote walks through the menu, into a section and back, and finds its place again', async () => {
+test('the remote moves through the menu, into a section and back, and returns to its place', async () => {
   const player = await startForViewer(world.account, { device: 'tv' })
   const window = await openWindow(player.address, 'tv')
   const { go, press, focusComesTo } = remoteOf(window)

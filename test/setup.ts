@@ -1,10 +1,10 @@
 import { beforeEach, vi } from 'vitest'
 import { faultsFromNow } from './world/faults'
 
-// A busy machine takes longer than the second that `waitFor` usually gives it.
+// On a busy machine, the default limit of `waitFor`, one second, is too short.
 const { waitFor } = vi
 vi.waitFor = (check, options) =>
   waitFor(check, typeof options === 'number' ? options : { timeout: 15_000, ...options })
 
-// A fault of the world ends with the test that made it, however that ends.
+// Faults in the test world end with the test that created them, however it ends.
 beforeEach(faultsFromNow)

@@ -6,15 +6,15 @@ import { join } from 'node:path'
 import type { Readable } from 'node:stream'
 import { firebaseProject, hasFirebaseEmulators, startFirebase } from './firebase'
 
-/** A service for several players, with what `--cloud` says of it. */
+/** A service for several players, with its address for `--cloud`. */
 export interface SharedCloud {
   address: string
-  /** Where phones and televisions find its pages. */
+  /** Address of its pages for phones and televisions. */
   pages: string
   stop(): Promise<void>
 }
 
-/** What players do with a service is tried with each of these. */
+/** Tests of a shared service run with each of these. */
 export const sharedClouds = [
   { name: 'the service of npm run cloud', isHere: true, start: startOwnService },
   {
@@ -46,7 +46,7 @@ async function startOwnService(): Promise<SharedCloud> {
   }
 }
 
-/** What a program prints, until it has said something that matches. */
+/** Waits until a program prints something that matches, and returns the match. */
 export async function printed(output: Readable, pattern: RegExp): Promise<string> {
   let text = ''
   for await (const piece of output.iterator({ destroyOnReturn: false })) {

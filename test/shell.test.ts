@@ -7,7 +7,7 @@ afterAll(async () => {
   await closeTestPages()
 })
 
-/** The player's frame, when its start is over. `where` can say which section was shown last. */
+/** Opens the player's shell and ends its start-up. `where` can specify the last section. */
 async function openShell(device: keyof typeof screens, where = '') {
   const page = await openTestPage(`Shell${where}`, device)
   await page.call('catalogState', { isSyncing: false })
@@ -16,7 +16,7 @@ async function openShell(device: keyof typeof screens, where = '') {
 }
 
 describe('on the TV', () => {
-  test('the page follows the remote along the tabs, OK and Down lead into it', async () => {
+  test('the page follows the focus along the tabs, and OK and Down enter it', async () => {
     const { window, press, focusComesTo, log } = await openShell('tv')
     await focusComesTo('tv_tab_0')
     await press('ArrowLeft', 'ArrowUp')
@@ -38,7 +38,7 @@ describe('on the TV', () => {
     await focusComesTo('tv_tab_6')
   })
 
-  test('a section that is entered again has its focus where it was', async () => {
+  test('a section keeps its focus position until it is entered again', async () => {
     const { window, press, focusComesTo, log } = await openShell('tv')
     await press('ArrowRight', 'Enter')
     await focusComesTo('live_a')
@@ -58,14 +58,14 @@ describe('on the TV', () => {
     ])
   })
 
-  test('a section that is still coming gets the focus and the keys pressed meanwhile', async () => {
+  test('a section that is still loading gets the focus, and the keys pressed in the meantime', async () => {
     const { window, press, focusComesTo } = await openShell('tv')
     await window.getByRole('tab', { name: 'Cine' }).click()
     await press('ArrowDown')
     await focusComesTo('movies_b')
   })
 
-  test('so does an OK right after the one that opened it', async () => {
+  test('a section that is still loading also gets an OK right after the one that opened it', async () => {
     const { window, press, focusComesTo, log } = await openShell('tv')
     await press('ArrowRight', 'ArrowRight')
     await focusComesTo('tv_tab_2')
@@ -74,7 +74,7 @@ describe('on the TV', () => {
     expect(await log()).toContain('movies chosen')
   })
 
-  test('a page above can leave for a section that nobody has seen yet', async () => {
+  test('a page on top can close and lead to a section that hasn’t been visited yet', async () => {
     const { call, focusComesTo } = await openShell('tv')
     await focusComesTo('tv_tab_0')
     await call('openPageAbove')
@@ -83,7 +83,7 @@ describe('on the TV', () => {
     await focusComesTo('movies_a')
   })
 
-  test('an import covers everything until the viewer goes on meanwhile', async () => {
+  test('an import covers everything until the viewer sends it to the background', async () => {
     const { window, call, press, focusComesTo } = await openShell('tv')
     await press('ArrowRight', 'ArrowDown')
     await focusComesTo('live_a')
@@ -99,7 +99,7 @@ describe('on the TV', () => {
     await focusComesTo('live_a')
   })
 
-  test('Up and Back lead to the tabs, Back then asks; a section can have one Back ignored', async () => {
+  test('Up and Back lead to the tabs, where Back asks to leave, and a section can have one Back ignored', async () => {
     const { window, press, focused, focusComesTo } = await openShell('tv')
     await press('ArrowDown')
     await focusComesTo('home_a')
@@ -124,7 +124,7 @@ describe('on the TV', () => {
 })
 
 describe('on phone and tablet', () => {
-  test('the last section comes back, and only what is visited is built', async () => {
+  test('the last section opens again, and only visited sections are built', async () => {
     const { window, log } = await openShell('phone', '&section=3')
     await window.locator('[data-focus=series_a]').waitFor()
     const pill = window.getByText('Buscar películas, series, canales…')
@@ -141,7 +141,7 @@ describe('on phone and tablet', () => {
     ])
   })
 
-  test('keys go round the rail and come into it at the current section', async () => {
+  test('arrow keys wrap around the rail, and enter it at the current section', async () => {
     const { window, press, focusComesTo } = await openShell('tablet', '&section=2')
     await window.locator('[data-focus=movies_a]').focus()
     await press('ArrowLeft')
@@ -153,7 +153,7 @@ describe('on phone and tablet', () => {
     await focusComesTo('side_rail_item_0')
   })
 
-  test('a list that doesn’t load: first the connection, then a way on without it', async () => {
+  test('a failed list first suggests checking the connection, then offers to continue without it', async () => {
     const { window, call, log } = await openShell('phone', '&section=1')
     const failure = window.getByRole('alert')
     await call('catalogState', { activeProvider: { id: 1, name: 'Casa' } })
@@ -182,7 +182,7 @@ describe('on phone and tablet', () => {
   })
 })
 
-test('a window that grows and shrinks from one frame into the other keeps its section', async () => {
+test('keeps the section when the window is resized from one shell to the other', async () => {
   const { window, focusComesTo } = await openShell('tablet', '&section=3')
   await window.locator('[data-focus=series_a]').waitFor()
   await window.setViewportSize({ width: 1280, height: 800 })
@@ -195,7 +195,7 @@ test('a window that grows and shrinks from one frame into the other keeps its se
   expect(await window.locator('[aria-current=true]').innerText()).toBe('DESCUBRIR')
 })
 
-test('the screens are told once when the user comes back to the window', async () => {
+test('notifies the screens once when the user returns to the window', async () => {
   const { window, log } = await openShell('tablet')
   await log()
   const inUse = (focused: boolean, ...events: string[]) =>

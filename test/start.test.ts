@@ -30,7 +30,7 @@ const seesShell = (page: Page) =>
     .first()
     .waitFor()
 
-/** The list is really there. A playlist has an item for each episode. */
+/** Checks that the list was imported. A playlist has one item per episode. */
 const seesItemsOf = (address: string) =>
   askDevice(address, async ({ data }) => {
     const provider = (await data.getActiveProvider())!
@@ -45,7 +45,7 @@ async function openWorld() {
 }
 
 test.each(['phone', 'tablet'] as const)(
-  'on a %s someone makes an account, accepts the declaration, adds a list, and the next start leads straight in',
+  'on a %s, a new user registers, accepts the declaration and adds a list, and the next start opens the player',
   async device => {
     const world = await openWorld()
     const data = mkdtempSync(join(tmpdir(), 'telvane-test-'))
@@ -96,7 +96,7 @@ test.each(['phone', 'tablet'] as const)(
   },
 )
 
-test('on the TV all of it is done with the remote; who signs out is greeted at the next sign-in', async () => {
+test('on the TV, a new user can do all of it with the remote, and is greeted at the next sign-in', async () => {
   const { account } = await openWorld()
   const player = await start('tv')
   const page = await openWindow(player.address, 'tv')
@@ -161,7 +161,7 @@ test('on the TV all of it is done with the remote; who signs out is greeted at t
   await focusComesTo('auth_form_save')
   await press('Enter')
 
-  // An import on the TV leaves the server time to breathe.
+  // Imports on a TV make pauses to spare the server.
   await page.getByRole('tab', { name: 'Inicio' }).waitFor({ timeout: 60_000 })
   await focusComesTo('tv_tab_0')
   await press('ArrowRight')
@@ -180,7 +180,7 @@ test('on the TV all of it is done with the remote; who signs out is greeted at t
   await again.close()
 }, 120_000)
 
-test('a sign-in without a connection says so', async () => {
+test('reports a missing connection at the sign-in', async () => {
   const player = await start('tablet', { args: ['--cloud', 'http://127.0.0.1:9'] })
   const page = await openWindow(player.address, 'tablet')
   await page.getByLabel('Correo electrónico').fill(email)
@@ -189,7 +189,7 @@ test('a sign-in without a connection says so', async () => {
   await page.getByText('Error de red. Comprueba tu conexión.').waitFor()
 })
 
-test('who has an account with the identity provider picks it in a window of its own', async () => {
+test('users of the identity provider choose their account in a separate window', async () => {
   const world = await openWorld()
   const { client, issuer } = world.identity
   const player = await start('tablet', {

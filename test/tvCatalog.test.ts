@@ -7,7 +7,7 @@ import { startForViewer } from './viewer'
 import { startWorld } from './world'
 import { madeStreams } from './world/madeStreams'
 
-/** For a machine that has much else to do. */
+/** For a busy machine. */
 const patience = { timeout: 25_000 }
 
 let world: Awaited<ReturnType<typeof startWorld>>
@@ -52,7 +52,7 @@ async function leavePlayer() {
   }
 }
 
-test('the remote finds its way from the tabs to the groups, the channels and back to all of them', async () => {
+test('the remote moves from the tabs to the groups and the channels, and back to all channels', async () => {
   const { go, press, focusComesTo } = remote
   await focusComesTo('tv_tab_0')
   await go('ArrowRight', 'tv_tab_1')
@@ -63,14 +63,14 @@ test('the remote finds its way from the tabs to the groups, the channels and bac
   await go('ArrowDown', 'tv_live_grid_0')
   await go('ArrowLeft', 'tv_live_cat_0')
   await hint('↑↓Cambiar grupo')
-  // Who only comes to the groups keeps everything; the next step chooses, by the focus alone.
+  // Reaching the groups keeps all channels. The next step selects a group, by the focus alone.
   await page.waitForTimeout(300)
   expect(await cellNames()).toEqual(everything)
   await go('ArrowDown', 'tv_live_cat_1')
   await go('ArrowUp', 'tv_live_cat_0')
   await expect.poll(cellNames).toEqual(['Candil Cine', 'Telón'])
   await go('ArrowRight', 'tv_live_grid_0', 'tv_live_grid_1')
-  // Beside the last channel of a short row is nothing.
+  // There is nothing beside the last channel of a short row.
   await go('ArrowRight', 'tv_live_grid_1')
   await go('Escape', 'tv_live_cat_0')
   await go('ArrowLeft', 'tv_live_mode_all')
@@ -83,7 +83,7 @@ test('the remote finds its way from the tabs to the groups, the channels and bac
   expect(await cellNames()).toEqual(['Candil Cine', 'Telón'])
 })
 
-test('OK plays a channel beside the grid, OK again in the player, with the same stream', async () => {
+test('OK plays a channel beside the grid, and OK again in the player, with the same stream', async () => {
   const { press, focusComesTo, go } = remote
   await press('Enter')
   await hint('OK → Pantalla completa')
@@ -92,7 +92,7 @@ test('OK plays a channel beside the grid, OK again in the player, with the same 
   await press('Enter')
   await page.locator('[data-focus^=page_] video').waitFor(patience)
   await page.locator('[data-preview]').waitFor({ state: 'detached' })
-  // The player goes on with the stream that plays already.
+  // The player takes over the stream that is already playing.
   expect(streams()).toHaveLength(1)
   await leavePlayer()
   await focusComesTo('tv_live_grid_0')
@@ -103,7 +103,7 @@ test('OK plays a channel beside the grid, OK again in the player, with the same 
   await preview('playing').waitFor({ state: 'detached' })
 })
 
-test('finger and mouse lead to everything, too, and a click on another channel plays that one', async () => {
+test('everything can also be reached by touch and mouse, and a click on another channel plays it', async () => {
   const tap = (name: string) => page.getByText(name, { exact: true }).first().click()
   await tap('Favoritos')
   await page.getByText('No tienes canales favoritos').waitFor()
@@ -115,7 +115,7 @@ test('finger and mouse lead to everything, too, and a click on another channel p
   expect(await cellNames()).toHaveLength(2)
 })
 
-test('an adult channel asks for the PIN before its small picture', async () => {
+test('an adult channel asks for the PIN before its preview', async () => {
   const { press, focusComesTo, go } = remote
   const opened = streams().length
   await go('Escape', 'tv_live_cat_0')
@@ -130,7 +130,7 @@ test('an adult channel asks for the PIN before its small picture', async () => {
   expect([await page.locator('[data-preview]').count(), streams().length]).toEqual([0, opened])
 })
 
-test('what was watched goes on OK held, and the focus to the modes when nothing is left', async () => {
+test('holding OK removes a recently watched channel, and the focus moves to the modes if none are left', async () => {
   const { go, focusComesTo } = remote
   await go('ArrowUp', 'tv_live_mode_all')
   await go('ArrowRight', 'tv_live_mode_my', 'tv_live_mode_fav', 'tv_live_mode_recent')
@@ -143,7 +143,7 @@ test('what was watched goes on OK held, and the focus to the modes when nothing 
   await page.getByText('Aún no has visto ningún canal').waitFor()
 })
 
-test('a search covers everything, shows each title once, and its end leads back', async () => {
+test('a search covers everything, shows each title once, and returns to the grid when cleared', async () => {
   const { press, focusComesTo, go } = remote
   await go('ArrowUp', 'tv_tab_1')
   await go('ArrowRight', 'tv_tab_2')
@@ -167,7 +167,7 @@ test('a search covers everything, shows each title once, and its end leads back'
   expect(await cellNames()).toHaveLength(1)
   await page.getByText('VERSIONES (4)').waitFor()
 
-  // The search stands behind the modes, and the way there leaves it as it is.
+  // The search comes after the modes, and moving there doesn't change it.
   await go('ArrowUp', 'tv_movies_mode_all')
   await goToSearch()
   await page.getByText('«artica»').waitFor()
@@ -177,7 +177,7 @@ test('a search covers everything, shows each title once, and its end leads back'
   expect((await cellNames()).length).toBeGreaterThan(1)
 })
 
-test('OK on a film leads to what is known of it, OK again to its page', async () => {
+test('OK on a film leads to its details, and OK again to its page', async () => {
   const { press, focusComesTo, go } = remote
   await go('ArrowUp', 'tv_movies_mode_all')
   await go('Enter', 'tv_mv_cat_0')
@@ -204,7 +204,7 @@ test('OK on a film leads to what is known of it, OK again to its page', async ()
   await focusComesTo('tv_mv_grid_1')
 })
 
-test('the seasons and episodes of a series are beside it, one key away', async () => {
+test('the seasons and episodes of a series are shown beside it, one key away', async () => {
   const { press, focusComesTo, go } = remote
   await go('Escape', 'tv_mv_cat_0')
   await press('Backspace')
@@ -221,7 +221,7 @@ test('the seasons and episodes of a series are beside it, one key away', async (
   await go('Escape', 'tv_sr_grid_0')
 })
 
-test('a favourite group is shown at the next start, and the focus comes to it, not to all channels', async () => {
+test('the next start shows a favourite group, and the focus moves there and not to all channels', async () => {
   const { go, press, holdOk, focusComesTo } = remote
   const focused = () => page.evaluate(() => (document.activeElement as HTMLElement).dataset.focus)
   const startAgain = async () => {
@@ -238,7 +238,7 @@ test('a favourite group is shown at the next start, and the focus comes to it, n
   await holdOk()
   await page.getByText('Grupo añadido').waitFor()
   await startAgain()
-  // It may come before the group has been found again.
+  // The key may arrive before the group has been found again.
   await press('Enter')
   await lastGroupIsShown()
   await expect.poll(focused).toMatch(/^tv_live_(mode_my|grid_0)$/)

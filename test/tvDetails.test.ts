@@ -8,7 +8,7 @@ import { startForViewer } from './viewer'
 import { startWorld } from './world'
 import { madeStreams } from './world/madeStreams'
 
-/** For a machine that has much else to do. */
+/** For a busy machine. */
 const patience = { timeout: 30_000 }
 
 let world: Awaited<ReturnType<typeof startWorld>>
@@ -23,7 +23,7 @@ beforeAll(async () => {
     device: 'tv',
     env: world.environment,
     async before({ data }, providerId) {
-      // As the first start does by itself.
+      // Otherwise the first start would do this, and delete the records below.
       await data.clearPersonalLibraryRecords(false)
       const watch = async (
         type: 'movie' | 'series',
@@ -63,7 +63,7 @@ async function leavePlayer() {
   await remote.press('Backspace', 'Backspace')
 }
 
-/** Through the menu of its tile, which the focus comes back to. */
+/** Opens the details from the menu of a tile, to which the focus returns. */
 async function openDetails(tab: string, group: string, name: string) {
   await page.locator(`[data-focus=${tab}]`).click()
   await page.getByText(group, { exact: true }).first().click(patience)
@@ -81,7 +81,7 @@ const openFilm = async (name: string) => {
 const openSeries = () =>
   openDetails('tv_tab_3', 'ES | Series Ciencia ficción', 'ES - Estación Aurora 17 (2024)')
 
-test('a begun series goes on by itself, from the episode where it was left', async () => {
+test('a series in progress resumes by itself, at the episode and position where it was left', async () => {
   await remote.go('ArrowDown', 'tv_home_screen')
   await page.getByText('CONTINUAR VIENDO').waitFor(patience)
   await remote.press('ArrowDown', 'Enter')
@@ -93,7 +93,7 @@ test('a begun series goes on by itself, from the episode where it was left', asy
   await remote.go('Backspace', 'tv_home_screen')
 })
 
-test('a film goes on where it was left, once the viewer has agreed to 4K', async () => {
+test('a film resumes where it was left, once the viewer has agreed to 4K', async () => {
   await openFilm('4K - Nueve inviernos (2019) UHD')
   await isShown('Continuar  01:35')
   await isShown('2h 11min')
@@ -114,7 +114,7 @@ test('a film goes on where it was left, once the viewer has agreed to 4K', async
   await isShown(/Continuar {2}01:(3[6-9]|[45])/)
 })
 
-test('a title that the user lacks shows who has it, and leads back to its card', async () => {
+test('a title that the user lacks shows which services have it, and leads back to its card', async () => {
   const unknown = { title: 'Zorro de papel', release_date: '2024-01-01', poster_path: null, vote_average: 0 }
   const list = { page: 1, total_pages: 1, results: [{ ...unknown, id: 5105 }] }
   world.spoil('/movie/5004/recommendations', { body: JSON.stringify(list) })
@@ -131,7 +131,7 @@ test('a title that the user lacks shows who has it, and leads back to its card',
   await remote.go('Backspace', 'tv_mv_grid_1')
 })
 
-test('the page of a series opens at the episode that was left, and the arrows keep its season', async () => {
+test('the page of a series opens at the last episode watched, and the arrow keys keep its season', async () => {
   await openSeries()
   await remote.focusComesTo('tv_sd_back')
   const selected = titlePage().locator('[aria-pressed=true]').first()
@@ -151,7 +151,7 @@ test('the page of a series opens at the episode that was left, and the arrows ke
   await remote.focusComesTo('tv_sr_grid_0')
 })
 
-test('a server that cannot tell the seasons leaves a page that says so', async () => {
+test('the page of a series shows a message if the server can’t provide its seasons', async () => {
   const restore = world.spoil('get_series_info', { status: 500 })
   await openSeries()
   await remote.focusComesTo('tv_sd_back')

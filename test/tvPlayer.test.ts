@@ -32,7 +32,7 @@ beforeAll(async () => {
 afterEach(() => page?.window.close())
 
 afterAll(async () => {
-  // The windows first: they would look for their device.
+  // The windows close first, because they would try to reconnect to their device.
   await closeBrowser()
   await player.stop()
   await closeTestPages()
@@ -51,7 +51,7 @@ const plays = (window: Page, title: string) =>
     await window.locator('[data-action=playPause]', { hasText: 'Pausa' }).waitFor({ timeout: 1000 })
   }, patience)
 
-/** What the seek bar says, in seconds. */
+/** The position shown by the seek bar, in seconds. */
 async function position() {
   const text = await page.window
     .getByText(/^\d\d:\d\d$/)
@@ -61,7 +61,7 @@ async function position() {
   return minutes! * 60 + seconds!
 }
 
-test('the remote chooses among the episodes of all seasons, and the next one follows by itself', async () => {
+test('the remote can choose from the episodes of all seasons, and the next one starts by itself', async () => {
   const { press, focusComesTo } = await openTv()
   const { series, episodes } = items
   const seasons = { 1: episodes.slice(0, 2), 2: episodes.slice(2) }
@@ -76,7 +76,7 @@ test('the remote chooses among the episodes of all seasons, and the next one fol
   await focusComesTo('TvPlayerRoot')
   await plays(page.window, 'Puerto Ceniza — E02 Marea 2')
 
-  // To the last seconds of the season.
+  // Seeks to the last seconds of the season.
   await press('ArrowUp')
   for (let step = 0; step < 23; step++) await press('ArrowRight')
   await press('Enter')
@@ -93,7 +93,7 @@ test('the remote chooses among the episodes of all seasons, and the next one fol
   expect(watched[1]).toMatchObject({ isFinished: true })
 })
 
-test('a film goes on where it was when everything has been killed', async () => {
+test('a film resumes where it was after everything has been killed', async () => {
   const { press } = await openTv()
   await page.start({ type: 'movie', film: items.film }, { from: 100 })
   await plays(page.window, 'Órbita baja')
@@ -118,7 +118,7 @@ test('a film goes on where it was when everything has been killed', async () => 
   await expect.poll(position, patience).toBeGreaterThanOrEqual(130)
 })
 
-test('a channel that fails can be tried again or left for another', async () => {
+test('a channel that fails can be retried, or left for another', async () => {
   const { press } = await openTv()
   const { channels } = items
   const { window } = page
@@ -137,7 +137,7 @@ test('a channel that fails can be tried again or left for another', async () => 
   await plays(window, 'Canal 1002')
 })
 
-test('a group chosen in the player opens among the channels, and Back leads to them, too', async () => {
+test('choosing a group in the player opens it in the channel grid, and Back returns there, too', async () => {
   const viewer = await startForViewer(world.account, { device: 'tv' })
   const window = await openWindow(viewer.address, 'tv')
   const { press, go, focusComesTo } = remoteOf(window)

@@ -7,15 +7,15 @@ import { connectToDevice, type PlayerOptions, startPlayer } from './player'
 import type { startWorld } from './world'
 
 type World = Awaited<ReturnType<typeof startWorld>>
-/** Of a provider, by an account or by the address of a playlist. */
+/** A provider, given by an account or by the address of a playlist. */
 type Source = World['account'] | Pick<World, 'playlistUrl'>
 
 interface ViewerOptions extends PlayerOptions {
-  /** What else was done before the window opens. */
+  /** Further preparations before the window opens. */
   before?: (device: DeviceApi, providerId: number) => Promise<unknown>
 }
 
-/** The real program for somebody who is signed in and has imported that list: its window opens on the shell. */
+/** Starts the real player for a signed-in user who has imported this list, so that its window opens on the shell. */
 export async function startForViewer(source: Source, { before, ...options }: ViewerOptions = {}) {
   const player = await startPlayer(options)
   const { device, close } = await connectToDevice(player.address)

@@ -20,7 +20,7 @@ afterEach(async () => {
 })
 afterAll(closeBrowser)
 
-test('nobody but the player’s own window gets anything from its port', async () => {
+test('only the player’s own window can access its port', async () => {
   const { address } = await start()
   const port = Number(new URL(address).port)
   const window = await openWindow(address)
@@ -56,7 +56,7 @@ test('nobody but the player’s own window gets anything from its port', async (
   expect(await opens({ ...ours, origin: `http://${ours.host}` })).toBe(true)
 })
 
-test('the page comes from its sources for who changes it, and to nobody else', async () => {
+test('with npm run dev, the page comes from its sources, but only for the player’s own window', async () => {
   const { address } = await start({ script: 'scripts/dev.mjs' })
   const source = new URL('/src/page/main.tsx', address).href
   const window = await openWindow(address)
@@ -65,7 +65,7 @@ test('the page comes from its sources for who changes it, and to nobody else', a
   expect((await fetch(source)).status).toBe(403)
 })
 
-test('what is dropped on the player opens no window of the browser', async () => {
+test('dropping something on the player doesn’t open a browser window', async () => {
   const { address } = await start()
   const window = await openWindow(address)
   const field = window.getByLabel('Correo electrónico')
@@ -81,12 +81,12 @@ test('what is dropped on the player opens no window of the browser', async () =>
   for (const target of [field, window.locator('#root')]) await drop(target, { files: ['/etc/hostname'] })
   await drop(field, { items: [{ mimeType: 'text/plain', data: 'vera@correo.example' }] })
   await vi.waitFor(async () => expect(await field.inputValue()).toBe('vera@correo.example'))
-  // Whatever was opened before is told before this one.
+  // Any window opened earlier would be reported before this one.
   await window.context().newPage()
   expect(window.context().pages()).toHaveLength(2)
 })
 
-test('nothing that is sent to its port ends the player', async () => {
+test('no request to its port ends the player', async () => {
   const { address } = await start()
   const port = Number(new URL(address).port)
   for (const [path, header] of [
@@ -107,7 +107,7 @@ test('nothing that is sent to its port ends the player', async () => {
   await window.getByText('Entrar', { exact: true }).waitFor()
 })
 
-test('a new window takes over; the old one says where the player went, and takes it back with the remote', async () => {
+test('a new window takes over; the old one says so, and can take the player back with the remote', async () => {
   const { address } = await start({ device: 'tv' })
   const first = await openWindow(address, 'tv')
   await first.locator('[data-focus=login_sign_in_tab]').waitFor()
@@ -120,7 +120,7 @@ test('a new window takes over; the old one says where the player went, and takes
   await second.getByText('Abierto en otra ventana').waitFor()
 })
 
-test('a window says that the device is gone and comes back by itself', async () => {
+test('a window reports that the device is gone, and reconnects by itself', async () => {
   const first = await start()
   const window = await openWindow(first.address)
   const { port } = new URL(first.address)
@@ -130,7 +130,7 @@ test('a window says that the device is gone and comes back by itself', async () 
   await window.getByText('El reproductor se ha cerrado').waitFor({ state: 'detached' })
 })
 
-test('an update under a running player changes nothing for its windows', async () => {
+test('updating a running player changes nothing for its windows', async () => {
   const root = mkdtempSync(join(tmpdir(), 'telvane-test-'))
   const inside = (name: string) => join(root, name)
   const update = (part: string, build: string) => {
@@ -152,11 +152,11 @@ test('an update under a running player changes nothing for its windows', async (
 
   const window = await openWindow(address)
   await window.getByText('Entrar', { exact: true }).waitFor()
-  // In a thread of its own, which begins now.
+  // Runs in a separate thread, which starts now.
   await askDevice(address, async ({ downloads }) => downloads.cancelDownload('none'))
 })
 
-test('a second player on the same data folder is refused with a sentence', async () => {
+test('refuses a second player on the same data folder, with an explanation', async () => {
   const { dataDir } = await start()
   await expect(start({ data: dataDir })).rejects.toThrow(/already runs on the data folder/)
 })

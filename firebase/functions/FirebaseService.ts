@@ -12,21 +12,21 @@ import { transfers } from '../../src/core/account/transferCodes'
 import type { Clock } from '../../src/core/clock'
 import { type Firestore, type Snapshot, transact } from './transact'
 
-/** Who asks, as the sign-in vouches for him. */
+/** The caller, as verified by the sign-in. */
 export interface Caller extends Asker {
   signedInAt: number
 }
 
-/** What of the service's client for accounts is used here. */
+/** The part of the account client that is used here. */
 export interface Accounts {
   deleteUser(uid: string): Promise<void>
 }
 
-/** Devices that are still on can write as the user for an hour after his end: so long count their tokens. */
+/** Devices that are still running can write as the user for an hour after the deletion, until their tokens expire. */
 const tokenLifeMs = 65 * 60_000
 const deletedUsers = 'deleted_users'
 
-/** The cloud service with its documents in Firestore: what rules there can't decide. */
+/** The cloud service with its documents in Firestore. Decides whatever security rules can't. */
 export class FirebaseService implements LinkService {
   readonly tvLinks: TvLinks
   readonly #db: Firestore
@@ -34,7 +34,7 @@ export class FirebaseService implements LinkService {
   readonly #clock: Clock
   readonly #pages: string
 
-  /** `pages` is the address where people open them. */
+  /** `pages` is the public address of the link pages. */
   constructor(db: Firestore, accounts: Accounts, clock: Clock, pages: string) {
     this.#db = db
     this.#accounts = accounts
@@ -57,7 +57,7 @@ export class FirebaseService implements LinkService {
     })
   }
 
-  /** Documents that several users have a part in. Fields travel as text, because times have to survive. */
+  /** Access to documents shared by several users. Fields are sent as text, so that dates survive. */
   async documents(question: unknown, asker: Asker): Promise<string | null> {
     const { read, update, fields, write } = (question ?? {}) as Record<string, unknown>
     const documents = this.#documentsFor(asker, true)
@@ -84,7 +84,10 @@ export class FirebaseService implements LinkService {
     )
   }
 
-  /** Documents below the profile don't go with it by themselves. The account goes last: so this can be tried again. */
+  /**
+   * Deleting the profile doesn't delete the documents below it. The account goes last, so that a failed deletion can be
+   * retried.
+   */
   async deleteUser({ uid, signedInAt }: Caller) {
     checkRecentSignIn(signedInAt, this.#clock)
     await this.#db.recursiveDelete(this.#db.doc(`users/${uid}`))
@@ -96,7 +99,7 @@ export class FirebaseService implements LinkService {
     )
   }
 
-  /** Codes can hold a key or a password, so they go when their time is over; so does what was written too late. */
+  /** Deletes expired codes, which can hold a key or password, and anything written after its user was deleted. */
   async sweep() {
     const now = new Date(this.#clock.now())
     await this.#deleteCodes('_endsAt', '<=', now)
@@ -111,7 +114,7 @@ export class FirebaseService implements LinkService {
     return {
       get: path => transact(this.#db, this.#clock, ({ documents }) => documents.get(path)),
       listen: (path, tell) => {
-        // What it was like before is told first, too.
+        // The first snapshot is the current state, not a change.
         const hear = (document: Snapshot) => document.data()?.status !== 'waiting' && tell()
         const end = this.#db.doc(path).onSnapshot(hear, tell)
         return { [Symbol.dispose]: end }
@@ -119,7 +122,7 @@ export class FirebaseService implements LinkService {
     }
   }
 
-  /** The same rules as in the service's own database, each question in a transaction. */
+  /** Applies the same rules as the service's own database, with each request in a transaction. */
   #documentsFor(asker: Asker, hasOwn: boolean): Pick<UserDocuments, 'read' | 'write' | 'update'> {
     const decide = <T>(ask: (reachable: UserDocuments) => Promise<T>) =>
       transact(this.#db, this.#clock, ({ documents, attempts }) => {

@@ -1,4 +1,4 @@
-// What `firebase deploy` brings to a project: the cloud service as functions.
+// Deployed by `firebase deploy`: the cloud service as functions.
 import { initializeApp } from 'firebase-admin/app'
 import { getAuth } from 'firebase-admin/auth'
 import { getFirestore } from 'firebase-admin/firestore'
@@ -17,7 +17,7 @@ const { GCLOUD_PROJECT, TELVANE_LINK_PAGE } = process.env
 const address = TELVANE_LINK_PAGE || `https://${GCLOUD_PROJECT}.web.app`
 const service = new FirebaseService(getFirestore(), getAuth(), systemClock, address)
 
-/** For signed-in users alone. What the service refuses reaches the player as it stands. */
+/** Only for signed-in users. The service's own errors reach the player unchanged. */
 function callable(answer, options = {}) {
   return onCall({ maxInstances: 100, ...options }, async ({ auth, data, rawRequest }) => {
     if (!auth) throw new HttpsError('unauthenticated', 'Nobody is signed in')
@@ -32,7 +32,7 @@ function callable(answer, options = {}) {
   })
 }
 
-/** The last address is the one that the service itself has seen; whoever asks can write others before it. */
+/** The last address is the one that the service itself saw; clients can forge the ones before it. */
 const addressOf = ({ headers, ip }) =>
   lineOf(headers['x-forwarded-for']?.split(',').at(-1).trim() ?? ip ?? '')
 
@@ -44,7 +44,7 @@ export const documents = callable((data, caller) => service.documents(data, call
 export const deleteUser = callable((_, caller) => service.deleteUser(caller), { timeoutSeconds: 540 })
 
 const linkPages = linkPagesOf(service)
-/** Their requests come through the hosting, which notes for whom. */
+/** These requests come through the hosting, which adds the client's address. */
 export const pages = onRequest({ maxInstances: 100 }, (request, response) =>
   answerPage(linkPages, request, response, lineOf(request.headers['fastly-client-ip'] ?? addressOf(request))),
 )

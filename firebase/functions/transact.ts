@@ -6,7 +6,7 @@ import { transfers } from '../../src/core/account/transferCodes'
 import type { Clock } from '../../src/core/clock'
 import { fromFirestore } from '../../src/device/account/firebase/fields'
 
-/** What is used of the service's client for its database. */
+/** The part of the database client that is used here. */
 export interface Firestore {
   doc(path: string): Reference
   collection(path: string): Query
@@ -41,9 +41,9 @@ export interface Workplace {
 }
 
 /**
- * Lets rules that expect their documents at hand decide over those of a distant database. The action runs until
- * everything it asks for is there, so it does nothing but read and write here. What it wrote is stored together, or when
- * it fails not at all; its attempts count in both cases.
+ * Runs rules written for a local database on documents in a remote one. The action is repeated until everything it
+ * reads has been fetched, so it must do nothing but read and write here. Its writes are stored together, or not at all
+ * if it fails; its attempts count in both cases.
  */
 export async function transact<T>(
   db: Firestore,
@@ -84,7 +84,7 @@ class Missing {
 class Known {
   readonly documents = new Map<string, StoredDocument | undefined>()
   readonly counts = new Map<string, AttemptCount | undefined>()
-  /** How many codes a user has. */
+  /** Number of codes by user. */
   readonly owners = new Map<string, number>()
 
   async fetch(db: Firestore, transaction: Transaction, { documents, counts, owners }: Missing) {
@@ -102,7 +102,7 @@ class Known {
       this.counts.set(name, count && { attempts: count.attempts, endsAt: count.endsAt.getTime() })
     })
     for (const owner of owners) {
-      // Outside of the transaction, which would keep everybody else from creating codes meanwhile.
+      // Outside the transaction, which would keep everybody else from creating codes in the meantime.
       const codes = transfers.map(({ collection }) =>
         db.collection(collection).where('_owner', '==', owner).get(),
       )
@@ -135,7 +135,7 @@ class Run implements Workplace {
         if (!known.owners.has(owner)) missing.owners.add(owner)
         return known.owners.get(owner) ?? 0
       },
-      // The service bills what a user stores, and has limits of its own.
+      // No limit here: the service bills for storage and has limits of its own.
       countOf: () => 0,
       transaction: work => work(),
       findWithNull: unsupported,
@@ -160,7 +160,7 @@ class Run implements Workplace {
   }
 }
 
-/** Attempts by name, which notices what it lacks and what was changed in it. */
+/** Attempts by name. Records which ones still have to be fetched and which have changed. */
 class Counts extends Map<string, AttemptCount> {
   readonly #known: Known
   readonly #missing: Missing
@@ -188,7 +188,7 @@ class Counts extends Map<string, AttemptCount> {
 
 const attemptsPath = (name: string) => `attempts/${createHash('sha256').update(name).digest('base64url')}`
 
-/** What the service notes about a code stands among its fields, under names that no other field can have. */
+/** The service's own data on a code is stored among its fields, under names that no other field can have. */
 function toStored({ path, owner, fields, endsAt }: StoredDocument): object {
   if (path.startsWith('users/')) return fields
   return { ...fields, _owner: owner, _endsAt: new Date(endsAt!) }

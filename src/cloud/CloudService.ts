@@ -18,14 +18,14 @@ import { UserDocuments } from './documents/userDocuments'
 import type { LinkService } from './pages/LinkService'
 
 export interface CloudServiceOptions {
-  /** Where the database lies. */
+  /** The database. */
   file: string
-  /** Without one nobody can sign in with an account of another service. */
+  /** Without one, nobody can sign in with an account from another service. */
   identityProvider?: IdentityProvider
-  /** Where the service's own pages can be opened, as in "http://host:8787"; asked for when a link is needed. */
+  /** Where the service's own pages can be opened, as in "http://host:8787"; called when a link is needed. */
   pagesAddress(): Promise<string>
   passwordCost?: PasswordCost
-  /** For how long a device stays signed in that doesn't come back; `Infinity` where its clock may be wrong. */
+  /** How long a device stays signed in without coming back; `Infinity` if its clock may be wrong. */
   sessionLifeMs?: number
   clock?: Clock
 }
@@ -38,7 +38,7 @@ export class CloudService implements LinkService {
   readonly db: Database.Database
   readonly clock: Clock
   readonly attempts: Attempts
-  /** "UID ADDRESS" for everybody who has been signed in from there, since the service runs. */
+  /** "UID ADDRESS" for everyone who has been signed in from there since the service started. */
   readonly knownPlaces = new Set<string>()
   readonly users: Users
   readonly sessions: Sessions
@@ -79,7 +79,7 @@ export class CloudService implements LinkService {
     ])
   }
 
-  /** For the pages, which nobody signs in to: who knows a code may use it. */
+  /** For the pages, which need no sign-in: anyone who knows a code may use it. */
   codesFrom(address: string, form?: string) {
     const asker = { uid: `page at ${address}`, address, form }
     return new UserDocuments(this.documents, this.clock, [this.#codesFor(asker)])
@@ -94,7 +94,7 @@ export class CloudService implements LinkService {
     return new CodeDocuments(asker, this.documents, this.clock, this.attempts)
   }
 
-  /** The user with everything that belongs to him. */
+  /** Deletes the user and everything that belongs to them. */
   deleteUser(uid: string) {
     this.documents.transaction(() => {
       this.documents.deleteAllOf(uid)

@@ -7,7 +7,7 @@ const minute = 60_000
 const day = 24 * 60 * minute
 const refused = (code: string) => expect.objectContaining({ service: 'auth', code })
 
-test('who registers can sign in again, whatever the case of the address', async () => {
+test('users who registered can sign in again, whatever the case of the address', async () => {
   const { door } = startCloud()
   const { user, isNewUser } = await door.createUser('Eva@Example.com', 'contraseña')
   expect({ email: user.email, isNewUser }).toEqual({ email: 'eva@example.com', isNewUser: true })
@@ -31,7 +31,7 @@ test('who registers can sign in again, whatever the case of the address', async 
   }
 })
 
-test('guessing a password is slowed down, and keeps nobody out elsewhere', async () => {
+test('guessing a password is slowed down, but locks nobody out elsewhere', async () => {
   const { cloud, clock, door } = startCloud()
   await door.createUser('eva@example.com', 'contraseña')
   const guesses = await Promise.allSettled(
@@ -64,7 +64,7 @@ test('strangers in many places lock nobody out at home', async () => {
   await home.signInWithEmail('eva@example.com', 'contraseña')
 })
 
-test('an identity elsewhere never takes over the account that has a password', async () => {
+test('an identity from elsewhere never takes over an account that has a password', async () => {
   const { cloud, door } = startCloud()
   const { user } = await door.createUser('eva@example.com', 'contraseña')
   const signIn = (id: string, email: string | null) => cloud.users.signInAs({ id, email })
@@ -77,7 +77,7 @@ test('an identity elsewhere never takes over the account that has a password', a
   expect(known.user.uid).not.toBe(user.uid)
 })
 
-test('a new password by the link lets in who had tried too often with the old one', async () => {
+test('a new password set by link lets in users who tried the old one too often', async () => {
   const { cloud, door } = startCloud()
   const { user } = await door.createUser('eva@example.com', 'olvidada')
   for (let guess = 0; guess < 11; guess++) {
@@ -88,7 +88,7 @@ test('a new password by the link lets in who had tried too often with the old on
   await door.signInWithEmail('eva@example.com', 'recordada')
 })
 
-test('on a device of one’s own no clock ends the session', async () => {
+test('on the user’s own device, a session never expires', async () => {
   const { clock, door } = startCloud({ sessionLifeMs: Infinity })
   const { token } = await door.createUser('eva@example.com', 'contraseña')
   clock.advance(91 * day)
@@ -96,7 +96,7 @@ test('on a device of one’s own no clock ends the session', async () => {
   expect(await session.read('link_codes/ABC234')).toBeNull()
 })
 
-test('a service that starts before its clock is set ends no session by it', async () => {
+test('a service that starts before its clock is set ends no sessions', async () => {
   const { clock, door } = startCloud()
   const { token } = await door.createUser('eva@example.com', 'contraseña')
   const unset = vi.spyOn(clock, 'now').mockReturnValue(0)
@@ -105,7 +105,7 @@ test('a service that starts before its clock is set ends no session by it', asyn
   await door.resume(token)
 })
 
-test('a session lasts while its device comes back, and ends everywhere with a sign-out', async () => {
+test('a session lasts as long as its device keeps returning, and signing out ends it everywhere', async () => {
   const { clock, door } = startCloud()
   const { token } = await door.createUser('eva@example.com', 'contraseña')
   clock.advance(80 * day)
@@ -128,7 +128,7 @@ test('a session lasts while its device comes back, and ends everywhere with a si
   await expect(door.resume(forgotten.token)).rejects.toEqual(refused('session-ended'))
 })
 
-test('deleting an account takes all documents along, but only soon after signing in', async () => {
+test('deleting an account deletes all its documents, but only works soon after signing in', async () => {
   const { cloud, clock, door } = startCloud()
   const { user, token } = await door.createUser('eva@example.com', 'contraseña')
   const profile = `users/${user.uid}`
@@ -148,7 +148,7 @@ test('deleting an account takes all documents along, but only soon after signing
   await door.createUser('eva@example.com', 'contraseña')
 })
 
-test('a forgotten password: the log shows a link that sets a new one, once', async () => {
+test('for a forgotten password, the log shows a link that sets a new one, once', async () => {
   const log = vi.spyOn(console, 'log').mockImplementation(() => {})
   const { cloud, clock, door } = startCloud()
   const { token: oldSession } = await door.createUser('eva@example.com', 'olvidada')

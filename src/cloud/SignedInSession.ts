@@ -7,10 +7,10 @@ import { sessionEndedError, type UserSession } from './api'
 import type { CloudService } from './CloudService'
 import { functions } from './functions/functions'
 
-/** A player listens to the one code that it shows. */
+/** A player only listens to the one code that it shows. */
 const maxListeners = 50
 
-/** Made for one user, so nothing here asks who calls: only whether the session still counts. */
+/** Created for one user, so nothing here checks who is calling, only whether the session is still valid. */
 export class SignedInSession extends RpcTarget implements UserSession {
   readonly #service: CloudService
   readonly #tokenHash: string

@@ -2,15 +2,15 @@ import { CloudError } from '../core/account/cloudError'
 import type { CloudDocuments } from '../core/account/documents'
 import type { User } from '../core/account/user'
 
-/** What anybody may ask who reaches the service. Refusals are `CloudError`s of the service "auth". */
+/** Available to anyone who can reach the service. Refusals are `CloudError`s of the service "auth". */
 export interface CloudApi {
   createUser(email: string, password: string): Promise<SignIn>
   signInWithEmail(email: string, password: string): Promise<SignIn>
-  /** With a token of the identity provider that the service trusts. */
+  /** With a token from the identity provider that the service trusts. */
   signInWithIdToken(idToken: string): Promise<SignIn>
-  /** The service writes the link to its log, where the person who runs it finds it. */
+  /** The service writes the link to its log, where the person who runs it can find it. */
   sendPasswordReset(email: string): Promise<void>
-  /** What the user of an earlier sign-in may do; fails with `sessionEnded` when it doesn't count any more. */
+  /** Returns the session of an earlier sign-in; fails with `sessionEnded` if that is no longer valid. */
   resume(token: string): Promise<UserSession>
 }
 
@@ -22,14 +22,16 @@ export const sessionEndedError = () =>
 export interface SignIn {
   user: User
   isNewUser: boolean
-  /** Lets the device come back as this user, until the session ends. */
+  /** Lets the device return as this user until the session ends. */
   token: string
 }
 
-/** Acts for one user and can reach nothing of anybody else. */
+/** Acts for one user, and can't reach anything that belongs to others. */
 export interface UserSession extends CloudDocuments {
   call(name: string, payload: unknown): Promise<unknown>
   signOut(): Promise<void>
-  /** Deletes the user with all documents. Needs a sign-in of the last minutes, else "requires-recent-login". */
+  /**
+   * Deletes the user and all documents. Without a sign-in in the last 5 minutes, fails with "requires-recent-login".
+   */
   deleteUser(): Promise<void>
 }

@@ -3,8 +3,8 @@ import { join } from 'node:path'
 import Database from 'better-sqlite3'
 
 /**
- * Keeps a second service off this folder until the claim is disposed or the process ends, however it ends: what one of
- * two is told, the devices of the other would never hear.
+ * Keeps a second service off this folder until the claim is disposed or the process ends, for whatever reason: changes
+ * made through one would never reach the devices connected to the other.
  */
 export function claimFolder(folder: string): Disposable {
   mkdirSync(folder, { recursive: true, mode: 0o700 })

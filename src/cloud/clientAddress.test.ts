@@ -12,14 +12,14 @@ test.each([
   ['203.0.113.7', undefined, '203.0.113.7'],
   ['::ffff:203.0.113.7', undefined, '203.0.113.7'],
   ['::ffff:192.168.1.2', '203.0.113.7', '203.0.113.7'],
-  // Only a proxy here, or the one that was named, is believed, and only what it has seen itself.
+  // Only a proxy on this machine or the named one is trusted, and only for the address that it has seen itself.
   ['203.0.113.7', '10.0.0.1', '203.0.113.7'],
   ['127.0.0.1', '10.0.0.1, 203.0.113.7', '203.0.113.7'],
-  // All the addresses that one line can take count together.
+  // All addresses that one line can use count together.
   ['2001:db8:0:5:aaaa:bbbb:cccc:dddd', undefined, '2001:db8:0:5::'],
   ['2001:DB8::5:1:2:3:4', undefined, '2001:db8:0:5::'],
   ['2001:db8::1', undefined, '2001:db8:0:0::'],
   ['::1', '2001:db8:0:6::1', '2001:db8:0:6::'],
-])('who asks from %s for %s is counted as %s', (remote, forwarded, counted) => {
+])('a request from %s for %s is counted as %s', (remote, forwarded, counted) => {
   expect(asked(remote, forwarded)).toBe(counted)
 })

@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http'
 import { isIPv6 } from 'node:net'
 
-/** Who asks. A proxy on this machine tells for whom it speaks, and so does the one at the given address. */
+/** Who is asking. A proxy on this machine says on whose behalf it asks, and so does the one at the given address. */
 export function clientAddress({ socket, headers }: IncomingMessage, proxy?: string): string {
   const { remoteAddress = '' } = socket
   const forwarded = [headers['x-forwarded-for']].flat().at(-1)?.split(',').at(-1)?.trim()
@@ -11,8 +11,8 @@ export function clientAddress({ socket, headers }: IncomingMessage, proxy?: stri
 }
 
 /**
- * Attempts are counted by line. With IPv6 each line has a network of its own, whose first half stays while its devices
- * can take new addresses as often as they like.
+ * Attempts are counted per internet line. With IPv6, each line has its own network: the first half of the address stays
+ * the same, while devices can change the rest as often as they like.
  */
 export function lineOf(address: string): string {
   const inIPv6 = /^::ffff:([\d.]+)$/i.exec(address)

@@ -4,7 +4,7 @@ import type { IdentityProvider } from './accounts/identity'
 import { CloudService } from './CloudService'
 import { Door } from './Door'
 
-/** A service, in memory unless a file is given, whose time stands still. */
+/** A service whose clock stands still, in memory unless a file is given. */
 export function startCloud(
   options: {
     identityProvider?: IdentityProvider

@@ -11,7 +11,7 @@ function openFolder() {
   return { folder, file: join(folder, 'cloud.db') }
 }
 
-/** Of accounts that fill many pages, some in the middle are overwritten. */
+/** Creates accounts that fill many pages, and overwrites some in the middle. */
 function damageInside(file: string) {
   const db = openDatabase(file)
   const add = db.prepare("INSERT INTO User (uid, email, createdAt) VALUES (?, ? || '@example.com', 0)")
@@ -37,7 +37,7 @@ test.each<[string, (file: string) => void]>([
   expect(readdirSync(folder)).toContainEqual(expect.stringMatching(/^cloud\.db\.unreadable-\d+$/))
 })
 
-test('a folder has one service at a time', () => {
+test('only one service at a time can use a folder', () => {
   const { folder, file } = openFolder()
   const { cloud } = startCloud({ file })
   expect(() => startCloud({ file })).toThrow(`already runs on the data folder ${folder}`)
@@ -45,7 +45,7 @@ test('a folder has one service at a time', () => {
   startCloud({ file })
 })
 
-test('nobody else on the machine can read the accounts, whatever folder they lie in', () => {
+test('nobody else on the machine can read the accounts, whatever folder they are in', () => {
   const { folder, file } = openFolder()
   chmodSync(folder, 0o755)
   writeFileSync(file, '', { mode: 0o644 })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { ManualClock, sleep } from './clock'
 
-test('timers run in the order they fall due, also those set on the way', async () => {
+test('timers run in the order in which they are due, including those set by other timers', async () => {
   const clock = new ManualClock(0)
   const events: string[] = []
   const note = (name: string) => events.push(`${name} ${clock.now()}`)

@@ -1,10 +1,10 @@
-/** Time as a thing that is handed in: the system's own in the running program, one that tests move by hand. */
+/** Time as a dependency: the system clock in the running program, one that tests advance by hand. */
 export interface Clock {
   /** Milliseconds since 1970. */
   now(): number
-  /** Runs the action once; disposing the timer calls it off. */
+  /** Runs the action once; disposing the timer cancels it. */
   after(delayMs: number, action: () => void): Disposable
-  /** Runs the action again and again; disposing the timer ends it. */
+  /** Runs the action repeatedly; disposing the timer stops it. */
   every(intervalMs: number, action: () => void): Disposable
 }
 
@@ -24,7 +24,7 @@ export function sleep(clock: Clock, delayMs: number): Promise<void> {
   return new Promise(resolve => clock.after(delayMs, resolve))
 }
 
-/** Fails with a `TimeoutError` when the work takes longer. The work itself goes on. */
+/** Fails with a `TimeoutError` if the work takes longer. The work itself continues. */
 export function withTimeout<T>(clock: Clock, limitMs: number, work: Promise<T>): Promise<T> {
   return new Promise((resolve, reject) => {
     const timer = clock.after(limitMs, () => reject(new TimeoutError(limitMs)))
@@ -40,7 +40,7 @@ export class TimeoutError extends Error {
   }
 }
 
-/** For what happens once, a while after the last time it was asked for. */
+/** Runs an action once, some time after it was last requested. */
 export class SingleTimer {
   #timer?: Disposable
 
@@ -50,7 +50,7 @@ export class SingleTimer {
     return this.#timer !== undefined
   }
 
-  /** Takes the place of what was to happen before. */
+  /** Replaces whatever was scheduled before. */
   start(delayMs: number, action: () => void) {
     this.stop()
     this.#timer = this.clock.after(delayMs, () => {
@@ -103,7 +103,7 @@ export class ManualClock implements Clock {
     this.#now = end
   }
 
-  /** Like `advance`, letting promises settle after each timer: for code that waits between its timers. */
+  /** Like `advance`, but lets promises settle after each timer, for code that awaits between its timers. */
   async advanceSettled(ms: number) {
     const end = this.#now + ms
     await settle()

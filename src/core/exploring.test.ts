@@ -15,7 +15,7 @@ test.each([
   ['ar-YD', 'YE'],
   ['', 'ES'],
   ['C.UTF-8', 'ES'],
-])('somebody whose device speaks "%s" explores the titles of %s', (locale, region) => {
+])('a device in "%s" explores titles for %s', (locale, region) => {
   expect(exploreRegion(locale)).toBe(region)
 })
 

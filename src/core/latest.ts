@@ -1,5 +1,5 @@
 /**
- * Drops late answers. Whoever asks begins a turn, and after each wait looks whether it is still the latest:
+ * Drops late answers. Begin a turn before a request, and after each `await` check that it is still the latest:
  *
  *     const isWanted = this.guide.begin()
  *     const programmes = await device.guide.programmesOf(channel)
@@ -13,7 +13,7 @@ export class Latest {
     return () => turn === this.turn
   }
 
-  /** Nobody waits any more: the screen has gone, or its subject. */
+  /** Drops all pending answers: the screen or its subject has gone. */
   end(): void {
     this.turn++
   }

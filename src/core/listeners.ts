@@ -1,6 +1,6 @@
 import { RpcTarget } from 'capnweb'
 
-/** What another process or thread was promised. Disposing it ends the promise; so does the end of its connection. */
+/** Held by a subscriber, perhaps in another process. Disposing it or losing the connection ends the subscription. */
 export class Subscription extends RpcTarget {
   #end?: () => void
 
@@ -18,12 +18,12 @@ export class Subscription extends RpcTarget {
 type Listener<T> = (value: T) => unknown
 type Callback<T> = Listener<T> & { dup?: () => Callback<T>; [Symbol.dispose]?: () => void }
 
-/** Callbacks handed over by a window, a thread or our own code; each is called until its subscription ends. */
+/** Callbacks from a window, a thread or our own code; each is called until its subscription ends. */
 export class Listeners<T> {
   #kept = new Set<Callback<T>>()
 
   add(listener: Listener<T>): Subscription {
-    // A callback from another process is only lent for the length of the call: keep a copy.
+    // A callback from another process is only valid during the call, so keep a copy.
     const kept: Callback<T> = (listener as Callback<T>).dup?.() ?? ((value: T) => listener(value))
     this.#kept.add(kept)
     return new Subscription(() => this.#drop(kept))
@@ -31,7 +31,7 @@ export class Listeners<T> {
 
   emit(value: T) {
     for (const listener of [...this.#kept]) {
-      // A listener whose window is gone rejects: nobody is left to tell.
+      // A listener rejects if its window is gone: it is dropped.
       Promise.resolve(listener(value)).catch(() => this.#drop(listener))
     }
   }
@@ -45,7 +45,7 @@ export class Listeners<T> {
   }
 }
 
-/** Keeps a listener that was handed over, and tells it what `source` has to tell until the subscription ends. */
+/** Keeps a listener and calls it with everything from `source` until the subscription ends. */
 export function relay<T>(
   listener: Listener<T>,
   source: (tell: (value: T) => void) => Disposable,

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { log } from './log'
 
-test('whatever is logged loses its accounts and keys, however deep they sit', () => {
+test('the log masks accounts and keys, however deeply they are nested', () => {
   const write = vi.spyOn(console, 'warn').mockImplementation(() => {})
   const cause = new Error('GET http://tv.example/live/vera/s3cret/12.ts failed')
   log.warn('asking http://api.example/?api_key=s3cret', new Error('no answer', { cause }), {

@@ -8,7 +8,7 @@ const at =
     // biome-ignore lint/suspicious/noConsole: this is the one place that writes the log.
     console[level](maskUrlCredentials(text), ...details.map(safe))
 
-/** The log of the program, in every process. Whatever is written to it loses its accounts, passwords and keys. */
+/** The program's log, in every process. Accounts, passwords and keys are masked in everything written to it. */
 export const log = { debug: at('debug'), info: at('info'), warn: at('warn'), error: at('error') }
 
 function safe(detail: unknown): unknown {
@@ -16,7 +16,7 @@ function safe(detail: unknown): unknown {
   return maskUrlCredentials(detail instanceof Error ? describe(detail) : textOf(detail))
 }
 
-/** With its stack, which names the place, and with what caused it. */
+/** Includes the stack, which shows where it happened, and the cause. */
 function describe(error: Error): string {
   const text = error.stack?.includes(error.message) ? error.stack : `${error.name}: ${error.message}`
   return error.cause === undefined ? text : `${text}\ncaused by ${textOf(error.cause)}`

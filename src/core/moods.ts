@@ -1,4 +1,4 @@
-/** What a title feels like. These names are stored and spoken with the model. */
+/** What a title feels like. These names are stored, and used in questions to the AI model. */
 const moodTags = ['Happy', 'Dark', 'Calm', 'Exciting', 'Romantic', 'Scary', 'Funny', 'Dramatic'] as const
 
 export type MoodTag = (typeof moodTags)[number]
@@ -10,7 +10,7 @@ export function canonicalMoodTag(text: string | null | undefined): MoodTag | und
 
 const keyMissing = 'MoodClassifierKeyMissing'
 
-/** Films wait for a mood, and nobody has entered a key for the model. */
+/** There are films without a mood, but nobody has entered a key for the AI model. */
 export class MoodClassifierKeyMissing extends Error {
   override name = keyMissing
 
@@ -19,6 +19,6 @@ export class MoodClassifierKeyMissing extends Error {
   }
 }
 
-/** Also for an error that comes from the device: only its name and message cross. */
+/** Also recognises errors from the device, which only keep their name and message. */
 export const isMoodClassifierKeyMissing = (error: unknown): boolean =>
   error instanceof Error && error.name === keyMissing

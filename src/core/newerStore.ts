@@ -1,4 +1,4 @@
-/** What is stored was written by a version of the player that knows more than this one. Its code survives every way. */
+/** The stored data was written by a newer version of the player. The code survives transfers between processes. */
 export class NewerStoreError extends Error {
   override name = 'NewerStoreError'
   readonly code = 'NEWER_STORE'

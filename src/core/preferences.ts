@@ -1,8 +1,8 @@
 export type PreferenceValue = string | boolean | number | string[]
 
 /**
- * Small named settings that survive a restart. Reading is immediate everywhere: the device holds them in memory,
- * the page holds a mirror. A change is visible at once and its promise resolves when it is safely on disk.
+ * Small named settings that survive a restart. Reading is immediate everywhere: the device keeps them in memory, the
+ * page keeps a copy. A change is visible at once; its promise resolves when it is safely on disk.
  */
 export interface Preferences {
   get(key: string): PreferenceValue | undefined
@@ -11,7 +11,7 @@ export interface Preferences {
   keys(): string[]
 }
 
-/** Lists are copied on their way in and out of a store: whoever changes its own must not change ours unsaved. */
+/** Copies lists on their way into and out of a store: a caller that changes its own must not change the stored one. */
 export function copyOfPreference<T extends PreferenceValue | undefined>(value: T): T {
   return Array.isArray(value) ? ([...value] as T) : value
 }
@@ -44,7 +44,7 @@ export function listPreference(preferences: Preferences, key: string): string[] 
   return Array.isArray(value) ? value : undefined
 }
 
-/** Preferences that live as long as the object: for tests and for the gallery. */
+/** Preferences kept only in memory, for tests and the gallery. */
 export function memoryPreferences(initial: Record<string, PreferenceValue> = {}): Preferences {
   const values = new Map(Object.entries(initial))
   return {

@@ -1,6 +1,6 @@
 import { create } from 'qrcode'
 
-/** How many squares a QR code is wide, and the outline of its dark ones for an SVG of that size. */
+/** The width of a QR code in squares, and the outline of its dark ones for an SVG of that size. */
 export function qrOutline(text: string): { size: number; path: string } {
   const { size, data } = create(text, { errorCorrectionLevel: 'L' }).modules
   let path = ''

@@ -1,4 +1,4 @@
-/** Gives numbers from 0 up to, but not including, 1: `Math.random`, or a seeded one where a test wants to know. */
+/** Returns numbers from 0 up to, but not including, 1: `Math.random`, or a seeded generator in tests. */
 export type Random = () => number
 
 /** The same seed gives the same numbers everywhere. Not for secrets. */

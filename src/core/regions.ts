@@ -1,8 +1,8 @@
-/** The country of a device's locale, in its present code ("ZR" is now "CD"); Spain when it names none. */
+/** The country in a device's locale, as its current code ("ZR" is now "CD"); Spain if there is none. */
 export function exploreRegion(deviceLocale: string): string {
   try {
     const { region } = new Intl.Locale(deviceLocale.replaceAll('_', '-'))
-    // Larger regions have numbers.
+    // Regions larger than a country have numbers.
     return region?.length === 2 ? region : 'ES'
   } catch {
     return 'ES'

@@ -1,4 +1,4 @@
-/** Lets only so many jobs run at once; the others wait for their turn. */
+/** Limits how many jobs run at once; the others wait their turn. */
 export class Turns {
   #free: number
   #waiting: (() => void)[] = []
@@ -7,7 +7,7 @@ export class Turns {
     this.#free = atOnce
   }
 
-  /** Who no longer wants to wait ends the signal, and fails with its reason. */
+  /** Aborting the signal ends the wait: the call then fails with the signal's reason. */
   async run<T>(job: () => Promise<T>, signal?: AbortSignal): Promise<T> {
     if (this.#free > 0) this.#free--
     else await this.#turn(signal)

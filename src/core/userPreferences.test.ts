@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { personalList, readUserPreferences, withLatestProvider, withPersonalList } from './userPreferences'
 
-test('stored fields are read leniently, each on its own', () => {
+test('reads stored fields leniently, each on its own', () => {
   const read = readUserPreferences({
     favoriteStreamIds: [' 12 ', '', 7],
     favoriteCategories: [' Cine ', ''],
@@ -33,7 +33,7 @@ test('stored fields are read leniently, each on its own', () => {
   })
 })
 
-test('the lists of the twenty providers used last are kept', () => {
+test('keeps the lists of the twenty most recently used providers', () => {
   let preferences = readUserPreferences({})
   for (let id = 1; id <= 20; id++) {
     preferences = withPersonalList(preferences, 'watchedEpisodeIds', id, [`of ${id}`])
@@ -47,7 +47,7 @@ test('the lists of the twenty providers used last are kept', () => {
   expect(personalList(preferences, 'watchedEpisodeIds', 3)).toEqual(['of 3'])
 })
 
-test('of an old record without an order the first twenty providers are kept', () => {
+test('keeps the first twenty providers of an old record, which has no order', () => {
   const lists = Object.fromEntries(Array.from({ length: 25 }, (_, id) => [id + 1, [`of ${id + 1}`]]))
   const preferences = withLatestProvider(readUserPreferences({ favoriteCategoriesByProvider: lists }), 5)
   expect(Object.keys(preferences.favoriteCategoriesByProvider)).toHaveLength(20)

@@ -2,10 +2,10 @@ import { addressInList } from './addresses/accounts'
 import { type ContentKind, textOf } from './catalog'
 import type { GroupPatterns } from './groups/prefixFilter'
 
-/** Lists of texts by provider, which is named by its id as text. */
+/** Lists of texts by provider id (as text). */
 export type ListsByProvider = Record<string, string[]>
 
-/** Where the record lies among the preferences, as JSON text. */
+/** Preference key of the record, which is stored as JSON text. */
 export const userPreferencesKey = 'telvane.user_preferences.v1'
 
 const mostProviders = 20
@@ -25,7 +25,7 @@ const wholeNumber = (stored: unknown): number => (Number.isSafeInteger(stored) ?
 const shellTab = (stored: unknown): number =>
   typeof stored === 'number' ? Math.min(lastShellTab, Math.max(0, Math.trunc(stored))) : 0
 
-/** How each field is read: what is missing gets its default. The order is the stored one. */
+/** How each field is read; this also sets its default. The order is the stored one. */
 const fields = {
   selectedCountryCodes: texts,
   /** Channels and films by `streamItemKey`; older entries by row id. */
@@ -42,9 +42,9 @@ const fields = {
   moviesFavoriteGroupsByProvider: listsByProvider,
   seriesFavoriteGroupsByProvider: listsByProvider,
   watchedEpisodeIdsByProvider: listsByProvider,
-  /** The providers used last, the latest first: only their lists are kept. */
+  /** The most recently used providers, latest first: only their lists are kept. */
   recentProviderKeys: trimmedTexts,
-  /** The `latest` of the moves that the favourites have followed. */
+  /** The `latest` of the favourite moves applied so far. */
   followedFavoriteMoves: wholeNumber,
   /** Obsolete, always off. */
   excludeArabicContent: (): boolean => false,
@@ -74,7 +74,7 @@ export type UserPreferences = { [Field in keyof typeof fields]: ReturnType<(type
 
 type StoredPreferences = Partial<Record<keyof UserPreferences, unknown>>
 
-/** The stored record as it is; nothing when the text doesn't hold one. */
+/** The stored record as it is; undefined if the text isn't a record. */
 export function decodeUserPreferences(text: string): StoredPreferences | undefined {
   try {
     const value: unknown = JSON.parse(text)
@@ -84,7 +84,7 @@ export function decodeUserPreferences(text: string): StoredPreferences | undefin
   }
 }
 
-/** A field that makes no sense costs only itself. */
+/** An invalid field falls back to its default without affecting the others. */
 export function readUserPreferences(stored: StoredPreferences): UserPreferences {
   const read = Object.entries(fields).map(([name, decode]) => [
     name,
@@ -93,7 +93,7 @@ export function readUserPreferences(stored: StoredPreferences): UserPreferences 
   return Object.fromEntries(read) as UserPreferences
 }
 
-/** The lists that every provider has of its own. Each stands in the record for the latest provider, too. */
+/** The lists that each provider has separately. The record also holds a copy for the latest provider. */
 const personalLists = {
   favoriteStreamIds: 'favoriteStreamIdsByProvider',
   seriesFavoriteStreamIds: 'seriesFavoriteStreamIdsByProvider',
@@ -136,7 +136,9 @@ export function withPersonalListOfOther(
   return { ...preferences, [byProvider]: { ...preferences[byProvider], [providerId]: entries } }
 }
 
-/** One entry for each renewal of a list: new addresses by the old ones. An old one may be another's new one. */
+/**
+ * One entry per renewal of a list, mapping old addresses to new ones. One item's old address may be another's new one.
+ */
 export interface FavoriteMoves {
   latest: number
   moves: { providerId: number; addresses: Record<string, string> }[]
@@ -159,8 +161,8 @@ export function withMovedFavorites(
 }
 
 /**
- * Makes a provider the latest and forgets the lists of the one that was used longest ago. Lists from before the first
- * provider become the lists of this one.
+ * Makes a provider the latest one and drops the lists of the provider used longest ago. Lists from before the first
+ * provider become this provider's.
  */
 export function withLatestProvider(preferences: UserPreferences, providerId: number): UserPreferences {
   const key = String(providerId)
@@ -178,7 +180,7 @@ export function withLatestProvider(preferences: UserPreferences, providerId: num
   return changed
 }
 
-/** What else every provider has of its own. */
+/** Other settings that each provider has separately. */
 const groupFilters = [
   'liveGroupIncludeFiltersByProvider',
   'liveGroupExcludeFiltersByProvider',
@@ -188,7 +190,7 @@ const groupFilters = [
   'seriesGroupExcludeFiltersByProvider',
 ] as const
 
-/** Gives the latest provider what stands under the number that it had before it was deleted and added again. */
+/** For a provider that was deleted and added again: restores the lists stored under its former id. */
 export function withListsFrom(
   preferences: UserPreferences,
   formerKey: string,
@@ -209,7 +211,7 @@ export function withListsFrom(
   return changed
 }
 
-/** Old records don't say which providers were used last. */
+/** Old records don't say which providers were used most recently. */
 function knownProviders(preferences: UserPreferences): string[] {
   const { recentProviderKeys, favoriteCategoriesByProvider, favoriteStreamIdsByProvider } = preferences
   const candidates = [
@@ -220,7 +222,7 @@ function knownProviders(preferences: UserPreferences): string[] {
   return (candidates.find(keys => keys.length) ?? nothing).slice(0, mostProviders)
 }
 
-/** A new record without favourites, favourite groups and watched marks. */
+/** A copy without favourites, favourite groups and watched marks. */
 export function withoutPersonalLists(preferences: UserPreferences): UserPreferences {
   const names = ['recentProviderKeys', ...Object.entries(personalLists).flat()]
   return {
@@ -236,7 +238,7 @@ export const groupFilterFields = (kind: ContentKind) =>
     exclude: `${kind}GroupExcludeFiltersByProvider`,
   }) as const
 
-/** Which groups of a list a section shows, and whatever else is filled from it. */
+/** Which groups of a list a section shows; homes and genres follow it, too. */
 export function groupPatternsOf(
   preferences: UserPreferences,
   kind: ContentKind,

@@ -1,9 +1,9 @@
 /**
- * The one contract between the page and the device. Each service describes itself in an `api.ts` in its own folder;
- * the page imports their types from here and nothing else of the device.
+ * The only contract between the page and the device. Each service is described in an `api.ts` in its own folder; the
+ * page imports these types from here, and nothing else from the device.
  *
- * Plain data crosses by value. Objects with methods cross by reference and live until they are disposed or the window
- * closes. Arguments are checked where they arrive: types are gone by then.
+ * Plain data is passed by value. Objects with methods are passed by reference, and live until they are disposed or the
+ * window closes. Arguments are checked where they arrive, because types no longer exist by then.
  */
 import type { AccountApi } from './account/api'
 import type { DataApi, DatabaseApi } from './data/api'

@@ -3,7 +3,7 @@ import { newProvider } from '../core/catalog'
 import { Device } from './device'
 import { temporaryFolder } from './platform/temporaryFolder.fixture'
 
-test('a service that ends badly keeps nothing else from closing, and the next start finds everything', async () => {
+test('a service that fails to stop doesn’t keep others from closing, and the next start finds everything', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const dataDir = temporaryFolder()
   const start = () => Device.start({ kind: 'phone', manufacturer: '', dataDir, window: false })

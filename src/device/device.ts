@@ -23,7 +23,7 @@ import { GuideHost } from './sources/guide/GuideHost'
 import { SourcesService } from './sources/SourcesService'
 import { StreamsHost } from './streams/StreamsHost'
 
-/** What every service of the device may build on. */
+/** The services that each service of the device may use. */
 export interface DeviceParts {
   options: DeviceOptions
   directories: Directories
@@ -43,7 +43,7 @@ export interface DeviceParts {
   search: SearchService
 }
 
-/** Everything that runs behind the window, started once and shared by the windows that come and go. */
+/** Everything that runs behind the window, started once and shared by all windows. */
 export class Device {
   readonly parts: DeviceParts
   readonly #claim: Disposable
@@ -53,7 +53,7 @@ export class Device {
     this.#claim = claim
   }
 
-  /** Fails with a sentence for the user when another player runs on the same folder. */
+  /** If another player is using the same folder, fails with a sentence for the user. */
   static async start(options: DeviceOptions): Promise<Device> {
     const claim = claimDataFolder(options.dataDir)
     const directories = openDirectories(options.dataDir)
@@ -62,7 +62,7 @@ export class Device {
     const platform = new Platform(options, directories, preferences, secrets)
     await platform.parentalPin.takeFrom(preferences)
     const database = new LocalDatabase({ directories, secrets, isTvDevice: options.kind === 'tv' })
-    // A failure is the window's to tell: it asks again.
+    // The window handles a failure: it opens the store again.
     database.open().catch(() => {})
     const guideHost = new GuideHost(
       {
@@ -80,7 +80,7 @@ export class Device {
       preferences,
       folder: directories.support,
       mergeStreamExtras: (id, extras) => database.data.mergeStreamExtras(id, extras),
-      // A store that is just being opened anew refuses at once, and costs nobody the episodes.
+      // If the store is being reopened it refuses at once, but the episodes are still returned.
       followEpisodes: async (series, seasons) =>
         Promise.all([database.data, downloads].map(keeper => keeper.followEpisodes(series, seasons))),
     })
@@ -130,7 +130,7 @@ export class Device {
     return new Device(parts, claim)
   }
 
-  /** What the device answers on its HTTP port besides the page. */
+  /** What the device serves on its HTTP port besides the page. */
   get routes(): ServerRoutes {
     return {
       requests: { '/artwork': this.parts.platform.artwork.answer },
@@ -138,12 +138,12 @@ export class Device {
     }
   }
 
-  /** What one window holds; it is disposed when the window closes. */
+  /** The services for one window; disposed when the window closes. */
   newSession() {
     return new DeviceSession(this)
   }
 
-  /** Side by side: what hangs or fails keeps nothing else open. */
+  /** All at once: a service that hangs or fails doesn't keep the others open. */
   async stop() {
     const { player, streams, downloads, guideHost, sources, cloud, discovery, search, database } = this.parts
     const ends = await Promise.allSettled([
@@ -164,7 +164,7 @@ export class Device {
   }
 }
 
-/** One getter for each service of the contract; services that serve one window are made here, with it. */
+/** One getter per service in `DeviceApi`; services that belong to a single window are created here. */
 class DeviceSession extends RpcTarget implements DeviceApi {
   readonly #parts: DeviceParts
   readonly #platform: WindowPlatform

@@ -7,18 +7,18 @@ import { type Answer, type ServerRoutes, WindowServer } from './server'
 import { closeWindow, openWindow } from './window'
 import { Windows } from './windows'
 
-/** What is built later is for players that start later. */
+/** The real path, because the link leads to newer builds later. */
 const builtPage = () => realpathSync(fileURLToPath(new URL('../page', import.meta.url)))
 const longestEndMs = 10_000
 
-/** The page from its sources, in place of the built one. */
+/** Serves the page from its sources instead of the built one. */
 export interface PageWorkshop {
   answer: Answer
   upgrades: ServerRoutes['upgrades']
   close(): Promise<unknown>
 }
 
-/** Runs the player until its window closes or someone ends it. */
+/** Runs the player until its window closes or it is stopped. */
 export async function run(args: string[], workshop?: PageWorkshop) {
   if (args.includes('--help')) return void console.log(usage)
   const options = readOptions(args)
@@ -41,10 +41,10 @@ export async function run(args: string[], workshop?: PageWorkshop) {
   const end = async () => {
     if (ended) return
     ended = true
-    // Whatever hangs must not keep the terminal.
+    // A service that hangs must not block the terminal.
     setTimeout(() => process.exit(1), longestEndMs)
     windows.close()
-    // Connections that were handed to the player process keep the server open until that ends.
+    // Connections that were handed to the player process keep the server open until that process ends.
     await Promise.all([browser && closeWindow(browser), server.close(), device.stop(), workshop?.close()])
     process.exit(0)
   }
@@ -61,7 +61,7 @@ export async function run(args: string[], workshop?: PageWorkshop) {
   browser = await openWindow({ ...options, address: server.newAddress(), locale })
   if (!browser) return openByHand('No display or browser found.')
   browser.once('error', error => openByHand(`The window could not be opened: ${error.message}.`))
-  // The browser itself stays while it shows anything else, as a page behind a link.
+  // The browser itself keeps running while it shows anything else, such as a page opened from a link.
   windows.onClosed = end
   browser.once('exit', code => {
     if (code === 0 || windows.hasBeenUsed) return end()

@@ -8,10 +8,10 @@ export interface DeviceOptions {
   kind: DeviceKind
   manufacturer: string
   dataDir: string
-  /** 0 asks for any free port; undefined for the one of the last run, if it is free. */
+  /** 0 for any free port; undefined for the one used last time, if it is free. */
   port?: number
   window: boolean
-  /** Address of a cloud service that several players share; undefined for the player's own. */
+  /** Address of a cloud service shared by several players; undefined for the player's own. */
   cloud?: string
 }
 
@@ -31,7 +31,7 @@ export const usage = `Telvane Quor
   --help                     show this text
 `
 
-/** Throws a sentence for the person at the terminal when an option makes no sense. */
+/** Throws a sentence for the person at the terminal if an option makes no sense. */
 export function readOptions(args: string[]): DeviceOptions {
   const { values } = parseArgs({
     args,

@@ -9,18 +9,18 @@ import type { Duplex } from 'node:stream'
 export type Answer = (request: IncomingMessage, response: ServerResponse) => void
 
 export interface ServerRoutes {
-  /** Requests by the first part of their path, as "/artwork". */
+  /** Handlers by the first part of the path, such as "/artwork". */
   requests: Record<string, Answer>
-  /** Everything else, if not the built page. */
+  /** Handles everything else, instead of the built page. */
   page?: Answer
-  /** WebSocket requests by path. */
+  /** WebSocket handlers by path. */
   upgrades: Record<string, (request: IncomingMessage, socket: Duplex, head: Buffer) => void>
 }
 
 interface Door {
-  /** Lets windows in that somebody opens by hand. */
+  /** Lets in windows that somebody opens by hand. */
   key: string
-  /** In the cookie that the window then shows; kept, so that an open window finds back after a restart. */
+  /** The cookie that the window then sends; stored, so that an open window can reconnect after a restart. */
   cookie: string
   port: number
 }
@@ -44,7 +44,7 @@ const contentTypes: Record<string, string> = {
  */
 export class WindowServer {
   readonly #door: Door
-  /** Each lets one window in, once. */
+  /** Each of these lets in one window, once. */
   readonly #singleKeys = new Set<string>()
   readonly #server: Server
   readonly #pageDir: string
@@ -76,12 +76,12 @@ export class WindowServer {
     return this.#door.port
   }
 
-  /** The address that lets a window in: for the person at the terminal. */
+  /** The address that lets a window in, to be printed in the terminal. */
   get address() {
     return this.#addressWith(this.#door.key)
   }
 
-  /** An address that counts once: everybody on this machine can read the command that opens a window. */
+  /** An address that works only once: everybody on this machine can read the command that opens a window. */
   newAddress() {
     const key = token()
     this.#singleKeys.add(key)
@@ -136,10 +136,10 @@ export class WindowServer {
   }
 
   #upgrade(request: IncomingMessage, socket: Duplex, head: Buffer) {
-    // Whoever hangs up in the middle must not end the player.
+    // A client that disconnects halfway must not crash the player.
     socket.on('error', () => socket.destroy())
     const route = this.#routes.upgrades[addressOf(request)?.pathname ?? '']
-    // A WebSocket may come from any page, so here an origin is required, not only checked.
+    // Any page may open a WebSocket, so here an origin is required, not just checked.
     if (route && request.headers.origin && this.#isOurWindow(request)) route(request, socket, head)
     else socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\nContent-Length: 0\r\n\r\n')
   }
@@ -151,7 +151,7 @@ export class WindowServer {
       const body = await readFile(file)
       response.writeHead(200, {
         'content-type': contentTypes[extname(file)] ?? 'application/octet-stream',
-        // Built files carry a hash in their name, so they never change.
+        // The names of built files contain a hash, so they never change.
         'cache-control': path.startsWith('/assets/') ? 'max-age=31536000, immutable' : 'no-cache',
         'content-security-policy': "frame-ancestors 'none'",
         'x-content-type-options': 'nosniff',
@@ -166,7 +166,7 @@ export class WindowServer {
     return this.#singleKeys.delete(key) || same(key, this.#door.key)
   }
 
-  // Cookies don't tell ports apart, and two players can run.
+  // Browsers share cookies between ports, and two players may be running.
   get #cookieName() {
     return `telvane_${this.port}`
   }
@@ -178,14 +178,14 @@ export class WindowServer {
   #isOurWindow(request: IncomingMessage) {
     const { origin, host, cookie = '' } = request.headers
     if (!this.#isOurHost(request) || (origin && origin !== `http://${host}`)) return false
-    // Pages of other ports of this machine count as the same site: the browser sends them our cookie.
+    // Pages from other ports on this machine count as the same site: the browser sends them our cookie.
     if (['same-site', 'cross-site'].includes(String(request.headers['sec-fetch-site']))) return false
     const shown = cookie.split(/;\s*/).find(pair => pair.startsWith(`${this.#cookieName}=`))
     return shown !== undefined && same(shown.slice(this.#cookieName.length + 1), this.#door.cookie)
   }
 }
 
-/** Undefined for what is no address: anybody can send anything here. */
+/** Undefined for invalid addresses: anybody can send anything here. */
 function addressOf({ url = '/' }: IncomingMessage): URL | undefined {
   const base = 'http://localhost'
   return URL.canParse(url, base) ? new URL(url, base) : undefined

@@ -14,7 +14,7 @@ const open = async (kind: DeviceKind = 'tv') => {
   return browser!
 }
 
-/** A browser that shows nothing and stays. */
+/** A browser that shows nothing and keeps running. */
 beforeEach(() => {
   dataDir = temporaryFolder()
   const browser = join(dataDir, 'chromium')
@@ -26,7 +26,7 @@ beforeEach(() => {
   return () => vi.unstubAllEnvs()
 })
 
-test('the window that a killed player left behind closes before the next one opens', async () => {
+test('closes the window that a killed player left behind before opening the next one', async () => {
   const abandoned = await open()
   const closed = once(abandoned, 'exit')
   symlinkSync(`host-${abandoned.pid}`, join(profile(), 'SingletonLock'))
@@ -35,19 +35,19 @@ test('the window that a killed player left behind closes before the next one ope
   expect(next.exitCode).toBeNull()
 })
 
-test('a lock that names another program harms nobody, and keeps no window from opening', async () => {
+test('a lock that names another program does no harm, and keeps no window from opening', async () => {
   const lock = join(profile(), 'SingletonLock')
   symlinkSync(`former-name-${process.pid}`, lock)
   await open()
   expect(existsSync(lock)).toBe(false)
 })
 
-test('pages hear of the language of the device', async () => {
+test('pages see the device’s language', async () => {
   const { spawnargs } = await open()
   expect(spawnargs).toContain('--accept-lang=es-MX,es')
 })
 
-test('a window comes back where it was left, unless it is that of another device now', async () => {
+test('a window reopens where it was left, unless it was that of another device', async () => {
   const sizeOf = async (kind: DeviceKind) =>
     (await open(kind)).spawnargs.find(argument => argument.startsWith('--window-size'))
   expect(await sizeOf('tablet')).toBe('--window-size=1080,700')

@@ -26,7 +26,7 @@ export async function openWindow(options: WindowOptions): Promise<ChildProcess |
       ? [
           '--kiosk',
           '--window-position=0,0',
-          // A remote can't answer the browser's own question for the microphone.
+          // On a TV, the remote can't answer the browser's question about the microphone.
           '--auto-accept-camera-and-microphone-capture',
           `--force-device-scale-factor=${screenHeight() / heightOfTv}`,
         ]
@@ -38,7 +38,7 @@ export async function openWindow(options: WindowOptions): Promise<ChildProcess |
       profileOption(profile),
       ...(await placeArguments(profile, kind)),
       ...shape,
-      // The browser's own texts may be installed in English only; what pages hear of the language is another matter.
+      // The browser's own texts may only be installed in English, but pages should still see the right language.
       `--accept-lang=${[...new Set([locale, new Intl.Locale(locale).language])]}`,
       '--no-first-run',
       '--no-default-browser-check',
@@ -46,12 +46,12 @@ export async function openWindow(options: WindowOptions): Promise<ChildProcess |
       '--disable-component-update',
       '--disable-sync',
       '--disable-features=Translate',
-      // After a power cut it would offer to open the pages of then.
+      // After a power cut it would offer to restore the old pages.
       '--hide-crash-restore-bubble',
       '--autoplay-policy=no-user-gesture-required',
-      // Else some desktops ask for the password of their key ring first.
+      // Otherwise some desktops first ask for the password of their key ring.
       '--password-store=basic',
-      // Chromium refuses its sandbox to root.
+      // Chromium refuses to run its sandbox as root.
       ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
     ],
     {
@@ -62,7 +62,7 @@ export async function openWindow(options: WindowOptions): Promise<ChildProcess |
   )
 }
 
-/** Ends the browser, however busy it is. */
+/** Closes the browser, even if it is busy. */
 export async function closeWindow(browser: ChildProcess) {
   const isOpen = () => browser.exitCode === null && browser.signalCode === null
   browser.kill()
@@ -73,8 +73,8 @@ export async function closeWindow(browser: ChildProcess) {
 const profileOption = (profile: string) => `--user-data-dir=${profile}`
 
 /**
- * A player that was killed leaves its window behind. A new browser would hand the address on to that one and end at
- * once. The data folder is ours alone by now, so nobody else uses that window.
+ * A killed player leaves its window behind. A new browser would pass the address to that one and exit at once. By now
+ * we hold the lock on the data folder, so nobody else is using that window.
  */
 async function closeAbandonedWindow(profile: string) {
   const lock = join(profile, 'SingletonLock')
@@ -85,7 +85,7 @@ async function closeAbandonedWindow(profile: string) {
     await waitWhile(isOpen)
     if (isOpen()) process.kill(pid!, 'SIGKILL')
   }
-  // One that stayed behind on a machine that has another name now would keep the browser from starting.
+  // If the machine has been renamed since, a stale lock would keep the browser from starting.
   rmSync(lock, { force: true })
 }
 
@@ -98,7 +98,7 @@ function processOfLock(lock: string): number | undefined {
   }
 }
 
-/** With a blank after each argument. */
+/** The command line, with a blank after each argument. */
 function commandOf(pid: number): string {
   try {
     return readFileSync(`/proc/${pid}/cmdline`, 'utf8').replaceAll('\0', ' ')
@@ -129,7 +129,7 @@ function isExecutable(file: string) {
   }
 }
 
-/** Pixels of the first connected screen; sets and monitors that don't tell are taken for full HD. */
+/** The height of the first connected screen in pixels; full HD if unknown. */
 function screenHeight() {
   try {
     const screen = execFileSync('xrandr', {

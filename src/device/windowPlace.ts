@@ -6,22 +6,22 @@ import { replaceFile } from './platform/files'
 const sizes: Record<DeviceKind, { width: number; height: number }> = {
   phone: { width: 393, height: 852 },
   tablet: { width: 1080, height: 700 },
-  // Sets report this size and draw it with as many pixels as they have.
+  // Televisions report this size, and draw it with as many pixels as they have.
   tv: { width: 960, height: 540 },
 }
 export const heightOfTv = sizes.tv.height
 
-/** The browser's arguments for a window where and how the viewer left it, at first in the size of the device. */
+/** The browser's arguments for a window where and how the viewer left it; the first time, in the device's size. */
 export async function placeArguments(profile: string, kind: DeviceKind): Promise<string[]> {
   const kindFile = join(profile, 'device-kind')
   const lastKind = await readFile(kindFile, 'utf8').catch(() => undefined)
-  // Whoever asks for a phone now wants no window of a tablet.
+  // Somebody who now wants a phone doesn't want the window of a tablet.
   if (kind !== 'tv' && kind === lastKind && (await hasPlace(profile))) return []
   if (kind !== lastKind) await writeFile(kindFile, kind)
   return [`--window-size=${sizes[kind].width},${sizes[kind].height}`]
 }
 
-/** The browser notes the place of a window by the parts of its address, and looks for it by the whole. */
+/** The browser stores a window's place under the parts of its address, but looks for it under the whole address. */
 async function hasPlace(profile: string): Promise<boolean> {
   const file = join(profile, 'Default/Preferences')
   try {
@@ -35,7 +35,7 @@ async function hasPlace(profile: string): Promise<boolean> {
     }
     return '127.0.0.1_/' in places
   } catch {
-    // A new profile, or one of another browser.
+    // A new profile, or one from another browser.
     return false
   }
 }

@@ -34,7 +34,7 @@ beforeEach(async () => {
   }
 })
 
-/** As a browser does when a page goes. */
+/** As a browser does when a page goes away. */
 const close = async (window: WebSocket) => {
   window.close(1001)
   await once(window, 'close')
@@ -58,7 +58,7 @@ const whatHappens: Record<string, () => Promise<unknown>> = {
   },
 }
 
-test('the player ends some seconds after its window was closed', async () => {
+test('the player ends a few seconds after its window was closed', async () => {
   await close(await openWindow())
   expect(onClosed).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(aWhileMs)

@@ -3,18 +3,18 @@ import type { Duplex } from 'node:stream'
 import { newWebSocketRpcSession, type RpcTarget } from 'capnweb'
 import { WebSocket as NodeWebSocket, WebSocketServer } from 'ws'
 
-// Node 20 has no WebSocket of its own, and capnweb compares with the global one.
+// Node 20 has no WebSocket of its own, and capnweb checks against the global one.
 globalThis.WebSocket ??= NodeWebSocket as unknown as typeof WebSocket
 
 /** The close code that tells the page why. */
 const takenOver = 4001
-/** The close code of a page that goes: its window was closed, or it is loaded again. */
+/** The close code of a page that goes away: its window was closed, or it is being reloaded. */
 const goingAway = 1001
 const loadedAgainWithinMs = 10_000
 
 /**
- * The connection of the one window that uses the device. A new window takes over, and the old one is told so;
- * whatever a window held by reference is disposed with its connection.
+ * The connection of the one window that uses the device. A new window takes over, and the old one is told; anything
+ * that a window held by reference is disposed with its connection.
  */
 export class Windows {
   readonly #sockets = new WebSocketServer({
@@ -23,11 +23,11 @@ export class Windows {
     maxPayload: 64 * 1024 * 1024,
   })
   readonly #newSession: () => RpcTarget
-  /** Since the player has started. */
+  /** A window has connected since the player started. */
   hasBeenUsed = false
-  /** Told once the only window was closed, and not lost or loaded again. */
+  /** Called when the only window has been closed, rather than lost or reloaded. */
   onClosed?: () => void
-  /** One that was taken over stays open, and may take the device back. */
+  /** A window that was taken over stays open, and may take the device back. */
   #othersMayWait = false
 
   constructor(newSession: () => RpcTarget) {

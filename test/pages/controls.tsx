@@ -12,7 +12,7 @@ import { log } from './log'
 
 const version = { qualityTag: null, resolution: null, languageTag: 'es', categoryName: 'Cine' }
 
-/** The small controls of the TV screens, each logging what it does and which keys it leaves to others. */
+/** The small controls of the TV screens. Each logs what it does and which keys it passes on. */
 export function Controls() {
   const [nodes] = useState(() => new FocusNodePool('control'))
   const [segments] = useState<[FocusNode, FocusNode]>(() => [new FocusNode('films'), new FocusNode('series')])

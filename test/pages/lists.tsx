@@ -7,7 +7,7 @@ import { log } from './log'
 
 const names = (count: number) => Array.from({ length: count }, (_, i) => `item ${i}`)
 
-/** As long as a whole catalog, with a button on its left and one below. */
+/** A grid as long as a whole catalog, with a button on its left and one below. */
 export function LongGrid() {
   const [items, setItems] = useState(() => names(100_000))
   const [nodes] = useState(() => new FocusNodePool('cell'))
@@ -39,7 +39,7 @@ export function LongGrid() {
   )
 }
 
-/** Rows of two heights above a row that runs sideways. */
+/** Rows of two heights above a horizontal row. */
 export function Rows() {
   const [items] = useState(() => names(5000))
   const [rows] = useState(() => new FocusNode('rows'))
@@ -70,7 +70,7 @@ export function Rows() {
   )
 }
 
-/** A grid and what stands in its place while it loads, one upon the other. */
+/** A grid on top of its loading placeholder. */
 export function Cells() {
   const [items] = useState(() => names(20))
   const shape = { columns: 5, padding: { left: 10, top: 4, right: 14, bottom: 16 } }

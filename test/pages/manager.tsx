@@ -12,7 +12,7 @@ import { log } from './log'
 
 const day = 24 * 60 * 60 * 1000
 
-/** Lists in memory, in place of the device's store. */
+/** Keeps lists in memory instead of in the device's store. */
 class Store {
   private lists: IptvProvider[] = []
 
@@ -38,7 +38,7 @@ class Store {
   }
 }
 
-/** The user's lists over a store in memory. Imports end when the test says so. */
+/** The app's objects with the user's lists in memory. Imports end when the test calls `endImport`. */
 function newObjects() {
   const store = new Store()
   const lists = Number(new URLSearchParams(location.search).get('lists') ?? 3)
@@ -65,7 +65,7 @@ function newObjects() {
     imports.update({ isImporting: false, ...(!imported && { error: 'El servidor no responde.' }) })
     return imported
   }
-  // What is stored of the list in use shows already.
+  // The active list is already stored and shown at once.
   const showList = async (provider: IptvProvider) => provider.isActive || startImport(provider)
   Object.assign(window, { endImport: (imported: boolean) => endImport?.(imported) })
   const catalog = {
@@ -101,10 +101,10 @@ const edit = async () => {
   log(saved ? 'saved' : 'left')
 }
 
-/** The playlist manager where the session gate shows it. */
+/** The playlist manager as shown by the session gate. */
 export const Manager = () => <PlaylistManagerScreen />
 
-/** What leads to the lists from other screens. */
+/** The controls that lead to the lists from other screens. */
 export const WaysToLists = () => (
   <div style={{ display: 'flex', gap: 20, padding: 20 }}>
     <ActiveListButton />

@@ -9,7 +9,7 @@ import { root as repository } from '../world/made'
 
 let server: Promise<{ address: string; close(): Promise<void> }> | undefined
 
-/** The pages beside this file, built once for a test run. */
+/** Serves the pages in this folder, built once per test run. */
 async function servePages() {
   const outDir = mkdtempSync(join(tmpdir(), 'telvane-pages-'))
   const root = join(repository, 'test/pages')
@@ -31,12 +31,12 @@ async function servePages() {
   }
 }
 
-/** One window at a time: a focus that glows in ten others would slow this one down. */
+/** Only one window at a time: a glowing focus in ten others would slow this one down. */
 let current: Page | undefined
 
 type Calls = Record<string, (...args: unknown[]) => unknown>
 
-/** Opens one of the pages beside this file, without a device behind it, and answers what a test does with it. */
+/** Opens one of the pages in this folder, without a device, and returns helpers for the test. */
 export async function openTestPage(name: string, device: keyof typeof screens = 'tv') {
   server ??= servePages()
   const address = new URL(`?page=${name}${device === 'tv' ? '&tv' : ''}`, (await server).address)
@@ -46,16 +46,16 @@ export async function openTestPage(name: string, device: keyof typeof screens = 
   await window.waitForSelector('[data-focus]:not([tabindex="-1"])')
   return {
     window,
-    /** The label of what has the focus. */
+    /** Label of the focused element. */
     focused: () => window.evaluate(() => (document.activeElement as HTMLElement | null)?.dataset.focus),
     press: remoteOf(window).press,
-    /** What the page has noted since the last look, once there are so many notes. */
+    /** The page's log since the last call, once it has at least this many entries. */
     log: (least = 0) =>
       window.evaluate(
         least => (globalThis as unknown as { takeLog(least: number): Promise<string[]> }).takeLog(least),
         least,
       ),
-    /** Calls something that the page has put on its window. */
+    /** Calls a function that the page has added to its window. */
     call: (name: string, ...args: unknown[]) =>
       window.evaluate(([name, args]) => (globalThis as unknown as Calls)[name]!(...args), [
         name,
@@ -64,7 +64,7 @@ export async function openTestPage(name: string, device: keyof typeof screens = 
   }
 }
 
-/** Opens one of the pages in the place of a running player's own, so that it has the device behind it. */
+/** Opens one of the pages in this folder instead of a running player's own, so that it has a device. */
 export async function openPageOnDevice(
   name: string,
   playerAddress: string,

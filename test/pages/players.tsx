@@ -14,8 +14,8 @@ interface Stream {
 type Players = Record<'full' | 'preview', PlayerController>
 
 /**
- * A full picture and a preview at once, each from a player of its own; the test drives `players`. `showOnTv` plays a
- * stream in the preview of the TV.
+ * Plays a full picture and a preview at once, each with its own player; the test controls `players`. `showOnTv` plays a
+ * stream in the TV's preview.
  */
 export const TwoPlayers = observer(() => {
   const [players, setPlayers] = useState<Players>()

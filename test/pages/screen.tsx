@@ -20,7 +20,7 @@ import { log } from './log'
 
 const box = { width: 110, height: 32, background: '#333', borderRadius: 8 }
 
-/** A screen of two scopes: a menu on the left, buttons on the right that open things. */
+/** A screen with two focus scopes: a menu on the left, and buttons on the right that open things. */
 export function Screen() {
   const [menu] = useState(() => new FocusNode('menu'))
   const [side] = useState(() => new FocusNode('side'))
@@ -112,7 +112,7 @@ function Broken(): never {
   throw new Error('This page can’t be drawn')
 }
 
-/** A field to be written in. */
+/** A text field with its value below. */
 export function Writing() {
   const [name, setName] = useState('')
   return (

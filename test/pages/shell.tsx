@@ -11,7 +11,7 @@ import { useAppResumed } from '../../src/page/window/platform/appLifecycle'
 import { openSection, type SectionId, useSectionVisits } from '../../src/page/window/SectionScope'
 import { log } from './log'
 
-/** A section that tells what happens to it. */
+/** A section that logs what happens to it. */
 function TestSection({ name }: { name: string }) {
   const shell = useShellScope()
   useSectionVisits({
@@ -31,7 +31,7 @@ function TestSection({ name }: { name: string }) {
 
 for (const section of new Set<Section>([...mainSections, ...tvSections])) {
   section.screen = async () => {
-    // Its code takes a while.
+    // Simulates code that loads slowly.
     if (section.id === 'movies') await new Promise(resolve => setTimeout(resolve, 1000))
     return () => <TestSection name={section.id} />
   }
@@ -64,7 +64,7 @@ Object.assign(window, {
   },
 })
 
-/** The player's frame with a catalog and imports that the test moves. */
+/** The player's shell with a catalog and imports that the test controls. */
 export const Shell = () => {
   const [objects] = useState(
     () => ({ imports, catalog, preferences: memoryPreferences(values), device: {} }) as unknown as AppObjects,

@@ -1,9 +1,9 @@
 import type { ClipVariant } from './clips'
 
-/** What a provider offers, before it is put into the form of a list or an account. */
+/** What a provider offers, before it is formatted as a list or an account. */
 export interface Catalog {
   groups: Record<Kind, Group[]>
-  /** Iterables, so that large catalogs need not be held in memory. */
+  /** Iterables, so that large catalogs don't have to be held in memory. */
   channels: Iterable<Channel>
   films: Iterable<Film>
   shows: Iterable<Show>
@@ -30,7 +30,7 @@ export interface Channel {
   adult?: boolean
   /** Shown behind the logo. */
   picture: string
-  /** Goes on in another way a while after somebody has tuned in. */
+  /** The stream changes to this a while after somebody has tuned in. */
   changesTo?: ClipVariant
   variant?: ClipVariant
   hasTeletext?: boolean
@@ -48,11 +48,11 @@ export interface Film {
 }
 
 export interface FilmOddity {
-  /** What a player needs to begin comes last. */
+  /** The index that a player needs to start is at the end of the file. */
   hasIndexAtEnd?: boolean
-  /** The server sends it whole, whatever part is asked for. */
+  /** The server ignores ranges and always sends the whole file. */
   hasNoRanges?: boolean
-  /** Filmed upright with a phone: the picture lies on its side and says so. */
+  /** Filmed with a phone in portrait: the picture is stored sideways, with a note to rotate it. */
   isTurned?: boolean
 }
 
@@ -73,7 +73,7 @@ export interface Episode {
   extension: 'mp4' | 'mkv'
 }
 
-/** A film or series as everybody knows it, whoever offers it. */
+/** A film or series as such, whoever offers it. */
 export interface Title {
   title: string
   year: number

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { artFolder, made, root } from './made'
 
-/** What a clip shows: a still picture with the seconds since its start and a moving logo, or its name. */
+/** Contents of a clip: a still picture with the seconds since its start, and a moving logo or its name. */
 export interface Scene {
   name: string
   /** Files below the art folder. */
@@ -9,31 +9,30 @@ export interface Scene {
   logo?: string
   /** Pitch of the quiet tone in Hz, so that channels and languages sound different. */
   tone: number
-  /** Lines of the picture. */
+  /** Height of the picture in lines. */
   height: number
   variant?: ClipVariant
 }
 
-/** Ways to send the same clip, and what ffmpeg needs for them. */
+/** Ways to send the same clip, with their ffmpeg options. */
 const variants = {
   hevc: ['-c:v', 'libx265'],
-  /** Under other numbers. */
+  /** With different track ids. */
   otherTracks: ['-mpegts_start_pid', '512'],
-  /** Every other line of two pictures at once. */
   interlaced: ['-flags', '+ildct+ilme'],
-  /** A kind of sound that the tables of a channel don't describe. */
+  /** An audio format that the tables of a channel don't describe. */
   latm: ['-mpegts_flags', 'pat_pmt_at_frames+latm'],
 }
 
 export type ClipVariant = keyof typeof variants
 
-/** The size that a name promises. No more than 1080 lines: making a larger clip takes too long. */
+/** The height that a name promises, but at most 1080 lines: creating a larger clip takes too long. */
 export function heightOf(name: string): number {
   if (/4K|UHD|FHD|1080/.test(name)) return 1080
   return /\bSD\b/.test(name) ? 576 : 720
 }
 
-/** 240 pictures and 450 blocks of sound last exactly as long, so a clip repeats without a seam. */
+/** 240 pictures and 450 blocks of sound both last exactly this long, so that a clip repeats seamlessly. */
 export const clipSeconds = 9.6
 const clipPictures = 240
 /** The encoder begins with a block of silence, so the tone is one block shorter than the clip. */
@@ -42,13 +41,13 @@ const toneSeconds = clipSeconds - 1024 / 48_000
 const font = join(root, 'node_modules/inter-ui/display/InterDisplay-Bold.woff2')
 const lettering = `fontfile=${font}:fontcolor=white:shadowx=2:shadowy=2`
 
-/** A scene as MPEG-TS, in Spanish and English. A player can begin at each of its `entries`. */
+/** Creates a scene as MPEG-TS, with sound in Spanish and English. A player can start at each of its `entries`. */
 export function sceneClip(scene: Scene, entries = 10): Promise<string> {
   const { name, picture, logo, tone, height, variant } = scene
   const distance = String(clipPictures / entries)
   const size = '1280:720:force_original_aspect_ratio'
   const graph = [
-    // A poster stands in front of its own blurred enlargement; a backdrop covers it.
+    // A poster is shown in front of its own blurred enlargement; a backdrop covers it.
     '[0]split[back][front]',
     `[back]scale=${size}=increase,crop=1280:720,boxblur=24[back]`,
     `[front]scale=${size}=decrease[front]`,
@@ -59,7 +58,7 @@ export function sceneClip(scene: Scene, entries = 10): Promise<string> {
           `[picture][logo]overlay=x='60+(W-w-120)*(0.5-0.5*cos(2*PI*t/${clipSeconds}))':y=(H-h)*0.6:format=yuv420[picture]`,
         ]
       : [`[picture]drawtext=${lettering}:textfile=name.txt:fontsize=40:x=(W-tw)/2:y=H*0.6[picture]`]),
-    // Players write into the corners, so the seconds stand in the middle.
+    // Players use the corners, so the seconds are in the middle.
     `[picture]drawtext=${lettering}:text='%{eif\\:t\\:d\\:2}':fontsize=44:x=(W-tw)/2:y=40,scale=-2:${height}[picture]`,
   ]
   const sound = (pitch: number) => {
@@ -75,14 +74,14 @@ export function sceneClip(scene: Scene, entries = 10): Promise<string> {
     ...['-preset', 'superfast', '-crf', '28', '-bf', '0'],
     ...['-g', distance, '-keyint_min', distance, '-sc_threshold', '0'],
     ...['-c:a', 'aac', '-b:a', '64k', '-f', 'mpegts'],
-    // One block of sound to a packet, and the tables before each key picture: that is where parts are cut.
+    // One block of sound per packet, and the tables before each keyframe, because parts are cut there.
     ...['-pes_payload_size', '0', '-mpegts_flags', 'pat_pmt_at_frames'],
     ...(variant ? variants[variant] : []),
     'scene.ts',
   ])
 }
 
-/** A scene repeated for about `minutes`, with subtitles in both languages that tell the time. */
+/** Repeats a scene for about `minutes`, with subtitles in both languages that show the time. */
 export async function filmFile(
   scene: Scene,
   minutes: number,

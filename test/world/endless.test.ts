@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { clipSeconds, sceneClip } from './clips'
 import { EndlessClip } from './endless'
 
-test('a repeated clip is one stream without a seam', async () => {
+test('a repeated clip is one seamless stream', async () => {
   const scene = { name: 'Sin costuras', picture: 'backdrops/lago.jpg', tone: 300, height: 720 }
   const clip = new EndlessClip(readFileSync(await sceneClip(scene)))
   const partsInClip = Math.round(clipSeconds / clip.partSeconds)

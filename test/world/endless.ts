@@ -6,11 +6,11 @@ const clipTicks = clipSeconds * ticksPerSecond
 const wrap = 2 ** 33
 
 /**
- * A clip of MPEG-TS that repeats for ever: every round gets timestamps and packet numbers that run on
- * from the last, so that a player sees one stream without a seam.
+ * An MPEG-TS clip that repeats endlessly. In every round, timestamps and packet numbers continue from the last one, so
+ * that a player sees one seamless stream.
  */
 export class EndlessClip {
-  /** The clip, cut before each key picture. */
+  /** The clip, cut before each keyframe. */
   private readonly parts: Buffer[]
   private readonly packetsPerRound = new Map<number, number>()
   readonly partSeconds: number
@@ -45,7 +45,7 @@ function packetsOf(clip: Buffer): Buffer[] {
   )
 }
 
-/** Each part begins with the tables that lead up to a key picture, so a player can start there. */
+/** Each part starts with the tables that precede a keyframe, so that a player can start there. */
 function partStarts(packets: Buffer[]): number[] {
   const starts: number[] = []
   packets.forEach((packet, i) => {
@@ -68,7 +68,7 @@ function setNumber(packet: Buffer, number: number) {
   packet[3] = (packet[3]! & 0xf0) | (((number % 16) + 16) % 16)
 }
 
-/** Where the header of a piece of picture or sound begins, or -1: tables have none. */
+/** Where the header of a video or audio packet starts, or -1: tables have none. */
 function elementaryStart(packet: Buffer): number {
   const start = payloadStart(packet)
   return startsUnit(packet) && hasPayload(packet) && packet.readUIntBE(start, 3) === 1 ? start : -1

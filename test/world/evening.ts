@@ -2,14 +2,14 @@ import art from './art/index.json'
 import type { Catalog, Channel, Episode, Film, Group, Show, Title } from './catalog'
 
 /**
- * The catalog of an ordinary evening: invented channels, films and series, named and grouped
- * the way providers do it. Tests of imports know how many there are of each.
+ * The catalog of the ordinary provider: invented channels, films and series, named and grouped as providers do it.
+ * Import tests depend on the number of each.
  */
 const titles: (Title & { kind: string })[] = art.titles
 const films = titles.filter(title => title.kind === 'movie')
 const shows = titles.filter(title => title.kind === 'series')
 
-/** Further versions of a film: title, group, what the provider writes before and after it. */
+/** Further versions of a film: title, group, and what the provider adds before and after the title. */
 const filmVersions: [title: string, group: string, prefix: string, suffix: string][] = [
   ['La luz de Ártica', '4K | UHD', '4K - ', ' (2024) 4K HDR'],
   ['La luz de Ártica', 'LAT | Películas', 'LAT - ', ' (2024) Latino HD'],

@@ -1,32 +1,32 @@
-/** What can go wrong with an answer. Several at once are possible. */
+/** What can go wrong with a response. Several faults at once are possible. */
 export interface Fault {
-  /** Answer with this status and, without `body`, with an empty one. */
+  /** Respond with this status, and with an empty body unless `body` is given. */
   status?: number
   headers?: Record<string, string>
   body?: string | Uint8Array
-  /** Break the connection without an answer. */
+  /** Close the connection without a response. */
   hangUp?: boolean
   /** Wait before the status line. */
   delayMs?: number
   /** Send this many bytes of the body, then nothing more, with the connection left open. */
   stallAfter?: number
-  /** Send this many bytes of the body, then break the connection. */
+  /** Send this many bytes of the body, then close the connection. */
   cutAfter?: number
-  /** Send this many bytes of a channel, then packets with nothing in them. Whole packets have 188 bytes. */
+  /** Send this many bytes of a channel, then empty packets. Whole packets have 188 bytes. */
   emptyAfter?: number
   /** See `Reply`. */
   endsWithConnection?: boolean
-  /** Once the answer is over, refuse its address for so long. */
+  /** After the response, refuse its address for this long. */
   thenRefusedMs?: number
   /** Send the body no faster than this. */
   bytesPerSecond?: number
-  /** Only the next so many requests; all when absent. */
+  /** Only affect this many requests; all by default. */
   times?: number
 }
 
 const endings = new Set<() => void>()
 
-/** The answer ends all faults that begin from now on, in every world. */
+/** Returns a function that ends all faults started from now on, in every world. */
 export function faultsFromNow(): () => void {
   endings.clear()
   return () => {
@@ -48,7 +48,7 @@ export class Faults {
     return end
   }
 
-  /** The fault for a request to this address, which counts as one of its times. */
+  /** The fault for a request to this address, which uses up one of its `times`. */
   take(address: string): Fault {
     const hit = this.active.find(
       ({ where, left }) =>

@@ -2,7 +2,7 @@ import { createReadStream } from 'node:fs'
 import { stat } from 'node:fs/promises'
 import type { Call, Reply } from './server'
 
-/** A file, or the range of it that was asked for. */
+/** Sends a file, or the requested range of it. */
 export async function fileReply(
   { headers }: Call,
   path: string,

@@ -3,8 +3,8 @@ import type { Service } from './server'
 import { type Account, xtreamServices } from './xtream'
 
 /**
- * A list whose addresses hold for one day: each request for it brings another token, for channels in the query and for
- * the rest in the path. Streams with an older one are refused.
+ * A list whose addresses are valid for one day: each request for it returns a new token, in the query for channels and
+ * in the path for everything else. Streams with an older one are refused.
  */
 export function fleetingServices(account: Account): Record<string, Service> {
   const streams = xtreamServices([account])

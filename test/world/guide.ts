@@ -10,7 +10,7 @@ export interface Programme {
 const dayMs = 24 * 3600_000
 const lengthsInMinutes = [30, 60, 45, 90, 25, 50, 120, 35]
 
-/** What runs on a channel depends on a word of its group. */
+/** The programmes of a channel depend on a word in its group. */
 const titlesByGroup: [word: RegExp, titles: string[]][] = [
   [
     /noticias/i,
@@ -51,7 +51,7 @@ const titlesByGroup: [word: RegExp, titles: string[]][] = [
   ],
 ]
 
-/** A channel's programmes of one day since 1970. They depend only on channel and day. */
+/** A channel's programmes on one day, counted from 1970. They only depend on the channel and the day. */
 export function* programmesOf({ id }: Channel, group: string, day: number): Generator<Programme> {
   const [, titles] = titlesByGroup.find(([word]) => word.test(group))!
   const end = (day + 1) * dayMs
@@ -117,7 +117,10 @@ export function cloudGuideService(catalogs: Catalog[]): Service {
   }
 }
 
-/** As providers in Madrid write it in winter. Remembers, as all channels begin their programmes alike. */
+/**
+ * Formats times as providers in Madrid do in winter. Caches them, because all channels start their programmes at the
+ * same times.
+ */
 function xmltvTimes(): (time: Date) => string {
   const known = new Map<number, string>()
   return time => {

@@ -3,7 +3,7 @@ import { type Call, json, type Reply, type Service } from './server'
 
 export const identityClient = 'telvane-quor-test'
 
-/** Who can be chosen in the account picker. */
+/** The people in the account picker. */
 const people = [
   { sub: '1001', name: 'Eva Marín', email: 'eva@example.com' },
   { sub: '1002', name: 'Hugo Sanz', email: 'hugo@example.com' },
@@ -18,8 +18,8 @@ interface Grant {
 }
 
 /**
- * An OpenID Connect service whose page lets anybody choose one of its accounts: authorisation code with
- * PKCE, everything else under `/identity/.well-known/openid-configuration`.
+ * An OpenID Connect service whose page lets anybody choose one of its accounts. Uses an authorisation code with PKCE;
+ * everything else is in `/identity/.well-known/openid-configuration`.
  */
 export function identityService(): Service {
   const grants = new Map<string, Grant>()
@@ -99,7 +99,7 @@ function configuration(issuer: string) {
   }
 }
 
-/** One link for each account and one to turn back. */
+/** One link per account, and one to cancel. */
 function picker(query: URLSearchParams, grants: Map<string, Grant>): Reply {
   const redirect = query.get('redirect_uri')
   if (!redirect || !URL.canParse(redirect) || query.get('client_id') !== identityClient) {

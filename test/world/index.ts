@@ -15,32 +15,31 @@ import { type Account, xtreamServices } from './xtream'
 
 export type { Fault, LoggedRequest }
 
-/** What a user types into the forms of the player. */
+/** What a user enters in the forms of the player. */
 export interface Provider {
   account: { server: string; user: string; password: string }
   /** The same catalog as an M3U list. */
   playlistUrl: string
 }
 
-/** An ordinary provider, and more of their own kind. */
+/** An ordinary provider, and several special ones. */
 export interface World extends WorldServer, Provider {
-  /** Made from a seed, as large as anyone has it. */
+  /** Generated from a seed, as large as providers get. */
   large: Provider
   /** The ordinary catalog with the flaws of real providers. */
   messy: Provider
-  /** How many of them treat their viewers: see `Account` in xtream.ts and the oddities in rude.ts. */
+  /** How many providers treat their viewers: see `Account` in xtream.ts and the oddities in rude.ts. */
   rude: Provider
-  /** Older panels: letters of one byte, lists as objects, channels as m3u8 alone. */
+  /** An older panel: single-byte characters, lists as objects, channels only as m3u8. */
   older: Provider
-  /** An account whose time is over. */
   expired: Provider
-  /** The ordinary catalog as an M3U list whose addresses are new with each request: see fleeting.ts. */
+  /** The ordinary catalog as an M3U list whose addresses change with each request: see fleeting.ts. */
   fleetingUrl: string
   /** Settings for the movie-metadata service, the generative model and the cloud's functions. */
   metadata: { apiBase: string; imageBase: string; key: string }
   model: { base: string; key: string }
   functionsBase: string
-  /** The same as environment variables, for a player that is to live in this world. */
+  /** The same as environment variables, for a player that uses this world. */
   environment: Record<string, string>
   /** An OpenID Connect service with an account picker. */
   identity: { issuer: string; client: string }
@@ -53,12 +52,12 @@ export interface WorldOptions {
 
 const largeSize: LargeSize = { seed: 1, channels: 60_000, films: 200_000, shows: 50_000 }
 
-/** Lists name every episode, so they hold fewer films and series: 200,000 entries with the usual size. */
+/** Lists contain every episode, so they have fewer films and series: 200,000 entries at the default size. */
 function inList({ films, shows, ...size }: LargeSize): LargeSize {
   return { ...size, films: films * 0.6, shows: shows / 25 }
 }
 
-/** Starts stand-ins for the services of the outside world on a free port of 127.0.0.1. */
+/** Starts mock versions of all external services on 127.0.0.1, on any free port by default. */
 export async function startWorld({ port = 0, large }: WorldOptions = {}): Promise<World> {
   const size = { ...largeSize, ...large }
   const accounts = {

@@ -8,7 +8,7 @@ export interface LargeSize {
   shows: number
 }
 
-/** Places and things that titles are made of: 40 × 40 of them, told apart by year and part. */
+/** Things and places that titles are made of: 40 × 40 of them, distinguished by year and part. */
 const things =
   'El faro,La isla,Las horas,El puente,Los inviernos,La carta,El relojero,La marea,Nueve días,El archivo,La estación,El jardín,Las llaves,El tren,La frontera,Los hijos,El silencio,La orquesta,El último verano,La casa,Tres noches,El mapa,La montaña,Las cenizas,El invitado,La fuga,El eclipse,Los vecinos,La corona,El mercado,La lluvia,El testigo,Las sombras,El hermano,La deuda,El circo,La semilla,El regreso,Los salvajes,La espera'.split(
     ',',
@@ -33,14 +33,14 @@ const themes = [
 const arabicThemes = ['أخبار', 'رياضة', 'أطفال', 'موسيقى', 'وثائقي', 'عام', 'ثقافة', 'منوعات']
 const extensions = ['mp4', 'mkv'] as const
 const episodesInShow = 10
-/** Providers know the programme only of their better known channels. */
+/** Providers only have a guide for their better-known channels. */
 const channelsWithGuide = 5200
 
 const idOfFirst = { live: 1_000_000, movie: 2_000_000, series: 3_000_000 }
 const firstGroup = { live: 1, movie: 1001, series: 2001 }
 const posters = art.titles
 
-/** Every item follows from the seed and its place, so a catalog of any size takes no memory. */
+/** Every item is computed from the seed and its index, so that a catalog of any size takes no memory. */
 export function largeCatalog({ seed, channels, films, shows }: LargeSize): Catalog {
   const titleOf = (random: number, i: number): Title => {
     const { poster, overview, rating } = posters[random % posters.length]!
@@ -146,7 +146,7 @@ function pick<Item>(from: readonly Item[], n: number): Item {
   return from[n % from.length]!
 }
 
-/** A number of 32 bits that looks random and is always the same for this seed and place. */
+/** A 32-bit number that looks random but is always the same for this seed and index. */
 function scrambled(seed: number, i: number): number {
   let n = Math.imul(i + 1, 0x9e3779b1) ^ Math.imul(seed + 1, 0x85ebca6b)
   n = Math.imul(n ^ (n >>> 15), 0x2c1b3c6d)

@@ -6,13 +6,13 @@ import { EndlessClip } from './endless'
 import type { Reply } from './server'
 import { withTeletext } from './teletext'
 
-/** How far a channel runs ahead of the clock, so that a player can begin at once. */
+/** How far a channel runs ahead of the clock, so that a player can start at once. */
 const leadSeconds = 2
-/** On air for a minute already when the world begins, so that there are earlier segments to list. */
+/** The channels have been on air for a minute when the world starts, so that there are earlier segments to list. */
 const startedAt = Date.now() - 60_000
 const secondsOnAir = () => (Date.now() - startedAt) / 1000
 
-/** The channel from now on, for as long as someone watches. */
+/** Streams the channel from now on, for as long as someone watches. */
 export async function liveStream(channel: Channel): Promise<Reply> {
   const clip = await endlessClip(channel)
   const next = channel.changesTo && (await endlessClip(channel, channel.changesTo))
@@ -23,7 +23,7 @@ export async function liveStream(channel: Channel): Promise<Reply> {
   return { headers: { 'Content-Type': 'video/mp2t' }, body: partsFromNow(clipNow) }
 }
 
-/** Until it changes, and then until it goes back. */
+/** Seconds until it changes, and how long after that a new viewer starts over with the original. */
 const changeSeconds = [8, 120] as const
 const changeAt = new Map<number, number>()
 
@@ -39,7 +39,7 @@ async function* partsFromNow(clipNow: () => EndlessClip) {
 const partsPerSegment = 2
 const segmentsInList = 5
 
-/** The channel as an HLS list of its latest segments; `address` is put before their numbers, `ending` behind. */
+/** An HLS list of the channel's latest segments, each at `address`, followed by its number and `ending`. */
 export async function liveSegments(channel: Channel, address: string, ending: string): Promise<Reply> {
   const { partSeconds } = await endlessClip(channel)
   const seconds = partSeconds * partsPerSegment

@@ -8,16 +8,16 @@ import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
 
 const run = promisify(execFile)
-/** Also when this file is part of a bundle in dist. */
+/** Also works when this file is part of a bundle in dist. */
 export const root = fileURLToPath(import.meta.url).replace(/^(.*)\/(?:dist|test)\/.*$/, '$1')
 /** Shared by all copies of the project on this machine. */
 const cacheFolder = process.env.TELVANE_STREAMS ?? join(tmpdir(), `telvane-streams-${userInfo().uid}`)
 const making = new Map<string, Promise<string>>()
 
 /**
- * The file `result` that ffmpeg makes from these arguments and text files, in a folder of its own.
- * It is made at the first request and kept for later runs under a name that stands for everything that
- * went in, so that a change in the recipe or in a picture makes a new one.
+ * Returns the file `result` that ffmpeg creates from these arguments and text files, in a separate folder. It is
+ * created on the first request and cached under a hash of all its inputs, so that a change to the recipe or a picture
+ * creates a new one.
  */
 export async function made(result: string, texts: Record<string, string>, recipe: string[]): Promise<string> {
   const hash = createHash('sha256').update(JSON.stringify([texts, recipe]).replaceAll(root, ''))
@@ -35,7 +35,9 @@ export async function made(result: string, texts: Record<string, string>, recipe
 
 export const artFolder = join(root, 'test/world/art')
 
-/** Another process may be making the same file: each works in its own folder, and the result appears whole. */
+/**
+ * Another process may be creating the same file, so each works in its own folder and then moves the complete result.
+ */
 async function make(path: string, result: string, texts: Record<string, string>, recipe: string[]) {
   const scratch = `${path}.${process.pid}`
   await mkdir(scratch, { recursive: true, mode: 0o700 })

@@ -1,11 +1,11 @@
 import { startWorld } from '.'
 
 /**
- * Makes streams of the ordinary provider, such as `live/1001.ts`, before a test plays them: ffmpeg takes longer than
- * any viewer waits when the machine is busy.
+ * Creates streams of the ordinary provider, such as `live/1001.ts`, before a test plays them: on a busy machine, ffmpeg
+ * takes longer than any viewer waits.
  */
 export async function madeStreams(...files: string[]) {
-  // In a world of its own, so that nothing shows in the requests of the test's.
+  // In a separate world, so that these requests don't appear among the test's own.
   const world = await startWorld()
   const { server, user, password } = world.account
   for (const file of files) {

@@ -1,7 +1,6 @@
 /**
- * The same records as real providers send them: every tenth is sound, every other has one flaw.
- * What a flaw takes away is never the id or the name of a first appearance, so a reader that copes
- * still finds every item.
+ * The same records as real providers send them: one in ten is sound, and all others have one flaw. No flaw removes the
+ * id or the name from the first occurrence of an item, so a tolerant reader still finds all of them.
  */
 export function* messy(records: Iterable<object>): Generator<unknown> {
   let i = 0
@@ -15,20 +14,20 @@ type Raw = Record<string, unknown>
 
 const flaws: ((record: Raw) => unknown[])[] = [
   record => [record],
-  // Numbers as texts and texts as numbers.
+  // Numbers as strings and strings as numbers.
   record => [mapValues(record, value => (typeof value === 'number' ? String(value) : value))],
   record => [mapValues(record, value => (/^\d{1,9}$/.test(String(value)) ? Number(value) : value))],
-  // Nothing known beyond what an item needs.
+  // Only the fields that an item needs.
   record => [mapValues(record, (value, key) => (isNeeded(key) ? value : null))],
   record => [Object.fromEntries(Object.entries(record).filter(([key]) => isNeeded(key)))],
   // The same id twice, the second under another name.
   record => [record, { ...record, name: `${record.name} (copia)` }],
-  // Things in between that are no records.
+  // Values in between that aren't records.
   record => [record, null, [], '', 0],
   // Odd characters: quotes, braces, escapes, markup, control and direction marks, half a surrogate pair.
   record => [{ ...record, name: `  "${record.name}" {\\} &amp; <b>★</b>\t\u0007\u200f🎬\ud83d ` }],
   record => [{ ...record, rating: 'N/A', rating_5based: '', added: '', stream_icon: 'null', cover: false }],
-  // A group that no list of groups knows.
+  // A group that is missing from the list of groups.
   record => [{ ...record, category_id: '99999', category_name: 'Sin clasificar' }],
 ]
 
@@ -40,7 +39,7 @@ function mapValues(record: Raw, change: (value: unknown, key: string) => unknown
   return Object.fromEntries(Object.entries(record).map(([key, value]) => [key, change(value, key)]))
 }
 
-/** Written at the head of an M3U list. */
+/** Added at the start of an M3U list. */
 export const messyListHead = [
   '',
   '# comentario',
@@ -62,7 +61,7 @@ export const messyListHead = [
   '',
 ].join('\r\n')
 
-/** Written at the end of a guide, which then breaks off. */
+/** Added at the end of a guide, which then breaks off. */
 export const messyGuideEnd = `<programme start="20260101" stop="20260102" channel="Nimbo24H.es"><title>Sin hora</title></programme>
 <programme start="20260101000000 +0100" stop="20260101010000 +0100"><title>Sin canal</title></programme>
 <programme start="20260101000000" stop="20260101010000" channel="NIMBO 24h"><title><![CDATA[Sin zona & con <marcas>]]></title></programme>

@@ -3,7 +3,7 @@ import { artReply } from './art'
 import art from './art/index.json'
 import { type Call, json, type Reply, type Service } from './server'
 
-/** The movie-metadata service, which knows every title that the provider's evening consists of. */
+/** Key for the movie-metadata service, which knows every title of the ordinary provider. */
 export const metadataKey = '00000000000000000000000000000000'
 
 type Kind = 'movie' | 'tv'
@@ -26,7 +26,7 @@ const genres: Record<string, [movie: number, tv: number, english: string]> = {
   Terror: [27, 9648, 'Horror'],
 }
 
-/** Streaming services with the colour of the badge that stands in for their logo. */
+/** Streaming services, with the colour of the badge that replaces their logo. */
 const services: [id: number, name: string, colour: string][] = [
   [8, 'Netflix', '#c11119'],
   [35, 'Rakuten TV', '#bf0000'],
@@ -37,7 +37,7 @@ const services: [id: number, name: string, colour: string][] = [
   [1773, 'SkyShowtime', '#5b2bd9'],
   [1899, 'Max', '#7c3aed'],
   [2241, 'Movistar+', '#0077a8'],
-  // What one of them is called elsewhere.
+  // The id of one of them in other countries.
   [9, 'Prime Video', '#0085b5'],
 ]
 
@@ -45,7 +45,7 @@ interface Entry {
   id: number
   kind: Kind
   about: (typeof art.titles)[number]
-  /** The part of a film that has several; longer lists are filled with them. */
+  /** 1 for the original, more for its sequels, which fill longer lists. */
   part: number
 }
 
@@ -112,10 +112,10 @@ function chart(kind: Kind, name: string | undefined): Entry[] {
   return rotated(titles, 3)
 }
 
-/** Titles of the asked genre come first; the others follow, so that no screen stays empty. */
+/** Titles of the requested genre come first, followed by the others, so that no screen stays empty. */
 function discovered(kind: Kind, page: number, query: URLSearchParams): Entry[] {
   const service = query.get('with_watch_providers')
-  // Of a streaming service the player shows a single page, another one each day.
+  // The player shows a single page per streaming service, a different one each day.
   if (service) return rotated(titlesOf(kind), Number(service) + page)
   const genre = Number(query.get('with_genres'))
   const fits = ({ about }: Entry) => about.genres.some(name => genreId(kind, name) === genre)
@@ -169,7 +169,7 @@ function list(entries: Entry[], call: Call, totalPages = 1) {
   return { page, results, total_pages: totalPages, total_results: results.length * totalPages }
 }
 
-/** Spanish for those who ask for it, English for all others. */
+/** Spanish by default, English if any other language is requested. */
 function result({ id, kind, about, part }: Entry, { query }: Call) {
   const spanish = !query.get('language') || query.get('language')!.startsWith('es')
   const { title, overview } = spanish ? about : about.english
@@ -239,7 +239,7 @@ function rotated<Item>(items: Item[], by: number): Item[] {
   return [...items.slice(at), ...items.slice(0, at)]
 }
 
-/** The service's pictures lie in one folder: `posters/artica.jpg` is `/posters-artica.jpg`. */
+/** The service's pictures are all in one folder: `posters/artica.jpg` is `/posters-artica.jpg`. */
 function pictureName(file: string): string {
   return `/${file.replace('/', '-')}`
 }

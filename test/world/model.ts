@@ -4,7 +4,7 @@ import { json, type Service } from './server'
 
 export const modelKey = 'AIza_only_for_tests_00000000'
 
-/** Those that the service knows; the others have gone. */
+/** The available models. Any others have been discontinued. */
 const models = [
   'gemini-2.5-flash-lite',
   'gemini-3-flash-lite-preview-11-2025',
@@ -14,7 +14,7 @@ const models = [
   'gemini-flash-lite-latest',
 ]
 
-/** What the model thinks of when it reads one of these words. */
+/** The terms that the model suggests for these words. */
 const terms: [word: RegExp, terms: string[]][] = [
   [/miedo|terror|scary|horror/i, ['terror', 'miedo', 'horror', 'niebla', 'umbral']],
   [/dibu|niñ|infantil|kids|cartoon/i, ['infantil', 'animacion', 'kids', 'cartoon', 'peques']],
@@ -45,9 +45,9 @@ interface ModelRequest {
   contents: { role?: string; parts: { text: string; inlineData?: { mimeType: string; data: string } }[] }[]
 }
 
-/** The generative model: it widens a phrase into search terms and gives titles a mood. */
+/** The generative model, which expands a phrase into search terms and assigns moods to titles. */
 export const modelService: Service = ({ path, query, headers, body }) => {
-  // An address is logged wherever it comes by.
+  // Addresses are logged wherever they pass.
   if (query.has('key')) return refusal(400, 'INVALID_ARGUMENT', 'The key does not belong into the address.')
   if (headers['x-goog-api-key'] !== modelKey) {
     return refusal(400, 'INVALID_ARGUMENT', 'API key not valid. Please pass a valid API key.')
@@ -86,7 +86,7 @@ function refusal(code: number, status: string, message: string) {
   return { ...json({ error: { code, message, status } }), status: code }
 }
 
-/** What it may answer besides: `world.spoil(':generateContent', oddAnswers.noJson)`. */
+/** Other possible responses: `world.spoil(':generateContent', oddAnswers.noJson)`. */
 export const oddAnswers = {
   object: answered('{"terms":["terror"]}'),
   emptyList: answered('[]'),

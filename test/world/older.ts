@@ -1,6 +1,6 @@
 import type { Chunks, Reply } from './server'
 
-/** How older panels answer: letters of one byte, and lists as objects, `{"0": {…}, "1": {…}}`. */
+/** Converts a reply to that of an older panel: single-byte characters, and lists as objects, `{"0": {…}, "1": {…}}`. */
 export function olderReply(reply: Reply): Reply {
   const { headers, body } = reply
   return {

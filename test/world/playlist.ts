@@ -5,7 +5,7 @@ import type { Account } from './xtream'
 
 type Kind = 'live' | 'movie' | 'series'
 
-/** The account's catalog as an M3U list. Its streams are at /KIND/USER/PASSWORD/FILE unless said otherwise. */
+/** The account's catalog as an M3U list. By default, its streams are at /KIND/USER/PASSWORD/FILE. */
 export function playlistReply(
   account: Account,
   { origin }: Call,

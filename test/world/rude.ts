@@ -4,7 +4,7 @@ import { evening } from './evening'
 const [channel] = evening.channels
 const [film] = evening.films
 
-/** Files and channels as some providers have them, each with one oddity, named after it. */
+/** Films as some providers have them, each with one oddity, after which it is named. */
 const oddFilms = (
   [
     ['Índice al final', { hasIndexAtEnd: true }],

@@ -6,24 +6,24 @@ import { type Fault, Faults } from './faults'
 /** A request as a service of the world sees it. */
 export interface Call {
   method: string
-  /** The path's parts, percent signs decoded: `/live/eva/a%26b/7.ts` is `['live', 'eva', 'a&b', '7.ts']`. */
+  /** The parts of the path, percent-decoded: `/live/eva/a%26b/7.ts` is `['live', 'eva', 'a&b', '7.ts']`. */
   path: string[]
   query: URLSearchParams
-  /** Names in lower case; the log has them as they were sent. */
+  /** With lower-case names; the log has them as they were sent. */
   headers: IncomingMessage['headers']
-  /** The server as the client addressed it, for addresses in answers. */
+  /** The server as addressed by the client, for addresses in responses. */
   origin: string
   body: string
-  /** Resolves when the answer has been sent, or nobody takes it any more. */
+  /** Resolves when the response has been sent, or the client has disconnected. */
   over: Promise<unknown>
 }
 
 export interface Reply {
   status?: number
   headers?: Record<string, string>
-  /** Chunks are taken only as fast as the client reads, and no further once it has gone. */
+  /** Chunks are only read as fast as the client reads them, and no further once it has disconnected. */
   body?: string | Uint8Array | Chunks
-  /** Say neither how long the body is nor where it ends but by closing the connection, as scripts do. */
+  /** Send no length, and end the body only by closing the connection, as scripts do. */
   endsWithConnection?: boolean
 }
 
@@ -36,24 +36,24 @@ export interface LoggedRequest {
   method: string
   /** Path and query as sent. */
   address: string
-  /** In the order and spelling of the wire. */
+  /** In the order and spelling in which they were sent. */
   headers: [name: string, value: string][]
   body: string
   status?: number
   bytesSent: number
-  /** The answer was sent to its end. */
+  /** Whether the response was sent completely. */
   completed: boolean
 }
 
 export interface WorldServer {
   origin: string
   requests: LoggedRequest[]
-  /** Spoils the answers to addresses that contain the text or fit the pattern. The result takes it back. */
+  /** Applies a fault to addresses that contain the text or match the pattern. Returns a function that ends it. */
   spoil(where: string | RegExp, fault: Fault): () => void
   close(): Promise<void>
 }
 
-/** Services are found by the first part of the path. */
+/** The first part of the path selects the service. */
 export async function serve(services: Record<string, Service>, port: number): Promise<WorldServer> {
   const requests: LoggedRequest[] = []
   const faults = new Faults()
@@ -69,7 +69,7 @@ export async function serve(services: Record<string, Service>, port: number): Pr
       entry.body = await textOf(request)
       const fault = faults.take(entry.address)
       if (fault.delayMs) await pause(fault.delayMs, response)
-      // Who has given up is no viewer any more.
+      // The client may have given up in the meantime.
       if (response.destroyed) return
       if (fault.hangUp) response.destroy()
       else {
@@ -113,7 +113,7 @@ function logged({ method = 'GET', url = '/', rawHeaders }: IncomingMessage): Log
   return { at: new Date(), method, address: url, headers, body: '', bytesSent: 0, completed: false }
 }
 
-/** The service's reply, or what a fault puts in its place. */
+/** The service's reply, or the one that a fault replaces it with. */
 async function replyTo(
   { headers }: IncomingMessage,
   { method, address, body }: LoggedRequest,
@@ -152,7 +152,7 @@ async function send(response: ServerResponse, reply: Reply, fault: Fault, entry:
       const part = piece.subarray(0, limit - entry.bytesSent)
       entry.bytesSent += part.length
       if (entry.bytesSent >= limit) {
-        // Broken off only once all of it has left, so that the client sees exactly that much.
+        // Disconnects only once all of it has been sent, so that the client receives exactly that much.
         response.write(part, () => fault.cutAfter !== undefined && response.destroy())
         if (fault.emptyAfter !== undefined) await sendEmptyPackets(response)
         return
@@ -175,7 +175,7 @@ async function sendEmptyPackets(response: ServerResponse) {
   }
 }
 
-/** What may be sent in each tenth of a second. */
+/** Splits the bytes into what may be sent in each tenth of a second. */
 function* tenths(bytes: Uint8Array, bytesPerSecond: number): Generator<Uint8Array> {
   const size = Math.ceil(bytesPerSecond / 10)
   for (let at = 0; at < bytes.length; at += size) yield bytes.subarray(at, at + size)
@@ -215,7 +215,7 @@ export function json(value: unknown) {
   return { headers: jsonType, body: JSON.stringify(value) }
 }
 
-/** Many short texts as few large ones: each piece of a body costs a write. */
+/** Joins many short texts into a few large ones, because each piece of a body costs a write. */
 export function* inBlocks(texts: Iterable<string>): Generator<string> {
   let block = ''
   for (const text of texts) {

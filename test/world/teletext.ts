@@ -4,7 +4,7 @@ const teletextPid = 0x120
 const page = 0x888
 const charactersInRow = 40
 
-/** The clip with a teletext subtitle for each key picture, on page 888 as in Spain. */
+/** Adds a teletext subtitle to the clip for each keyframe, on page 888 as in Spain. */
 export function withTeletext(clip: Buffer, text: string): Buffer {
   const packets: Buffer[] = []
   let count = 0
@@ -16,7 +16,7 @@ export function withTeletext(clip: Buffer, text: string): Buffer {
   return Buffer.concat(packets)
 }
 
-/** The encoder's own place for it. */
+/** The encoder always gives it this id. */
 const isProgramMap = (packet: Buffer) => pidOf(packet) === 0x1000
 
 /** Adds private data with a teletext descriptor: language, kind "subtitle", magazine 8 (written 0), page 88. */
@@ -35,7 +35,7 @@ function withTeletextEntry(packet: Buffer): Buffer {
   return result
 }
 
-/** One packet holds the page's beginning, a row and the beginning of the next page, which ends it. */
+/** One packet contains the start of the page, a row, and the start of the next page, which ends this one. */
 function subtitlePacket(text: string, time: number, count: number): Buffer {
   const header = Buffer.alloc(45, 0xff)
   header.set([0, 0, 1, 0xbd, 0, packetSize - 4 - 6, 0x84, 0x80, 36])
@@ -48,13 +48,13 @@ function subtitlePacket(text: string, time: number, count: number): Buffer {
   return Buffer.from([...packet, ...header, 0x10, ...units])
 }
 
-/** Erases what was shown and says: subtitles, without a headline. */
+/** Erases the previous page and marks this one as subtitles without a headline. */
 function pageStart(number: number) {
   const control = [number & 0x0f, (number >> 4) & 0x0f, 0, 8, 0, 8, 1, 1]
   return line(0, [...control.map(hamming), ...Array<number>(32).fill(withParity(0x20))])
 }
 
-/** Of magazine 8, which is written 0. */
+/** A line of magazine 8, which is written as 0. */
 const line = (number: number, bytes: number[]) => [hamming((number & 1) << 3), hamming(number >> 1), ...bytes]
 
 const hammingCodes = [21, 2, 73, 94, 100, 115, 56, 47, 208, 199, 140, 155, 161, 182, 253, 234]
@@ -65,7 +65,7 @@ const reversed = (byte: number) => Number.parseInt([...bitsOf(byte)].reverse().j
 const withParity = (character: number) =>
   bitsOf(character).replaceAll('0', '').length % 2 ? character : character | 0x80
 
-/** CRC-32 as tables of a transport stream have it. */
+/** CRC-32 as used in the tables of a transport stream. */
 function checksum(bytes: Buffer): number {
   let crc = 0xffffffff
   for (const byte of bytes) {

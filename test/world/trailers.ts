@@ -1,6 +1,6 @@
 import type { Service } from './server'
 
-/** The page with the player of a video site: `/trailers/KEY`. A click into it is the end of the video. */
+/** The player page of a video site: `/trailers/KEY`. A click on it ends the video. */
 export const trailerService: Service = ({ path }) => ({
   headers: { 'content-type': 'text/html; charset=utf-8' },
   body: `<!doctype html>

@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Fault, type Provider, startWorld, type World } from '.'
 
 const run = promisify(execFile)
-/** The first request for a stream waits until ffmpeg has made its clip. */
+/** The first request for a stream waits until ffmpeg has created its clip. */
 const clipTimeout = 240_000
 
 let world: World
@@ -33,7 +33,7 @@ async function statusOf(url: string, headers: Record<string, string> = {}) {
   return answer.status
 }
 
-/** Kinds and languages of the streams, as a player finds them. */
+/** Types and languages of the tracks, as seen by a player. */
 async function tracks(url: string): Promise<string[]> {
   const { stdout } = await run('ffprobe', [
     ...['-v', 'error', '-show_entries', 'stream=codec_type:stream_tags=language', '-of', 'csv=p=0', url],
@@ -42,7 +42,7 @@ async function tracks(url: string): Promise<string[]> {
 }
 
 test(
-  'a list names channels, films and episodes with addresses that answer',
+  'a list contains channels, films and episodes with working addresses',
   async () => {
     const lines = (await (await fetch(world.playlistUrl)).text()).split('\n')
     expect(lines[0]).toBe('#EXTM3U')
@@ -58,7 +58,7 @@ test(
 )
 
 test(
-  'an account lets in only its owner and lists what its streams play',
+  'an account only admits its owner, and lists what its streams play',
   async () => {
     const login = await (await fetch(apiUrl(world, {}))).json()
     expect(login.user_info).toMatchObject({ auth: 1, status: 'Active' })
@@ -86,7 +86,7 @@ test(
 )
 
 test(
-  'a film is sent in ranges',
+  'films can be requested in ranges',
   async () => {
     const url = streamUrl(world, 'movie', '2001.mp4')
     const whole = new Uint8Array(await (await fetch(url)).arrayBuffer())
@@ -108,7 +108,7 @@ test.each(['ts', 'm3u8'])(
 )
 
 test(
-  'a rude provider refuses a second stream while the first is open, and says nothing about lengths',
+  'a rude provider refuses a second stream while the first is open, and states no lengths',
   async () => {
     const first = await fetch(streamUrl(world.rude, 'movie', '2901.mp4'))
     expect(await statusOf(streamUrl(world.rude, 'live', '1001.ts'))).toBe(403)
@@ -125,7 +125,7 @@ test(
 )
 
 test(
-  'odd films are as odd as they say',
+  'odd films have the oddities that they are named after',
   async () => {
     const [indexAtEnd, noRanges, turned] = [1, 2, 3].map(n => streamUrl(world.rude, 'movie', `290${n}.mp4`))
     const start = await fetch(indexAtEnd!, { headers: { Range: 'bytes=0-99999' } })
@@ -138,7 +138,7 @@ test(
   clipTimeout,
 )
 
-test('the guide covers now, plain and packed', async () => {
+test('the guide includes the current time, both plain and compressed', async () => {
   const guide = async ({ account: { server, user, password } }: Provider) => {
     const response = await fetch(`${server}/xmltv.php?${new URLSearchParams({ username: user, password })}`)
     return Buffer.from(await response.arrayBuffer())
@@ -152,14 +152,14 @@ test('the guide covers now, plain and packed', async () => {
   expect(onAir(gunzipSync(await guide(world.large)).toString())).toHaveLength(300)
 })
 
-test('a large catalog has the asked size and is the same each time', async () => {
+test('a large catalog has the requested size and is the same each time', async () => {
   const films = await records(world.large, 'get_vod_streams')
   expect(films).toHaveLength(500)
   expect(new Set(films.map(film => film.name)).size).toBeGreaterThan(490)
   expect(await records(world.large, 'get_vod_streams')).toEqual(films)
 })
 
-test('the metadata service knows what the provider offers, in both languages', async () => {
+test('the metadata service knows the titles of the provider, in both languages', async () => {
   const { apiBase, imageBase, key } = world.metadata
   const search = async (kind: string, title: string, language: string) => {
     const query = new URLSearchParams({ api_key: key, query: title, language })
@@ -174,7 +174,7 @@ test('the metadata service knows what the provider offers, in both languages', a
   expect(await search('tv', 'Puerto Ceniza', 'en-US')).toMatchObject({ name: 'Port Ash' })
 })
 
-test('the account picker lets a chosen person sign in, once for each choice', async () => {
+test('the account picker signs in the chosen person, once for each choice', async () => {
   const { issuer, client } = world.identity
   const verifier = 'v'.repeat(43)
   const redirect_uri = 'http://127.0.0.1:1/back?x=1'
@@ -203,14 +203,14 @@ test('the account picker lets a chosen person sign in, once for each choice', as
   expect(await exchange()).toEqual({ error: 'invalid_grant' })
 })
 
-test('messy records hold every channel of the sound ones', async () => {
+test('messy records include every channel of the sound ones', async () => {
   const messy = await records(world.messy, 'get_live_streams')
   const ids = new Set(messy.map(record => String(record?.stream_id)))
   for (const channel of await records(world, 'get_live_streams'))
     expect(ids).toContain(String(channel.stream_id))
 })
 
-test('the log has headers as they were sent; a fault strikes as often as asked', async () => {
+test('the log has headers as they were sent, and a fault occurs as often as requested', async () => {
   const address = `${world.playlistUrl}?once`
   world.spoil('?once', { status: 503, times: 1 })
   expect((await fetch(address, { headers: { 'X-Seen': 'Yes' } })).status).toBe(503)
@@ -222,7 +222,7 @@ test('the log has headers as they were sent; a fault strikes as often as asked',
   })
 })
 
-test('a channel that breaks off is refused for a while; another sends packets with nothing in them', async () => {
+test('a channel can break off and be refused for a while, or send empty packets', async () => {
   const address = streamUrl(world, 'live', '1001.ts')
   world.spoil('1001.ts', { cutAfter: 1880, times: 1, thenRefusedMs: 500 })
   await expect((await fetch(address)).arrayBuffer()).rejects.toThrow()
@@ -258,7 +258,7 @@ test.each<[Fault, string, number]>([
 })
 
 test(
-  'a list with fleeting addresses has new ones with each request, and the old ones are refused',
+  'each request for a list with fleeting addresses returns new ones, and the old ones are refused',
   async () => {
     const firstAddress = async () => /^http.*live.*$/m.exec(await (await fetch(world.fleetingUrl)).text())![0]
     const [old, current] = [await firstAddress(), await firstAddress()]

@@ -15,18 +15,16 @@ export interface Account {
   catalog: Catalog
   /** Answers with the flaws of real providers. */
   messy?: boolean
-  /** Sends its guide packed. */
+  /** Sends its guide compressed. */
   gzipGuide?: boolean
   /**
-   * One connection an account, lists and segments without a length, and a redirect to a list for an address that ends
-   * with a number.
+   * Allows one connection per account, sends lists and segments without a length, and redirects addresses that end with
+   * a number to a list.
    */
   rude?: boolean
-  /**
-   * An older panel: see older.ts. It sends channels as m3u8 alone, and film endings come with a dot or empty.
-   */
+  /** An older panel: see older.ts. It only sends channels as m3u8, and film extensions have a dot or are empty. */
   older?: boolean
-  /** Its time is over, though its lists still come. */
+  /** The account has expired, although its lists still load. */
   expired?: boolean
 }
 
@@ -120,7 +118,7 @@ function playerApi(account: Account, { query, origin }: Call): Reply {
   }
 }
 
-/** Record by record, so that 200,000 of them begin to arrive at once. */
+/** Record by record, so that the first of 200,000 arrive at once. */
 function list<Item>(items: Iterable<Item>, recordOf: (item: Item) => object, flawed = false): Reply {
   function* records() {
     for (const item of items) yield recordOf(item)
@@ -139,7 +137,7 @@ function list<Item>(items: Iterable<Item>, recordOf: (item: Item) => object, fla
   }
 }
 
-/** A byte-order mark and a warning in front, the episodes in one list, their numbers as texts. */
+/** Starts with a byte-order mark and a warning, and has all episodes in one list, with their numbers as strings. */
 function messySeriesInfo({ info, episodes }: ReturnType<typeof showInfo>): Reply {
   const flat = Object.values(episodes)
     .flat()

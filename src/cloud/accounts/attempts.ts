@@ -11,7 +11,7 @@ export interface AttemptCount {
   endsAt: number
 }
 
-/** Counts what may be tried only so often. Unless the counts are kept elsewhere, a restart forgets them. */
+/** Limits how often something may be tried. A restart resets the counts, unless they are kept elsewhere. */
 export class Attempts {
   readonly #clock: Clock
   readonly #counts: Map<string, AttemptCount>
@@ -21,7 +21,7 @@ export class Attempts {
     this.#counts = counts
   }
 
-  /** Notes an attempt; fails when there were too many. */
+  /** Counts an attempt; fails if there were too many. */
   note(what: string, { most, withinMs }: AttemptLimit) {
     const now = this.#clock.now()
     const known = this.#counts.get(what)
@@ -31,7 +31,7 @@ export class Attempts {
     if (count !== known) this.#keep(what, count)
   }
 
-  /** The attempt succeeded: those before it don't count any more, nor those of "WHAT and more words". */
+  /** Call this after a successful attempt: earlier ones no longer count, nor do those of "WHAT and more words". */
   forget(what: string) {
     for (const known of this.#counts.keys())
       if (`${known} `.startsWith(`${what} `)) this.#counts.delete(known)

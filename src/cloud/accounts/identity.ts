@@ -5,14 +5,14 @@ import { log } from '../../core/log'
 export interface IdentityProvider {
   /** An OpenID Connect issuer, as in "https://accounts.google.com". */
   issuer: string
-  /** The client whose tokens count. */
+  /** The client whose tokens are accepted. */
   client: string
 }
 
-/** Somebody for whom the provider vouches. */
+/** Somebody vouched for by the provider. */
 export interface Identity {
   id: string
-  /** Only an address that the provider has checked. */
+  /** Null unless the provider has verified the address. */
   email: string | null
 }
 

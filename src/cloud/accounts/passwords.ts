@@ -13,7 +13,7 @@ export interface PasswordCost {
 const usualCost: PasswordCost = { N: 2 ** 15, r: 8, p: 3 }
 const hashBytes = 32
 
-/** Makes and checks hashes of passwords. The cost stands in each hash, so that it can grow later. */
+/** Creates and checks password hashes. Each hash contains its cost, so that this can be raised later. */
 export class PasswordHashes {
   readonly #cost: PasswordCost
   readonly #nobodys: string
@@ -28,7 +28,7 @@ export class PasswordHashes {
     return written(this.#cost, salt, await hashWith(password, salt, this.#cost))
   }
 
-  /** Takes equally long without a stored hash, so that nobody learns from the time which accounts exist. */
+  /** Takes just as long without a stored hash, so that the time doesn't reveal which accounts exist. */
   async isRight(password: string, stored: string | null | undefined): Promise<boolean> {
     const [, N, r, p, salt, hash] = (stored ?? this.#nobodys).split('$')
     const cost = { N: Number(N), r: Number(r), p: Number(p) }

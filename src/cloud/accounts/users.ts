@@ -39,11 +39,11 @@ export class Users {
     return { uid: known.uid, email: known.email }
   }
 
-  /** The user of an identity that its provider vouches for; a new one at the first time. */
+  /** The user with an identity that its provider vouches for; created on first use. */
   signInAs({ id, email }: Identity): { user: User; isNewUser: boolean } {
     const known = this.#db.prepare<[string], User>('SELECT uid, email FROM User WHERE identity = ?').get(id)
     if (known) return { user: known, isNewUser: false }
-    // Nobody has proved that the account with this address belongs to the same person.
+    // Nothing proves that the account with this address belongs to the same person.
     if (email && this.byEmail(email)) {
       throw new CloudError('auth', 'account-exists-with-different-credential')
     }
@@ -74,10 +74,10 @@ export class Users {
   }
 }
 
-/** How the tries to sign in to an account are counted; those from one device have its address behind this. */
+/** The key for counting sign-in attempts to an account. For those from one device, its address is appended. */
 export const signInAttempts = (email: string) => `sign-in ${email}`
 
-/** Control characters would move the cursor of whoever reads the service's log. */
+/** Control characters would move the cursor of anyone reading the service's log. */
 const address = /^[^\s@\p{Cc}]+@[^\s@\p{Cc}]+$/u
 
 export function checkedEmail(email: unknown): string {

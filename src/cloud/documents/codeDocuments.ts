@@ -8,12 +8,12 @@ import type { StoredDocument, StoredDocuments } from './documentStore'
 import type { DocumentPlace } from './userDocuments'
 
 const second = 1000
-/** How long a code can be used, by the service's clock: those of the devices may be wrong. */
+/** How long a code is valid, by the service's clock: those of the devices may be wrong. */
 const lives = Object.fromEntries(transfers.map(({ collection, lifeMs }) => [collection, lifeMs]))
-/** A code that nobody used in time is still told from one that never was. */
+/** How long an expired code can still be distinguished from one that never existed. */
 const rememberedMs = 3600 * second
 const guesses = { most: 30, withinMs: 600 * second }
-/** Several people may sit behind one address. */
+/** Several people may share an address. */
 const guessesFromAddress = { most: 120, withinMs: 600 * second }
 const maxCodes = 50
 
@@ -21,13 +21,13 @@ const maxCodes = 50
 export interface Asker {
   uid: string
   address: string
-  /** Tells a form from all others; it comes with the form when that is sent again. */
+  /** Identifies a submitted form; the same when the form is sent again. */
   form?: string
 }
 
 /**
- * Documents that hand something over to whoever knows their code. One user creates the document and gets what others
- * put in; they see only whether it still waits, and can complete it once.
+ * Documents that hand something over to whoever knows their code. The user who creates one receives what others put in;
+ * they only see whether it is still waiting, and can complete it once.
  */
 export class CodeDocuments implements DocumentPlace {
   readonly #asker: Asker
@@ -47,7 +47,7 @@ export class CodeDocuments implements DocumentPlace {
     return Object.hasOwn(lives, collection) && /^[A-Z0-9]{6}$/.test(code) && !more.length
   }
 
-  /** Whether a code was right is told only to those who may still guess. */
+  /** Only those who still have guesses left learn whether a code was right. */
   admit(path: string) {
     const { uid, address } = this.#asker
     if (this.#store.get(path)?.owner === uid) return
@@ -75,15 +75,15 @@ export class CodeDocuments implements DocumentPlace {
   update(path: string, fields: Fields) {
     const known = this.#store.get(path)
     const receipt = this.#receiptOf(path, fields)
-    // Its answer got lost, so the same comes again; the other device may have taken it already.
+    // The answer got lost, so the same request comes again; the other device may already have collected the document.
     if (known?.fields.status !== 'waiting' && this.#store.get(receipt)) return
     if (!known) throw new CloudError('documents', 'not-found', 'There is no such code')
     if (known.fields.status !== 'waiting') {
       throw new CloudError('documents', 'failed-precondition', 'The code was used')
     }
     if (this.#isOver(known)) throw new CloudError('documents', 'deadline-exceeded', 'The code has expired')
-    // From here on it may hold a key or a password, so nothing of it is remembered after its end. It has a whole life
-    // to arrive: the device that waits may have lost its connection.
+    // From now on it may hold a key or a password, so nothing of it is kept after it expires. It gets a full new
+    // lifetime: the waiting device may have lost its connection.
     const endsAt = this.#endOfLife(path)
     this.#store.put({
       ...known,
@@ -102,7 +102,7 @@ export class CodeDocuments implements DocumentPlace {
     this.#store.delete(path)
   }
 
-  /** Outlives what was handed over, so it tells nothing of it: a form is as hard to guess as a key. */
+  /** Outlives what was handed over, but reveals nothing about it: a form is as hard to guess as a key. */
   #receiptOf(path: string, fields: Fields) {
     const { uid, form = uid } = this.#asker
     const given = Object.entries(fields).filter(([, value]) => !(value instanceof Date))
@@ -117,7 +117,7 @@ export class CodeDocuments implements DocumentPlace {
     return expiresAt === undefined ? { status } : { status, expiresAt }
   }
 
-  /** The page of a television belongs to whoever confirms it. */
+  /** A television's page belongs to whoever confirms it. */
   #ownerOnceUsed({ path, owner }: StoredDocument) {
     return path.startsWith(`${tvPageTransfer.collection}/`) ? this.#asker.uid : owner
   }
@@ -131,6 +131,6 @@ export class CodeDocuments implements DocumentPlace {
   }
 }
 
-/** Nobody used the code in time. */
+/** The code expired without being used. */
 export const isOver = ({ fields, endsAt }: StoredDocument, clock: Clock): boolean =>
   fields.status === 'waiting' && clock.now() >= endsAt! - rememberedMs

@@ -7,7 +7,7 @@ export const fieldName = /^[A-Za-z]\w{0,99}$/
 
 type Stored = null | boolean | number | string | Stored[] | { [name: string]: Stored }
 
-/** Checks what came over the wire and puts the service's time where it is asked for. */
+/** Checks fields from outside, and inserts the service's time where it is requested. */
 export function checkedFields(given: unknown, now: Date): Fields {
   if (!isMap(given)) throw invalid('Fields are a map')
   return checkedMap(given, now, 0)

@@ -6,7 +6,7 @@ import type { DocumentPlace } from './userDocuments'
 
 const maxDocuments = 20_000
 
-/** The user's own: the profile "users/UID" and everything below it. */
+/** The user's own documents: the profile "users/UID" and everything below it. */
 export class OwnDocuments implements DocumentPlace {
   readonly #uid: string
   readonly #store: StoredDocuments

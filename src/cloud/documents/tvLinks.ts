@@ -5,21 +5,21 @@ import { isOver } from './codeDocuments'
 import type { StoredDocument } from './documentStore'
 import type { UserDocuments } from './userDocuments'
 
-/** The page in the browser of a television. */
+/** The page in a television's browser. */
 export interface TvLink {
   code: string
-  /** Whose player has confirmed it. */
+  /** The user whose player has confirmed it. */
   account?: string
 }
 
-/** Documents at hand or far away. */
+/** Documents stored here or elsewhere. */
 export interface LinkStore {
   get(path: string): StoredDocument | undefined | Promise<StoredDocument | undefined>
-  /** Tells that the document was changed. */
+  /** Calls the listener when the document changes. */
   listen(path: string, listener: () => void): Disposable
 }
 
-/** Televisions whose browser shows a code until somebody confirms it with his player. */
+/** Televisions whose browser shows a code until a user confirms it with their player. */
 export class TvLinks {
   readonly #store: LinkStore
   readonly #clock: Clock
@@ -29,7 +29,7 @@ export class TvLinks {
     this.#clock = clock
   }
 
-  /** Answers what the page has to show to be known again: who reads the code off the screen doesn't know it. */
+  /** Returns what the page must present to be recognised again, which nobody can read off the screen with the code. */
   async start(documents: Pick<UserDocuments, 'write'>): Promise<string> {
     const secret = newToken()
     const expiresAt = new Date(this.#clock.now() + tvPageTransfer.lifeMs)
@@ -38,7 +38,7 @@ export class TvLinks {
     return `${code}.${secret}`
   }
 
-  /** Undefined once the code or what came of it has ended. */
+  /** Undefined once the code, or the link that it led to, has ended. */
   async find(page: string): Promise<TvLink | undefined> {
     const { code, secret } = partsOf(page)
     const document = code && (await this.#store.get(pathOf(code)))
@@ -46,7 +46,7 @@ export class TvLinks {
     return document.fields.status === tvPageTransfer.completed ? { code, account: document.owner } : { code }
   }
 
-  /** Until the code is confirmed or ends, at most so long. */
+  /** Resolves when the code is confirmed or ends, and after this time at the latest. */
   async change(page: string, withinMs: number) {
     const { code } = partsOf(page)
     if (!code) return
@@ -54,7 +54,7 @@ export class TvLinks {
     const changed = new Promise<void>(resolve => {
       end = resolve
     })
-    // Before the look, so that nothing happens unseen between the two.
+    // Listens before checking, so that no change in between is missed.
     const listening = this.#store.listen(pathOf(code), end)
     const timer = this.#clock.after(withinMs, end)
     try {
@@ -69,7 +69,7 @@ export class TvLinks {
 
 const pathOf = (code: string) => `${tvPageTransfer.collection}/${code}`
 
-/** Without a code when the page never got one from here. */
+/** The code is undefined if the page never got one from here. */
 function partsOf(page: string) {
   const [code = '', secret = ''] = page.split('.')
   return { code: /^[A-Z0-9]{6}$/.test(code) ? code : undefined, secret }

@@ -7,14 +7,14 @@ import { startCloud } from '../cloud.fixture'
 
 const refused = (code: string) => expect.objectContaining({ service: 'documents', code })
 
-/** Two users of one service, each with what he may do there. */
+/** Two users of one service, each with their own access. */
 function twoUsers(file?: string) {
   const { cloud, clock } = startCloud({ file })
   const documentsOf = (uid: string, address = uid) => cloud.documentsFor({ uid, address })
   return { cloud, clock, documentsOf, eva: documentsOf('eva'), hugo: documentsOf('hugo') }
 }
 
-test('a merge keeps what it does not name, a set replaces, and the time is the service’s own', async () => {
+test('merging keeps fields that it doesn’t name, setting replaces everything, and times are the service’s own', async () => {
   const { eva, clock } = twoUsers()
   const now = new Date(clock.now())
   const path = 'users/eva'
@@ -33,7 +33,7 @@ test('a merge keeps what it does not name, a set replaces, and the time is the s
   await expect(eva.update('users/eva/providers/1', { name: '' })).rejects.toEqual(refused('not-found'))
 })
 
-test('a batch is stored whole or not at all', async () => {
+test('stores a batch completely or not at all', async () => {
   const { eva } = twoUsers()
   const writes = [{ path: 'users/eva/providers/1', set: { name: 'Casa' } }]
   await expect(eva.write([...writes, { path: 'users/hugo', delete: true }])).rejects.toEqual(
@@ -42,7 +42,7 @@ test('a batch is stored whole or not at all', async () => {
   expect(await eva.read('users/eva/providers/1')).toBeNull()
 })
 
-test('documents that hold null in a field are found, without those that lack it', async () => {
+test('finds documents with null in a field, but not those without the field', async () => {
   const { eva } = twoUsers()
   const folder = 'users/eva/providers'
   await eva.write([
@@ -68,7 +68,7 @@ test.each([
   'link_codes/abc123',
   'other/ABC234',
   'constructor/ABC234',
-])('nobody reaches "%s" who should not', async path => {
+])('nobody can reach "%s" without permission', async path => {
   const { eva } = twoUsers()
   await expect(eva.read(path)).rejects.toEqual(refused('permission-denied'))
   await expect(eva.write([{ path, set: {} }])).rejects.toEqual(refused('permission-denied'))
@@ -83,9 +83,9 @@ test('codes and the documents of others can’t be listed', async () => {
 })
 
 test.each([
-  ['a text too long', { text: 'x'.repeat(70_000) }],
+  ['a text that is too long', { text: 'x'.repeat(70_000) }],
   ['a name that would be a path', { 'a"b': 1 }],
-  ['no number', { value: Number.NaN }],
+  ['an invalid number', { value: Number.NaN }],
   ['a function', { value: (() => {}) as unknown as null }],
   ['a date in disguise', { value: { $date: 5 } }],
 ])('a document can’t hold %s', async (_, fields) => {
@@ -95,7 +95,7 @@ test.each([
   )
 })
 
-test('a code hands over once, and only its creator sees what', async () => {
+test('a code can be used once, and only its creator sees what arrived', async () => {
   const { eva, hugo } = twoUsers()
   const path = 'ai_key_transfer/ABC234'
   const seen: (Fields | null)[] = []
@@ -116,7 +116,7 @@ test('a code hands over once, and only its creator sees what', async () => {
   expect(seen).toHaveLength(3)
 })
 
-test('who repeats a hand-over because its answer got lost hears that it has arrived', async () => {
+test('repeating a request whose answer got lost confirms that it has arrived', async () => {
   const { eva, hugo, cloud, clock } = twoUsers()
   const path = 'ai_key_transfer/ABC234'
   const given = { status: 'transferred', apiKey: 'secret', transferredAt: serverTime }
@@ -130,13 +130,13 @@ test('who repeats a hand-over because its answer got lost hears that it has arri
   const second = cloud.documentsFor({ uid: 'second', address: 'hugo' })
   await expect(second.update(path, given)).rejects.toEqual(refused('not-found'))
 
-  // The same code, drawn for another device, is open for the same key.
+  // The same code, now drawn for another device, accepts the same key.
   await eva.write([{ path, set: { status: 'waiting' } }])
   await hugo.update(path, given)
   expect(await eva.read(path)).toMatchObject({ apiKey: 'secret' })
 })
 
-test('the service ends a code by its own clock', async () => {
+test('a code expires by the service’s clock', async () => {
   const { eva, hugo, clock } = twoUsers()
   const path = 'pairing_sessions/ABC234'
   const expiresAt = new Date('2099-01-01')
@@ -149,7 +149,7 @@ test('the service ends a code by its own clock', async () => {
   expect(await eva.read(path)).toBeNull()
 })
 
-test('what a code carries has as long to arrive as the code had, and is gone then', async () => {
+test('whatever a code carries has as long to arrive as the code had, and is then deleted', async () => {
   const { eva, hugo, clock, cloud } = twoUsers()
   const path = 'ai_key_transfer/ABC234'
   await eva.write([{ path, set: { status: 'waiting' } }])
@@ -174,7 +174,7 @@ test.each<[string, (guesser: Documents, path: string) => Promise<unknown>]>([
   ['completing', (guesser, path) => guesser.update(path, { status: 'completed' })],
   ['taking them', (guesser, path) => guesser.write([{ path, set: {} }])],
   ['deleting', (guesser, path) => guesser.write([{ path, delete: true }])],
-])('who guesses codes by %s soon learns nothing more, not even from the right one', async (_, attempt) => {
+])('guessing codes by %s soon reveals nothing more, not even about the right one', async (_, attempt) => {
   const { eva, hugo, clock } = twoUsers()
   const right = 'pairing_sessions/ABC234'
   const own = 'pairing_sessions/HUG234'
@@ -190,7 +190,7 @@ test.each<[string, (guesser: Documents, path: string) => Promise<unknown>]>([
   expect(await hugo.read(right)).toEqual({ status: 'expired' })
 })
 
-test('a new account doesn’t bring new guesses to the same address', async () => {
+test('a new account brings no new guesses to the same address', async () => {
   const { documentsOf } = twoUsers()
   for (let account = 0; account < 4; account++) {
     const guesser = documentsOf(`guesser ${account}`, '10.0.0.9')
@@ -200,7 +200,7 @@ test('a new account doesn’t bring new guesses to the same address', async () =
   await documentsOf('another', '10.0.0.10').read(guess(0))
 })
 
-test('codes of one user are few and small', async () => {
+test('a user can only have few codes, and small ones', async () => {
   const { eva, clock } = twoUsers()
   const create = (code: number, fields = {}) =>
     eva.write([{ path: `link_codes/AAA${code + 100}`, set: { status: 'waiting', ...fields } }])
@@ -216,7 +216,7 @@ test('codes of one user are few and small', async () => {
   await create(50)
 })
 
-test('a key that was handed over can be read in no file afterwards', async () => {
+test('a key that was passed on can’t be read in any file afterwards', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'cloud-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
   const { documentsOf, cloud } = twoUsers(join(folder, 'cloud.db'))
@@ -230,7 +230,7 @@ test('a key that was handed over can be read in no file afterwards', async () =>
   expect(isKept()).toBe(false)
 })
 
-test('one device can’t listen without end', async () => {
+test('one device can’t listen to any number of documents', async () => {
   const { door } = startCloud()
   const { user, token } = await door.createUser('eva@example.com', 'contraseña')
   const session = await door.resume(token)

@@ -4,10 +4,10 @@ import type { Clock } from '../../core/clock'
 import type { StoredDocuments } from './documentStore'
 import { checkedFields, fieldName } from './fields'
 
-/** A part of all documents with its own rule of who may do what. */
+/** A part of all documents with its own access rules. */
 export interface DocumentPlace {
   holds(path: string): boolean
-  /** Comes before everything that is asked from outside; fails for who may not try any more. */
+  /** Called before every request from outside; fails if the user may not try any more. */
   admit?(path: string): void
   read(path: string): Fields | null
   set(path: string, fields: Fields, merge: boolean): void
@@ -17,7 +17,7 @@ export interface DocumentPlace {
 
 const maxBatch = 500
 
-/** What one user may reach: the documents of the given places and no others. */
+/** What one user may access: the documents in the given places, and no others. */
 export class UserDocuments implements Omit<CloudDocuments, 'listen'> {
   readonly #store: StoredDocuments
   readonly #clock: Clock
@@ -52,12 +52,12 @@ export class UserDocuments implements Omit<CloudDocuments, 'listen'> {
 
   async findWithNull(collection: string, field: string) {
     if (!fieldName.test(field)) throw new CloudError('documents', 'invalid-argument', 'No name of a field')
-    // Whoever may read any document of a collection may search it. Codes are never listed: "any" is none of them.
+    // Anyone who may read any document in a collection may search it. Codes are never listed, because "any" isn't one.
     this.#placeOf(`${collection}/any`)
     return this.#store.findWithNull(collection, field)
   }
 
-  /** Tells the document as it is, and again after each change. */
+  /** Calls `tell` with the current document and after each change. */
   listen(path: string, tell: (fields: Fields | null) => void): Disposable {
     const place = this.#admittedTo(path)
     tell(place.read(path))

@@ -2,5 +2,5 @@ import type { CloudFunction } from './CloudFunction'
 import { geminiProxy } from './geminiProxy'
 import { syncWatchProgress } from './syncWatchProgress'
 
-/** What devices can call by name. */
+/** The functions that devices can call by name. */
 export const functions: Record<string, CloudFunction> = { geminiProxy, syncWatchProgress }

@@ -13,7 +13,7 @@ afterAll(async () => {
   await world.close()
 })
 
-test('users without a key get search terms from the service, so many times a day', async () => {
+test('users without a key get search terms from the service, up to a daily limit', async () => {
   const { door, clock } = startCloud()
   const sessionOf = async (email: string) => door.resume((await door.createUser(email, 'contraseña')).token)
   const session = await sessionOf('eva@example.com')

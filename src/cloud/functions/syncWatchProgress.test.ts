@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { startCloud } from '../cloud.fixture'
 
-test('the account keeps the newest progress of each title', async () => {
+test('keeps the latest progress of each title', async () => {
   const { cloud, door } = startCloud()
   const { user, token } = await door.createUser('eva@example.com', 'contraseña')
   const session = await door.resume(token)
@@ -14,7 +14,7 @@ test('the account keeps the newest progress of each title', async () => {
     updatedAtMs,
   })
   await session.call('syncWatchProgress', { items: [item(2, 120), item(2, 30, 'e1')] })
-  // A device that was offline for long comes late.
+  // A device that was offline for a long time reports late.
   await session.call('syncWatchProgress', { items: [item(1, 60), item(3, 90, 'e1')] })
 
   const kept = cloud.db

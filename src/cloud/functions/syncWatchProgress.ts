@@ -6,7 +6,7 @@ import type { CloudFunction } from './CloudFunction'
 
 const maxItems = 100
 
-/** Keeps how far the user has watched each film and episode; what is older than the stored state is left out. */
+/** Stores how far the user has watched each film and episode; ignores anything older than the stored state. */
 export const syncWatchProgress: CloudFunction = async (payload, { uid, transaction }) => {
   const { items } = (payload ?? {}) as { items?: unknown }
   if (!Array.isArray(items) || items.length > maxItems) {
@@ -21,7 +21,7 @@ export const syncWatchProgress: CloudFunction = async (payload, { uid, transacti
   })
 }
 
-/** Keys of streams are addresses, so they can't stand in a path. */
+/** Stream keys are addresses, so they can't be part of a path. */
 function idOf({ streamId = '', episodeId = '' }: Fields) {
   return createHash('sha256').update(`${streamId}|${episodeId}`).digest('base64url')
 }

@@ -17,7 +17,7 @@ const style = `
     text-align: center; text-decoration: none }
 `
 
-/** A page of the service with this content. Whatever comes from outside goes through `escaped`. */
+/** A page of the service with this content. Anything from outside must go through `escaped`. */
 export function framed(language: Language, title: string, content: string, head = ''): string {
   return `<!doctype html>
 <html lang="${language}">

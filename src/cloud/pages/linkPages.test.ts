@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { startCloud } from '../cloud.fixture'
 import { pagesOf } from '.'
 
-/** A service and a browser that opens its pages and sends their forms. */
+/** A service, and a browser that opens its pages and submits their forms. */
 function openBrowser(clientAddress = '10.0.0.7') {
   const { cloud, clock } = startCloud()
   const pages = pagesOf(cloud)
@@ -39,7 +39,7 @@ test.each([
   expect(await tv.read(path)).toMatchObject(arrived)
 })
 
-test('a form that is sent again because its answer got lost is told that it has arrived', async () => {
+test('a form that is sent again because its answer got lost is confirmed', async () => {
   const { tv, open, send } = openBrowser()
   await tv.write(waiting)
   const [, form = ''] = /name="form" value="([\w-]+)"/.exec(
@@ -47,13 +47,13 @@ test('a form that is sent again because its answer got lost is told that it has 
   )!
   await send('/vincular', { ...m3u, form })
   await tv.write([{ path, delete: true }])
-  // The phone may have changed from one network to another.
+  // The phone may have switched to another network.
   expect((await send('/vincular', { ...m3u, form }, '10.0.0.8')).html).toContain('Lista enviada')
   expect((await send('/vincular', { ...m3u, form, m3uUrl: 'http://other' })).status).toBe(404)
   expect((await send('/vincular', m3u)).status).toBe(404)
 })
 
-test('a code that leads nowhere is told before a list is typed, and guesses are few', async () => {
+test('reports an invalid code before a list is typed, and limits guesses', async () => {
   const { tv, clock, open, send } = openBrowser()
   await tv.write(waiting)
   expect((await open('/vincular')).html).toContain('Código que muestra tu TV')
@@ -70,7 +70,7 @@ test('a code that leads nowhere is told before a list is typed, and guesses are 
 
 const pageOf = (html: string) => /\/tv\?page=([\w.-]+)/.exec(html)![1]!
 
-test('the page of a television shows a code until a player confirms it, then takes lists for that account', async () => {
+test('a television’s page shows a code until a player confirms it, then accepts lists for that account', async () => {
   const { cloud, clock, open, send } = openBrowser()
   const phone = cloud.documentsFor({ uid: 'hugo', address: '10.0.0.2' })
   const page = pageOf((await open('/tv')).html)
@@ -84,12 +84,12 @@ test('the page of a television shows a code until a player confirms it, then tak
   await phone.update(`link_codes/${code}`, { status: 'linked' })
   expect((await news).html).toContain('TV vinculada')
   expect((await open('/tv', { page })).html).toContain('TV vinculada')
-  // Who has read the code off the screen gets nothing of it.
+  // Somebody who has read the code off the screen gets nothing from it.
   expect((await open('/tv', { page: `${code}.x` })).html).toContain('Vincula esta TV')
   await send('/tv', { ...m3u, page: `${code}.x` })
 
   expect((await send('/tv', { ...xtream, page, password: '' })).status).toBe(400)
-  // Its answer may get lost, and the form is sent again.
+  // The answer may get lost, and the form is sent again.
   for (let time = 0; time < 2; time++)
     expect((await send('/tv', { ...xtream, page })).html).toContain('Lista guardada')
   const lists = await phone.findWithNull('users/hugo/providers', 'localId')
@@ -106,7 +106,7 @@ test('the page of a television shows a code until a player confirms it, then tak
   expect((await open('/tv', { page })).html).toContain('Vincula esta TV')
 })
 
-test('a television whose network has asked for too many codes tries again by itself', async () => {
+test('a television whose network has requested too many codes tries again by itself', async () => {
   const { clock, open } = openBrowser()
   for (let television = 0; television < 30; television++) await open('/tv')
   const refused = await open('/tv')
@@ -115,7 +115,7 @@ test('a television whose network has asked for too many codes tries again by its
   expect((await open('/tv')).status).toBeUndefined()
 })
 
-test('nobody has to touch a television whose code has ended', async () => {
+test('a television whose code has expired gets a new one by itself', async () => {
   const { clock, open } = openBrowser()
   const first = pageOf((await open('/tv')).html)
   clock.advance(600_000)

@@ -1,7 +1,7 @@
 import { escaped } from './frame'
 import type { Language } from './server'
 
-/** A list as somebody has typed it into a page. */
+/** A list as typed into a page. */
 export interface TypedList {
   isM3u: boolean
   name: string
@@ -51,7 +51,7 @@ export function typedList(fields: URLSearchParams): TypedList {
   }
 }
 
-/** In words, for a browser that didn't look itself. */
+/** What is missing, as a text, for browsers that don't check it themselves. */
 export function missingIn(list: TypedList, language: Language): string | undefined {
   const missing = neededOf(list).filter(name => !list[name])
   return missing.length
@@ -73,8 +73,8 @@ const kinds = `<style>
 </style>`
 
 /**
- * One form for each kind of list, so that the browser itself says what is missing. `hidden` goes along with what is
- * typed. It is sent as a form, so that an account stands in no address.
+ * One form for each kind of list, so that the browser itself reports what is missing. `hidden` is sent along with the
+ * typed values. They are sent as a form, so that no address contains an account.
  */
 export function listForm(
   language: Language,

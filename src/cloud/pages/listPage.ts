@@ -44,7 +44,7 @@ const statuses = {
 }
 type Refusal = keyof typeof statuses
 
-/** Where somebody types a list for the TV that shows him a code. The code is all he needs. */
+/** Where users type in a list for the TV that shows them a code. The code is all they need. */
 export function listPage(service: LinkService) {
   return async ({ fields, isForm, language, clientAddress }: PageRequest): Promise<Page> => {
     const told = texts[language]

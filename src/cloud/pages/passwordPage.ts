@@ -27,12 +27,12 @@ const texts = {
   },
 }
 
-/** Where the link of a password reset leads. */
+/** The page that a password reset link leads to. */
 export function passwordPage(resets: PasswordResets) {
   return async ({ fields, isForm, language }: PageRequest): Promise<Page> => {
     const told = texts[language]
     const token = fields.get('token') ?? ''
-    // Signing in trims passwords, so this does it too.
+    // Signing in trims passwords, so this must do the same.
     const [password, repeated] = ['password', 'repeated'].map(name => (fields.get(name) ?? '').trim())
     const page = (content: string, status?: number) => ({
       status,

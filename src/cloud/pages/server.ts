@@ -5,11 +5,11 @@ import { log } from '../../core/log'
 import { clientAddress } from '../clientAddress'
 
 export interface PageRequest {
-  /** Of the address, or of the form that was sent. */
+  /** From the address, or from the submitted form. */
   fields: URLSearchParams
   isForm: boolean
   language: Language
-  /** Of whoever asks: guesses are counted by it. */
+  /** Guesses are counted by this address. */
   clientAddress: string
 }
 
@@ -20,10 +20,10 @@ export interface Page {
   html: string
 }
 
-/** Pages by path, as "/password". */
+/** Pages by path, such as "/password". */
 export type Pages = Record<string, (request: PageRequest) => Promise<Page>>
 
-/** For who types the bare address of the service. */
+/** For people who type the bare address of the service. */
 const startPath = '/vincular'
 const maxFormBytes = 16 * 1024
 
@@ -40,13 +40,13 @@ export async function servePages(
   return server
 }
 
-/** The port it got, when any would do. */
+/** The port chosen by the system if any would do. */
 export const portOf = (server: Server) => (server.address() as AddressInfo).port
 
-/** A server that has read the form already gives it as `rawBody`. */
+/** Some servers have read the form already, and provide it as `rawBody`. */
 type ReadRequest = IncomingMessage & { rawBody?: Buffer }
 
-/** For servers of other kinds, too. They may know better who asks. */
+/** Also for other kinds of server, which may know better who is asking. */
 export async function answerPage(
   pages: Pages,
   request: ReadRequest,
@@ -63,7 +63,7 @@ export async function answerPage(
 }
 
 async function answer(pages: Pages, request: ReadRequest, response: ServerResponse, clientAddress: string) {
-  // Anybody can send anything here, so this needn't be an address.
+  // Anybody can send anything here, so this may not be an address.
   const [path, query] = (request.url ?? '/').split(/\?(.*)/s) as [string, string?]
   if (path === '/') return void response.writeHead(302, { location: startPath }).end()
   const page = Object.hasOwn(pages, path) ? pages[path] : undefined
@@ -77,7 +77,7 @@ async function answer(pages: Pages, request: ReadRequest, response: ServerRespon
     'content-type': 'text/html; charset=utf-8',
     'content-security-policy':
       "default-src 'none'; style-src 'unsafe-inline'; frame-src 'self'; frame-ancestors 'self'",
-    // Addresses of pages can hold a key.
+    // A page's address may contain a key.
     'referrer-policy': 'no-referrer',
     'cache-control': 'no-store',
     'x-content-type-options': 'nosniff',

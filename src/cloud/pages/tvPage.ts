@@ -40,18 +40,18 @@ const style = `<style>
   .code { margin: 20px 0 0; color: #fff; font-size: 56px; font-weight: 800; letter-spacing: .08em; white-space: nowrap }
 </style>`
 
-/** Also finds its way back after a lost connection, and to a new code after the old one's end. */
+/** Reloading also recovers from a lost connection, and gets a new code after the old one has ended. */
 const lookAgainSeconds = 60
-/** Many televisions can stand behind one address. */
+/** Many televisions may share one address. */
 const tooMany = ['too-many-requests', 'resource-exhausted']
 
-/** What the browser of a television shows: a code that the user's player confirms, then the form for a list. */
+/** What a television's browser shows: a code for the user's player to confirm, then the form for a list. */
 export function tvPage(service: LinkService) {
   const { tvLinks } = service
   return async ({ fields, isForm, language, clientAddress }: PageRequest): Promise<Page> => {
     const told = texts[language]
     const scanned = !isForm && fields.get('code')
-    // Read by the phone's own camera instead of the player's.
+    // Scanned with the phone's own camera instead of the player's.
     if (scanned) return { html: framed(language, told.title, `<p>${told.open}</p>${codeText(scanned)}`) }
 
     let page = fields.get('page') ?? ''
@@ -90,12 +90,12 @@ export function tvPage(service: LinkService) {
 }
 
 export const newsPath = '/tv/news'
-/** Proxies and browsers give up on an answer sooner or later. */
+/** Proxies and browsers give up waiting for an answer sooner or later. */
 const answerWithinMs = 20_000
 
 /**
- * Lies over the whole page of a television as a pane of glass. It is answered at the moment when the code is confirmed:
- * so the page tells it at once, without a script and without loading again and again.
+ * Covers a television's whole page like a pane of glass. It is answered at the moment when the code is confirmed, so
+ * that the page shows this at once, without a script and without reloading again and again.
  */
 export function tvNews({ tvLinks }: LinkService) {
   return async ({ fields, language }: PageRequest): Promise<Page> => {
@@ -114,14 +114,14 @@ export function tvNews({ tvLinks }: LinkService) {
 
 const codeText = (code: string) => `<p class="code">${escaped(`${code.slice(0, 3)}·${code.slice(3, 6)}`)}</p>`
 
-/** The first of the user's devices that looks for lists takes it in. */
+/** The first of the user's devices that looks for new lists imports it. */
 function addList(service: LinkService, uid: string, page: string, list: TypedList) {
   const { isM3u, name, m3uUrl, server, user, password } = list
   const source: Fields = isM3u
     ? { type: 'm3u', m3uUrl }
     : { type: 'xtream', xtreamBaseUrl: server, xtreamUser: user, xtreamPassword: password }
   const fields = { localId: null, ...(name && { name }), ...source }
-  // A form that is sent twice brings one list.
+  // A form that is sent twice adds only one list.
   const id = hashOfToken(JSON.stringify([page, list]))
   return service.addDocument(`users/${uid}/providers/web-${id}`, fields)
 }

@@ -1,6 +1,6 @@
 /**
- * What the account or the cloud refused, and why. Errors lose their class on the way to the page, so they are told
- * apart by their fields.
+ * A refusal by the account or cloud service. Errors lose their class on the way to the page, so their fields identify
+ * them.
  */
 export class CloudError extends Error {
   override name = 'CloudError'
@@ -14,7 +14,7 @@ export class CloudError extends Error {
   }
 }
 
-/** A refusal by the sign-in, whose `code` has a text of its own in `authErrorMessage`. */
+/** Whether the sign-in was refused; `authErrorMessage` has a text for the error's `code`. */
 export function isAuthError(error: unknown): error is CloudError {
   return isCloudError(error) && error.service === 'auth'
 }

@@ -1,4 +1,4 @@
-/** The service replaces it by its own time when it stores the document. */
+/** Replaced by the service with its own time when it stores the document. */
 export const serverTime = { $time: 'server' } as const
 
 export type FieldValue =
@@ -29,12 +29,12 @@ export type DocumentWrite =
  */
 export interface CloudDocuments {
   read(path: string): Promise<Fields | null>
-  /** All of the writes are stored or none. */
+  /** Either all of the writes are stored or none. */
   write(writes: DocumentWrite[]): Promise<void>
   /** Changes fields of a document that exists; fails with "not-found" otherwise. */
   update(path: string, fields: Fields): Promise<void>
   /** The documents of a collection that have the field and hold null in it, by id. */
   findWithNull(collection: string, field: string): Promise<CloudDocument[]>
-  /** Tells the document as it is, and again after each change; null while there is none. */
+  /** Calls the listener with the current document and after each change; null if there is none. */
   listen(path: string, listener: (fields: Fields | null) => void): Promise<Disposable>
 }

@@ -7,7 +7,7 @@ test.each([
   [{ code: 'quota', message: 'Vuelve mañana.' }, 'Vuelve mañana.'],
   [{ code: 'quota', message: '' }, 'Error desconocido. Inténtalo de nuevo.'],
   [{ code: 'constructor' }, 'Error desconocido. Inténtalo de nuevo.'],
-])('a refusal %o reads "%s"', (error, text) => expect(authErrorMessage(error)).toBe(text))
+])('%o is reported as "%s"', (error, text) => expect(authErrorMessage(error)).toBe(text))
 
 test.each([
   [new Error('Sign-in CANCELLED by the user'), 'Acceso con Google cancelado.'],
@@ -22,4 +22,6 @@ test.each([
   [new Error('Network is unreachable'), 'Error de red al conectar con Google.'],
   [new Error('?'), 'No pudimos conectar con Google. Inténtalo de nuevo.'],
   [new CloudError('auth', 'user-disabled', 'network'), 'Esta cuenta ha sido deshabilitada.'],
-])('the account picker failing with %s', (error, text) => expect(googleSignInErrorMessage(error)).toBe(text))
+])('explains why the account picker failed: %s', (error, text) =>
+  expect(googleSignInErrorMessage(error)).toBe(text),
+)

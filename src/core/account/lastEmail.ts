@@ -1,2 +1,2 @@
-/** Preference: who signed in on this device last. Empty where only another service knows him. */
+/** Preference: the last email address used to sign in on this device. Empty if only another service knows it. */
 export const lastEmailKey = 'login_last_email'

@@ -1,4 +1,4 @@
-/** Who accepted an older declaration is asked again. */
+/** Users who accepted an older version are asked again. */
 export const responsibleUseVersion = 3
 
 const key = (uid: string, field: string) => `telvane.responsible_use.${uid}.${field}`

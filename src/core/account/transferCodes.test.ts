@@ -2,14 +2,14 @@ import { expect, test } from 'vitest'
 import { CloudError } from './cloudError'
 import { createWithNewCode, extractPairingCode, generateTransferCode } from './transferCodes'
 
-test('codes are six characters that nobody confuses', () => {
+test('codes are six characters that are hard to confuse', () => {
   const codes = Array.from({ length: 500 }, generateTransferCode)
   for (const code of codes) expect(code).toMatch(/^[A-HJ-NP-Z2-9]{6}$/)
   expect(new Set(codes.join(''))).toHaveProperty('size', 32)
   expect(new Set(codes).size).toBeGreaterThan(495)
 })
 
-test('a code that is in use is drawn again, any other failure is told', async () => {
+test('generates another code if one is in use, and reports any other failure', async () => {
   const tried: string[] = []
   const code = await createWithNewCode(async code => {
     if (tried.push(code) < 3) throw new CloudError('documents', 'already-exists')
@@ -27,4 +27,4 @@ test.each([
   ['ABC-34', undefined],
   ['ABC2345', undefined],
   ['', undefined],
-])('"%s" carries the code %s', (text, code) => expect(extractPairingCode(text)).toBe(code))
+])('"%s" contains the code %s', (text, code) => expect(extractPairingCode(text)).toBe(code))

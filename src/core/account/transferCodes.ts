@@ -1,22 +1,22 @@
-/** What goes from one device to another by a short code. The code names a document of the collection. */
+/** Something passed from one device to another by a short code, which names a document in the collection. */
 export interface Transfer {
   collection: string
   lifeMs: number
-  /** The document's `status` once something has arrived; "waiting" before. */
+  /** The document's `status` once something has arrived; "waiting" until then. */
   completed: string
 }
 
-/** A phone's browser gives a list to a TV. */
+/** A phone's browser sends a list to a TV. */
 export const listTransfer: Transfer = {
   collection: 'pairing_sessions',
   lifeMs: 600_000,
   completed: 'completed',
 }
 
-/** A phone confirms the page that the browser of a television shows. */
+/** A phone confirms the page shown in a television's browser. */
 export const tvPageTransfer: Transfer = { collection: 'link_codes', lifeMs: 600_000, completed: 'linked' }
 
-/** A phone gives its key for the model to a TV. */
+/** A phone sends its key for the AI model to a TV. */
 export const aiKeyTransfer: Transfer = {
   collection: 'ai_key_transfer',
   lifeMs: 180_000,
@@ -26,7 +26,7 @@ export const aiKeyTransfer: Transfer = {
 export const transfers = [listTransfer, tvPageTransfer, aiKeyTransfer]
 
 export const transferCodeLength = 6
-/** Without I, O, 0 and 1, which look like others from the sofa. */
+/** Without I, O, 0 and 1, which are easily confused from the sofa. */
 const alphabet = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
 
 export function generateTransferCode(): string {
@@ -34,7 +34,7 @@ export function generateTransferCode(): string {
   return Array.from(bytes, byte => alphabet[byte % alphabet.length]).join('')
 }
 
-/** The code as people may write it: small, with blanks or the dot that a TV shows in its middle. */
+/** Normalises a typed code, which may be in lower case, or contain blanks or the dot that a TV shows in the middle. */
 export const typedTransferCode = (text: string): string =>
   text
     .toUpperCase()
@@ -43,7 +43,7 @@ export const typedTransferCode = (text: string): string =>
 
 const isCode = (text: string) => text.length === transferCodeLength
 
-/** The code that a scanned text carries: an address with "code=", or nothing but the code. */
+/** The code in a scanned text, which is either an address with "code=" or just the code. */
 export function extractPairingCode(text: string): string | undefined {
   const named = URL.canParse(text) && new URL(text).searchParams.get('code')?.trim().toUpperCase()
   if (named && isCode(named)) return named
@@ -51,7 +51,7 @@ export function extractPairingCode(text: string): string | undefined {
   return isCode(whole) && /^[A-Z0-9]+$/.test(whole) ? whole : undefined
 }
 
-/** Draws codes until `create` finds one that nobody uses: it fails with "already-exists" for the others. */
+/** Tries up to 5 codes until `create` accepts one; it fails with "already-exists" for codes in use. */
 export async function createWithNewCode(create: (code: string) => Promise<void>): Promise<string> {
   for (let draws = 1; ; draws++) {
     const code = generateTransferCode()

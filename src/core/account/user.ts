@@ -1,4 +1,4 @@
-/** Who is signed in on this device. */
+/** The user signed in on this device. */
 export interface User {
   uid: string
   email: string | null

@@ -9,7 +9,7 @@ test.each([
   ['https://tv.example/get.php?type=m3u&password=p&username=u', 'u', 'p'],
   ['http://tv.example/live/ana%40casa.es/p/12.ts', 'ana@casa.es', 'p'],
   ['http://u:p%2F1@tv.example/list.m3u', 'u', 'p/1'],
-])('%s is an account', (address, user, password) => {
+])('%s contains an account', (address, user, password) => {
   expect(accountInAddress(address)).toMatchObject({ user, password })
 })
 
@@ -19,21 +19,21 @@ test.each([
   'http://tv.example/live/@7:user/@7:password/1.ts',
   'file:///live/u/p/1.ts',
   'no address',
-])('%s is no account', address => expect(accountInAddress(address)).toBeUndefined())
+])('%s contains no account', address => expect(accountInAddress(address)).toBeUndefined())
 
 test.each([
   'http://tv.example:8080/live/USER/PASSWORD/12.ts',
   'http://tv.example:8080/USER/PASSWORD/12',
   'http://tv.example:8080/get.php?username=USER&password=PASSWORD&type=m3u_plus',
   'http://USER:PASSWORD@tv.example:8080/list.m3u',
-])('%s is stored without the account and goes out with it', address => {
+])('%s is stored without the account and requested with it', address => {
   const onTheWire = address.replace('USER', 'ana@casa.es').replace('PASSWORD', 'a%26b%2Fc%2B%C3%B1')
   const stored = new AccountHider(7, account).hide(onTheWire)
   expect(stored).toBe(address.replace('USER', '@7:user').replace('PASSWORD', '@7:password'))
   expect(fillInAccounts(stored, accounts)).toBe(onTheWire)
 })
 
-test('a short user name is replaced only where the account stands', () => {
+test('replaces a short user name only where it is part of an account', () => {
   const hider = new AccountHider(3, { user: '1', password: '1', servers: [] })
   expect(hider.hide('http://cdn.example/live/1/1/1.ts')).toBe(
     'http://cdn.example/live/@3:user/@3:password/1.ts',
@@ -54,7 +54,7 @@ test.each([
   'https://tv.example:8080/live/@7:user/@7:password/1.ts',
   'http://tv.example:8080/live/@8:user/@8:password/1.ts',
   'http://tv.example:8080/live/@7.ab12:user/@7.ab12:password/1.ts',
-])('%s is not told the account', address => expect(fillInAccounts(address, accounts)).toBe(address))
+])('%s never gets the account', address => expect(fillInAccounts(address, accounts)).toBe(address))
 
 test.each([
   [' tv.example:8080/c/ ', 'http://tv.example:8080'],

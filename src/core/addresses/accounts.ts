@@ -5,17 +5,17 @@
 export interface Account {
   user: string
   password: string
-  /** The servers that may be told the account, as in "http://host:8080". */
+  /** The servers that the account may be sent to, as in "http://host:8080". */
   servers: string[]
-  /** As the user typed it, where other blanks go on the wire. */
+  /** The password exactly as typed, if blanks have to be encoded differently on the wire. */
   typedPassword?: string
-  /** In the paths of a playlist's streams, where that isn't the one in the address of the list. */
+  /** The password in the playlist's stream paths, if it differs from the one in the list's address. */
   streamPassword?: string
-  /** Where the provider was before it moved: addresses that are stored still name these servers. */
+  /** The provider's servers before it moved: stored addresses still name them. */
   formerServers?: string[]
-  /** "m3u8" for accounts that get channels as lists of parts alone. */
+  /** "m3u8" for accounts that only get channels as segment playlists. */
   liveEnding?: string
-  /** Further accounts of a playlist. Their names stand in the placeholders: "@7.1f0c22ab:user". */
+  /** Further accounts in a playlist. Their names are part of the placeholders: "@7.1f0c22ab:user". */
   others?: Record<string, Account>
 }
 
@@ -32,8 +32,8 @@ export function serverOf(address: string): string | undefined {
 }
 
 /**
- * The account that an address gives away: "?username=…&password=…", "/live/…/…/12.ts" or "http://user:password@host".
- * A list's own address may tell it, or else the addresses in the list.
+ * The account contained in an address: "?username=…&password=…", "/live/…/…/12.ts" or "http://user:password@host". A
+ * list's own address may contain it, or else the addresses in the list.
  */
 export function accountInAddress(address: string): Account | undefined {
   const url = parsed(address.trim())
@@ -49,9 +49,9 @@ export function accountInAddress(address: string): Account | undefined {
   }
 }
 
-/** Puts placeholders in the place of one account, in an address or in a longer text with addresses in it. */
+/** Replaces one account with placeholders, in an address or in a longer text that contains addresses. */
 export class AccountHider {
-  /** The account's servers, and those whose addresses held the account: they know it, so they may be told again. */
+  /** The account's servers, and those whose addresses contained it: they already know it, so it may be sent to them. */
   readonly servers: Set<string>
   #replacements: [pattern: RegExp, placeholders: string][]
 
@@ -77,25 +77,25 @@ export class AccountHider {
 
   #noteServer(address: string) {
     const server = /^https?:\/\/[^/?#]+/i.exec(address)?.[0]
-    // Nearly all addresses of a list begin alike: only a new beginning is worth parsing.
+    // Nearly all addresses in a list start alike: only new beginnings are worth parsing.
     if (!server || this.servers.has(server)) return
     const normalized = serverOf(server)
     if (normalized) this.servers.add(normalized)
   }
 }
 
-/** For us a backslash ends the name of the server, for the media engine it doesn't: they would ask different ones. */
+/** For us a backslash ends the host name, for the media engine it doesn't: they would contact different servers. */
 const hasDoubtfulServer = /^(?:https?:\/\/)?[^/?#]*[\\\s]/i
 
 const placeholder = /@(\d+)(?:\.([\da-f]+))?:(user|password)\b/g
 
-/** The providers whose account an address asks for. */
+/** The providers whose accounts an address has placeholders for. */
 export function providersInAddress(address: string): number[] {
   if (!address.includes('@')) return []
   return [...new Set(Array.from(address.matchAll(placeholder), match => Number(match[1])))]
 }
 
-/** The same item in a list of another number. */
+/** The same item's address in a list with another id. */
 export const addressInList = (address: string, providerId: number): string =>
   address.replace(
     placeholder,
@@ -104,8 +104,8 @@ export const addressInList = (address: string, providerId: number): string =>
   )
 
 /**
- * The address as it goes on the wire. A placeholder stays as it is unless the address leads to a server of that very
- * account: otherwise any list could ask for the accounts of the others.
+ * The address as it goes on the wire. A placeholder is only resolved if the address leads to a server of that very
+ * account: otherwise any list could request the accounts of the others.
  */
 export function fillInAccounts(stored: string, accounts: ReadonlyMap<number, Account>): string {
   const address = asItIsToday(stored, accounts)
@@ -123,7 +123,7 @@ export function fillInAccounts(stored: string, accounts: ReadonlyMap<number, Acc
 const trustedServerOf = (address: string) =>
   hasDoubtfulServer.test(address.trim()) ? undefined : serverOf(address)
 
-/** Providers move, and change how they send their channels, while the addresses of a list stay as they were stored. */
+/** Providers move, and change how they send their channels, but stored addresses stay the same. */
 function asItIsToday(address: string, accounts: ReadonlyMap<number, Account>): string {
   const account = accounts.get(providersInAddress(address)[0]!)
   if (!account) return address
@@ -135,8 +135,8 @@ function asItIsToday(address: string, accounts: ReadonlyMap<number, Account>): s
 }
 
 /**
- * "/movie/@7:user/@7:password/12": what stays of an item's address when its provider moves to another server, or the
- * film becomes another file. Undefined for addresses without an account.
+ * "/movie/@7:user/@7:password/12": the part of an item's address that survives when its provider moves to another
+ * server or the film's file changes. Undefined for addresses without an account.
  */
 export function placeInAccount(address: string): string | undefined {
   if (!address.includes(':password/')) return undefined
@@ -145,13 +145,13 @@ export function placeInAccount(address: string): string | undefined {
   return address.slice(address.indexOf('/', 8), ending < 0 ? undefined : ending)
 }
 
-/** The same for any item: without an account it is the whole address. */
+/** The same for any item: without an account, the whole address. */
 export function placeInList(address: string): string {
   const trimmed = address.trim()
   return placeInAccount(trimmed) ?? trimmed
 }
 
-/** Escapes what would break an address and leaves the rest as people type it, so that an e-mail address stays one. */
+/** Escapes whatever would break an address and leaves the rest as typed, so that an e-mail address stays readable. */
 function onTheWire(value: string) {
   return encodeURIComponent(value).replace(/%(?:40|3A|24|2C)/g, decodeURIComponent)
 }
@@ -161,7 +161,7 @@ function spellings(value: string) {
   return `(?:${[...known].map(spelling => spelling.replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&')).join('|')})`
 }
 
-/** Without percent signs for other characters; one that stands for itself stays. */
+/** Resolves percent-encoding; a literal percent sign stays. */
 export function decoded(value: string | undefined) {
   try {
     return value && decodeURIComponent(value)

@@ -1,5 +1,5 @@
 import { fieldText } from '../json'
 
-/** "mkv", also where a provider writes ".mkv"; the usual one where it writes nothing. */
+/** "mkv", even if the provider writes ".mkv"; `usual` if it writes nothing. */
 export const fileEnding = (field: unknown, usual: string): string =>
   fieldText(field).replace(/[\s.]/g, '') || usual

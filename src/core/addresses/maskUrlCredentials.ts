@@ -1,13 +1,13 @@
 const mask = '***'
 
-/** Names of query values that open an account or a service. */
+/** Query parameters that give access to an account or a service. */
 const secretValues = /([?&](?:username|password|user|pass|token|access_token|key|api_key)=)[^&#\s"'<>]*/gi
 
 const address = /\b([a-z][a-z\d+.-]*:\\?\/\\?\/)([^\s"'<>]+)/gi
 
 /**
- * Hides accounts in an address, or in every address of a text: to be applied to all that is logged or shown.
- * Accounts stand before the host, in the query, or in the path ("/live/USER/PASSWORD/12.ts").
+ * Hides accounts in an address, or in every address in a text. Apply it to everything that is logged or shown. Accounts
+ * may come before the host, in the query, or in the path ("/live/USER/PASSWORD/12.ts").
  */
 export function maskUrlCredentials(text: string): string {
   return text
@@ -23,7 +23,7 @@ function maskRest(rest: string) {
   return (host === authority ? host : `${mask}@${host}`) + maskPath(path)
 }
 
-/** Slashes may be escaped, as some servers write them in JSON. */
+/** Slashes may be escaped, as in some servers' JSON. */
 function maskPath(path: string) {
   return path
     .replace(

@@ -11,7 +11,7 @@ test.each([
   ['http://host:8080/series/@7:user/@7:password/77.mkv', 'http://host:8080/', '77'],
   [' https://host/live/x/series/u/p%2F1/77 ', 'https://host/live/x/', '77'],
   ['http://host:80/series/u/p/7.7.ts?x=1', 'http://host/', '7.7'],
-])('%s is a series, and its episodes lie beside it', (address, baseUrl, seriesId) => {
+])('%s is a series, with its episodes next to it', (address, baseUrl, seriesId) => {
   const parts = parseXtreamSeriesUrl(address)!
   expect(parts).toMatchObject({ baseUrl, seriesId })
   const account = address.split('series/')[1]!.split('/').slice(0, 2).join('/')
@@ -19,7 +19,7 @@ test.each([
   expect(buildEpisodeUrl(parts, '901', ' ')).toBe(`${baseUrl}series/${account}/901.mp4`)
 })
 
-test('an episode can lead nowhere but to its own place, and asks for no other account', () => {
+test('an episode can’t lead anywhere else or request another account', () => {
   const parts = parseXtreamSeriesUrl('http://host/series/@7:user/@7:password/77.ts')!
   expect(buildEpisodeUrl(parts, '../../@8:password?a#b', 'm/k')).toBe(
     'http://host/series/@7:user/@7:password/..%2F..%2F%408%3Apassword%3Fa%23b.m%2Fk',
@@ -32,7 +32,7 @@ test.each([
   'http://host/series/u/p/.ts',
   'series',
   '',
-])('"%s" is no series', address => expect(parseXtreamSeriesUrl(address)).toBeUndefined())
+])('"%s" isn’t a series', address => expect(parseXtreamSeriesUrl(address)).toBeUndefined())
 
 const account = {
   ...newProvider({
@@ -54,7 +54,7 @@ test.each([
   [{ rawData: 'null' }, undefined],
 ])('the series id of %o is %s', (fields, id) => expect(streamItemSeriesId(series(fields))).toBe(id))
 
-test('a series without an address of its own gets one from its account', () => {
+test('a series without its own address gets one from its account', () => {
   const address = 'http://tv.example:8080/series/@7:user/@7:password/6.ts'
   expect(seriesStreamUrlFor(series({ rawData: '{"series_id":6}' }), [account])).toBe(address)
   expect(seriesStreamUrlFor(series({ url: 'http://a/series/u/p/5.ts' }), [account])).toBe(

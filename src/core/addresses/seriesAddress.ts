@@ -1,7 +1,7 @@
 import { additionalInfo, findProviderForItem, type IptvProvider, type StreamItem, textOf } from '../catalog'
 import { accountPlaceholders, serverOf } from './accounts'
 
-/** The address of a series, taken apart. The account stands as it does in the address: as placeholders. */
+/** The parts of a series' address. The account stays as it is in the address: as placeholders. */
 export interface XtreamSeriesUrlParts {
   /** Ends with "/". */
   baseUrl: string
@@ -10,7 +10,7 @@ export interface XtreamSeriesUrlParts {
   seriesId: string
 }
 
-/** Undefined for every other address. */
+/** Undefined for any other address. */
 export function parseXtreamSeriesUrl(address: string): XtreamSeriesUrlParts | undefined {
   const text = address.trim()
   if (!URL.canParse(text)) return undefined
@@ -24,7 +24,7 @@ export function parseXtreamSeriesUrl(address: string): XtreamSeriesUrlParts | un
   return { baseUrl: `${url.protocol}//${url.host}/${path.join('')}`, username, password, seriesId }
 }
 
-/** Id and ending are the server's words, so they are kept from leading anywhere else. */
+/** Id and extension come from the server, so they are escaped to keep them from leading anywhere else. */
 export function buildEpisodeUrl(series: XtreamSeriesUrlParts, episodeId: string, extension: string): string {
   const { baseUrl, username, password } = series
   const file = [episodeId, extension.trim() ? extension : 'mp4'].map(encodeURIComponent).join('.')
@@ -33,7 +33,7 @@ export function buildEpisodeUrl(series: XtreamSeriesUrlParts, episodeId: string,
 
 type SeriesItem = Pick<StreamItem, 'url' | 'providerId' | 'additionalInfoJson' | 'rawData'>
 
-/** The id under which the item's server knows the series. */
+/** The series' id on the item's server. */
 export function streamItemSeriesId(item: SeriesItem): string | undefined {
   return (
     parseXtreamSeriesUrl(item.url)?.seriesId ||
@@ -51,7 +51,7 @@ function seriesIdInRecord(rawData: string | null): string {
   }
 }
 
-/** The address that those of the series' episodes are built from; undefined when there is none at all. */
+/** The address from which those of the episodes are built; undefined if there is none. */
 export function seriesStreamUrlFor(item: SeriesItem, providers: readonly IptvProvider[]): string | undefined {
   const own = item.url.trim()
   if (parseXtreamSeriesUrl(own)) return own

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { type ListedItem, RenewedList } from './RenewedList'
 
-/** "Cine/Norte 12" is a film in the group "Cine" at http://tv.example/12; longer addresses stand as they are. */
+/** "Cine/Norte 12" is a film in the group "Cine" at http://tv.example/12; longer addresses are used as they are. */
 function listed(text: string): ListedItem {
   const [, categoryName = '', name = '', at = ''] = /^(.*?)\/(.*) (\S+)$/.exec(text)!
   const url = at.includes(':') ? at : `http://tv.example/${at}`
@@ -12,10 +12,10 @@ function listed(text: string): ListedItem {
 const account = 'http://tv.example/movie/@1:user/@1:password'
 const moved = account.replace('tv.', 'new.')
 
-/** What is remembered stands alone in the old list where that has no other items. */
+/** An empty old list stands for one with only the remembered item. */
 test.each<[string, string, string[], string[], string]>([
   ['stays', 'Cine/Norte 1', [], ['Cine/Norte 1', 'Cine/Norte 2'], 'Cine/Norte 1'],
-  ['is called otherwise now', 'Cine/Norte 1', [], ['Cine/Norte 4K 1', 'Cine/Sur 2'], 'Cine/Norte 4K 1'],
+  ['has a new name', 'Cine/Norte 1', [], ['Cine/Norte 4K 1', 'Cine/Sur 2'], 'Cine/Norte 4K 1'],
   [
     'has a token in its query',
     'Cine/Norte 1?t=a',
@@ -25,7 +25,7 @@ test.each<[string, string, string[], string[], string]>([
   ],
   ['has a token in its path', 'Cine/Norte a/1', [], ['Cine/Sur b/2', 'Cine/Norte b/1'], 'Cine/Norte b/1'],
   [
-    'leaves its number to its neighbour',
+    'loses its number to its neighbour',
     'Cine/Norte 1',
     ['Cine/Norte 1', 'Cine/Sur 2'],
     ['Cine/Este 0', 'Cine/Sur 1', 'Cine/Norte 2'],
@@ -70,36 +70,36 @@ test.each<[string, string, string[], string[], string]>([
     '4K/Norte b/1',
   ],
   [
-    'has a namesake beside it in the list',
+    'has a namesake next to it in the list',
     'Cine/Norte b',
     ['Cine/Norte a', 'Cine/Norte b'],
     ['Cine/Norte c', 'Cine/Norte d'],
     'Cine/Norte d',
   ],
   [
-    'is in a group that is called otherwise now, as that of its namesake',
+    'is in a renamed group, like its namesake',
     'B/Norte b',
     ['A/Norte a', 'B/Norte b'],
     ['C/Norte c', 'D/Norte d'],
     'D/Norte d',
   ],
-  ['is called like a film', 'TV/Norte a', [], ['Cine/Norte b', 'TV/Norte c'], 'TV/Norte c'],
+  ['shares its name with a film', 'TV/Norte a', [], ['Cine/Norte b', 'TV/Norte c'], 'TV/Norte c'],
   [
-    'leaves its number to the film of that name',
+    'loses its number to the film of that name',
     'Series/Norte 2',
     ['Cine/Norte 1', 'Series/Norte 2'],
     ['Cine/Sur 1', 'Cine/Norte 2', 'Series/Norte 3'],
     'Series/Norte 3',
   ],
   [
-    'leaves its number to another channel that is there twice, too',
+    'loses its number to another channel that also exists twice',
     'TV/La 2 2',
     ['TV/La 1 1', 'TV/La 2 2', 'TV/La 1 3', 'TV/La 2 4'],
     ['TV/Nuevo 1', 'TV/La 1 2', 'TV/La 2 3', 'TV/La 1 4', 'TV/La 2 5'],
     'TV/La 2 3',
   ],
   [
-    'has its address with another name, too',
+    'has its address listed under another name, too',
     '4K/Norte 4K 1',
     [],
     ['Cine/Norte 1', '4K/Norte 4K 1'],
@@ -113,7 +113,7 @@ test.each<[string, string, string[], string[], string]>([
     'TV/La 1 b/11',
   ],
   [
-    'leaves its number to a new channel, and is there twice',
+    'loses its number to a new channel, and exists twice',
     'TV/La 1 2',
     ['TV/Norte 1', 'TV/La 1 2', 'TV/Sur 3', 'TV/La 1 4'],
     ['TV/Norte 1', 'TV/Nuevo 2', 'TV/La 1 3', 'TV/Sur 4', 'TV/La 1 5'],
@@ -127,28 +127,28 @@ test.each<[string, string, string[], string[], string]>([
     'TV/Norte - Sur 5',
   ],
   [
-    'has the event that another channel had',
+    'gets the event that another channel had',
     'TV/Copa 5',
     ['TV/Copa 5', 'TV/Sin evento 6'],
     ['TV/Sin evento 5', 'TV/Liga 6'],
     'TV/Sin evento 5',
   ],
   [
-    'becomes one more of a name that was there',
+    'gets a name that already existed',
     'TV/La 1 1',
     ['TV/La 1 1', 'TV/La 1 HD 2'],
     ['TV/La 1 HD 1', 'TV/La 1 HD 2'],
     'TV/La 1 HD 1',
   ],
   [
-    'is another file and called otherwise',
+    'has a new file and a new name',
     `Cine/Norte ${account}/1.mp4`,
     [],
     [`Cine/Norte 4K ${account}/1.mkv`],
     `Cine/Norte 4K ${account}/1.mkv`,
   ],
   [
-    'was called otherwise when it was watched',
+    'had another name when it was watched',
     'Cine/Norte 1',
     ['Cine/Norte 4K 1'],
     ['Cine/Norte 4K 1', 'Cine/Norte 2'],
@@ -176,7 +176,7 @@ test.each<[string, string, string[], string[], string]>([
 test.each([
   [true, `${moved}/1.mp4`],
   [false, undefined],
-])('at another server the same place is the same film when the provider has moved: %s', (hasMoved, url) => {
+])('the same place on another server means the same film if the provider has moved: %s', (hasMoved, url) => {
   const now = [listed(`Cine/Norte 4K ${moved}/1.mp4`)]
   const item = listed(`Cine/Norte ${account}/1.mp4`)
   const list = new RenewedList({ now, namesakes: () => ({ before: [item], now }), hasMoved })

@@ -1,33 +1,33 @@
 import { placeInList, serverOf } from '../addresses/accounts'
 import type { StreamItem, StreamType } from './streamItem'
 
-/** What tells an item from the others of its list. */
+/** What distinguishes an item from the others in its list. */
 export type ListedItem = Pick<StreamItem, 'type' | 'name' | 'url' | 'categoryName'>
 
-/** An item as favourites, history and downloads remember it. Old records know neither kind nor group. */
+/** An item as stored in favourites, history and downloads. Old records have neither kind nor group. */
 export interface RememberedItem extends Pick<StreamItem, 'name' | 'url'> {
   type?: StreamType
   categoryName?: string
 }
 
-/** Where to remember an item from now on. Without an `item` the new list misses it, perhaps for a time. */
+/** An item's name and address from now on. Without an `item`, the new list lacks it, perhaps only temporarily. */
 export interface FollowedItem<Item> extends Pick<StreamItem, 'name' | 'url'> {
   item?: Item
 }
 
 export interface Renewal<Item> {
-  /** Those items of the new list that have the name or the place of one that is asked for. */
+  /** Items in the new list that share their name or place with one that will be looked up. */
   now: readonly Item[]
-  /** All of both lists that are called like any of these. Most renewals never ask for them. */
+  /** All items in both lists with one of these names. Most renewals never need them. */
   namesakes: () => { before: readonly ListedItem[]; now: readonly ListedItem[] }
-  /** To another server: the same place there is the same item. */
+  /** The list has moved to another server, where the same place means the same item. */
   hasMoved?: boolean
 }
 
 /**
- * The one rule for where an item is after its list was renewed: favourites, history and downloads follow it. Addresses
- * may carry a token that is new every day, and numbers are given anew; names change as well, but hardly both at once.
- * Names count as the list writes them: what they mean is the same for a film's copy in 4K.
+ * Finds items again after their list was renewed; favourites, history and downloads all use it. Addresses may contain a
+ * token that changes daily, and ids may be reassigned; names change too, but rarely at the same time. Names are
+ * compared as written: by their meaning, a film and its 4K copy would be the same.
  */
 export class RenewedList<Item extends ListedItem> {
   readonly #now: NamedItems<Item>
@@ -46,7 +46,7 @@ export class RenewedList<Item extends ListedItem> {
   follow(remembered: RememberedItem): FollowedItem<Item> {
     const item = this.#find(remembered)
     if (item) return { url: item.url.trim(), name: item.name, item }
-    // Its address must not lead to what has it now.
+    // Its old address must not lead to the item that has it now.
     const url = this.#at(remembered) ? missingAddress(remembered) : remembered.url
     return { url, name: remembered.name }
   }
@@ -59,22 +59,22 @@ export class RenewedList<Item extends ListedItem> {
     return namesakes.length > 1 ? this.#closest(remembered, namesakes) : namesakes[0]
   }
 
-  /** Whether the item that is at its address now is the same with another name, or of another kind. */
+  /** Whether the item now at its address is the same one with another name or kind. */
   #isRenamed(remembered: RememberedItem, there: Item, hasNamesakes: boolean): boolean {
     const hasKind = !remembered.type || there.type === remembered.type
     if (!hasKind && there.name.trim() !== remembered.name.trim()) return false
     const before = this.#lists.before.called(there)
-    // Nothing has changed but what is remembered.
+    // The list already had this item: only the remembered name or kind differs.
     if (before.some(item => addressOf(item) === addressOf(there))) return true
     const hasStayed = (item: ListedItem) => this.#lists.now.holds(item)
-    // Channels without a programme may all be called alike: then their name tells nothing.
+    // Channels without a programme may all have the same name, which then says nothing.
     if (hasNamesakes)
       return (
         remembered.type === 'live' && !before.length && this.#lists.before.called(remembered).some(hasStayed)
       )
-    // Channels for single events take each other's names from one day to the next.
+    // Channels for single events swap names from one day to the next.
     if (there.type === 'live') return true
-    // When numbers are shifted, each address has its neighbour's title, which has left its own.
+    // If ids have shifted, each address has its neighbour's title, which is no longer at its own address.
     return before.every(hasStayed)
   }
 
@@ -86,13 +86,13 @@ export class RenewedList<Item extends ListedItem> {
     return items.find(item => addressOf(item) === address) ?? items.find(isSameServer)
   }
 
-  /** In its group, then by what stays of an address beside a new token, then in the order of the list. */
+  /** Prefers the same group, then the same file name, which survives a new token, then the order of the list. */
   #closest(remembered: RememberedItem, namesakes: readonly Item[]): Item | undefined {
     const address = addressOf(remembered)
     const before = this.#lists.before.called(remembered)
     const group = before.find(item => addressOf(item) === address)?.categoryName ?? remembered.categoryName
     const hasGroup = ({ categoryName }: ListedItem) => categoryName.trim() === group?.trim()
-    // Groups are given other names, too.
+    // Groups get renamed, too.
     const isBeside = namesakes.some(hasGroup) ? hasGroup : () => true
     const [known, present] = [before, namesakes].map(items => new Set(items.map(addressOf)))
     const arrived = preferring(namesakes.filter(isBeside), item => !known!.has(addressOf(item)))
@@ -122,7 +122,7 @@ class NamedItems<Item extends ListedItem> {
     }
   }
 
-  /** Whether there is one of that name in that place. */
+  /** Whether there is an item with that name at that place. */
   holds(item: ListedItem): boolean {
     return this.#places.has(namedPlace(item))
   }
@@ -135,7 +135,7 @@ class NamedItems<Item extends ListedItem> {
 
 const namedPlace = ({ type, name, url }: ListedItem) => `${type} ${placeInList(url)} ${name.trim()}`
 
-/** Leads nowhere, and is that of no other missing item: a film may have the name of a series. */
+/** Leads nowhere, and differs for each missing item: a film may share its name with a series. */
 const missingAddress = ({ type, name, url }: RememberedItem) =>
   `missing:${[type, name.trim(), url.trim()].join(':').replace(/[/@]/g, '_')}`
 

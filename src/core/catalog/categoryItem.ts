@@ -1,6 +1,6 @@
 import type { StreamType } from './streamItem'
 
-/** One group of a provider and kind. */
+/** A group of one provider and kind. */
 export interface CategoryItem {
   id: number
   providerId: number
@@ -9,7 +9,7 @@ export interface CategoryItem {
   itemCount: number
 }
 
-/** The order of group names wherever they are sorted. */
+/** The order in which group names are sorted everywhere. */
 export function compareIgnoreCase(a: string, b: string): number {
   const [first, second] = [a.toLowerCase(), b.toLowerCase()]
   return first < second ? -1 : first > second ? 1 : 0

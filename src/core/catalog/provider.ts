@@ -1,13 +1,13 @@
 import { serverOf } from '../addresses/accounts'
 import type { StreamItem } from './streamItem'
 
-/** A list that was added here is "new" until its first import has brought something. */
+/** A list added on this device is "new" until an import has brought items. */
 export type SyncStatus = 'new' | 'ok' | 'partial' | 'importing' | 'error'
 
-/** The kinds that a list can hold. */
+/** The kinds of items that a list can contain. */
 export type ImportedKind = 'live' | 'movie' | 'series'
 
-/** One list that the user brought: a playlist address or an account. Times are milliseconds since the epoch. */
+/** One of the user's lists: a playlist address or an account. Times are milliseconds since the epoch. */
 export interface IptvProvider {
   /** 0 until the provider is stored. */
   id: number
@@ -17,16 +17,16 @@ export interface IptvProvider {
   m3uUrl: string | null
   xtreamBaseUrl: string | null
   xtreamUser: string | null
-  /** Lies in the secure store, never in the database. */
+  /** Kept in the secure store, never in the database. */
   xtreamPassword: string | null
-  /** How many items the last import brought. */
+  /** Number of items in the last import. */
   channelCount: number
   createdAt: number
   lastUpdated: number
   lastSyncAt: number | null
   lastSyncStatus: SyncStatus | null
   lastSyncMessage: string | null
-  /** What the last import could not get. A list that has nothing of a kind has not failed. */
+  /** What the last import failed to get. A kind that the list doesn't have isn't a failure. */
   failedKinds: readonly ImportedKind[]
   legalAcceptedAt: number | null
   legalAcceptedVersion: number | null
@@ -77,7 +77,7 @@ export function newProvider(given: NewProvider, now = Date.now()): IptvProvider 
   }
 }
 
-/** Whether there is enough to download anything. */
+/** Whether the address or account is complete enough to download anything. */
 export function hasUsableSource(provider: IptvProvider): boolean {
   const needed = provider.isM3u
     ? [provider.m3uUrl]
@@ -85,7 +85,7 @@ export function hasUsableSource(provider: IptvProvider): boolean {
   return needed.every(text => text?.trim())
 }
 
-/** A list without a name is called after its server. */
+/** A list without a name is named after its server. */
 export function listNameOf({
   name,
   isM3u,
@@ -100,7 +100,7 @@ export function activeProvider(providers: readonly IptvProvider[]): IptvProvider
   return providers.find(provider => provider.isActive)
 }
 
-/** The provider an item came from; undefined when that is gone. An item that names none is of the active one. */
+/** The item's provider; undefined if that is gone. Items without a provider id belong to the active one. */
 export function findProviderForItem(
   providers: readonly IptvProvider[],
   item: Pick<StreamItem, 'providerId'>,

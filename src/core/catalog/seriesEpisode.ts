@@ -1,4 +1,4 @@
-/** An episode as its server lists it in a season. */
+/** An episode as its server lists it. */
 export interface SeriesEpisode {
   id: string
   /** "Episodio" when the server gives none. */
@@ -10,10 +10,10 @@ export interface SeriesEpisode {
   plot: string | null
 }
 
-/** What a series' own server tells of it. */
+/** What the series' own server says about it. */
 export interface SeriesInfo {
   plot: string | null
   cover: string | null
-  /** By the number of the season; each in the order of its episodes. */
+  /** By season number, each in episode order. */
   seasons: Record<string, SeriesEpisode[]>
 }

@@ -1,4 +1,4 @@
-/** Kinds of stored records. The position of a kind is what is stored: the order stays. */
+/** Kinds of stored records. The index is what gets stored, so never change the order. */
 export const streamTypes = ['live', 'movie', 'series', 'unknown'] as const
 export type StreamType = (typeof streamTypes)[number]
 
@@ -16,12 +16,12 @@ export const contentKindOf = (kind: TitleKind): ContentKind => (kind === 'movie'
 
 /** One catalog entry of a provider: a channel, a film or a series. Times are milliseconds since the epoch. */
 export interface StreamItem {
-  /** 0 until the item is stored. Changes with every import: `streamItemKey` is what names an item. */
+  /** 0 until the item is stored. Changes with every import: use `streamItemKey` to identify an item. */
   id: number
   providerId: number | null
   type: StreamType
   name: string
-  /** Holds account placeholders in place of user name and password. */
+  /** Contains account placeholders instead of user name and password. */
   url: string
   /** The provider's group. */
   categoryName: string
@@ -34,9 +34,11 @@ export interface StreamItem {
   resolution: string | null
   bitrate: number | null
   currentProgram: string | null
-  /** The mark of its provider or import. Screens ask `isAdultItem`. */
+  /** As marked by the provider or the import. Screens use `isAdultItem`. */
   isAdultContent: boolean
-  /** The verdict on an item of which only a part is known: a download, something watched that has left its list. */
+  /**
+   * Decided earlier, for an item that is only partly known: a download, or something watched that has left its list.
+   */
   isAdultVerdict?: boolean
   isArabic: boolean
   isFavorite: boolean
@@ -72,12 +74,12 @@ export function newStreamItem(fields: NewStreamItem): StreamItem {
   }
 }
 
-/** Names an item in favourites, history and hidden lists, over every import. */
+/** Identifies an item in favourites, history and hidden lists, across imports. */
 export function streamItemKey(item: Pick<StreamItem, 'id' | 'url'>): string {
   return item.url.trim() || String(item.id)
 }
 
-/** All names under which an item may stand in stored lists: older ones used the row id. */
+/** All keys that stored lists may use for an item: older ones used the row id. */
 export function streamItemKeys(item: Pick<StreamItem, 'id' | 'url'>): string[] {
   const address = item.url.trim()
   const keys = address ? [address] : []
@@ -89,7 +91,7 @@ export type StreamExtras = Record<string, string>
 
 const decodedExtras = new WeakMap<object, { json: string; extras: StreamExtras | null }>()
 
-/** The extra texts of an item, decoded once; null when there are none that can be read. */
+/** An item's extra texts, decoded once; null if there are none or they can't be read. */
 export function additionalInfo(item: Partial<Pick<StreamItem, 'additionalInfoJson'>>): StreamExtras | null {
   const json = item.additionalInfoJson
   if (!json) return null

@@ -1,11 +1,11 @@
 import type { StreamType } from './streamItem'
 
-/** How far a channel, film or episode was watched. One record for each provider, stream and episode. */
+/** How far a channel, film or episode was watched. There is one record per provider, stream and episode. */
 export interface WatchHistory {
   id: number
   /** 0 when none was recorded. */
   providerId: number
-  /** The `streamItemKey` of the item; all episodes of a series share it. */
+  /** The item's `streamItemKey`; all episodes of a series share it. */
   streamId: string
   /** Empty for films and channels. */
   episodeId: string
@@ -20,15 +20,15 @@ export interface WatchHistory {
   lastPosition: number
   totalDuration: number
   isFinished: boolean
-  /** Nothing of the series came after this episode. */
+  /** The series had no later episode. */
   isLastEpisode: boolean
-  /** Whether it is for adults, as it was judged when it was watched: a record knows no group. Null in old ones. */
+  /** Whether it is for adults, as decided when it was watched, because a record has no group. Null in old records. */
   isAdult: boolean | null
   /** Milliseconds since the epoch. */
   updatedAt: number
 }
 
-/** What a player or screen hands over to be remembered. */
+/** Progress that a player or screen wants to store. */
 export interface WatchProgressRecord {
   providerId: number
   streamId: string
@@ -39,12 +39,12 @@ export interface WatchProgressRecord {
   name: string
   displayName?: string | null
   logo?: string | null
-  /** Whole seconds. Below 1 keeps what is stored, so that opening an item never erases its progress. */
+  /** Whole seconds. Below 1 the stored position is kept, so that opening an item never erases its progress. */
   position: number
   duration: number
   isFinished?: boolean
   isLastEpisode?: boolean
-  /** Without it what is known stays. */
+  /** If missing, the stored value is kept. */
   isAdult?: boolean
 }
 

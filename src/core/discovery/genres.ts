@@ -1,10 +1,10 @@
-/** A genre of the metadata service, which counts films and series by ids of their own. */
+/** A genre of the metadata service, which has separate ids for films and series. */
 export interface Genre {
-  /** On every screen, and in the keys of what is kept for it. */
+  /** Shown on every screen, and part of the keys of stored data. */
   name: string
   movieId: number
   seriesId: number
-  /** What groups of the user's lists are called that hold it; beginnings of words will do. */
+  /** How matching groups in the user's lists are named; beginnings of words are enough. */
   groups: readonly string[]
 }
 
@@ -28,7 +28,7 @@ const table: [name: string, movieId: number, seriesId: number, groups: string][]
   ['Infantil', 10751, 10762, 'infantil, kids, ninos, peques'],
 ]
 
-/** In the order in which every screen lists them. Some share an id and are still genres of their own. */
+/** In the order shown on every screen. Some share an id but are still separate genres. */
 export const genres: readonly Genre[] = table.map(([name, movieId, seriesId, groups]) => ({
   name,
   movieId,

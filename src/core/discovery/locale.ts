@@ -1,6 +1,6 @@
 /**
- * The language in which the metadata service is asked, from the device's locale: "es-MX", or "en-US" for whom it
- * can't tell.
+ * The language for requests to the metadata service: "es-MX" if the device's locale has a region, or else "es-ES" or
+ * "en-US".
  */
 export function tmdbLanguageTag(deviceLocale: string): string {
   const { language, region } = partsOf(deviceLocale)
@@ -11,12 +11,12 @@ export function tmdbLanguageTag(deviceLocale: string): string {
 /** The country whose lists are shown. */
 export function tmdbDefaultRegion(deviceLocale: string): string {
   const { language, region } = partsOf(deviceLocale)
-  // Larger regions have numbers, and no lists.
+  // Regions larger than a country have numbers, and no lists.
   if (region?.length === 2) return region
   return language === 'es' && !region ? 'ES' : 'US'
 }
 
-/** The country whose taste puts the titles of a genre in order: that of the interface, else Spain. */
+/** The country whose taste determines the order of titles in a genre: the interface's or, without one, Spain. */
 export function genreBrowserRegion(interfaceLocale: string): string {
   const { region } = partsOf(interfaceLocale)
   return region?.length === 2 ? region : 'ES'

@@ -6,7 +6,7 @@ const numbered = (kind: string, count: number) => Array.from({ length: count }, 
 
 test.each([
   ['20 and 20', 20, 20, 10, 10],
-  ['films alone', 20, 0, 10, 10],
+  ['only films', 20, 0, 10, 10],
   ['a short list, of which half is shown', 10, 0, 6, 5],
   ['two and two', 2, 2, 6, 2],
   ['three films', 3, 0, 10, 1],
@@ -15,7 +15,7 @@ test.each([
   for (const seed of [1, 2, 3]) {
     const mixed = mixTitles(numbered('m', movies), numbered('s', series), most, seededRandom(seed))
     expect(mixed).toHaveLength(count)
-    // Each list keeps its order, and gives no title twice.
+    // Each list keeps its order, and no title appears twice.
     for (const kind of ['m', 's']) {
       const own = mixed.filter(title => title.startsWith(kind))
       expect(own).toEqual(numbered(kind, own.length))
@@ -28,7 +28,7 @@ test.each([
   [0, 8, 'tttttt'],
   [3, 3, 'mtmtmt'],
   [1, 1, 'mt'],
-])('of %i films and %i series a search shows %s', (movies, series, kinds) => {
+])('from %i films and %i series, a search shows %s', (movies, series, kinds) => {
   const found = [
     ...numbered('m', movies).map(title => ({ title, media_type: 'movie' })),
     ...numbered('t', series).map(title => ({ title, media_type: 'tv' })),

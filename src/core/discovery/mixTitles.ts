@@ -1,8 +1,8 @@
 import type { Random } from '../random'
 
 /**
- * The large titles of a home: a coin says which list gives the next one, and each list keeps its order. At most half of
- * all titles are taken.
+ * The large titles on a home: a coin toss decides which list supplies the next one, and each list keeps its order. At
+ * most half of all titles are used.
  */
 export function mixTitles<Title>(
   movies: readonly Title[],
@@ -21,7 +21,7 @@ export function mixTitles<Title>(
   return mixed
 }
 
-/** What a search for a title shows of many answers: film, series, film … up to six. */
+/** The results that a title search shows: film, series, film … up to six. */
 export function interleaveFound<Title extends { media_type: string }>(found: readonly Title[]): Title[] {
   const movies = found.filter(({ media_type }) => media_type === 'movie')
   const series = found.filter(({ media_type }) => media_type === 'tv')

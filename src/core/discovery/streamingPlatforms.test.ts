@@ -4,7 +4,7 @@ import { platformColorOf, platformsForRegion, providerIdForRegion } from './stre
 const names = (home: 'phone' | 'tv', region: string) =>
   platformsForRegion(home, region).map(({ name }) => name)
 
-test('each home offers what there is in the country, in an order of its own', () => {
+test('each home offers the services available in the country, in its own order', () => {
   const everywhere = ['Netflix', 'Prime Video', 'Apple TV+', 'Disney+', 'Max']
   expect(names('phone', 'ES')).toEqual([...everywhere, 'Movistar+', 'Rakuten TV', 'Filmin', 'SkyShowtime'])
   expect(names('phone', 'US')).toEqual(everywhere)
@@ -14,7 +14,7 @@ test('each home offers what there is in the country, in an order of its own', ()
   expect(names('tv', 'US')).toEqual(onTv)
 })
 
-test('a service may be counted otherwise in other countries', () => {
+test('a service may have a different id in other countries', () => {
   const primeVideo = platformsForRegion('tv', 'ES').find(({ name }) => name === 'Prime Video')!
   const ids = ['ES', 'US', 'MX'].map(region => providerIdForRegion(primeVideo, region))
   expect(ids).toEqual([119, 9, 9])

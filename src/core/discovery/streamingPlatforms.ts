@@ -1,13 +1,13 @@
-/** A streaming service whose news a home shows. */
+/** A streaming service whose new titles are shown on a home. */
 export interface StreamingPlatform {
-  /** As the metadata service counts streaming services. */
+  /** The metadata service's id for this streaming service. */
   readonly id: number
   readonly name: string
-  /** On TVs; empty where only phones show the service. */
+  /** For TVs; empty if only phones show the service. */
   readonly color: string
-  /** Countries in which the service has an id of its own. */
+  /** Its ids in countries where they differ. */
   readonly idsByRegion: Readonly<Record<string, number>>
-  /** Countries that have it; without any it is everywhere. */
+  /** Countries where it is available; empty if it is available everywhere. */
   readonly regions: readonly string[]
 }
 
@@ -49,7 +49,7 @@ const phonePlatforms = [
 
 const tvPlatforms = [netflix, { ...max, name: 'MAX' }, disney, primeVideo, appleTv, filmin, movistar] as const
 
-/** What a home offers in a country, in its order. */
+/** The services offered on a home in this country, in order. */
 export function platformsForRegion(home: 'phone' | 'tv', region: string): StreamingPlatform[] {
   const platforms = home === 'tv' ? tvPlatforms : phonePlatforms
   return platforms.filter(({ regions }) => regions.length === 0 || regions.includes(region))
@@ -58,7 +58,7 @@ export function platformsForRegion(home: 'phone' | 'tv', region: string): Stream
 export const providerIdForRegion = ({ id, idsByRegion }: StreamingPlatform, region: string): number =>
   idsByRegion[region] ?? id
 
-/** The colour of a service that the metadata service may call otherwise ("Amazon Prime Video"). */
+/** The colour of a service, which may have a different name in the metadata service ("Amazon Prime Video"). */
 export function platformColorOf(providerName: string): string {
   const name = providerName.toLowerCase()
   const known = tvPlatforms.find(platform => name.includes(platform.name.toLowerCase().split(' ')[0]!))

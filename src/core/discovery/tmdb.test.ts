@@ -15,7 +15,7 @@ test.each([
   ['fr', 'en-US', 'US'],
   ['', 'en-US', 'US'],
   ['¡', 'en-US', 'US'],
-])('a device that speaks "%s" is answered in %s, with the titles of %s', (locale, language, region) => {
+])('a device in "%s" gets answers in %s, with titles for %s', (locale, language, region) => {
   expect([tmdbLanguageTag(locale), tmdbDefaultRegion(locale)]).toEqual([language, region])
 })
 
@@ -29,7 +29,7 @@ test.each([
   expect(genreBrowserRegion(locale)).toBe(region)
 })
 
-test('films and series become items of the same ten texts', () => {
+test('films and series become items with the same ten texts', () => {
   expect(
     tmdbItemOf(
       'movie',
@@ -79,7 +79,7 @@ test.each([
   expect(tmdbImageFor(at(given), width)).toBe(at(asked))
 })
 
-test('the hero takes titles of the service and of the cloud', () => {
+test('the hero accepts titles from the service and from the cloud', () => {
   const film = tmdbItemOf(
     'movie',
     { id: 7, title: 'Norte', release_date: '2019-05-01', vote_average: 7.26 },
@@ -119,7 +119,7 @@ test('the hero takes titles of the service and of the cloud', () => {
   expect(parseTrendingItem({ id: '1', title: '' })).toBeUndefined()
 })
 
-test('details may hold their numbers as texts, or hold nothing', () => {
+test('details may contain numbers as texts, or nothing at all', () => {
   const record = {
     name: ' Faro ',
     first_air_date: '2019-04-01',

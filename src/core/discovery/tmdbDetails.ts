@@ -3,22 +3,21 @@ import { fieldText, isJsonObject, type JsonObject } from '../json'
 import { type KnownTitle, knownTitle } from '../titles/sameTitle'
 import type { TmdbImageUrl } from './tmdbItem'
 
-/** What the metadata service knows of one title. */
+/** What the metadata service knows about a title. */
 export interface TmdbDetails {
   title: string
-  /** In the language it was made in. */
   originalTitle: string
-  /** In the language of the device; empty when there is none in it. */
+  /** In the device's language; empty if there is none. */
   overview: string
   /** "2019"; empty when unknown, like the other texts. */
   year: string
-  /** Up to 10; undefined while nobody has voted. */
+  /** Up to 10; undefined if nobody has voted yet. */
   voteAverage?: number
   /** 780 pixels wide. */
   posterUrl: string
   /** 1280 pixels wide. */
   backdropUrl: string
-  /** As large as there is one. */
+  /** In the largest size available. */
   fullBackdropUrl: string
   genres: { id?: number; name: string }[]
   /** Films only. */
@@ -28,13 +27,13 @@ export interface TmdbDetails {
   episodeCount?: number
 }
 
-/** What an opener knew of a title, and what the service adds. */
+/** Combines what was already known about a title with the service's details. */
 export const titleWithDetails = ({ names, year }: KnownTitle, details?: TmdbDetails): KnownTitle => {
   const all = knownTitle([...names, details?.title, details?.originalTitle], details?.year)
   return { ...all, year: year ?? all.year }
 }
 
-/** Numbers may come as texts. */
+/** Numbers may arrive as texts. */
 export function tmdbDetailsOf(kind: TitleKind, record: JsonObject, imageUrl: TmdbImageUrl): TmdbDetails {
   const text = (name: string) => fieldText(record[name])
   const isMovie = kind === 'movie'

@@ -3,34 +3,33 @@ import { isJsonObject } from '../json'
 import { ratingText } from '../titles/ratingText'
 import { type KnownTitle, knownTitle } from '../titles/sameTitle'
 
-/** A title in a list of the metadata service. Every value is a text, empty when the service gives none. */
+/** A title in one of the metadata service's lists. Every value is a text, empty if the service has none. */
 export interface TmdbItem {
   id: string
   media_type: 'movie' | 'tv'
   title: string
-  /** In the language it was made in. */
   original_title: string
-  /** A whole address, 500 pixels wide. */
+  /** Full address, 500 pixels wide. */
   poster_path: string
-  /** A whole address, 1280 pixels wide. */
+  /** Full address, 1280 pixels wide. */
   backdrop_path: string
   /** "2019-05-01"; films only. */
   release_date: string
   /** Series only. */
   first_air_date: string
-  /** With one digit after the point, "7.3". */
+  /** With one decimal: "7.3". */
   vote_average: string
   overview: string
 }
 
-/** In the words of the player. */
+/** The kind as the player names it. */
 export const kindOfTmdbItem = ({ media_type }: Pick<TmdbItem, 'media_type'>): TitleKind =>
   media_type === 'tv' ? 'series' : 'movie'
 
-/** In the words of the metadata service, also in its addresses. */
+/** The kind as the metadata service names it, also in its addresses. */
 export const mediaTypeOf = (kind: TitleKind): TmdbItem['media_type'] => (kind === 'movie' ? 'movie' : 'tv')
 
-/** What the user's lists are asked for it with: the same everywhere, so that a row and a page never disagree. */
+/** How a title is looked up in the user's lists: the same everywhere, so that a row and a page never disagree. */
 export const titleOfTmdbItem = ({
   title,
   original_title,
@@ -40,7 +39,7 @@ export const titleOfTmdbItem = ({
 
 export type TmdbImageSize = 'w300' | 'w500' | 'w780' | 'w1280' | 'original'
 
-/** Makes whole addresses of the paths that the service gives; an empty path stays empty. */
+/** Turns the service's image paths into full addresses; an empty path stays empty. */
 export type TmdbImageUrl = (size: TmdbImageSize, path: unknown) => string
 
 export const tmdbImagesAt =
@@ -50,7 +49,7 @@ export const tmdbImagesAt =
     return text && `${base}/t/p/${size}${text}`
   }
 
-/** Fails for a record that isn't one. */
+/** Throws if the record is invalid. */
 export function tmdbItemOf(kind: TitleKind, record: unknown, imageUrl: TmdbImageUrl): TmdbItem {
   if (!isJsonObject(record)) throw new TypeError('A title is not an object')
   const text = (...names: string[]) =>
@@ -79,7 +78,7 @@ function oneDecimal(vote: unknown): string {
 const widthsOfPosters = [342, 500, 780]
 const widthsOfBackdrops = [780, 1280]
 
-/** The same picture as wide as it is needed; the service names the width in the address. Others stay as they are. */
+/** The same picture in the width needed, which is part of the service's addresses. Other addresses stay as they are. */
 export const tmdbImageFor = (url: string, neededWidth: number): string =>
   url.replace(/\/t\/p\/w(\d+)\//, (_, given) => {
     const widths = given === '1280' ? widthsOfBackdrops : widthsOfPosters
@@ -101,7 +100,7 @@ export interface TrendingEntry {
   rating?: string
 }
 
-/** From a title of a list, or one in the form that the cloud uses; undefined when it has no id or title. */
+/** From a listed title, or one in the cloud's format; undefined without an id or title. */
 export function parseTrendingItem(item: TmdbItem | Record<string, string>): TrendingEntry | undefined {
   const fields: Record<string, string | undefined> = { ...item }
   const text = (...names: string[]) => names.map(name => fields[name]).find(value => value != null) ?? ''

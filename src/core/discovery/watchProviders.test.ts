@@ -14,7 +14,7 @@ const service = (
   logo_path,
 })
 
-test('each service is named once, with all its offers', () => {
+test('lists each service once, with all its offers', () => {
   const answer = read({
     ES: {
       link: 'https://watch.test/1',
@@ -48,14 +48,14 @@ test.each([
   [{ ES: {} }, ''],
   [{}, undefined],
   [null, undefined],
-])('of %j the link is %s', (results, link) => expect(read(results)?.link).toBe(link))
+])('the link in %j is %s', (results, link) => expect(read(results)?.link).toBe(link))
 
-test('an answer that makes no sense fails', () => {
+test('throws if the answer makes no sense', () => {
   expect(() => read({ ES: { flatrate: 'none' } })).toThrow()
   expect(() => read({ ES: { flatrate: [service('8')] } })).toThrow()
 })
 
-test('a service without an address of its own leads to the page of the title', () => {
+test('a service without its own address leads to the title’s page', () => {
   const title = { kind: 'series', tmdbId: 7, title: ' El faro & yo ', region: 'es' } as const
   const max = { providerId: 5, providerName: ' Max ' }
   const campaign = 'utm_medium=in_app_referral&utm_campaign=where_to_watch&utm_content=tv'

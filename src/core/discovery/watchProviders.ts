@@ -6,9 +6,9 @@ import { kindOfTmdbItem, mediaTypeOf, type TmdbImageUrl, type TmdbItem } from '.
 const offerKinds = ['subscription', 'rent', 'buy', 'free', 'ads'] as const
 export type OfferKind = (typeof offerKinds)[number]
 
-/** A streaming service that shows a title. */
+/** A streaming service that offers a title. */
 export interface WatchProviderOffer {
-  /** As the metadata service counts streaming services. */
+  /** The metadata service's id for this streaming service. */
   providerId: number
   providerName: string
   /** Empty when it has none. */
@@ -19,7 +19,7 @@ export interface WatchProviderOffer {
 /** Where a title can be watched in one country. */
 export interface WatchProviders {
   providers: WatchProviderOffer[]
-  /** The page that leads to all of them; missing when nothing could be learnt. */
+  /** The page that links to all of them; missing if nothing could be found out. */
   link?: string
 }
 
@@ -31,7 +31,7 @@ const labels: Record<OfferKind, string> = {
   ads: 'Con anuncios',
 }
 
-/** What is unknown stays as it is. */
+/** Unknown kinds stay as they are. */
 export const offerKindLabel = (kind: string): string => labels[kind as OfferKind] ?? kind
 
 const listNames: Record<OfferKind, string> = {
@@ -43,9 +43,8 @@ const listNames: Record<OfferKind, string> = {
 }
 
 /**
- * The offers in the first of these regions that has any; undefined when there are none. What can be watched elsewhere
- * helps nobody.
- * Fails for an answer that isn't one.
+ * The offers in the first of these regions that has any; undefined if there are none: offers elsewhere are of no use.
+ * Throws if the answer is invalid.
  */
 export function readWatchProviders(
   answer: unknown,
@@ -65,7 +64,7 @@ export function readWatchProviders(
         kindsOf.set(Math.trunc(id), (kindsOf.get(Math.trunc(id)) ?? new Set()).add(kind))
     }
   }
-  // Where lists name a service differently, the last one is right.
+  // If lists name a service differently, the last name wins.
   const providers = new Map<number, WatchProviderOffer>()
   for (const kind of ['subscription', 'rent', 'buy', 'ads', 'free'] as const) {
     for (const { provider_id, provider_name, logo_path } of offersOf(kind)) {
@@ -98,7 +97,7 @@ export interface TitleToWatch {
   kind: TitleKind
   tmdbId: number
   title: string
-  /** Spain unless said otherwise. */
+  /** Spain by default. */
   region?: string
 }
 
@@ -109,12 +108,12 @@ export const titleToWatch = (item: TmdbItem): TitleToWatch => ({
 })
 
 /**
- * Addresses that lead straight to a title at a service, by the service's id or its name in lower case. They may hold
- * {title}, {tmdb_id}, {media} and {region}. No service publishes one that could be relied on yet.
+ * Addresses that lead straight to a title at a streaming service, by the service's id or its name in lower case. They
+ * may contain {title}, {tmdb_id}, {media} and {region}. So far no service publishes a reliable one.
  */
 const deepLinks: Record<string, string> = {}
 
-/** Where a tap on a service leads: to the title there, else to the page that lists all services. */
+/** Where a tap on a service leads: to the title there, or else to the page that lists all services. */
 export function buildProviderLink(
   title: TitleToWatch,
   { providerId, providerName }: Pick<WatchProviderOffer, 'providerId' | 'providerName'>,
@@ -134,7 +133,7 @@ function filledIn(template: string, { kind, tmdbId, title, region = 'ES' }: Titl
     .replaceAll('{region}', () => region.trim().toUpperCase())
 }
 
-/** Tells the services where their visitors come from. Undefined for what is no address. */
+/** Tells the services where their visitors come from. Undefined if the address is invalid. */
 export function addWhereToWatchUtm(url: string, kind: TitleKind): string | undefined {
   if (!URL.canParse(url.trim())) return undefined
   const address = new URL(url.trim())

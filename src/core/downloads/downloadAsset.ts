@@ -2,40 +2,40 @@ import type { SeriesEpisode, SeriesInfo, StreamItem, StreamType } from '../catal
 
 export type OfflineDownloadStatus = 'queued' | 'downloading' | 'completed' | 'failed' | 'cancelled'
 
-/** A film or episode that is kept on this device, or on its way there. */
+/** A film or episode that is stored on this device, or being downloaded. */
 export interface DownloadAsset {
   readonly assetId: string
   title: string
-  /** As in its list today, with placeholders for the account. */
+  /** The current address in its list, with placeholders for the account. */
   sourceUrl: string
   readonly streamType: StreamType
-  /** Row ids change with every import: a download is known by its list and address. */
+  /** Row ids change with every import, so a download is identified by its list and address. */
   readonly streamId: number
   readonly providerId: number | null
   status: OfflineDownloadStatus
   readonly createdAtMs: number
   updatedAtMs: number
-  /** What the server announced. */
+  /** As announced by the server. */
   expectedBytes: number | null
   downloadedBytes: number
   /** 0 to 1. */
   progress: number
   chunkCount: number
   lastError: string | null
-  /** What the parental lock has to know, when the list may be gone already. */
+  /** Stored for the parental lock, because the list may be gone by then. */
   readonly isAdult: boolean
-  /** Null for films, and for what was kept before this was noted. */
+  /** Null for films, and for downloads from before this was recorded. */
   episode: KeptEpisode | null
 }
 
-/** An episode as its server listed it: without a connection nobody else can tell. */
+/** An episode as its server listed it: offline, this is the only source. */
 export interface KeptEpisode extends SeriesEpisode {
   /** The `streamItemKey` of its series. */
   seriesKey: string
   seasonKey: string
 }
 
-/** The seasons of a series as far as they are kept on this device. */
+/** The seasons of a series, with only the episodes that are stored on this device. */
 export function keptSeasons(downloads: Iterable<DownloadAsset>, series: string): SeriesInfo['seasons'] {
   const seasons: SeriesInfo['seasons'] = {}
   for (const { status, episode } of downloads) {
@@ -51,8 +51,8 @@ export type OfflineStartOutcome =
   'started' | 'alreadyDownloading' | 'alreadyCompleted' | 'blockedNotXtreamVod'
 
 /**
- * The one rule for "is it downloaded already": what has the same is the same. Renewed lists bring downloads their new
- * addresses, as they do for favourites and history.
+ * Identifies a download: equal keys mean that an item is already downloaded. When a list is renewed, its downloads get
+ * their new addresses, as favourites and history do.
  */
 export const downloadKey = ({ providerId, url }: Pick<StreamItem, 'providerId' | 'url'>): string =>
   `${providerId} ${url.trim()}`

@@ -21,13 +21,13 @@ const kept = {
   episode,
 } as DownloadAsset
 
-test('a kept episode follows its series, and with new numbers its own place among the episodes', () => {
+test('a downloaded episode follows its series and, if ids change, its place among the episodes', () => {
   expect(itemOfDownload(kept)).toEqual({ url: at('old', '9.ts'), name: 'Marea', type: 'series' })
   const elsewhere = movedDownload(kept, { url: at('new', '9.ts'), name: 'Marea 4K' })
   expect(elsewhere).toMatchObject({ title: 'Marea 4K — La crecida', sourceUrl: at('new', '5.mkv') })
 
   const renumbered = { ...kept, ...movedDownload(kept, { url: at('new', '70.ts'), name: 'Marea' }) }
-  // There "5" may be an episode of another series.
+  // There, "5" may be an episode of another series.
   expect(renumbered.sourceUrl).toBe(at('new', 'kept_1.mkv'))
   const season = ['50', '51', '52'].map((id, i) => ({ ...episode, id, episodeNumber: i + 1 }))
   expect(toldEpisode(renumbered, { 1: season, 2: [episode] })).toMatchObject({
@@ -36,7 +36,7 @@ test('a kept episode follows its series, and with new numbers its own place amon
   })
 })
 
-test('the name of a series may hold a dash like the one before its episode', () => {
+test('a series’ name may contain the dash that separates it from its episode', () => {
   const withDash = { ...kept, title: 'ES — Marea — La crecida' }
   expect(itemOfDownload(withDash)?.name).toBe('ES — Marea')
   const season = [{ ...episode, id: '6', title: 'La bajada — Final' }]
@@ -46,7 +46,7 @@ test('the name of a series may hold a dash like the one before its episode', () 
   expect(itemOfDownload({ ...kept, title: 'Marea — S01E03' })?.name).toBe('Marea')
 })
 
-test('a kept episode becomes another file when its server says so, and else stays as it is', () => {
+test('a downloaded episode only gets another file address if its server says so', () => {
   const told = (containerExtension: string) => toldEpisode(kept, { 1: [{ ...episode, containerExtension }] })
   expect(told('mp4')?.sourceUrl).toBe(at('old', '5.mp4'))
   expect([told('mkv'), toldEpisode(kept, {})]).toEqual([undefined, undefined])

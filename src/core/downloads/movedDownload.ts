@@ -9,7 +9,7 @@ const dash = ' — '
 export const episodeName = (series: string, episode: Pick<SeriesEpisode, 'title'>) =>
   series + dash + episode.title
 
-/** The name of a film, or of a series and its episode: both may hold a dash of their own. */
+/** The name of a film, or of a series and its episode; either may contain a dash. */
 export function namesInDownload({
   title,
   streamType,
@@ -21,7 +21,7 @@ export function namesInDownload({
   return end < 0 ? [title] : [title.slice(0, end), title.slice(end + dash.length)]
 }
 
-/** What its list has of it: the film or, of an episode, the series. Old records of episodes don't know theirs. */
+/** The item in its list: the film or, for an episode, the series. Old records of episodes don't know theirs. */
 export function itemOfDownload(asset: DownloadAsset): RememberedItem | undefined {
   const { sourceUrl, streamType, episode } = asset
   const [name] = namesInDownload(asset)
@@ -31,16 +31,16 @@ export function itemOfDownload(asset: DownloadAsset): RememberedItem | undefined
 
 type Place = Pick<DownloadAsset, 'title' | 'sourceUrl' | 'episode'>
 
-/** Where a download is from once its item is elsewhere. */
+/** The download's new data after its item has moved. */
 export function movedDownload(asset: DownloadAsset, { url, name }: Pick<StreamItem, 'url' | 'name'>): Place {
   const { assetId, episode } = asset
   if (!episode) return { title: name, sourceUrl: url, episode }
-  // With another number a series has other episodes: until it tells them, no other one may be taken for this one.
+  // If the series has a new id, so have its episodes: until they are listed, this id must not match another one.
   const isSameSeries = placeInAccount(url) === placeInAccount(episode.seriesKey)
   return placeOf(asset, { ...episode, seriesKey: url, id: isSameSeries ? episode.id : assetId }, name)
 }
 
-/** The same for an episode once its series has told all of them. Undefined when it is where it was. */
+/** The same for an episode, once its series' current episodes are known. Undefined if nothing has changed. */
 export function toldEpisode(asset: DownloadAsset, seasons: Seasons): Place | undefined {
   const { episode } = asset
   if (!episode) return undefined

@@ -1,9 +1,9 @@
 import { countGroupsWithPrefix, groupPrefixOf } from './prefixFilter'
 
-/** A prefix as a row of the filter manager. */
+/** A prefix as a row in the filter manager. */
 export interface PrefixCount {
   pattern: string
-  /** How many groups begin with it. */
+  /** Number of groups with this prefix. */
   count: number
 }
 
@@ -12,7 +12,7 @@ const byCountThenText = (a: PrefixCount, b: PrefixCount) => {
   return b.count - a.count || (textA < textB ? -1 : textA > textB ? 1 : 0)
 }
 
-/** The prefixes that several groups share, in the spelling of the first of them. */
+/** The prefixes that several groups share, spelled as in the first of them. */
 export function repeatedGroupPrefixes(groupNames: readonly string[]): PrefixCount[] {
   const found = new Map<string, PrefixCount>()
   for (const name of groupNames) {
@@ -25,7 +25,7 @@ export function repeatedGroupPrefixes(groupNames: readonly string[]): PrefixCoun
   return [...found.values()].filter(({ count }) => count >= 2).sort(byCountThenText)
 }
 
-/** What the filter manager lists: the shared prefixes, and every stored pattern besides. */
+/** The rows of the filter manager: the shared prefixes, and all stored patterns. */
 export function buildGroupPatternRows(
   groupNames: readonly string[],
   storedPatterns: readonly string[],

@@ -5,8 +5,8 @@ test.each([
   ['a hidden group stays behind the block', 'ABCD', 'DAC', 'DACB'],
   ['a hidden group before it stays first', 'BACD', 'DAC', 'BDAC'],
   ['nothing hidden', 'ABC', 'CAB', 'CAB'],
-  ['nothing in sight', 'ABC', '', 'ABC'],
-  ['a group that is new', 'AB', 'C', 'ABC'],
+  ['nothing visible', 'ABC', '', 'ABC'],
+  ['a new group', 'AB', 'C', 'ABC'],
 ])('%s', (_, full, reordered, merged) => {
   expect(mergeReorderedGroups([...full], [...reordered]).join('')).toBe(merged)
 })

@@ -1,6 +1,6 @@
 /**
- * The user's order of all groups, after those in sight were put in another order: they stand together where the first of
- * them stood, and the others around them stay as they were.
+ * The user's order of all groups, after the visible ones were reordered: those are now together where the first of them
+ * was, and the others keep their order around them.
  */
 export function mergeReorderedGroups(full: readonly string[], reordered: readonly string[]): string[] {
   const first = full.findIndex(name => reordered.includes(name))

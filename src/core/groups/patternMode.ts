@@ -1,6 +1,6 @@
 import type { GroupPatterns } from './prefixFilter'
 
-/** Whether the groups of a prefix are shown alone, hidden, or neither. */
+/** Whether only the groups with a prefix are shown, or they are hidden, or neither. */
 export type GroupPatternMode = 'none' | 'include' | 'exclude'
 
 const isSame = (pattern: string) => (other: string) => other.toLowerCase() === pattern.toLowerCase()
@@ -10,7 +10,7 @@ export function patternModeOf({ include, exclude }: GroupPatterns, pattern: stri
   return exclude.some(isSame(pattern)) ? 'exclude' : 'none'
 }
 
-/** The pattern stands in one of the lists at most, at its end, as it is written here. */
+/** Puts the pattern, as spelled here, at the end of one list or in neither. */
 export function withPatternMode(
   { include, exclude }: GroupPatterns,
   pattern: string,

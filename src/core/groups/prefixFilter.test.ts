@@ -14,7 +14,7 @@ test.each([
   ['  ', ''],
 ])('prefix of "%s"', (name, prefix) => expect(groupPrefixOf(name)).toBe(prefix))
 
-test('included prefixes are shown, excluded ones hidden, in the order given', () => {
+test('shows included prefixes and hides excluded ones, in the given order', () => {
   const names = ['FR Info', 'es: Cine', 'ES| Noticias', 'Varios']
   const filter = (include: string[], exclude: string[]) =>
     filterGroupNamesByPrefix(names, { include, exclude })
@@ -25,12 +25,12 @@ test('included prefixes are shown, excluded ones hidden, in the order given', ()
   expect(filter(['es '], [])).toEqual([])
 })
 
-test('a blank pattern counts no groups', () => {
+test('a blank pattern matches no groups', () => {
   expect(countGroupsWithPrefix('Es', ['ES| A', 'es-B', 'ESP'])).toBe(2)
   expect(countGroupsWithPrefix(' ', ['', ' '])).toBe(0)
 })
 
-test('the filter manager lists shared prefixes and stored patterns, the most frequent first', () => {
+test('the filter manager lists shared prefixes and stored patterns, most frequent first', () => {
   const names = ['FR Info', 'ES| Noticias', 'UK| News', 'ES| Deportes', 'es: Cine', 'UK Sport', ' ']
   const shared = [
     { pattern: 'ES', count: 3 },
@@ -44,7 +44,7 @@ test('the filter manager lists shared prefixes and stored patterns, the most fre
   ])
 })
 
-test('a pattern is in one list at most, whatever its spelling', () => {
+test('a pattern is in at most one list, whatever its spelling', () => {
   const stored = { include: ['UK', 'es'], exclude: ['XXX'] }
   expect(['ES', 'xxx', 'FR'].map(pattern => patternModeOf(stored, pattern))).toEqual([
     'include',

@@ -1,10 +1,10 @@
-/** Prefixes whose groups are shown (all, when there are none) and hidden. */
+/** Prefixes whose groups are shown (all groups if there are none) and hidden. */
 export interface GroupPatterns {
   include: readonly string[]
   exclude: readonly string[]
 }
 
-/** The label in front of a group's name: "ES" of "ES| Noticias", "ES - Cine" or "ES: Cine"; else its first word. */
+/** The label in front of a group's name: "ES" in "ES| Noticias", "ES - Cine" or "ES: Cine"; or else its first word. */
 export function groupPrefixOf(groupName: string): string {
   const name = groupName.trim()
   return /^[^\s|\-:·.]+/.exec(name)?.[0] ?? name

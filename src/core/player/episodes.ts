@@ -1,34 +1,34 @@
 import type { SeriesEpisode, StreamItem } from '../catalog'
 import { isSpecials, sortedSeasonKeys } from '../titles/seasons'
 
-/** The episodes of a series by season, in the order of its server. */
+/** A series' episodes by season, in the server's order. */
 export type Seasons = Readonly<Record<string, readonly SeriesEpisode[]>>
 
 export interface EpisodePlace {
   readonly seasonKey: string
-  /** Among the episodes of its season. */
+  /** Within its season. */
   readonly index: number
 }
 
-/** A series that is being watched, and where. */
+/** A series that is being watched, and its current episode. */
 export interface EpisodeQueue extends EpisodePlace {
   readonly series: StreamItem
   readonly seasons: Seasons
-  /** Only what is kept on this device is known of it. */
+  /** Only the episodes stored on this device are known. */
   readonly isPartial?: boolean
   readonly urlFor: (episode: SeriesEpisode) => string
-  /** In a playlist each episode is an item with a history of its own. */
+  /** In an M3U list each episode is a separate item with its own history. */
   readonly itemFor?: (episode: SeriesEpisode) => StreamItem
-  /** Above the picture. */
+  /** Shown above the picture. */
   readonly titleFor: (episode: SeriesEpisode) => string
-  /** In the history. */
+  /** Stored in the history. */
   readonly displayNameFor: (episode: SeriesEpisode) => string
 }
 
 export const seasonEpisodes = ({ seasons, seasonKey }: Pick<EpisodeQueue, 'seasons' | 'seasonKey'>) =>
   seasons[seasonKey] ?? []
 
-/** An episode as its server tells it today. Its place in the season counts where it has got another id. */
+/** The episode as its server lists it now. If its id has changed, its number in the season identifies it. */
 export const episodeToday = (
   season: readonly SeriesEpisode[],
   { id, episodeNumber }: Pick<SeriesEpisode, 'id' | 'episodeNumber'>,
@@ -40,12 +40,12 @@ export const episodeToday = (
 export const seasonNumberOf = (seasonKey: string): number =>
   /^\d+$/.test(seasonKey.trim()) ? Number(seasonKey) : 0
 
-/** Whether the story is over after this episode, as far as its server has it. */
+/** Whether the story ends with this episode, as far as its server has it. */
 export const isLastEpisode = (
   queue: Pick<EpisodeQueue, 'seasons' | 'seasonKey' | 'index' | 'isPartial'>,
 ): boolean => !queue.isPartial && !isSpecials(queue.seasonKey) && nextEpisodePlace(queue) === undefined
 
-/** The next one of the season, else the first of the next season that has any. Nothing leads into the specials. */
+/** The next episode of the season, or else the first of the next season that has any. Specials never follow. */
 export function nextEpisodePlace({
   seasons,
   seasonKey,

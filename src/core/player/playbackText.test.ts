@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { newSnapshot } from './playback'
 import { snapshotText } from './playbackText'
 
-test('the log tells what went wrong, but no account', () => {
+test('the log says what went wrong, but shows no account', () => {
   const error = {
     message: 'Error al abrir media',
     details: 'no answer from http://host/live/eva/faro2024/1.ts',

@@ -10,7 +10,7 @@ test.each([
   expect(new PrematureEnds(5).judge(position * 1000, duration * 1000, 0) !== undefined).toBe(expected)
 })
 
-test('ends 45 s apart have nothing to do with each other', () => {
+test('ends 45 s apart are unrelated', () => {
   const ends = new PrematureEnds(2)
   const at = (second: number) => ends.judge(60_000, 120_000, second * 1000)
   expect([at(0), at(44), at(88)]).toEqual([

@@ -1,14 +1,14 @@
-/** Ends that lie further apart have nothing to do with each other. */
+/** Interruptions further apart than this are unrelated. */
 const runMs = 45_000
 
-/** Tells a film that broke off from one that is over, and how often it may be taken up again. */
+/** Distinguishes a film that broke off from one that has ended, and limits how often it is resumed. */
 export class PrematureEnds {
   #count = 0
   #lastAt?: number
 
   constructor(private readonly mostRetries: number) {}
 
-  /** Undefined for a real end. */
+  /** Undefined if the film has really ended. */
   judge(
     positionMs: number,
     durationMs: number,

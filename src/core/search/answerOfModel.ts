@@ -10,16 +10,16 @@ export interface ModelRequest {
 export interface ModelAccess {
   env: Record<string, string | undefined>
   key: string
-  /** Device and cloud have ways of their own. */
+  /** Device and cloud send requests in different ways. */
   send(request: ModelRequest): Promise<{ status: number; reply: unknown }>
 }
 
 const usualModel = 'gemini-flash-lite-latest'
 
-/** The names of models expire. Which one has taken the place of another is known until the program ends. */
+/** Model names expire. Each one's successor is remembered until the program ends. */
 const successors = new Map<string, string>()
 
-/** The model's answer to a question; empty when it gave none. No error tells the key. */
+/** The model's answer to a question; empty if it gave none. Errors never contain the key. */
 export async function answerOfModel(access: ModelAccess, question: ModelQuestion): Promise<string> {
   const wanted = access.env.TELVANE_MODEL_NAME ?? usualModel
   const name = successors.get(wanted) ?? wanted
@@ -44,7 +44,7 @@ function request({ env, key, send }: ModelAccess, path: string, body?: string) {
   return send({
     url: `${base}/models${path}`,
     method: body === undefined ? 'GET' : 'POST',
-    // Not in the address: those are logged on their way.
+    // Not in the address, because addresses are logged along the way.
     headers: { 'Content-Type': 'application/json', 'x-goog-api-key': key },
     body,
   })
@@ -61,7 +61,7 @@ async function modelsKnownTo(access: ModelAccess): Promise<string[]> {
     .map(model => String(model.name).replace(/^models\//, ''))
 }
 
-/** Takes "gemini-3-flash-lite" when "gemini-2.5-flash-lite" has gone; a final one before its preview. */
+/** Chooses "gemini-3-flash-lite" if "gemini-2.5-flash-lite" is gone, and a final version over its preview. */
 function newestOfKind(names: readonly string[], gone: string): string | undefined {
   const byNumber = new Intl.Collator('en', { numeric: true })
   return names

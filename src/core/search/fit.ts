@@ -2,21 +2,21 @@ import { readName } from '../titles/readName'
 import { numberOr, numberWords, wordsOf } from '../titles/words'
 import { isPluralOf, mostTypingErrors, typingErrors, weightOf } from './words'
 
-/** From here on a name holds all that was asked for. */
+/** From this score on, a name contains everything that was asked for. */
 export const wholeAnswer = 0.8
-/** What answers worse is no answer. */
+/** Anything below this score isn't a match. */
 export const leastAnswer = 0.45
 
 const comparedWords = (text: string) => wordsOf(text).map(numberOr)
 const numberAtEnd = new RegExp(
   `(?<=...)(?:${[...numberWords.keys()].filter(word => word.length > 2).join('|')})$`,
 )
-/** "Telecinco" is "Tele 5". */
+/** "Telecinco" means "Tele 5". */
 const withDigits = (joined: string) => joined.replace(numberAtEnd, numberOr)
 const isTelling = (word: string) => weightOf(word) > 0.5
 const totalWeight = (words: readonly string[]) => words.reduce((sum, word) => sum + weightOf(word), 0)
 
-/** How well a name answers these words, from 0 to 1; labels, years and qualities around the title don't count. */
+/** How well a name matches these words, from 0 to 1; labels, years and qualities around the title don't count. */
 export function fitOf(phrase: string): (name: string) => number {
   const words = comparedWords(phrase)
   const joined = words.join('')
@@ -29,12 +29,12 @@ export function fitOf(phrase: string): (name: string) => number {
     const title = written.map(numberOr)
     if (!title.length || !words.length) return 0
     const all = title.join('')
-    // "spiderman" is "Spider-Man".
+    // "spiderman" means "Spider-Man".
     if (withDigits(all) === asDigits) return 1
-    // "vengadores" are rather "Los Vengadores" than "Vengadores: Endgame".
+    // "vengadores" is more likely to mean "Los Vengadores" than "Vengadores: Endgame".
     const isWhole = words.every(word => title.includes(word)) && title.filter(isTelling).join(' ') === telling
     if (isWhole && telling) return 0.98
-    // "frozen" is rather "Frozen: El reino del hielo" than "Frozen II".
+    // "frozen" is more likely to mean "Frozen: El reino del hielo" than "Frozen II".
     if (comparedWords(read.title.split(/[:,]| - /)[0]!).join('') === joined) return 0.97
     const used = new Set<number>()
     let held = 0
@@ -49,7 +49,7 @@ export function fitOf(phrase: string): (name: string) => number {
       if (all.startsWith(joined)) answers = 0.95
       else if (typingErrors(joined, all, 2) <= mostTypingErrors(joined)) answers = Math.max(answers, 0.9)
     }
-    // Somebody is still typing.
+    // The user may still be typing.
     if (joined.length < 3 && title.some(word => word.startsWith(joined))) answers = Math.max(answers, 0.6)
     const told = [...used].reduce((sum, place) => sum + weightOf(title[place]!), 0) / totalWeight(title)
     const begins = `${title.join(' ')} `.startsWith(`${words.join(' ')} `) ? 0.02 : 0
@@ -73,13 +73,13 @@ function mostAlike(
 function likenessOf(word: string, written: string): number {
   const other = numberOr(written)
   if (word === other) return 1
-  // "perdido" is rather "Perdidos" than "Ángel perdido".
+  // "perdido" is more likely to mean "Perdidos" than "Ángel perdido".
   if (isPluralOf(word, other) || isPluralOf(other, word)) return 0.95
   if (/^\d+$/.test(word)) return 0
-  // "cuat" will be "Cuatro", and no 4.
+  // "cuat" will become "Cuatro", and doesn't mean 4.
   if (word.length >= 3 && written.startsWith(word)) return 0.75
   if (/^\d+$/.test(other)) return 0
-  // "24h" is "24 Horas".
+  // "24h" means "24 Horas".
   if (isShortFor(other, word) || (word.length === 1 && isShortFor(word, other))) return 0.6
   const most = mostTypingErrors(word)
   const errors = most ? typingErrors(word, other, most) : 1
@@ -87,7 +87,7 @@ function likenessOf(word: string, written: string): number {
   return word.length >= 4 && other.includes(word) ? 0.75 : 0
 }
 
-/** "Mr" for "mister", "M+" for a platform of that letter. */
+/** "Mr" for "mister", "M+" for a platform that starts with that letter. */
 const isShortFor = (short: string, word: string) =>
   word.length > 3 &&
   short[0] === word[0] &&

@@ -1,16 +1,16 @@
-/** What every key of the model's maker begins with. */
+/** Every key from the model's provider starts with this. */
 export const geminiKeyPrefix = 'AIza'
 
 const keyFormat = new RegExp(`^${geminiKeyPrefix}[A-Za-z0-9_-]{20,}$`)
 
-/** Blanks around the key don't matter here; `saveUserGeminiKey` refuses them. */
+/** Blanks around the key are ignored here, but refused by `saveUserGeminiKey`. */
 export function isValidGeminiKeyFormat(key: string | null | undefined): boolean {
   return keyFormat.test(key?.trim() ?? '')
 }
 
 const formatErrorName = 'GeminiKeyFormatError'
 
-/** Its message is meant for the user. */
+/** The message is meant for the user. */
 export class GeminiKeyFormatError extends Error {
   override name = formatErrorName
 
@@ -19,7 +19,7 @@ export class GeminiKeyFormatError extends Error {
   }
 }
 
-/** Also for an error that comes from the device: only its name and message cross. */
+/** Also recognises errors from the device, which only keep their name and message. */
 export function isGeminiKeyFormatError(error: unknown): error is Error {
   return error instanceof Error && error.name === formatErrorName
 }

@@ -1,12 +1,12 @@
-/** One question to the generative model, as its service wants it. */
+/** A question to the generative model, in its service's format. */
 export interface ModelQuestion {
-  /** What holds for every question of this sort. */
+  /** Instructions shared by all questions of this sort. */
   systemInstruction?: { parts: { text: string }[] }
   contents: {
     role: string
     parts: ({ text: string } | { inlineData: { mimeType: string; data: string } })[]
   }[]
-  /** Models count what they think as output, too. */
+  /** Models count their thinking as output, too. */
   generationConfig: { maxOutputTokens: number; temperature: number; responseMimeType: string }
 }
 
@@ -23,7 +23,7 @@ Phrase: "{{PHRASE}}"
 
 export const searchTermsTimeoutMs = 8000
 
-/** Asks for the words to look for when somebody says this. */
+/** Asks which words to search for when the user says this phrase. */
 export function searchTermsQuestion(phrase: string): ModelQuestion {
   const text = searchPrompt.replace('{{PHRASE}}', () => phrase.trim())
   return {
@@ -32,7 +32,7 @@ export function searchTermsQuestion(phrase: string): ModelQuestion {
   }
 }
 
-/** The terms of an answer; none when it makes no sense. */
+/** The terms in an answer; none if it makes no sense. */
 export function searchTermsOf(answer: string): string[] {
   let terms: unknown
   try {

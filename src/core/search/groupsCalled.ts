@@ -2,7 +2,7 @@ import { wordsOf } from '../titles/words'
 import { weightOf } from './words'
 
 export interface GroupWords {
-  /** Whatever the group is known by. */
+  /** Any number that identifies the group. */
   id: number
   words: readonly string[]
 }
@@ -10,8 +10,8 @@ export interface GroupWords {
 const isBegun = (word: string, other: string) => other === word || (word.length > 3 && other.startsWith(word))
 
 /**
- * The groups that hold all of these words in their names: "terror" is the group "ES | TERROR". Somebody who is still
- * typing may have only begun a word.
+ * The groups whose names contain all of these words: "terror" finds "ES | TERROR". The beginning of a word is enough,
+ * because the user may still be typing.
  */
 export function groupsCalled(groups: readonly GroupWords[], phrase: string, match = isBegun): number[] {
   const telling = wordsOf(phrase).filter(word => weightOf(word) === 1)
@@ -20,6 +20,8 @@ export function groupsCalled(groups: readonly GroupWords[], phrase: string, matc
   return groups.filter(holds).map(({ id }) => id)
 }
 
-/** Those in whose names the words stand whole. Few letters are rather a country or the beginning of a name. */
+/**
+ * Groups whose names contain these whole words. Up to three letters are more likely a country or an unfinished name.
+ */
 export const groupsNamed = (groups: readonly GroupWords[], phrase: string): number[] =>
   groupsCalled(groups, phrase, (word, other) => word.length > 3 && other === word)

@@ -1,15 +1,15 @@
 import type { StreamItem } from '../catalog'
 import { plainText } from '../titles/clean'
 
-/** What lets an item come before others that answer as well. */
+/** What puts an item before others that match equally well. */
 export interface Wishes {
   /** Names of the groups whose items come first. */
   favoriteGroups?: readonly string[]
-  /** Without favourite groups, items of groups with this language come first: "es". */
+  /** Without favourite groups, items in groups with this language come first: "es". */
   languageCode?: string
 }
 
-/** The countries in front of most of these names: "es" for "ES | Cine", "ES - Drama" and "LAT| Terror". */
+/** The most frequent country codes in front of these names: "es" for "ES | Cine", "ES - Drama" and "LAT| Terror". */
 function dominantCountryPrefixes(groupNames: readonly string[]): Set<string> {
   const counts = new Map<string, number>()
   for (const name of groupNames) {
@@ -20,7 +20,7 @@ function dominantCountryPrefixes(groupNames: readonly string[]): Set<string> {
   return new Set([...counts.keys()].filter(prefix => counts.get(prefix) === most))
 }
 
-/** The points of an item for what was asked: its name first, then its group. */
+/** An item's score for a phrase: its name counts most, then its group. */
 export function itemMatchScore(phrase: string, { favoriteGroups = [], languageCode }: Wishes) {
   const wanted = plainText(phrase)
   const favorites = new Set(favoriteGroups.map(plainText))
@@ -41,7 +41,7 @@ export function itemMatchScore(phrase: string, { favoriteGroups = [], languageCo
 
 const isWordLetter = (letter = '') => /\w/.test(letter)
 
-/** Whether the words stand in the text by themselves and not as a part of longer ones. */
+/** Whether the words appear on their own in the text, not as part of longer words. */
 function holdsWhole(text: string, words: string): boolean {
   if (!isWordLetter(words[0]) || !isWordLetter(words.at(-1))) return false
   for (let at = text.indexOf(words); at >= 0; at = text.indexOf(words, at + 1)) {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { expandSearchTerms } from './searchTerms'
 
-test('a spoken request becomes its telling words and their topic', () => {
+test('a spoken request becomes its meaningful words and their topic', () => {
   expect(expandSearchTerms('Quiero ver fútbol')).toEqual([
     'quiero ver fútbol',
     'fútbol',

@@ -33,7 +33,7 @@ const addedTerms = new Map(Object.entries(synonyms).map(([word, terms]) => [word
 
 const lowerTrimmed = (text: string) => text.toLowerCase().trim()
 
-/** What to search for when somebody types or says this: the whole, its telling words, and words of the same topic. */
+/** What to search for when someone types or says this: the whole phrase, its key words, and words on the same topic. */
 export function expandSearchTerms(query: string): string[] {
   const whole = lowerTrimmed(query)
   if (!whole) return []

@@ -8,8 +8,9 @@ const tellingWords = (text: string) =>
     .filter(word => weightOf(word) > 0.5)
 
 /**
- * "avatar 2" is the second film of that name, "harry potter 3" the third: few sequels are called by their number. Tells
- * whether a name is the one that is meant, by the years of all of them. Remakes have the name alone.
+ * "avatar 2" is the second film of that name, "harry potter 3" the third: few sequels have their number in the title.
+ * Returns whether a name is the one meant, judging by the years of all of them. Remakes have the same name without any
+ * addition.
  */
 export function sequelMeant(phrase: string, names: readonly string[]): (name: string) => boolean {
   const words = tellingWords(phrase)
@@ -20,7 +21,7 @@ export function sequelMeant(phrase: string, names: readonly string[]): (name: st
     const { title, year } = readName(name)
     const own = tellingWords(title)
     if (!year || !words.every((word, i) => word === own[i])) continue
-    // Not that of a part: "Harry Potter y las Reliquias de la Muerte - Parte 2" is the eighth.
+    // Not the number of a part: "Harry Potter y las Reliquias de la Muerte - Parte 2" is the eighth film.
     const ownNumber = own[words.length] ?? ''
     if (ownNumber === number) return () => false
     const isNumbered = /^[2-9]$/.test(ownNumber)

@@ -1,6 +1,6 @@
 /**
- * How a word sounds to somebody who speaks Spanish, in small letters without accents: "kazafantasmas" is
- * "cazafantasmas", "yumanji" is "jumanji". Many words may stand in lines of one text.
+ * How a word sounds to a Spanish speaker, in lower case without accents: "kazafantasmas" sounds like "cazafantasmas",
+ * "yumanji" like "jumanji". The text may contain many words, one per line.
  */
 export const soundOf = (words: string): string =>
   words

@@ -2,17 +2,17 @@ import { numberOr, quietWords } from '../titles/words'
 
 const smallWords = new Set([...quietWords, ...'lo de del al e en of in on'.split(' ')])
 
-/** How much a word tells of what it names. */
+/** How much a word says about the thing it names. */
 export const weightOf = (word: string): number =>
   smallWords.has(word) ? 0.2 : /^\d+$/.test(numberOr(word)) ? 0.8 : 1
 
 const isDigit = (code: number) => code >= 48 && code < 58
-/** Used again and again: a word is compared with all that a large list holds. */
+/** Reused, because a word is compared with every word in a large list. */
 let [before, row, next] = [new Uint8Array(256), new Uint8Array(256), new Uint8Array(256)]
 
 /**
- * How many typing errors make one word of two, up to `most` and one more. Two letters that changed places are one. A
- * digit is no letter: "tele5" is not "telea".
+ * The number of typing errors between two words, up to `most` + 1. Two swapped letters count as one error, a digit
+ * instead of a letter as two: "tele5" isn't "telea".
  */
 export function typingErrors(a: string, b: string, most: number): number {
   const tooMany = most + 1
@@ -20,7 +20,7 @@ export function typingErrors(a: string, b: string, most: number): number {
   for (let j = 0; j <= b.length; j++) row[j] = Math.min(j, tooMany)
   for (let i = 1; i <= a.length; i++) {
     const letter = a.charCodeAt(i - 1)
-    // Further away from the same place it would be too many.
+    // Anything further from the same position would need too many errors.
     const [first, last] = [Math.max(1, i - most), Math.min(b.length, i + most)]
     let fewest = first === 1 ? Math.min(i, tooMany) : tooMany
     next[first - 1] = fewest

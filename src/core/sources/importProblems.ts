@@ -1,4 +1,7 @@
-/** What can keep a list from coming in. It is decided where it happens; the page has a sentence for each. */
+/**
+ * Everything that can make an import fail. The code is assigned where the problem occurs; the page has a sentence for
+ * each.
+ */
 export const importProblems = [
   'noAddress',
   /** Server, user name or password is missing. */
@@ -14,30 +17,30 @@ export const importProblems = [
   'offline',
   /** No server has this name. */
   'unknownServer',
-  /** The server takes no connection: one that is down looks like one that an operator blocks. */
+  /** The server accepts no connections: one that is down looks like one blocked by an operator. */
   'unreachable',
   /** The connection was cut before an answer came. */
   'interrupted',
-  /** A web page came in place of a list: what operators answer for a server that they block. */
+  /** A web page arrived instead of a list: what operators return for servers they block. */
   'blocked',
   'timeout',
   /** The certificate of the server is not accepted. */
   'untrusted',
-  /** The server answered the login with an error, whose status is known. */
+  /** The server answered the login with an HTTP error. */
   'loginRefused',
   /** The same for a list. */
   'listRefused',
   /** The server is there and has no list at this address. */
   'noList',
   'oddAnswer',
-  /** The list ended, or fell silent, before all of it was there. */
+  /** The list ended, or stalled, before it was complete. */
   'cutOff',
   'tooLarge',
   'emptyPlaylist',
   'emptyAccount',
   /** The disk of this device has no room left. */
   'diskFull',
-  /** All lists together would take more than the store may hold. */
+  /** All lists together would exceed the store's limit. */
   'storeFull',
   /** The store can't take the list for some other reason. */
   'unsaved',
@@ -45,10 +48,10 @@ export const importProblems = [
 ] as const
 export type ImportProblem = (typeof importProblems)[number]
 
-/** Servers often let in accounts that have ended, and even send their lists. */
+/** Servers often still let in expired accounts, and even send their lists. */
 export type AccountTrouble = Extract<ImportProblem, 'expired' | 'disabled'>
 
-/** Crosses from thread to thread with its fields. Its message is for the log. */
+/** Keeps its fields when passed between threads. Its message is for the log. */
 export class ImportError extends Error {
   override name = 'ImportError'
   readonly code: ImportProblem
@@ -68,12 +71,12 @@ export class ImportError extends Error {
 
 export function importProblemOf(error: unknown): ImportProblem {
   const code = (error as { code?: unknown } | null | undefined)?.code
-  // What the database and the system call a disk without room.
+  // How the database and the system report a full disk.
   if (code === 'SQLITE_FULL' || code === 'ENOSPC') return 'diskFull'
   return importProblems.find(problem => problem === code) ?? 'unexpected'
 }
 
-/** The list came, and found no place here. */
+/** The list arrived, but could not be stored. */
 export const isOfStore = (problem: ImportProblem) => isOfRoom(problem) || problem === 'unsaved'
 
 const onTheWay: ImportProblem[] = [
@@ -85,12 +88,12 @@ const onTheWay: ImportProblem[] = [
   'timeout',
 ]
 
-/** Whether it lies on the way to the server rather than in its answer. */
+/** Whether the problem is on the way to the server rather than in its answer. */
 export const isOfNetwork = (problem: ImportProblem) => onTheWay.includes(problem)
 
-/** These come back with every download, until somebody makes room. */
+/** These recur with every download, until the user frees some space. */
 export const isOfRoom = (problem: ImportProblem) => problem === 'diskFull' || problem === 'storeFull'
 
-/** What the user is told of a certificate that is not accepted: by lists, and by their films and channels. */
+/** What the user is told about an untrusted certificate, for lists as well as their films and channels. */
 export const untrustedServerText =
   'Error de seguridad en la conexión. El servidor puede tener un certificado inválido. Comprueba la URL del servidor.'

@@ -1,4 +1,4 @@
-/** What is left of a film on its tile: "−1h 12m", "−41m"; nothing when nothing is left. */
+/** The remaining time on a film's tile: "−1h 12m", "−41m"; empty if there is none. */
 export function formatRemainingTime(seconds: number): string {
   if (seconds < 1) return ''
   const hours = Math.trunc(seconds / 3600)

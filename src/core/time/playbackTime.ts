@@ -5,7 +5,7 @@ function parts(seconds: number) {
 
 export const twoDigits = (value: number) => String(value).padStart(2, '0')
 
-/** Position and length on phones and tablets, and where a title resumes: "01:05", "01:02:05". */
+/** Position and length on phones and tablets, and the position at which a title resumes: "01:05", "01:02:05". */
 export function formatPlaybackTime(position: number): string {
   const { hours, minutes, seconds } = parts(position)
   return (hours ? [hours, minutes, seconds] : [minutes, seconds]).map(twoDigits).join(':')
@@ -18,7 +18,7 @@ export function formatTvPlaybackTime(position: number): string {
   return hours ? `${hours}:${clock}` : clock
 }
 
-/** In the question of the series library: "45s", "62m 5s". */
+/** In the resume question of the series library: "45s", "62m 5s". */
 export function resumeSecondsLabel(position: number): string {
   const whole = Math.max(0, Math.trunc(position))
   const minutes = Math.trunc(whole / 60)

@@ -7,7 +7,7 @@ test.each([
   [65.9, '01:05', '01:05', '1m 5s'],
   [3725, '01:02:05', '1:02:05', '62m 5s'],
   [36_000, '10:00:00', '10:00:00', '600m 0s'],
-])('%d s reads %s, on a TV %s, in a question %s', (seconds, phone, tv, label) => {
+])('%d s is shown as %s, on a TV as %s, in a question as %s', (seconds, phone, tv, label) => {
   expect([formatPlaybackTime(seconds), formatTvPlaybackTime(seconds), resumeSecondsLabel(seconds)]).toEqual([
     phone,
     tv,
@@ -15,7 +15,7 @@ test.each([
   ])
 })
 
-test('a film takes minutes, then hours and minutes', () => {
+test('a film’s length is in minutes, then in hours and minutes', () => {
   expect([45, 60, 125].map(runtimeLabel)).toEqual(['45min', '1h 0min', '2h 5min'])
 })
 
@@ -36,4 +36,4 @@ test.each([
   ])
 })
 
-test('settings show the whole date', () => expect(formatShortDateTime(now)).toBe('05/03/2025 21:05'))
+test('settings show the full date', () => expect(formatShortDateTime(now)).toBe('05/03/2025 21:05'))

@@ -32,7 +32,7 @@ test.each([
   expect(isAdultByText(texts('La 1', 'General', text))).toBe(adult)
 })
 
-test('a provider’s mark counts unless only a soft word explains it', () => {
+test('a provider’s mark counts, unless a soft word is the only reason for it', () => {
   expect(isAdultByFlagAndText(true, texts('Canal 7'))).toBe(true)
   expect(isAdultByFlagAndText(true, texts('Radio HOT 97'))).toBe(false)
   expect(isAdultByFlagAndText(true, texts('Hot XXX'))).toBe(true)

@@ -1,7 +1,7 @@
 import { additionalInfo, type StreamItem } from '../catalog'
 import { descriptionFromExtras } from './extras'
 
-/** The texts of a catalog item that can tell adult content. */
+/** The texts of a catalog item that can indicate adult content. */
 export interface ItemTexts {
   name: string
   categoryName: string
@@ -16,10 +16,10 @@ const adultWords = new Set(
   ).split(' '),
 )
 
-// Words that providers' own adult marks rest on by mistake: a private channel, a radio called "Hot".
+// Words that make providers mark items as adult by mistake: a private channel, a radio called "Hot".
 const softAdultWords = new Set(['privado', 'hot', 'mayores', 'sex'])
 
-// An 18 as a word of its own, as in "18+", "+18", "18 +" or "18PLUS".
+// The number 18 on its own, as in "18+", "+18", "18 +" or "18PLUS".
 const eighteen = /(^| )(\+|plus)?\s*18(\s*(\+|plus))?( |$)/
 
 const accents = /[áàäâãéèëêíìïîóòöôõúùüûñ]/g
@@ -36,14 +36,14 @@ for (const [base, letters] of Object.entries(lettersOver)) {
   for (const letter of letters) baseLetter[letter] = base
 }
 
-// Most texts of a large list hold none of these: one look settles them, before they are taken apart.
+// Most texts in a large list contain none of these: one check settles those, before any text is split into words.
 const adultSigns = '18|🔞|adult|xxx|porn|sextv|eroti|xvideos|onlyfans|nsfw|hardcore'
 const anyAdultSign = new RegExp(
   adultSigns.replace(/[aeioun]/g, base => `[${base}${lettersOver[base]}]`),
   'i',
 )
 
-/** Lower-case words of a to z, digits and plus signs, one blank between them. */
+/** Lower-case words of a to z, digits and plus signs, separated by single blanks. */
 function normalizeForAdultCheck(text: string): string {
   return text
     .toLowerCase()
@@ -59,7 +59,7 @@ function isAdultText(normalized: string): boolean {
 
 const textsOf = ({ categoryName, name, description }: ItemTexts) => [categoryName, name, description ?? '']
 
-/** What the texts alone say: the mark of items whose provider gives none. */
+/** What the texts alone say, for items whose provider doesn't mark adult content. */
 export function isAdultByText(texts: ItemTexts): boolean {
   return textsOf(texts).some(text => anyAdultSign.test(text) && isAdultText(normalizeForAdultCheck(text)))
 }
@@ -72,12 +72,12 @@ export function hasSoftAdultWord(texts: ItemTexts): boolean {
   )
 }
 
-/** The mark that an import gives an item: the provider's own, else what the texts say. */
+/** How an import marks an item: as its provider does, or else by its texts. */
 export function isAdultByFlagOrText(flagged: boolean, texts: ItemTexts): boolean {
   return flagged || isAdultByText(texts)
 }
 
-/** The verdict on an item of the catalog: a provider's mark that rests on a soft word alone doesn't count. */
+/** The verdict on a catalog item. A provider's mark doesn't count if a soft word is the only reason for it. */
 export function isAdultByFlagAndText(flagged: boolean, texts: ItemTexts): boolean {
   return isAdultByText(texts) || (flagged && !hasSoftAdultWord(texts))
 }

@@ -9,6 +9,6 @@ test.each([
   [' 4K UHD ', '4K UHD'],
 ])('channel name of "%s"', (name, title) => expect(stripQualityTags(name)).toBe(title))
 
-test('accents go, other scripts stay', () => {
+test('removes accents and keeps other scripts', () => {
   expect(foldAccents('Ñandú, Çà Ÿ, Straße, Œuvre, قناة')).toBe('Nandu, Ca Y, Straße, Œuvre, قناة')
 })

@@ -18,21 +18,21 @@ for (const [base, letters] of Object.entries({
 }
 const foldable = new RegExp(`[${[...foldedLetters.keys()].join('')}]`, 'g')
 
-/** Letters of the Latin languages without their accents; anything else stays. */
+/** Removes the accents from Latin letters; anything else stays. */
 export function foldAccents(text: string): string {
   return text.replace(foldable, letter => foldedLetters.get(letter)!)
 }
 
 export function collapseBlanks(text: string): string {
-  // Most texts need no new one.
+  // Most texts can be returned as they are.
   return (/\s\s|[^\S ]/.test(text) ? text.replace(/\s+/g, ' ') : text).trim()
 }
 
-/** A channel's name without its quality, so that "La 1 HD" and "La 1" are found alike. */
+/** A channel's name without its quality, so that "La 1 HD" and "La 1" are found the same way. */
 export function stripQualityTags(name: string): string {
   const rest = qualityLabelPatterns.reduce((text, label) => text.replace(label, ' '), name)
   return collapseBlanks(rest.replace(/[-–—:|]+/g, ' ')) || name.trim()
 }
 
-/** As texts are compared where neither case nor accents count. */
+/** For comparing texts regardless of case and accents. */
 export const plainText = (text: string): string => foldAccents(text.trim().toLowerCase())

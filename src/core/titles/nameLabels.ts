@@ -1,4 +1,4 @@
-/** What providers write around a title, in any case. No title ends with one of these. */
+/** Labels that providers add to a title, in upper or lower case. No title ends with one of these. */
 const sureLabels = new Set(
   (
     '4K 8K UHD FHD QHD FULLHD HD SD HDR HDR10 HDR10+ HEVC AVC H264 H265 X264 X265 XVID 10BIT 2160P 1440P 1080P 1080I ' +
@@ -8,7 +8,7 @@ const sureLabels = new Set(
   ).split(' '),
 )
 
-/** Countries and languages, in capitals alone: a title may end with "Es". */
+/** Countries and languages, only in capitals: a title may end with "Es". */
 const languageLabels = new Set(
   (
     'ES SPA CAST LAT MX ARG AR COL CHI PE BR PT POR EN ENG UK US USA GB CA AU IE FR FRA DE GER AT CH BE NL ITA GR ' +
@@ -16,7 +16,7 @@ const languageLabels = new Set(
   ).split(' '),
 )
 
-/** Platforms and rarer marks, in capitals alone: a title may end with "Sub". */
+/** Platforms and rarer marks, only in capitals: a title may end with "Sub". */
 const capitalLabels = new Set(
   (
     'SUB SUBS DUB HQ LQ DVD TS AVI DTS NF AMZ AMZN HBO HTB DP DSN DSNP DISNEY DISNEY+ D+ ATV ATV+ APPLE+ VOD PELI ' +
@@ -24,7 +24,7 @@ const capitalLabels = new Set(
   ).split(' '),
 )
 
-/** Labels only where they are set apart: "Johnny English", "Mad Max", "Vanilla Sky" and "It" are titles. */
+/** These only count as labels if they are set apart: "Johnny English", "Mad Max", "Vanilla Sky" and "It" are titles. */
 const apartLabels = new Set(
   (
     'IT CAT ENGLISH WEB CAM MAX SKY PRIME APPLE CINE FILM MOVIE MOVIES SERIE 3D IMAX ESTRENO ESTRENOS AMAZON VIDEO ' +
@@ -33,7 +33,7 @@ const apartLabels = new Set(
   ).split(' '),
 )
 
-/** "P+", "MOVISTAR+": platforms call themselves so. */
+/** "P+", "MOVISTAR+": how platforms name themselves. */
 const isPlatform = (word: string) => /^\p{Lu}+\+$/u.test(word)
 
 /** "ᴴᴰ" is "HD". */
@@ -47,11 +47,11 @@ export const isCapitalLabel = (word: string): boolean =>
 export const isLanguageLabel = (word: string): boolean =>
   languageLabels.has(plain(word)) || /^(?:ESP|LATAM|LATINO|CASTELLANO|SPANISH|VOSE?)$/i.test(plain(word))
 
-/** In brackets behind a title, where series are made anew. Other marks there tell a language. */
+/** The country in brackets after a title, which distinguishes remakes of series. Other marks there name a language. */
 export const countryBehind = (name: string): string | undefined =>
   /.[([](US|UK|USA|GB|AU|NZ|CA|IE)[)\]]/.exec(name)?.[1]
 
-/** What viewers choose a copy by. */
+/** The labels by which viewers choose a version. */
 export const isVersionLabel = (word: string): boolean =>
   /^(?:[48]K|3D|[UFQ]?HD|SD|HDR(?:10\+?)?|\d{3,4}[PI]|CASTELLANO|LATINO|DUAL|VOSE?|SUBTITULAD[AO])$/i.test(
     plain(word),
@@ -60,7 +60,7 @@ export const isVersionLabel = (word: string): boolean =>
 /** "4K-ES", "EN/FR", "Spanish Dual" */
 export const labelsIn = (text: string): string[] => text.split(/[\s/,.:|–]+|-(?!DL|RAY)/i).filter(Boolean)
 
-/** Whether a text that is set apart holds nothing but labels. */
+/** Whether a text that is set apart consists only of labels. */
 export function areLabels(text: string): boolean {
   const words = labelsIn(text)
   return (

@@ -52,7 +52,7 @@ test.each([
   [{ name: 'Dune 480' }, 40],
 ])('quality score of %o', (item, score) => expect(qualityScore(item)).toBe(score))
 
-test('only an Arabic group makes the item itself Arabic', () => {
+test('an item only counts as Arabic if its group’s name is', () => {
   expect(titleTagsOf('MBC 1 HD', 'قنوات')).toEqual({
     qualityTag: 'HD',
     resolution: 'HD',
@@ -68,7 +68,7 @@ test.each([
   [{ name: 'Norte', qualityTag: '4K' }, true],
   [{ name: 'Norte', resolution: '4K' }, true],
   [{ name: 'Norte 1080p', qualityTag: 'FHD' }, false],
-])('%o needs a TV that keeps up with 4K: %s', (item, isUhd) => expect(isUhdVersion(item)).toBe(isUhd))
+])('%o needs a TV that can play UHD: %s', (item, isUhd) => expect(isUhdVersion(item)).toBe(isUhd))
 
 test.each([
   ['MOVIE ES 1080', null, 'ES'],

@@ -1,10 +1,10 @@
-/** What an import has read of an item's quality. */
+/** What an import has read about an item's quality. */
 export interface QualityTexts {
   qualityTag?: string | null
   resolution?: string | null
 }
 
-// In this order: a name that holds several labels gets the first.
+// In order of priority: a name with several labels gets the first.
 const qualityPatterns = (
   [
     ['1080p', String.raw`1080\s*P`],
@@ -19,7 +19,7 @@ const qualityPatterns = (
   ] as const
 ).map(([label, source]) => ({ label, source, pattern: new RegExp(source, 'i') }))
 
-// Most names of a large list hold no label: one look settles them.
+// Most names in a large list have no label: one check settles those.
 const anyQuality = new RegExp(qualityPatterns.map(({ source }) => source).join('|'), 'i')
 
 export const qualityLabelPatterns = qualityPatterns.map(({ source }) => new RegExp(source, 'gi'))
@@ -42,7 +42,7 @@ export function detectQualityLabel(text: string): string | null {
   return qualityPatterns.find(({ pattern }) => pattern.test(text))?.label ?? null
 }
 
-/** The resolution that a name promises: "4K", "FHD", "HD", "SD", or a label that says none of these. */
+/** The resolution that a name promises: "4K", "FHD", "HD", "SD", or any other label as it is. */
 export function normalizeQualityTag(text: string): string | null {
   const label = detectQualityLabel(text)
   switch (label) {
@@ -68,7 +68,7 @@ function resolutionByNumber(text: string): string | null {
   return text.includes('480') || text.includes('360') ? 'SD' : null
 }
 
-/** The higher, the better. */
+/** Higher is better. */
 export function qualityRank(tag: string | null | undefined): number {
   return tag ? (labelRanks.get(tag) ?? 15) : 0
 }
@@ -85,7 +85,7 @@ export function compareByQualityRank(
   return itemQualityRank(b) - itemQualityRank(a) || (b.bitrate ?? 0) - (a.bitrate ?? 0)
 }
 
-/** For copies that are equally alike, by tags or name. Labels that promise the same picture count the same. */
+/** For choosing among equally good matches, by tags or name. Labels for the same resolution score the same. */
 export function qualityScore(item: QualityTexts & { name: string }): number {
   const tags = `${item.qualityTag ?? ''} ${item.resolution ?? ''}`.toUpperCase()
   const name = item.name.toUpperCase()
@@ -98,12 +98,12 @@ export function qualityScore(item: QualityTexts & { name: string }): number {
   return 25
 }
 
-/** What a version is called where several are offered. */
+/** A version's name where several are offered. */
 export function versionQualityLabel(item: QualityTexts): string {
   return item.qualityTag?.trim() || item.resolution?.trim() || 'Auto'
 }
 
-/** Some TVs can't keep up with these: by tag, resolution or name. */
+/** Whether the tag, resolution or name promises UHD, which some TVs can't play smoothly. */
 export function isUhdVersion(item: QualityTexts & { name: string }): boolean {
   const texts = `${item.qualityTag ?? ''} ${item.resolution ?? ''} ${item.name}`
   return /4K|UHD|2160/i.test(texts)

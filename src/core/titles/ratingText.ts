@@ -1,4 +1,4 @@
-/** A vote out of ten as screens show it, "7.3" or "8"; nothing where nobody has voted. */
+/** A rating out of ten as shown on screens, "7.3" or "8"; undefined if nobody has voted. */
 export function ratingText(vote: string | number | undefined): string | undefined {
   const value = typeof vote === 'string' ? Number(vote.trim().replace(',', '.')) : (vote ?? 0)
   const rounded = Math.round(value * 10) / 10

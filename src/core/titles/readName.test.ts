@@ -118,12 +118,12 @@ test('a bare year at the end may belong to the title', () => {
   expect(withYear('Verano 1993 (2017)')).toBeUndefined()
 })
 
-test('labels are kept for those who tell copies apart by them', () => {
+test('keeps labels for telling copies apart', () => {
   const { labels }: NameReading = readName('4K-ES - Dune (2021) Latino [Dual]')
   expect(labels).toEqual(['4K-ES', 'Latino', 'Dual'])
 })
 
-test('no name takes long to read, whatever it holds', () => {
+test('no name takes long to read, whatever it contains', () => {
   const parts = [
     ...' \t_-()[|.:,"1\u0301★ﷺ',
     ...'ES |ES| (HD) 4K 1999 (1999) S01E02 1x Full web- a. ᴴᴰ'.split(' '),
@@ -136,7 +136,7 @@ test('no name takes long to read, whatever it holds', () => {
     titleKeys(possibleTitles(readName(name)))
     return performance.now() - start
   }
-  // Mostly a tenth of a millisecond; a busy machine is hardly that slow three times. Unbounded they took minutes.
+  // Usually a tenth of a millisecond; a busy machine is hardly this slow three times. Without limits it took minutes.
   const slow = names.filter(name => [1, 2, 3].every(() => msToRead(name) > 50))
   expect(slow.map(name => name.slice(0, 20))).toEqual([])
 })

@@ -4,10 +4,10 @@ import { areLabels, isCapitalLabel, isSureLabel } from './nameLabels'
 
 /** What the name of a film or series says. */
 export interface NameReading {
-  /** Without anything that providers write around it. */
+  /** Without anything that providers add around it. */
   title: string
   year?: number
-  /** "Verano 1993": the title, if what stands at its end isn't its year. */
+  /** "Verano 1993": the title if the number at its end isn't its year. */
   titleWithYear?: string
   season?: number
   episode?: number
@@ -19,7 +19,7 @@ export interface NameReading {
 
 type Found = Omit<NameReading, 'title'>
 
-/** Later ones are titles: "Blade Runner 2049". */
+/** Later numbers belong to titles: "Blade Runner 2049". */
 const year = String.raw`(19\d{2}|20[0-2]\d|203[0-5])`
 const wholeYear = new RegExp(String.raw`^\s*${year}\s*(?:[-–]\s*(?:\d{4})?\s*)?$`)
 const yearInBrackets = new RegExp(String.raw`\s*[([]\s*${year}\s*[)\]]\s*`)
@@ -40,12 +40,12 @@ export function readName(name: string): NameReading {
   return { title, ...found }
 }
 
-/** One look instead of one for each kind of mark. */
+/** One check instead of one for each kind of mark. */
 const numberMarks =
   /[ST]\d|\dX\d|\d[PI]\b|MICRO|\d[ªº]|TEMP|SEASON|SAISON|BLU|RIP|WEB|HDTV|REMUX|HEVC|[XH][. ]?26/i
 
 const fileEnding = /\.(?:mkv|mp4|avi|ts|m3u8|mpe?g|m4v|mov|wmv|flv|webm)$/i
-/** Not those of "S.W.A.T." */
+/** Keeps those in "S.W.A.T." */
 const dotsForBlanks = /(?<!(?:^|[^\p{L}\p{N}])\p{L})\.(?=.)|\.(?=\p{L}{2}|\d)/gu
 
 /** Labels of two words. */
@@ -69,7 +69,7 @@ function withoutFileMarks(name: string): string {
 }
 
 const signsInFront = /^[\p{So}\p{Cf}\s•►»]+(?=.)/u
-/** Few names begin with one, which is seen much sooner than read. */
+/** Few names start with a label. This check is much cheaper than reading one. */
 const mayHaveLabelInFront = /^(?:\W|.{0,20}(?:[|:•●★➤»›]|[-–—]\s|\s[-–—])|4K|[UF]?HD)/
 const labelInFront =
   /^\s*(?:\|([^|]{1,20})\||\[([^\]]{1,20})\]|\(([^)]{1,20})\)|([^|]{1,20}?)\s*\||([\p{L}\p{N}+ /-]{1,20}?)(?::|\s+[-–—](?=\s)|[-–—]\s|\s[-–—]|\s*[•●★➤»›]\s))\s*(?=\S)/u
@@ -86,7 +86,7 @@ function withoutLabelsInFront(text: string, found: Found): string {
     const after = rest.slice(front.length)
     const inBrackets = wholeYear.exec(square ?? round ?? '')
     if (inBrackets) found.year ??= Number(inBrackets[1])
-    // Between bars and in brackets any country may be named; a title may begin with "IT: " or "[REC]".
+    // Between bars and in brackets any country code counts; a title may start with "IT: " or "[REC]".
     else if (
       beforeSign ? !isLabelBeforeSign(label, front, after) : !isLabelSetApart(label, !!square || !!round)
     )
@@ -130,7 +130,7 @@ function withoutEpisode(text: string, found: Found): string {
   return text
 }
 
-/** What follows the number without labels: maybe nothing. */
+/** The text after the number, without labels; may be empty. */
 function episodeTitle(text: string, found: Found): string {
   const year = yearInBrackets.exec(text)
   if (year) found.year ??= Number(year[1])
@@ -187,7 +187,7 @@ function withoutLabelsBehind(text: string, found: Found): string {
         ? isLabelInBrackets(last)
         : isLabelAtEnd(last, before, isApart) || (!!found.year && last === '3D')
       if (!isLabel) return rest
-      // "Dune HD 2021": what stands before a label is no title's end.
+      // "Dune HD 2021": what precedes a label isn't the end of the title.
       delete found.titleWithYear
       found.labels.splice(inFront, 0, last)
     }
@@ -218,7 +218,7 @@ function readNumber(last: string, found: Found): boolean {
   return !!(season || episode)
 }
 
-/** One or two letters are a mark of the provider, or a country. */
+/** One or two letters are a provider's mark, or a country. */
 const isLabelInBrackets = (text: string) => /^\p{L}{1,2}$/u.test(text) || areLabels(text.toUpperCase())
 
 const isLabelAtEnd = (word: string, before: string, isApart: boolean) =>
@@ -227,7 +227,7 @@ const isLabelAtEnd = (word: string, before: string, isApart: boolean) =>
   // "THE LAST OF US"
   (isCapitalLabel(word) && (!/^\P{Ll}*\p{Lu}\P{Ll}*$/u.test(before) || yearAtEnd.test(before)))
 
-/** What follows it is said about the copy, unless a sign leads on: "Cosmos (2014) - Parte 2". */
+/** Text after the year describes the copy, unless a separator follows: "Cosmos (2014) - Parte 2". */
 function withoutYearInside(text: string, found: Found): string {
   const match = yearInBrackets.exec(text)
   if (!match || match[0].length === text.length) return text

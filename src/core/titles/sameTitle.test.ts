@@ -15,7 +15,7 @@ test.each([
   ['Alien³', 'Alien 3'],
   ['Æon Flux', 'Aeon Flux'],
   ['أسد', 'اســد'],
-])('"%s" and "%s" have one key', (a, b) => expect(titleKey(a)).toBe(titleKey(b)))
+])('"%s" and "%s" have the same key', (a, b) => expect(titleKey(a)).toBe(titleKey(b)))
 
 test.each([
   ['The King and I', 'The King'],
@@ -24,7 +24,7 @@ test.each([
   ['WALL·E', 'The Wall'],
   ['The', 'A'],
   ['???', '!!!'],
-])('"%s" and "%s" have two', (a, b) => expect(titleKey(a)).not.toBe(titleKey(b)))
+])('"%s" and "%s" have different keys', (a, b) => expect(titleKey(a)).not.toBe(titleKey(b)))
 
 const dune = { names: ['Dune'], year: 2021 }
 test.each<[string, KnownTitle, number]>([
@@ -58,26 +58,26 @@ test.each<[string, KnownTitle, number]>([
 ])('"%s" agrees with %j by %d', (name, known, expected) => {
   const reading = readName(name)
   expect(comparerWith(known)(reading).agreement).toBe(expected)
-  // Whoever means a title finds it.
+  // Anyone looking for this title must find it.
   const wanted = titleKeys(known.names)
   if (expected) expect(titleKeys(possibleTitles(reading)).some(key => wanted.includes(key))).toBe(true)
 })
 
 test.each([
+  ['the whole name beats half of it', 'Hércules', ['Hércules (2014)', 'Hércules: El origen (2014) 4K']],
   [
-    'the whole name counts more than half of it',
-    'Hércules',
-    ['Hércules (2014)', 'Hércules: El origen (2014) 4K'],
+    'even if the whole name is longer',
+    'Hércules: El origen',
+    ['Hércules: El origen (2014)', 'Hércules (2014) 4K'],
   ],
-  ['also where it is longer', 'Hércules: El origen', ['Hércules: El origen (2014)', 'Hércules (2014) 4K']],
-  ['few have glasses', 'Hércules', ['Hércules (2014)', 'Hércules 3D (2014) 4K']],
+  ['the 3D version comes last', 'Hércules', ['Hércules (2014)', 'Hércules 3D (2014) 4K']],
 ])('%s, whatever the quality', (_reason, title, expected) => {
   const items = expected.toReversed().map(name => ({ name, additionalInfoJson: null }))
   const copies = copiesOfTitle({ names: [title], year: 2014 }, items)
   expect(copies.map(({ name }) => name)).toEqual(expected)
 })
 
-test('a name that has the original one in brackets is looked for without it, too', () => {
+test('a name with the original title in brackets is also searched for without it', () => {
   const known = knownTitle(['Del revés 2 (Inside Out 2)', 'Inside Out 2'], '2024-06-12')
   const agreementOf = (name: string) => comparerWith(known)(readName(name)).agreement
   expect(['Del reves 2 4K', 'Inside Out 2', 'Del revés', 'Del revés 3'].map(agreementOf)).toEqual([

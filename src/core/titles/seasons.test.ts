@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { cleanEpisodeTitle, episodeLabel, seasonChipLabel, seasonLabel, sortedSeasonKeys } from './seasons'
 
-test('seasons stand by their numbers, specials last', () => {
+test('sorts seasons by number, specials last', () => {
   const seasons = { 'Temporada 10': 0, Especiales: 0, '0': 0, 'Temporada 2': 0, '01': 0 }
   expect(sortedSeasonKeys(seasons)).toEqual(['01', 'Temporada 2', 'Temporada 10', '0', 'Especiales'])
   expect(['01', ' Especiales ', '0', ' '].map(seasonChipLabel)).toEqual([
@@ -46,7 +46,7 @@ test.each([
   ['0', 'Especiales'],
 ])('season "%s" is called "%s"', (key, label) => expect(seasonLabel(key)).toBe(label))
 
-test('an episode without a number counts by its place', () => {
+test('an episode without a number is counted by its position', () => {
   const episode = (episodeNumber: number) => ({
     id: '1',
     title: '',

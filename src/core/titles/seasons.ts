@@ -6,10 +6,10 @@ const wholeNumber = /^[-+]?\d+$/
 const specials = 'Especiales'
 const numberIn = (key: string) => Number(key.replace(/\D/g, ''))
 
-/** What belongs to no season: season 0, "Especiales". */
+/** Whether the episodes belong to no season: season 0, "Especiales". */
 export const isSpecials = (seasonKey: string): boolean => numberIn(seasonKey) === 0
 
-/** By their numbers, "Temporada 10" after "Temporada 2"; specials come last. */
+/** By number, "Temporada 10" after "Temporada 2"; specials come last. */
 export function sortedSeasonKeys(seasons: object): string[] {
   return Object.keys(seasons).sort(
     (a, b) => Number(isSpecials(a)) - Number(isSpecials(b)) || numberIn(a) - numberIn(b),
@@ -18,14 +18,14 @@ export function sortedSeasonKeys(seasons: object): string[] {
 
 export const seasonCountText = (count: number) => `${count} ${count === 1 ? 'temporada' : 'temporadas'}`
 
-/** "T2" for the season "2" or "02", else its name. */
+/** "T2" for season "2" or "02", otherwise its name. */
 export function seasonChipLabel(key: string): string {
   const label = key.trim()
   if (/^0+$/.test(label)) return specials
   return wholeNumber.test(label) ? `T${Number(label)}` : label || '—'
 }
 
-/** A season's full name for whatever its server calls it: "Temporada 3" for "3", "S03" or "season 3". */
+/** A season's full name, whatever its server calls it: "Temporada 3" for "3", "S03" or "season 3". */
 export function seasonLabel(key: string): string {
   const label = key.trim()
   const number = wholeNumber.test(label) ? label : /^(?:temporada|season|t|s)\s*0*(\d+)$/i.exec(label)?.[1]
@@ -35,7 +35,7 @@ export function seasonLabel(key: string): string {
   return words || 'Sin temporada'
 }
 
-/** "T2 E5", "Especiales E1". An episode that its server gives no number counts by its place. */
+/** "T2 E5", "Especiales E1". Without a number from its server, an episode's position counts. */
 export function episodeLabel(seasonKey: string, episode: SeriesEpisode, index: number): string {
   const label = seasonKey.trim()
   const season = isSpecials(label) && label ? seasonChipLabel(label) : `T${Number(label) || label || '?'}`
@@ -45,13 +45,13 @@ export function episodeLabel(seasonKey: string, episode: SeriesEpisode, index: n
 export const shownEpisodeNumber = ({ episodeNumber }: SeriesEpisode, index: number): number =>
   episodeNumber >= 1 ? episodeNumber : index + 1
 
-/** An episode's own title, else its number. */
+/** An episode's own title, or else its number. */
 export function cleanEpisodeTitle(rawTitle: string, episodeNumber: number, seriesName: string): string {
   const title = ownEpisodeTitle({ title: rawTitle, episodeNumber }, seriesName)
   return title || (episodeNumber > 0 ? `Episodio ${String(episodeNumber).padStart(2, '0')}` : 'Episodio')
 }
 
-/** Without the series, the season and the number that servers write in front of it: maybe nothing is left. */
+/** Without the series, season and number that servers put in front of it; may be empty. */
 export function ownEpisodeTitle(
   { title: given, episodeNumber }: Pick<SeriesEpisode, 'title' | 'episodeNumber'>,
   seriesName: string,
@@ -60,11 +60,11 @@ export function ownEpisodeTitle(
   const series = seriesName.trim()
   const afterSeries = title.slice(series.length)
   const isInFront = series && title.toLowerCase().startsWith(series.toLowerCase())
-  // The series "Casa" doesn't stand in front of "Casablanca".
+  // "Casablanca" doesn't begin with the series "Casa".
   if (isInFront && !/^[\p{L}\p{N}]/u.test(afterSeries)) {
     title = afterSeries.trim().replace(/^[-–—|:·]+\s*/, '')
   }
-  // Lists write labels and years around a series' name, and its episodes have others or none.
+  // Lists add labels and years to a series' name, while its episodes have different ones or none.
   const [, front] = /^(.+?)[\s\-–—|:·]+(?:[Ss]\d{1,4}\s*[Ee]|\d{1,2}[xX])\d{1,4}/.exec(title) ?? []
   if (front && titleKey(readName(front).title) === titleKey(readName(series).title)) {
     title = title.slice(front.length).replace(/^[\s\-–—|:·]+/, '')

@@ -8,9 +8,9 @@ const numbersOf = (episodes: unknown) =>
 
 test.each<[string, unknown, string[]]>([
   ['an object of seasons', { 1: [{ id: 1 }], 2: [{ id: 2 }] }, ['1: 1', '2: 2']],
-  ['the episode knows its season better', { 2: [{ id: 1, season: '3' }] }, ['3: 1']],
+  ['the episode’s own season wins', { 2: [{ id: 1, season: '3' }] }, ['3: 1']],
   ['seasons with names', { 'Temporada 4': [{ id: 1 }], Extras: [{ id: 2 }] }, ['1: 2', '4: 1']],
-  ['a season below zero', { 'Temporada 4': [{ id: 1, season: -1 }] }, ['4: 1']],
+  ['a negative season', { 'Temporada 4': [{ id: 1, season: -1 }] }, ['4: 1']],
   ['a flat list', [{ id: 1, season_num: 2 }, { id: 2 }, { id: 3, info: { season: 2 } }], ['1: 2', '2: 1,3']],
   ['specials', { 0: [{ id: 1, season: 0 }], 1: [{ id: 2, season: 0 }] }, ['0: 1', '1: 2']],
   ['specials in a list', [{ id: 1, season: 0 }, { id: 2, season: 1 }, { id: 3 }], ['0: 1', '1: 2,3']],
@@ -27,14 +27,14 @@ test.each<[string, unknown, string[]]>([
     [{ id: 1, episode_num: '10' }, { id: 2, episode_num: '9' }, { id: 3 }],
     ['1: 3,2,1'],
   ],
-  ['odd members', { 1: 'none', 2: [null, 'x', { stream_id: 7 }] }, ['2: 7']],
+  ['invalid entries', { 1: 'none', 2: [null, 'x', { stream_id: 7 }] }, ['2: 7']],
   ['a list of seasons', [[{ id: 1, season: 1 }], [{ id: 2, season: 2 }]], ['1: 1', '2: 2']],
   ['episodes as an object', { 2: { 0: { id: 1 }, 5: { id: 2 } } }, ['2: 1,2']],
   ['nothing', null, []],
   ['something else', 'none', []],
 ])('%s', (_name, episodes, seasons) => expect(numbersOf(episodes)).toEqual(seasons))
 
-test('what a server leaves out has a value all the same', () => {
+test('whatever a server leaves out has a default', () => {
   const dropped: string[] = []
   const info = readSeriesInfo(
     {
@@ -56,13 +56,13 @@ test('what a server leaves out has a value all the same', () => {
   expect(dropped).toEqual(['2 Sin id'])
 })
 
-test('messages around the answer are left out', () => {
+test('ignores messages around the answer', () => {
   expect(decodeSeriesInfo('\ufeff Notice: {"episodes":[]}\n<br>')).toEqual({ episodes: [] })
   expect(decodeSeriesInfo('\ufeff []')).toEqual([])
   expect(() => decodeSeriesInfo('')).toThrow()
 })
 
-test('an episode is named like everything from outside: without references, and never as long as a book', () => {
+test('cleans up episode names like all names from outside: no character references, limited length', () => {
   const titleOf = (title: string) => readSeriesInfo({ episodes: [{ id: 1, title }] }).seasons[1]![0]!.title
   expect(titleOf(' Tom &amp; Jerry ')).toBe('Tom & Jerry')
   expect(titleOf('·'.repeat(300_000)).length).toBeLessThan(1000)

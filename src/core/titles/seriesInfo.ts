@@ -3,21 +3,21 @@ import type { SeriesEpisode, SeriesInfo } from '../catalog'
 import { fieldText, isJsonObject, type JsonObject } from '../json'
 import { givenName } from './givenName'
 
-/** 0 for whatever doesn't read as a number. */
+/** 0 for anything that isn't a number. */
 function readJsonInt(value: unknown): number {
   const number = Math.trunc(Number(fieldText(value) || 0))
   return Number.isFinite(number) ? number : 0
 }
 
-/** Some servers write messages around their answer. Fails when there is no JSON in it. */
+/** Some servers write messages around their answer. Throws if it contains no JSON. */
 export function decodeSeriesInfo(text: string): unknown {
   const [start, end] = [text.indexOf('{'), text.lastIndexOf('}')]
   return JSON.parse(start >= 0 && start < end ? text.slice(start, end + 1) : text.trim())
 }
 
 /**
- * Seasons and episodes in an account's answer. Servers give seasons as an object or one flat list, and numbers as
- * texts. Episodes without an id can't be played: `onDropped` is told their season and title.
+ * Reads seasons and episodes from an account's answer. Servers send seasons as an object or one flat list, and numbers
+ * as texts. Episodes without an id can't be played: `onDropped` gets their season and title.
  */
 export function readSeriesInfo(
   answer: JsonObject,
@@ -32,16 +32,16 @@ export function readSeriesInfo(
   }
   const { episodes, info } = answer
   if (Array.isArray(episodes)) {
-    // Some write a list of seasons, each a list.
+    // Some send a list of seasons, each of them a list.
     for (const record of episodes.flat().filter(isJsonObject)) add(seasonInList(record), record)
   } else if (isJsonObject(episodes)) {
     for (const [name, season] of Object.entries(episodes)) {
-      // Where a number is missing between the episodes, their list comes as an object, too.
+      // If there is a gap in the numbering, a season's episodes arrive as an object, too.
       const records = isJsonObject(season) ? Object.values(season) : Array.isArray(season) ? season : []
       for (const record of records.filter(isJsonObject)) add(seasonInMap(name, record), record)
     }
   }
-  // Who numbers nothing else means the first season, not specials.
+  // If everything is in season 0, that is the first season, not specials.
   if (seasons[0] && Object.keys(seasons).length === 1) {
     seasons[1] = seasons[0]
     delete seasons[0]
@@ -65,7 +65,7 @@ function episodeOf(id: string, record: JsonObject): SeriesEpisode {
   }
 }
 
-/** Seasons are named "2" or "Temporada 2", specials "0"; what has no number belongs to the first. */
+/** Seasons are named "2" or "Temporada 2", specials "0"; anything without a number belongs to the first season. */
 function seasonInMap(name: string, record: JsonObject): number {
   const season = readJsonInt(record.season)
   return season > 0 ? season : Number(/\d+/.exec(name)?.[0] ?? 1)

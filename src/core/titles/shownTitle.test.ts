@@ -22,7 +22,7 @@ test.each([
   [' ', 'Sin título'],
 ])('%s is shown as %s', (name, shown) => expect(shownTitle({ name })).toBe(shown))
 
-test('where the provider dates a film, a year at its end is that of the film or its name', () => {
+test('the provider’s date decides whether a year at the end belongs to the title', () => {
   const title = (name: string, release_date: string, type: StreamType = 'movie') =>
     shownTitle({ name, type, additionalInfoJson: JSON.stringify({ release_date }) })
   expect(title('Río cruel 1965', '1965-03-01')).toBe('Río cruel')
@@ -30,7 +30,7 @@ test('where the provider dates a film, a year at its end is that of the film or 
   expect(title('Supervivientes 2024', '2024-03-07', 'series')).toBe('Supervivientes 2024')
 })
 
-test('versions keep what tells them apart', () => {
+test('versions keep what distinguishes them', () => {
   const title = (name: string) => versionTitle({ name })
   expect(title('4K - La luz de Ártica (2024) 4K HDR')).toBe('La luz de Ártica 4K HDR')
   expect(title('Río.Cruel.1965.1080p.WEBRip')).toBe('Río Cruel 1080p')
@@ -39,7 +39,7 @@ test('versions keep what tells them apart', () => {
   expect(title('EN - La luz de Ártica (2024)')).toBe('La luz de Ártica')
 })
 
-test('namesakes that stand side by side have their year or their language', () => {
+test('equal names side by side show their year or their language', () => {
   const apart = (...names: string[]) => {
     const items = names.map(name => ({ name }))
     return items.map(namesApart(items))
@@ -64,7 +64,7 @@ test('namesakes that stand side by side have their year or their language', () =
   ])
 })
 
-test('channels keep their marks, and one without a name has a number', () => {
+test('channels keep their marks, and one without a name gets a number', () => {
   expect(shownName({ type: 'live', name: 'ES: La 1 4K' })).toBe('ES: La 1 4K')
   expect(shownName({ type: 'live', name: '', url: 'http://a/live/u/p/20.ts' })).toBe('Canal 20')
   expect(shownName({ type: 'live', name: '' })).toBe('Canal')

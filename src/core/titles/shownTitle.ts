@@ -4,12 +4,12 @@ import { givenName } from './givenName'
 import { isLanguageLabel, isVersionLabel, labelsIn } from './nameLabels'
 import { type NameReading, readName } from './readName'
 
-/** An item of the catalog, or what else is known by such a name. */
+/** A catalog item, or anything else with such a name. */
 export type NamedItem = Pick<StreamItem, 'name'> & Partial<Pick<StreamItem, 'type' | 'additionalInfoJson'>>
 
 /**
- * A bare year at the end may be the name: "Verano 1993", "Supervivientes 2024". It isn't where the provider dates the
- * film so, nor in the name of a file.
+ * A bare year at the end may be part of the name: "Verano 1993", "Supervivientes 2024". It isn't if the provider gives
+ * it as the film's date, nor in a file name.
  */
 export function readShown(item: NamedItem): NameReading {
   const { titleWithYear, ...reading } = item.type === 'series' ? readName(item.name) : readItem(item)
@@ -29,7 +29,7 @@ const yearBeside = ({ title, year }: NameReading) => (title.endsWith(String(year
 export const shownYear = (item: NamedItem): number | undefined =>
   item.type === 'live' ? undefined : yearBeside(readShown(item))
 
-/** Qualities that have several names. */
+/** Qualities with several names. */
 const sameQuality: Record<string, string | undefined> = {
   UHD: '4K',
   '2160P': '4K',
@@ -37,7 +37,7 @@ const sameQuality: Record<string, string | undefined> = {
   '720P': 'HD',
 }
 
-/** Where all versions of a title stand side by side, their quality tells them apart: "Órbita baja 4K". */
+/** Where all versions of a title are shown side by side, their quality distinguishes them: "Órbita baja 4K". */
 export function versionTitle(item: NamedItem): string {
   const reading = readShown(item)
   return [shown(reading), ...versionMarks(reading)].join(' ')
@@ -53,7 +53,7 @@ function versionMarks({ labels }: NameReading): string[] {
   return [...marks.values()]
 }
 
-/** Lists that grow are named again with each page. */
+/** Lists that are loaded page by page are named again with each page. */
 const knownReadings = new WeakMap<NamedItem, NameReading>()
 
 function readOnce(item: NamedItem): NameReading {
@@ -63,8 +63,8 @@ function readOnce(item: NamedItem): NameReading {
 }
 
 /**
- * What items are called where they stand side by side. Those of one name keep what tells them apart: first the year,
- * then the language. "Robin Hood (2010)" is not "Robin Hood (2018)", nor "The Office EN" "The Office FR".
+ * Names for items shown side by side. Equal names keep whatever distinguishes them: first the year, then the language.
+ * "Robin Hood (2010)" is not "Robin Hood (2018)", nor is "The Office EN" "The Office FR".
  */
 export function namesApart<Item extends NamedItem>(
   items: readonly Item[],
@@ -82,12 +82,12 @@ export function namesApart<Item extends NamedItem>(
       names.set(item, [names.get(item), ...versionMarks(reading)].join(' '))
   }
   tellApart(names, item => readings.get(item)!.labels.flatMap(labelsIn).filter(isLanguageLabel))
-  // What still fades away has left the list.
+  // An item that is still fading out is no longer in the list.
   const nameAlone = (item: Item) => (withVersions && item.type !== 'live' ? versionTitle : shownName)(item)
   return item => names.get(item) ?? nameAlone(item)
 }
 
-/** Of equal names each gets the marks that not all of them have. */
+/** Adds to equal names the marks that they don't all share. */
 function tellApart<Item>(names: Map<Item, string>, marksOf: (item: Item) => string[]) {
   const alike = new Map<string, Item[]>()
   for (const [item, name] of names) {
@@ -107,7 +107,7 @@ function tellApart<Item>(names: Map<Item, string>, marksOf: (item: Item) => stri
   }
 }
 
-/** Channels keep theirs: it tells them apart. One without a name has the number in its address. */
+/** Channels keep their marks, which distinguish them. One without a name is called by the number in its address. */
 export function shownName(item: NamedItem & { url?: string }): string {
   if (item.type !== 'live') return shownTitle(item)
   const { name, url = '' } = item

@@ -14,7 +14,7 @@ function hasArabicLetters(text: string): boolean {
   return arabicLetter.test(text)
 }
 
-/** What an import reads from an item's texts. Only an Arabic group makes the item itself count as Arabic. */
+/** What an import reads from an item's texts. An item only counts as Arabic if its group's name is. */
 export function titleTagsOf(name: string, categoryName: string): TitleTags {
   const isArabic = hasArabicLetters(categoryName)
   return {
@@ -26,15 +26,15 @@ export function titleTagsOf(name: string, categoryName: string): TitleTags {
 }
 
 /**
- * " ES ", ".ES.", "|ES" or at the end; the first language of the list that is found counts. Only in capitals: "La luz de
- * Ártica" isn't German.
+ * " ES ", ".ES.", "|ES" or at the end; the first language in this list wins. Only in capitals: "La luz de Ártica" isn't
+ * German.
  */
 const languagesInNames = ['ES', 'EN', 'FR', 'DE', 'IT', 'PT'].map(tag => ({
   tag,
   pattern: new RegExp(String.raw` ${tag} |\.${tag}\.|\|${tag}|${tag}$`),
 }))
 
-/** The language in which a version speaks, as far as its list tells: "ES", or an empty text. */
+/** The spoken language of a version, as far as its list tells: "ES", or an empty text. */
 export function versionLanguageTag(item: Pick<StreamItem, 'name' | 'additionalInfoJson'>): string {
   const known = additionalInfo(item)?.language_tag?.trim()
   return known

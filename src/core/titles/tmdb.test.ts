@@ -14,7 +14,7 @@ const item = (name: string, extras: object | null = null) => ({
   additionalInfoJson: extras && JSON.stringify(extras),
 })
 
-test('a title is looked for in wider and wider searches', () => {
+test('widens the search for a title step by step', () => {
   const [reading] = titlesToLookFor(item('ES - Northern Lights: The Long Return (2019) 4K'))
   const [title, year] = ['Northern Lights: The Long Return', 2019]
   expect(tmdbQueries(reading!)).toEqual([
@@ -37,7 +37,7 @@ test('a title is looked for in wider and wider searches', () => {
   ])
 })
 
-test('the result that a name means is taken, the most famous if several are, or none', () => {
+test('chooses the result that a name means, the most famous if there are several, or none', () => {
   const best = (name: string, ...results: TmdbSearchResult[]) =>
     results.indexOf(bestTmdbResult(readName(name), results)!)
   const [old, remake] = [
@@ -51,7 +51,7 @@ test('the result that a name means is taken, the most famous if several are, or 
   expect(best('Dune (2000)', sequel, old, remake)).toBe(-1)
 })
 
-test('a search result scores by its names and its year, a little by its fame', () => {
+test('scores a search result by its names and its year, and a little by its fame', () => {
   const score = (result: object, year?: number) =>
     scoreTmdbCandidate({ names: ['El Norte', 'The North'], ...result }, { title: 'el norte', year })
   expect(score({})).toBe(100)
@@ -62,7 +62,7 @@ test('a search result scores by its names and its year, a little by its fame', (
   expect(score({ names: ['Norte', ''] })).toBe(50)
 })
 
-test('a found id is kept for 90 days, and no longer than the item keeps its name', () => {
+test('a found id is valid for 90 days, and only while the item keeps its name', () => {
   const now = Date.parse('2026-03-14T20:30:00Z')
   const extras = tmdbMatchExtras(item('ES: Dark - S01'), 'series', 70523, now)!
   expect(extras).toEqual({

@@ -6,16 +6,16 @@ import { wordsOf } from './words'
 
 type Item = Pick<StreamItem, 'name' | 'additionalInfoJson'>
 
-/** One answer of the metadata service to a search. */
+/** One of the metadata service's search results. */
 export interface TmdbSearchResult {
-  /** In the language of the search and in its own. */
+  /** In the language of the search and in the original one. */
   names: string[]
   year?: number
   popularity?: number
   votes?: number
 }
 
-/** The result that a name means, the surest first; among equals the most famous. */
+/** The result that a name most likely means; among equally good ones, the most famous. */
 export function bestTmdbResult<Result extends TmdbSearchResult>(
   name: NameReading,
   results: Iterable<Result>,
@@ -37,7 +37,7 @@ export function scoreTmdbCandidate(result: TmdbSearchResult, { title, year }: Tm
   )
 }
 
-/** Common words of two texts in relation to all their words. */
+/** The words that two texts have in common, as a share of all their words. */
 function wordOverlap(text: string, other: string): number {
   const [words, others] = [new Set(wordsOf(text)), new Set(wordsOf(other))]
   const common = [...words].filter(word => others.has(word)).length
@@ -56,13 +56,13 @@ const matchKeys = {
 }
 const matchFreshMs = 90 * 24 * 60 * 60_000
 
-/** What was looked for: "dune@2021". Earlier versions, which took other titles for the same, kept words alone. */
+/** What was searched for: "dune@2021". Earlier versions, which confused some titles, stored only the words. */
 function matchQuery(name: string): string {
   const { title, year } = readName(name)
   return `${titleKey(title)}@${year ?? ''}`
 }
 
-/** The id that was found for this item before, unless that is 90 days ago or the item has another name by now. */
+/** The id found earlier for this item, unless that was more than 90 days ago or the item has been renamed since. */
 export function cachedTmdbId(item: Item, kind: TitleKind, now = Date.now()): number | undefined {
   const keys = matchKeys[kind]
   const extras = additionalInfo(item) ?? {}
@@ -72,7 +72,7 @@ export function cachedTmdbId(item: Item, kind: TitleKind, now = Date.now()): num
   return isFresh && /^\d+$/.test(id) ? Number(id) : undefined
 }
 
-/** The extra texts that keep a found id on its item; undefined when it has them already. */
+/** The extra texts that store a found id on its item; undefined if it already has them. */
 export function tmdbMatchExtras(item: Item, kind: TitleKind, tmdbId: number, now = Date.now()) {
   const keys = matchKeys[kind]
   const known = additionalInfo(item) ?? {}

@@ -7,14 +7,14 @@ import { withoutNumbers } from './sameTitle'
 export interface TmdbQuery {
   title: string
   year?: number
-  /** That of the device unless said otherwise. */
+  /** The device's language by default. */
   language?: string
 }
 
-/** The service answers with one name for each language, and lists have their names from all over the world. */
+/** The service returns one name per language, but the names in lists come from all over the world. */
 const otherLanguages = ['en-US', 'es-MX']
 
-/** One after another until something fits, the most exact first: what is found is compared with the whole name. */
+/** To be tried in order until something fits, the most exact first. Results are compared with the whole name. */
 export function tmdbQueries({ title, titleWithYear, year }: NameReading): TmdbQuery[] {
   const parts = title.split(/: | [-–|] /)
   const wider = [...parts.map(withoutNumbers), title.split(/\s+/).slice(0, 3).join(' ')]
@@ -28,7 +28,7 @@ export function tmdbQueries({ title, titleWithYear, year }: NameReading): TmdbQu
   return [...different.values()].filter(query => query.title.length > 1 || query.title === title)
 }
 
-/** What an item may be called, in the order in which it is looked for. */
+/** What an item may be called, in the order in which to search for it. */
 export function titlesToLookFor(item: Pick<StreamItem, 'name' | 'additionalInfoJson'>): NameReading[] {
   const extras = additionalInfo(item)
   const names = [extras?.tmdb_title, extras?.title, item.name]

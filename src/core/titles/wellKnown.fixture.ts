@@ -1,7 +1,7 @@
 import type { TitleKind } from '../catalog'
 import type { KnownTitle } from './sameTitle'
 
-/** Year, name in Spain, original name, and where that isn't English the English one. */
+/** Year, title in Spain, original title and, if that isn't English, the English one. */
 const films = `
 1972 El padrino = The Godfather
 1974 El padrino: Parte II = The Godfather Part II
@@ -269,7 +269,7 @@ export const waysWithoutYear = ways(
   (_, original) => `${original} 4K [Multi]`,
 )
 
-/** Names that are in lists beside those of the metadata service, and the title that each means. */
+/** Names in lists that differ from the metadata service's, and the title that each one means. */
 export const looseNames = `
 ES - Alien (1979) = Alien, el octavo pasajero
 Mad Max (1979) HD = Mad Max. Salvajes de autopista

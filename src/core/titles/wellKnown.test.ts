@@ -11,13 +11,13 @@ import {
   withoutAccents,
 } from './wellKnown.fixture'
 
-/** "The Batman" and "Batman" are namesakes. */
+/** Treats "The Batman" and "Batman" as the same name. */
 const simplified = (text: string) =>
   withoutAccents(text)
     .toLowerCase()
     .replace(/\b(?:the|and)\b|[^\p{L}\p{N}]/gu, '')
 
-/** Asks a list that holds half of the titles, written in one way, for all of them, as a store with keys does. */
+/** Looks up all titles in a list that has half of them, written in one way. Searches by key, as a store does. */
 function ask(write: (typeof waysWithYear)[number], half: number) {
   const owned = wellKnownTitles.filter((_, i) => i % 2 === half)
   const copies = owned.map(title => ({ title, name: write(title), additionalInfoJson: null }))
@@ -36,7 +36,7 @@ function ask(write: (typeof waysWithYear)[number], half: number) {
 const sharesName = (a: WellKnownTitle, b: WellKnownTitle) =>
   a.names.some(name => b.names.some(other => simplified(name) === simplified(other)))
 
-test('the best known titles find their own copies in a list, and no others', () => {
+test('the best-known titles find their own copies in a list, and no others', () => {
   const answers = [0, 1].flatMap(half => waysWithYear.flatMap(write => ask(write, half)))
   const wrong = answers.flatMap(({ title, found }) =>
     found
@@ -60,7 +60,7 @@ test('names without a year may mean a namesake, but never a sequel', () => {
   expect(missed.length / owned.length, `not found: ${missed}`).toBeLessThan(0.03)
 })
 
-test('names that differ from those of the metadata service are found, too, or at least not taken for others', () => {
+test('also finds names that differ from the metadata service’s, and confuses none', () => {
   const items = looseNames.map(({ name }) => ({ name, additionalInfoJson: null }))
   const answers = wellKnownTitles
     .filter(({ kind }) => kind === 'movie')

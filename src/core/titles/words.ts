@@ -1,4 +1,4 @@
-/** Ways to write the first numbers. */
+/** Spellings of the first numbers. */
 const numberSpellings = [
   'i uno one primera primero first',
   'ii dos two segunda segundo second',
@@ -18,10 +18,10 @@ export const numberWords: ReadonlyMap<string, string> = new Map(
   numberSpellings.flatMap((words, i) => words.split(' ').map(word => [word, String(i + 1)] as const)),
 )
 
-/** "dos", "ii" and 2 are one. */
+/** "dos", "ii" and "2" are the same. */
 export const numberOr = (word: string): string => numberWords.get(word) ?? word
 
-/** Every way to write a word that may be a number. */
+/** All spellings of a word that may be a number. */
 export function spellingsOf(word: string): string[] {
   const number = numberOr(word)
   const spellings = numberSpellings[Number(number) - 1]
@@ -32,14 +32,14 @@ export const partWords: ReadonlySet<string> = new Set(
   'parte part volumen volume vol capitulo chapter episodio episode'.split(' '),
 )
 export const andWords: ReadonlySet<string> = new Set(['y', 'and'])
-/** They hardly tell one title from another. */
+/** Words that hardly distinguish one title from another. */
 export const quietWords: ReadonlySet<string> = new Set([
   ...'el la los las un una the a an'.split(' '),
   ...andWords,
   ...partWords,
 ])
 
-/** Letters that no accent makes. */
+/** Letters that aren't a base letter with an accent. */
 const letters: Record<string, string> = {
   æ: 'ae',
   œ: 'oe',
@@ -55,7 +55,7 @@ const letters: Record<string, string> = {
 }
 const initials = /(?<![\p{L}\p{N}])\p{L}(?:[.*·]\p{L}(?![\p{L}\p{N}]))+/gu
 
-/** As people would type them: small letters without accents, digits apart: "DAZN1" is "dazn" and "1". */
+/** As people would type them: in lower case, without accents, digits separate: "DAZN1" becomes "dazn" and "1". */
 export function wordsOf(text: string): readonly string[] {
   const lower = text.toLowerCase()
   // "E.T.", "M*A*S*H"
@@ -73,7 +73,7 @@ function withoutAccents(text: string): string {
     .normalize('NFC')
 }
 
-/** The same words in a text of many lines, with one blank around each. Initials stay apart: "E.T." is " e t ". */
+/** The same words in a text of many lines, with a blank around each. Initials stay separate: "E.T." becomes " e t ". */
 export function spacedWords(lines: string): string {
   const lower = lines.toLowerCase()
   const plain = /^[\0-\x7f]*$/.test(lower) ? lower : withoutAccents(lower)

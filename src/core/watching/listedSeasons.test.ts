@@ -10,7 +10,7 @@ test.each([
   ['Dark S01E02', 'Dark S01 E10'],
   ['Dark S01 E10', 'Dark S02E01'],
   ['Dark S02E01', undefined],
-])('in a playlist "%s" is followed by "%s"', (name, next) => {
+])('in an M3U list, "%s" is followed by "%s"', (name, next) => {
   const copies = ['Dark S02E01', 'Dark S01 E10', 'Dark S01E02', 'Dark'].flatMap(copy => [
     item(copy, 'Series 4K'),
     item(copy),
@@ -21,6 +21,6 @@ test.each([
   expect(id).toBe(next && item(next).url)
 })
 
-test('what has no number is followed by nothing', () => {
+test('nothing follows an item without an episode number', () => {
   expect(listedSeasons(item('Dark'), [item('Dark S01E01')])).toBeUndefined()
 })

@@ -3,8 +3,8 @@ import type { EpisodePlace, Seasons } from '../player/episodes'
 import { readName } from '../titles/readName'
 
 /**
- * Playlists have an item for each episode of a series: their names tell the seasons. An episode's id is the address of
- * its item. Of several copies the one from the group of the chosen item counts.
+ * M3U lists have a separate item for each episode of a series; the seasons are read from their names. An episode's id
+ * is its item's address. If there are several copies, the one in the chosen item's group is used.
  */
 export function listedSeasons(
   chosen: StreamItem,

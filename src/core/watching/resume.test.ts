@@ -32,7 +32,7 @@ test('on a TV only the latest record of a film counts', () => {
   expect(filmResumeSeconds([record(950), record(300)], { latestOnly: true })).toBeUndefined()
 })
 
-test('an episode resumes by its own latest record, on phones also near its end', () => {
+test('an episode resumes by its own latest record, on phones even near its end', () => {
   const records = [
     record(20, 1000, { episodeId: '8' }),
     record(960, 1000, { episodeId: ' 7' }),
@@ -48,7 +48,7 @@ test.each([
   ['near its end', record(950), undefined, undefined],
   ['just before', record(949), 949, 949],
   ['of unknown length', record(300, 0), 300, undefined],
-])('a home goes on with a title %s', (_, begun, onPhone, onTv) => {
+])('a home resumes a title %s', (_, begun, onPhone, onTv) => {
   expect(recordResumeSeconds(begun, { isTv: false })).toBe(onPhone)
   expect(recordResumeSeconds(begun, { isTv: true })).toBe(onTv)
 })
@@ -58,25 +58,37 @@ const seasons = { '0': [episode('1')], '10': [episode('101')], '2': [episode('21
 const left = (episodeId: string, lastPosition = 40) => record(lastPosition, 1000, { episodeId })
 
 test.each<[string, ReturnType<typeof left>[], [string, number] | undefined]>([
-  ['at the episode left half', [left('21'), left('22')], ['2', 0]],
-  ['at the next after the credits, not at an older one left half', [left('21', 950), left('101')], ['2', 1]],
-  ['over the end of a season', [left('22', 960)], ['10', 0]],
-  ['nowhere after the last', [left('101', 960), left('21')], undefined],
+  ['at the half-watched episode', [left('21'), left('22')], ['2', 0]],
+  [
+    'at the next episode after the credits, not at an older half-watched one',
+    [left('21', 950), left('101')],
+    ['2', 1],
+  ],
+  ['into the next season', [left('22', 960)], ['10', 0]],
+  ['nowhere after the last episode', [left('101', 960), left('21')], undefined],
   ['where the story was before the specials', [left('1', 960), left('21', 960)], ['2', 1]],
-  ['at an episode that is still there', [left(''), left('gone'), left(' 22 ')], ['2', 1]],
-  ['nowhere without one', [left('gone')], undefined],
-])('a series goes on %s', (_, history, place) => {
+  ['at an episode that still exists', [left(''), left('gone'), left(' 22 ')], ['2', 1]],
+  ['nowhere if there is none', [left('gone')], undefined],
+])('a series continues %s', (_, history, place) => {
   const goesOn = episodeToGoOnWith(history, seasons)
   expect(goesOn && [goesOn.seasonKey, goesOn.index]).toEqual(place)
 })
 
 test.each([
   ['where it goes on', { ...left('22', 960), seasonNumber: 2 }, { seasonKey: '10', index: 0 }],
-  ['at its end once all was seen', { ...left('101', 960), seasonNumber: 10 }, { seasonKey: '10', index: 0 }],
   [
-    'in the season whose episodes are new',
+    'at its end once everything has been watched',
+    { ...left('101', 960), seasonNumber: 10 },
+    { seasonKey: '10', index: 0 },
+  ],
+  [
+    'in its season if the episode ids are new',
     { ...left('old'), seasonNumber: 10 },
     { seasonKey: '10', index: 0 },
   ],
-  ['at its beginning without its season', { ...left('old'), seasonNumber: 4 }, { seasonKey: '2', index: 0 }],
+  [
+    'at its beginning if its season is gone',
+    { ...left('old'), seasonNumber: 4 },
+    { seasonKey: '2', index: 0 },
+  ],
 ])('a series opens %s', (_, latest, place) => expect(placeToOpen([latest], seasons)).toEqual(place))

@@ -12,7 +12,7 @@ export function isWatchFinished(record: Omit<Progress, 'episodeId'> | undefined)
   return record !== undefined && (record.isFinished || isNearEnd(record))
 }
 
-/** From 0 to 1; nothing for what was never begun, is finished, or has no known length. */
+/** From 0 to 1; undefined for anything never started, finished, or of unknown length. */
 export function watchedPart(record: Progress | undefined): number | undefined {
   if (!record || isWatchFinished(record) || record.totalDuration <= 0 || record.lastPosition <= 0)
     return undefined
@@ -21,14 +21,12 @@ export function watchedPart(record: Progress | undefined): number | undefined {
 
 const canResume = (record: Progress) => record.lastPosition >= 1 && !isWatchFinished(record)
 
-/** Where the homes go on with what a record tells of. On TVs a title of unknown length begins anew. */
+/** Where a home resumes a title. On TVs, titles of unknown length start over. */
 export function recordResumeSeconds(record: Progress, { isTv }: { isTv: boolean }): number | undefined {
   return canResume(record) && (!isTv || record.totalDuration >= 1) ? record.lastPosition : undefined
 }
 
-/**
- * The second where a film can be resumed, if there is one. Phones also look at older records, a TV only at the latest.
- */
+/** Where a film can be resumed, if at all. Phones also consider older records, a TV only the latest. */
 export function filmResumeSeconds(
   newestFirst: readonly Progress[],
   { latestOnly = false } = {},
@@ -38,8 +36,8 @@ export function filmResumeSeconds(
 }
 
 /**
- * The same for an episode, of which only the latest record counts. Phones offer to resume it near its end, too: what
- * follows the story there may be wanted.
+ * The same for an episode, where only the latest record counts. Phones offer to resume it near its end, too: viewers
+ * may want to see what follows the story.
  */
 export function episodeResumeSeconds(
   newestFirst: readonly Progress[],
@@ -52,8 +50,8 @@ export function episodeResumeSeconds(
 }
 
 /**
- * The episode with which a series goes on: the one watched last or, once that is over, the next. Undefined after the
- * last one, and for who has never begun.
+ * The episode with which to continue a series: the last one watched or, if that is finished, the next. Undefined after
+ * the last episode, and if nothing has been watched.
  */
 export function episodeToGoOnWith(
   newestFirst: readonly Progress[],
@@ -64,13 +62,15 @@ export function episodeToGoOnWith(
     if (!place) continue
     if (!isWatchFinished(record)) return place
     const next = nextEpisodePlace({ seasons, ...place })
-    // The story goes on where it was before the specials.
+    // After the specials, continue with the story where it was before.
     if (next || !isSpecials(place.seasonKey)) return next
   }
   return undefined
 }
 
-/** Where a series opens: where it goes on, else in the season that was watched last, else at its beginning. */
+/**
+ * Where a series opens: at the episode to continue with, or else in the season last watched, or else at the beginning.
+ */
 export function placeToOpen(
   newestFirst: readonly (Progress & Pick<WatchHistory, 'seasonNumber'>)[],
   seasons: Seasons,
@@ -80,7 +80,7 @@ export function placeToOpen(
   const [latest] = newestFirst
   const place = latest && placeOfEpisode(latest, seasons)
   if (place) return place
-  // Its server may have given the episodes new ids.
+  // The server may have changed the episode ids.
   const keys = sortedSeasonKeys(seasons)
   const seasonKey = keys.find(key => latest && seasonNumberOf(key) === latest.seasonNumber) ?? keys[0] ?? '1'
   return { seasonKey, index: 0 }

@@ -7,7 +7,7 @@ import { AccountService } from './AccountService'
 import { memoryAiKeys, startSharedCloud } from './cloud.fixture'
 import type { GoogleClient } from './googleAccount'
 
-/** A device on which nobody is signed in, and a cloud that trusts the tokens of a client. */
+/** A device on which nobody is signed in, and a cloud that trusts a client's tokens. */
 async function startDevice(googleClient?: GoogleClient, trusted = googleClient) {
   const shared = await startSharedCloud({ identityProvider: trusted })
   const cloud = await shared.connect()
@@ -24,7 +24,7 @@ async function startDevice(googleClient?: GoogleClient, trusted = googleClient) 
   return { ...shared, account, cloud, data, preferences, profile }
 }
 
-test('the profile tells on which device the account was made', async () => {
+test('the profile records the device on which the account was created', async () => {
   const { account, cloud, profile, clock } = await startDevice()
   const { uid } = await account.registerWithEmail(' eva@example.com ', ' secreto ', 'box-1')
   const createdAt = new Date(clock.now())
@@ -42,7 +42,7 @@ const pick = (text: string) => async (address: string) => {
   await fetch(link.replaceAll('&amp;', '&'))
 }
 
-test('signing in with an account of the picker', async () => {
+test('signs in with an account from the picker', async () => {
   const { identity, close } = await startWorld()
   const { account, cloud, profile } = await startDevice(identity)
   expect(await account.signInWithGoogle('box-1', pick('Cancelar'))).toBeNull()
@@ -55,14 +55,14 @@ test('signing in with an account of the picker', async () => {
   expect(await account.signInWithGoogle('box-2', pick('Eva'))).toEqual(eva)
   expect(await profile()).toMatchObject({ deviceId: 'box-1' })
 
-  // Whoever registered with Hugo's address needn't be Hugo.
+  // Somebody who registered with Hugo's address isn't necessarily Hugo.
   await account.registerWithEmail('hugo@example.com', 'secreto', 'box-3')
   const taken = await account.signInWithGoogle('box-1', pick('Hugo')).catch(error => error)
   expect(authErrorMessage(taken)).toBe('Ya existe una cuenta con este email. Entra con tu contraseña.')
   await close()
 })
 
-test('a sign-in with Google that can’t work says why', async () => {
+test('a Google sign-in that fails says why', async () => {
   const { identity, close } = await startWorld()
   const messageOf = async (device: Awaited<ReturnType<typeof startDevice>>) =>
     googleSignInErrorMessage(await device.account.signInWithGoogle('', pick('Eva')).catch(error => error))
@@ -74,7 +74,7 @@ test('a sign-in with Google that can’t work says why', async () => {
   expect(await messageOf(await startDevice(identity))).toBe('Error de red al conectar con Google.')
 })
 
-test('lists from the web page come to the device, each once', async () => {
+test('lists from the web page arrive on the device, each only once', async () => {
   const { account, cloud, data } = await startDevice()
   expect(await account.importWebCreatedProviders()).toBe(0)
   const { uid } = await account.registerWithEmail('eva@example.com', 'secreto', '')
@@ -92,7 +92,7 @@ test('lists from the web page come to the device, each once', async () => {
   }
   await cloud.documents.write(Object.entries(webLists).map(([id, set]) => ({ path: `${folder}/${id}`, set })))
 
-  // The first time the cloud takes the lists' new documents for one of the two only.
+  // At first, the cloud accepts the new document of only one of the two lists.
   const write = vi.spyOn(cloud.documents, 'write').mockRejectedValueOnce(new Error('offline'))
   expect(await account.importWebCreatedProviders()).toBe(2)
   expect(await account.importWebCreatedProviders()).toBe(0)

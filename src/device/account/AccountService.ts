@@ -20,7 +20,7 @@ export interface AccountServiceOptions
   clock?: Clock
 }
 
-/** What the page may ask of the user's account. */
+/** What the page may request about the user's account. */
 export class AccountService extends RpcTarget implements AccountApi {
   readonly #auth: CloudAuthService
   readonly #responsibleUse: ResponsibleUse
@@ -82,7 +82,7 @@ export class AccountService extends RpcTarget implements AccountApi {
   async deleteAccount() {
     const uid = this.#cloud.currentUser?.uid ?? ''
     await this.#auth.deleteAccount()
-    // The account has gone, whatever happens here.
+    // The account is gone, whatever happens here.
     await this.#aiKeys.removeKeyOf(uid).catch(error => log(`the key of the model stays: ${error}`))
   }
 

@@ -8,7 +8,7 @@ import { type GoogleClient, pickGoogleAccount } from './googleAccount'
 import { log } from './log'
 import { ensureUserProfile, writeUserProfile } from './userProfile'
 
-/** Signs the user in and out, and keeps his profile in the cloud on the way. */
+/** Signs the user in and out, and writes the cloud profile along the way. */
 export class CloudAuthService implements AuthService {
   readonly #cloud: Cloud
   readonly #googleClient?: GoogleClient

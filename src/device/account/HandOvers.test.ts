@@ -9,7 +9,7 @@ const key = `AIza${'k'.repeat(20)}`
 
 async function startDevices() {
   const shared = await startSharedCloud()
-  /** Its clock may say anything. */
+  /** Its clock may show any time. */
   const connect = async (email: string, storedKey?: string, now = '1970-01-01') => {
     const cloud = await shared.connect()
     await cloud.createUser(email, 'contraseña')
@@ -25,7 +25,7 @@ async function startDevices() {
   return { ...shared, connect, tv, phone }
 }
 
-/** What a window is told, and the code that it shows. */
+/** The states reported to a window, and the code that it shows. */
 function watch<Received>() {
   const states: CodeState<Received>[] = []
   return {
@@ -37,7 +37,7 @@ function watch<Received>() {
   }
 }
 
-test('a key goes from the phone to the TV once, whatever time they believe it is', async () => {
+test('a key goes from the phone to the TV once, whatever their clocks say', async () => {
   const { tv, phone, connect, cloud } = await startDevices()
   const shown = watch<true>()
   await tv.handOvers.receiveAiKey(shown.listener)
@@ -52,13 +52,13 @@ test('a key goes from the phone to the TV once, whatever time they believe it is
   await shown.phase('received')
   expect(tv.aiKeys).toMatchObject({ key, isUsed: true })
   await vi.waitFor(() => expect(cloud.documents.get(`ai_key_transfer/${shown.code()}`)).toBeUndefined())
-  // Its answer may have got lost.
+  // The answer may have got lost.
   expect(await phone.handOvers.sendAiKey(shown.code())).toBe('done')
   const second = await connect('second@example.com', key)
   expect(await second.handOvers.sendAiKey(shown.code())).toBe('unknown')
 })
 
-test('what is no key is left alone, and a stored one stays', async () => {
+test('ignores an invalid key and keeps the stored one', async () => {
   const { tv, phone } = await startDevices()
   tv.aiKeys.key = 'old'
   const shown = watch<true>()
@@ -72,7 +72,7 @@ test('what is no key is left alone, and a stored one stays', async () => {
   expect(tv.aiKeys.key).toBe('old')
 })
 
-test('a list is stored as it was typed, and its password stays with the device', async () => {
+test('stores a list as it was typed, and keeps its password on the device', async () => {
   const { tv, phone } = await startDevices()
   const shown = watch<{ id: number }>()
   await tv.handOvers.receiveList(shown.listener)
@@ -92,7 +92,7 @@ test('a list is stored as it was typed, and its password stays with the device',
   })
 })
 
-test('a hand-over arrives although the TV was asleep when it was made', async () => {
+test('a key arrives even if the TV was asleep when it was sent', async () => {
   const { tv, phone } = await startDevices()
   const shown = watch<true>()
   vi.spyOn(tv.cloud.documents, 'listen').mockResolvedValue({ [Symbol.dispose]() {} })
@@ -110,7 +110,7 @@ test('a hand-over arrives although the TV was asleep when it was made', async ()
   expect(tv.aiKeys.key).toBe(key)
 })
 
-test('a code that was slow to come is not given up while a phone can still use it', async () => {
+test('a code that was slow to arrive doesn’t expire while a phone can still use it', async () => {
   const { tv, phone } = await startDevices()
   const shown = watch<true>()
   const write = tv.cloud.documents.write.bind(tv.cloud.documents)
@@ -126,7 +126,7 @@ test('a code that was slow to come is not given up while a phone can still use i
   await shown.phase('received')
 })
 
-test.each([-3_600_000, 3_600_000])('a code outlives that the clock of its TV is set by %d ms', async by => {
+test.each([-3_600_000, 3_600_000])('a code survives when its TV’s clock is changed by %d ms', async by => {
   const { tv, phone } = await startDevices()
   const shown = watch<true>()
   await tv.handOvers.receiveAiKey(shown.listener)
@@ -139,7 +139,7 @@ test.each([-3_600_000, 3_600_000])('a code outlives that the clock of its TV is 
   await shown.phase('received')
 })
 
-test('a window that closes takes its code along, but nothing that is arriving', async () => {
+test('closing a window removes its code, but nothing that is already arriving', async () => {
   const { tv, phone, cloud } = await startDevices()
   const shown = watch<{ name: string }>()
   const first = await tv.handOvers.receiveList(shown.listener)
@@ -166,7 +166,7 @@ test('a window that closes takes its code along, but nothing that is arriving', 
   expect(shown.last()).toMatchObject({ received: { name: 'Casa' } })
 })
 
-test('without a service, without a user, or with a store that is closed, the window hears why', async () => {
+test('tells the window if there is no service or no user, or if the store is closed', async () => {
   const { tv, phone, shut, open } = await startDevices()
   const shown = watch()
   tv.save.mockRejectedValueOnce(new Error('The disk is full'))

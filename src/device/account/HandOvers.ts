@@ -19,7 +19,7 @@ export interface HandOversOptions {
   clock: Clock
 }
 
-/** What goes from one device to another, without the windows seeing more of it than a code. */
+/** Passes things from one device to another. Windows see no more of them than a code. */
 export class HandOvers extends RpcTarget implements HandOversApi {
   readonly #options: HandOversOptions
   readonly #codes: TransferCodes
@@ -38,7 +38,7 @@ export class HandOvers extends RpcTarget implements HandOversApi {
     const keep = async (fields: Fields) => {
       const providers = this.#options.providers()
       const { id } = await providers.saveProvider(listFrom(fields))
-      // As windows know it, without its account.
+      // As windows see it, without its account.
       return (await providers.getAllProviders()).find(provider => provider.id === id)!
     }
     return this.#codes.offer({ ...listTransfer, keep }, listener)
@@ -68,7 +68,7 @@ export class HandOvers extends RpcTarget implements HandOversApi {
   }
 }
 
-/** Fails when a field isn't of its type. */
+/** Throws if a field has the wrong type. */
 function listFrom(fields: Fields): IptvProvider {
   const text = (name: string) => {
     const value = fields[name] ?? null

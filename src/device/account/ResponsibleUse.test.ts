@@ -8,7 +8,7 @@ import { ResponsibleUse } from './ResponsibleUse'
 
 const key = (field: string) => `telvane.responsible_use.eva.${field}`
 
-/** The record of a device, and a cloud that can be silent. */
+/** A device's record, and a cloud that can stop answering. */
 function openRecord(stored = {}) {
   const clock = new ManualClock()
   const preferences = memoryPreferences(stored)
@@ -33,7 +33,7 @@ test.each([
   expect(await record.syncResponsibleUseToCloud('', 'eva')).toBe(accepted)
 })
 
-test('accepting doesn’t wait for the cloud, which learns of it later', async () => {
+test('accepting doesn’t wait for the cloud, which is updated later', async () => {
   const { record, clock, preferences, cloud } = openRecord()
   cloud.isSilent = true
   await record.acceptResponsibleUse(' eva@example.com ', 'eva')

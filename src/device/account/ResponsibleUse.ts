@@ -14,7 +14,7 @@ import type { Cloud } from './cloud'
 const attemptSpacingMs = 30_000
 const writeTimeoutMs = 3000
 
-/** The device's record decides whether the user may go on; the cloud's copy is owed until it succeeds. */
+/** The device's record decides whether the user may continue. Copying it to the cloud is retried until it succeeds. */
 export class ResponsibleUse implements ResponsibleUseRecord {
   readonly #preferences: Preferences
   readonly #cloud: Cloud

@@ -8,7 +8,7 @@ import { memorySecrets, startSharedCloud } from './cloud.fixture'
 
 const refused = (service: string, code: string) => expect.objectContaining({ service, code })
 
-test('the user is known at the next start, also without the cloud', async () => {
+test('the user is known after a restart, even without the cloud', async () => {
   const { connect, shut } = await startSharedCloud()
   const secrets = memorySecrets()
   const first = await connect(secrets)
@@ -48,14 +48,14 @@ test('a session that the service refuses ends the sign-in', async () => {
   expect(device.farewell).toBeNull()
 })
 
-test('pages of a browser get no connection', async () => {
+test('pages in a browser get no connection', async () => {
   const { address } = await startSharedCloud()
   const socket = new WebSocket(`${address.replace('http', 'ws')}/device`, { origin: 'http://page.test' })
   const [, answer] = (await once(socket, 'unexpected-response')) as [unknown, IncomingMessage]
   expect(answer.statusCode).toBe(401)
 })
 
-test('documents cross with their times, and changes are told, also after the connection was lost', async () => {
+test('documents keep their times, and changes are reported, even after a lost connection', async () => {
   const { connect, open, shut } = await startSharedCloud()
   const secrets = memorySecrets()
   const tv = await connect(secrets)

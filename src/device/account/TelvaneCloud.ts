@@ -12,10 +12,10 @@ import type { CloudLine, OpenCloudLine } from './cloudLines'
 export interface TelvaneCloudOptions {
   openLine: OpenCloudLine
   secrets: Secrets
-  /** Users are remembered for each cloud of its own. */
+  /** The signed-in user is stored separately for each cloud. */
   name: string
   pages?: string
-  /** It runs inside this device, so no network can fail on the way. */
+  /** It runs inside this device, so there is no network that could fail. */
   isOwn?: boolean
   clock?: Clock
 }
@@ -26,7 +26,7 @@ const answerWithinMs = 20_000
 const goodbyeWithinMs = 3000
 const listenAgainMs = 1000
 
-/** Our own cloud service, inside this device or shared by several. The connection opens with the first question. */
+/** Our own cloud service, inside this device or shared by several. The connection opens with the first request. */
 export class TelvaneCloud implements Cloud {
   readonly pages?: string
   readonly #openLine: OpenCloudLine
@@ -89,7 +89,7 @@ export class TelvaneCloud implements Cloud {
     if (!this.#signedIn) return
     const farewell = this.#sessionOf(this.#signedIn).signOut()
     await this.#become(null)
-    // Without a connection the service's side of the session ends by itself.
+    // Without a connection, the service's side of the session ends by itself.
     await withTimeout(this.#clock, goodbyeWithinMs, Promise.resolve(farewell)).catch(() => {})
   }
 
@@ -128,7 +128,7 @@ export class TelvaneCloud implements Cloud {
     const kept = signedIn
       ? this.#secrets.write(this.#secretKey, JSON.stringify(signedIn))
       : this.#secrets.remove(this.#secretKey)
-    // Then the user is only known until the next start.
+    // If this fails, the user is only known until the next start.
     await kept.catch(error => log.error('[Account] The sign-in could not be kept:', error))
     if (this.#signedIn === signedIn) this.#userChanges.emit(this.currentUser)
   }
@@ -149,7 +149,7 @@ export class TelvaneCloud implements Cloud {
     }
   }
 
-  /** The answer, or a `CloudError`: what isn't a refusal of the service is taken for a lack of connection. */
+  /** Returns the answer or throws a `CloudError`. Anything but a refusal by the service counts as a lost connection. */
   async #answer<T>(service: CloudError['service'], asked: Promise<T>, timeoutMs = answerWithinMs) {
     try {
       return await withTimeout(this.#clock, timeoutMs, Promise.resolve(asked))
@@ -173,7 +173,7 @@ export class TelvaneCloud implements Cloud {
     return this.#line.api
   }
 
-  /** Questions to a session needn't wait for its beginning. */
+  /** Requests to a session don't have to wait until it has started. */
   #sessionOf({ token }: SignedIn): UserSession {
     if (!this.#session) {
       const resumed = this.#api.resume(token)
@@ -186,7 +186,7 @@ export class TelvaneCloud implements Cloud {
     return this.#session
   }
 
-  /** Goes on listening when the connection is lost and found again. */
+  /** Continues to listen after a lost connection is restored. */
   #keepListening(path: string, tell: (fields: Fields | null) => void): Disposable {
     let subscription: Disposable | undefined
     let retry: Disposable | undefined

@@ -12,11 +12,11 @@ import { log } from './log'
 /** What this device wants to receive. */
 export interface Offer<Received> extends Transfer {
   fields?: Fields
-  /** Keeps what has arrived; undefined when it is of no use: then the code waits on. */
+  /** Stores what has arrived; undefined if it is unusable, in which case the code keeps waiting. */
   keep(fields: Fields): Promise<Received> | undefined
 }
 
-/** Hands things over between devices: one shows a code, the other one takes it. */
+/** Passes things between devices: one shows a code, the other uses it. */
 export class TransferCodes {
   readonly #cloud: Cloud
   readonly #clock: Clock
@@ -27,8 +27,8 @@ export class TransferCodes {
   }
 
   /**
-   * Shows a new code until something arrives, its life is over or the subscription ends. What has arrived by then is
-   * kept and told all the same.
+   * Shows a new code until something arrives, the code expires or the subscription ends. Whatever has arrived by then
+   * is still stored and reported.
    */
   offer<Received>(offer: Offer<Received>, listener: (state: CodeState<Received>) => unknown): Subscription {
     const told = new Listeners<CodeState<Received>>()
@@ -37,9 +37,9 @@ export class TransferCodes {
     return new Subscription(() => void code.withdraw().finally(() => kept[Symbol.dispose]()))
   }
 
-  /** Completes the document that another device waits for. Fails with a reason for the user. */
+  /** Completes the document that another device is waiting for. Fails with a reason for the user. */
   async claim({ collection, completed }: Transfer, code: string, fields: Fields): Promise<ClaimAnswer> {
-    // What was scanned may be anything.
+    // A scanned text may be anything.
     if (!/^[A-Z0-9]{6}$/.test(code)) return 'unknown'
     try {
       await this.#cloud.documents.update(`${collection}/${code}`, { status: completed, ...fields })
@@ -64,7 +64,7 @@ function reasonOf(error: unknown): string {
 }
 
 const tickMs = 1000
-/** A device that has slept needs a moment to find its connection again. */
+/** After sleeping, a device needs a moment to reconnect. */
 const lastLooks = 20
 
 class OfferedCode<Received> {
@@ -73,7 +73,7 @@ class OfferedCode<Received> {
   readonly #offer: Offer<Received>
   readonly #tell: (state: CodeState<Received>) => void
   readonly #uid: string | undefined
-  /** Of the document, once it is there. */
+  /** The document's path, once it exists. */
   #path?: string
   #code = ''
   #endsAt = 0
@@ -113,8 +113,8 @@ class OfferedCode<Received> {
         const set = { uid, status: 'waiting', createdAt: serverTime, expiresAt, ...fields }
         return documents.write([{ path: `${collection}/${code}`, set }])
       })
-      // Our own clock may be wrong: it only counts how much of the code's life is left. That ends here after it has ended
-      // at the service: so nothing arrives after the last look.
+      // Our own clock may be wrong, so it only measures how much of the code's life is left. That ends later here than
+      // at the service, so nothing can arrive after the last check.
       this.#endsAt = this.#clock.now() + lifeMs
       this.#path = `${collection}/${this.#code}`
       if (this.#isOver) return this.#delete()
@@ -139,7 +139,7 @@ class OfferedCode<Received> {
     })
   }
 
-  /** Ticks stand still while the device sleeps; its clock can be set back. */
+  /** Ticks stop while the device sleeps, and its clock may be set back. */
   get #msLeft() {
     return Math.min(this.#endsAt - this.#clock.now(), this.#msLeftByTicks)
   }
@@ -153,13 +153,13 @@ class OfferedCode<Received> {
     this.#tell({ phase: 'waiting', code: this.#code, secondsLeft })
   }
 
-  /** What arrived while this device slept or had no connection still counts. */
+  /** Anything that arrived while this device was asleep or offline still counts. */
   async #expire() {
     for (let look = 0; look < lastLooks && !this.#isOver; look++) {
       try {
         const fields = await this.#cloud.documents.read(this.#path!)
         if (fields?.status === 'waiting' && !this.#isOver) {
-          // The service knows better: the clock of this device was set meanwhile.
+          // The service knows better: this device's clock has been changed meanwhile.
           this.#endsAt = this.#clock.now() + this.#msLeftByTicks
           return this.#countDown()
         }
@@ -199,7 +199,7 @@ class OfferedCode<Received> {
     this.#listening?.[Symbol.dispose]()
   }
 
-  /** The service removes what stays behind. */
+  /** The service removes whatever stays behind. */
   #delete() {
     const path = this.#path
     this.#path = undefined

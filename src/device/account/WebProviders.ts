@@ -17,8 +17,8 @@ export interface WebProvidersOptions {
 }
 
 /**
- * Lists that the user created on the linking web page lie in the cloud without a local id. Each becomes a list of this
- * device, and its document moves to the new id. What was stored is noted before that, so that no list comes twice.
+ * Lists that the user created on the linking web page are in the cloud, without a local id. Each becomes a list on this
+ * device, and its document moves to the new id. Stored lists are recorded before that, so that none is added twice.
  */
 export class WebProviders implements WebCreatedProviders {
   readonly #options: WebProvidersOptions
@@ -54,7 +54,7 @@ export class WebProviders implements WebCreatedProviders {
     }
   }
 
-  /** False when an earlier run has stored the list and only its document was left to move. */
+  /** False if an earlier run had stored the list, and only its document was left to move. */
   async #import(uid: string, { id, fields }: CloudDocument): Promise<boolean> {
     const providers = this.#options.providers()
     const stored = this.#imported(uid).get(id)
@@ -69,7 +69,7 @@ export class WebProviders implements WebCreatedProviders {
     return !stored
   }
 
-  /** A list that was deleted on the device meanwhile leaves no document. */
+  /** If the list has since been deleted on the device, no document remains. */
   async #migrate(uid: string, webId: string, provider: IptvProvider | null) {
     const folder = `users/${uid}/providers`
     const writes: DocumentWrite[] = [{ path: `${folder}/${webId}`, delete: true }]
@@ -83,7 +83,7 @@ export class WebProviders implements WebCreatedProviders {
     }
   }
 
-  /** Documents whose lists are stored here, with the ids of these. */
+  /** Documents whose lists are stored here, with the ids of those lists. */
   #imported(uid: string): Map<string, number> {
     const notes = listPreference(this.#options.preferences, importedKey(uid)) ?? []
     return new Map(notes.map(note => note.split(' ')).map(([providerId, id]) => [id!, Number(providerId)]))
@@ -100,7 +100,7 @@ export class WebProviders implements WebCreatedProviders {
 
 const importedKey = (uid: string) => `telvane.web_providers_imported.${uid}`
 
-/** Fails when a field isn't of its type. */
+/** Throws if a field has the wrong type. */
 function providerFromCloudMap(fields: Fields): IptvProvider {
   const text = (name: string) => {
     const value = fields[name] ?? null
@@ -120,7 +120,7 @@ function providerFromCloudMap(fields: Fields): IptvProvider {
   })
 }
 
-/** What the database keeps of the list, so without its password, also where that stands in an address. */
+/** The list as stored in the database: without its password, even if that was part of an address. */
 function providerToCloudMap(provider: IptvProvider): Fields {
   const { stored } = withoutAccount(provider)
   const { id, name, isM3u, m3uUrl, xtreamBaseUrl, xtreamUser, isActive, channelCount } = stored

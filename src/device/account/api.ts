@@ -2,75 +2,76 @@ import type { User } from '../../core/account/user'
 import type { IptvProvider } from '../../core/catalog'
 
 /**
- * The user's account. A refused sign-in, registration or reset fails with an error that `isAuthError` knows and
- * `authErrorMessage` puts into words, both in `core/account`.
+ * The user's account. A refused sign-in, registration or reset fails with an error that `isAuthError` recognises and
+ * `authErrorMessage` turns into text, both in `core/account`.
  */
 export interface AccountApi extends AuthService, ResponsibleUseRecord, WebCreatedProviders {
   readonly handOvers: HandOversApi
 }
 
 export interface AuthService {
-  /** Known at once, also without the cloud. */
+  /** Available at once, even without the cloud. */
   currentUser(): Promise<User | null>
-  /** Why the last user was signed out without having asked for it, in words for him; null otherwise. */
+  /** Why the last user was signed out involuntarily, as a text for them; null otherwise. */
   farewell(): Promise<string | null>
-  /** Tells the current user first and then each change: sign-in, sign-out, deletion, a session that has ended. */
+  /** Calls the listener with the current user and after each change: sign-in, sign-out, deletion, expired session. */
   onUserChange(listener: (user: User | null) => void): Promise<Disposable>
   signInWithEmail(email: string, password: string): Promise<User>
-  /** The device's id (`DeviceProfile.id`) is noted in the new user's profile. */
+  /** The device's id (`DeviceProfile.id`) is stored in the new user's profile. */
   registerWithEmail(email: string, password: string, deviceId: string): Promise<User>
-  /** Answers where the link for a new password is found: not every service sends mail. */
+  /** Returns where to find the link for a new password: not every service sends mail. */
   sendPasswordResetEmail(email: string): Promise<PasswordLinkPlace>
-  /** Whether the user can sign in with an account there: not without a client for it. */
+  /** Whether Google sign-in is available, which needs an OAuth client. */
   hasGoogleSignIn(): Promise<boolean>
   /**
-   * Null when the user turned back. `showPicker` opens the address of the account picker in a window of the browser
-   * and resolves when that window is closed; it closes by itself after the choice. Failures other than refusals are
-   * put into words by `googleSignInErrorMessage`.
+   * Null if the user cancelled. `showPicker` opens the address of the account picker in a browser window and resolves
+   * when that window is closed; it closes by itself after the choice. For failures other than refusals,
+   * `googleSignInErrorMessage` has the text.
    */
   signInWithGoogle(deviceId: string, showPicker: (address: string) => Promise<void>): Promise<User | null>
   signOut(): Promise<void>
-  /** With the code "requires-recent-login" nothing was deleted. */
+  /** If it fails with "requires-recent-login", nothing was deleted. */
   deleteAccount(): Promise<void>
 }
 
-/** In a mail; in the terminal where this player runs, or the service that several players share. */
+/** By mail; or in the terminal of this player, or of the service that several players share. */
 export type PasswordLinkPlace = 'mail' | 'thisTerminal' | 'serviceTerminal'
 
 /** Who accepted the declaration of responsible use, kept on the device and copied to the user's cloud profile. */
 export interface ResponsibleUseRecord {
   isResponsibleUseAccepted(uid: string): Promise<boolean>
-  /** Resolves when the device has noted it; the cloud learns of it when it can. */
+  /** Resolves when it is stored on the device; the cloud is told when possible. */
   acceptResponsibleUse(email: string | null, uid: string): Promise<void>
-  /** True when the cloud knows. Asks it at most every 30 s unless forced; never fails. */
+  /** True if the cloud has it. Asks at most every 30 s unless forced; never fails. */
   syncResponsibleUseToCloud(email: string | null, uid: string, force?: boolean): Promise<boolean>
 }
 
 export interface WebCreatedProviders {
   /**
-   * Stores lists that the user created on the linking web page; answers how many. Fails only while the service
-   * doesn't answer.
+   * Stores lists that the user created on the linking web page; returns how many. Only fails if the service doesn't
+   * answer.
    */
   importWebCreatedProviders(): Promise<number>
 }
 
 /**
- * Lists and keys that go from one device to another by a code. Who receives shows the code, until the subscription ends
- * or its window closes; a new subscription brings a new one. What has arrived by then is kept, and told all the same.
+ * Passes lists and keys from one device to another by code. The receiving device shows the code until the subscription
+ * ends or its window closes; a new subscription brings a new code. Whatever has arrived by then is kept, and still
+ * reported.
  */
 export interface HandOversApi {
-  /** Whether other devices can use the same service; codes lead nowhere otherwise. */
+  /** Whether other devices can use the same service; if not, codes are useless. */
   isServiceShared(): Promise<boolean>
-  /** For the form that "/vincular" shows. The list is stored and still has to be imported. */
+  /** For the form at "/vincular". The list is stored but still has to be imported. */
   receiveList(listener: (state: CodeState<IptvProvider>) => void): Promise<Disposable>
-  /** For `sendAiKey` of another device. Searches use the key from then on. */
+  /** Receives what another device sends with `sendAiKey`. Searches then use the key. */
   receiveAiKey(listener: (state: CodeState<true>) => void): Promise<Disposable>
-  /** For the page "/tv" in the browser of a television. Both this and `sendAiKey` fail with a reason for the user. */
+  /** For the page "/tv" in a television's browser. Both this and `sendAiKey` fail with a reason for the user. */
   confirmTv(code: string): Promise<ClaimAnswer>
   sendAiKey(code: string): Promise<ClaimAnswer | 'noKey'>
 }
 
-/** How far a code is that this device shows. */
+/** The state of a code shown by this device. */
 export type CodeState<Received> =
   | { phase: 'waiting'; code: string; secondsLeft: number }
   | { phase: 'arriving' }

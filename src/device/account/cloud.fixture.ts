@@ -37,7 +37,7 @@ export function memoryAiKeys(key?: string) {
   }
 }
 
-/** A cloud service with a port that can be shut and opened again, and devices that use it. */
+/** A cloud service whose port can be closed and reopened, and devices that use it. */
 export async function startSharedCloud(options: Parameters<typeof startCloud>[0] = {}) {
   const { cloud, clock } = startCloud(options)
   let port = 0

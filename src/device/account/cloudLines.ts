@@ -4,10 +4,10 @@ import type { CloudApi } from '../../cloud/api'
 import { startThread } from '../platform/remote'
 import type { CloudThreadData } from './cloudThread'
 
-// Node 20 has no WebSocket of its own, and capnweb compares with the global one.
+// Node 20 has no WebSocket of its own, and capnweb checks against the global one.
 globalThis.WebSocket ??= NodeWebSocket as unknown as typeof WebSocket
 
-/** A connection to the cloud service. Once it has ended, everything asked over it fails. */
+/** A connection to the cloud service. Once it has ended, all requests over it fail. */
 export interface CloudLine {
   api: CloudApi
   close(): unknown
@@ -15,7 +15,7 @@ export interface CloudLine {
 
 export type OpenCloudLine = (onEnd: () => void) => CloudLine
 
-/** The device's own cloud: a thread with its database beside the device's data. */
+/** The device's own cloud: a thread whose database is next to the device's data. */
 export function ownCloud(data: CloudThreadData): OpenCloudLine {
   return onEnd => {
     const thread = startThread<CloudApi>('cloud', { data, onExit: onEnd })
@@ -25,13 +25,13 @@ export function ownCloud(data: CloudThreadData): OpenCloudLine {
 
 const heartbeatMs = 15_000
 
-/** A cloud that several devices share. */
+/** A cloud shared by several devices. */
 export function sharedCloud(address: string): OpenCloudLine {
   const url = new URL('device', `${address.replace(/^http/, 'ws').replace(/\/+$/, '')}/`)
   return onEnd => {
     const socket = new NodeWebSocket(url, { handshakeTimeout: 10_000 })
     const api = newWebSocketRpcSession(socket as unknown as WebSocket) as unknown as CloudApi
-    // After a sleep of the machine a connection can look open that is long gone.
+    // After the machine has slept, a connection can look open that was lost long ago.
     let answered = true
     socket.on('pong', () => {
       answered = true

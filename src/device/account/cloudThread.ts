@@ -15,10 +15,10 @@ let pages: Promise<string> | undefined
 
 const service = new CloudService({
   file: (workerData as CloudThreadData).file,
-  // Whoever owns the device stays signed in, whatever time it believes it is.
+  // The device's owner stays signed in, whatever the device thinks the time is.
   sessionLifeMs: Infinity,
   identityProvider: identityProviderOf(process.env),
-  /** Nobody but this machine can reach them, and only once a link has been asked for. */
+  /** Only this machine can reach them, and only once a link has been requested. */
   pagesAddress() {
     pages ??= servePages(pagesOf(service), { host: '127.0.0.1', port: 0 }).then(
       server => `http://127.0.0.1:${portOf(server)}`,

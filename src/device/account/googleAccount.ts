@@ -4,13 +4,13 @@ import { openRedirect } from './redirect'
 
 export interface GoogleClient {
   client: string
-  /** Some kinds of client have one. In an installed program it protects nothing, but the provider insists. */
+  /** Some kinds of client have one. In an installed program it protects nothing, but the provider insists on it. */
   secret?: string
   /** The OpenID Connect service, as in "https://accounts.google.com". */
   issuer: string
 }
 
-/** Undefined without a client: then nobody can sign in this way. */
+/** Undefined without a client: nobody can sign in this way then. */
 export function googleClientOf(env: Record<string, string | undefined>): GoogleClient | undefined {
   const { TELVANE_GOOGLE_CLIENT: client, TELVANE_GOOGLE_SECRET: secret } = env
   const { TELVANE_GOOGLE_ISSUER: issuer = 'https://accounts.google.com' } = env
@@ -18,8 +18,8 @@ export function googleClientOf(env: Record<string, string | undefined>): GoogleC
 }
 
 /**
- * Lets the user pick an account in a window of the browser and answers with its ID token; null when the user turned
- * back. The provider sends the browser to a port of this machine that is open for as long as that takes.
+ * Lets the user pick an account in a browser window and returns its ID token; null if the user cancelled. The provider
+ * redirects the browser to a port on this machine, which is only open meanwhile.
  */
 export async function pickGoogleAccount(
   { client, secret, issuer }: GoogleClient,

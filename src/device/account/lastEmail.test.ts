@@ -3,7 +3,7 @@ import { lastEmailKey } from '../../core/account/lastEmail'
 import { memoryPreferences } from '../../core/preferences'
 import { chooseLastEmail } from './lastEmail'
 
-test('each service is greeted with the address that it knows', async () => {
+test('each service suggests the address that it knows', async () => {
   const preferences = memoryPreferences({ [lastEmailKey]: 'ana@example.com' })
   const emailAt = async (service: string) => {
     await chooseLastEmail(preferences, service)

@@ -3,7 +3,7 @@ import { type Preferences, textPreference } from '../../core/preferences'
 
 const serviceKey = 'login_last_service'
 
-/** The sign-in greets by the last address. Each service has its own: another one doesn't know who that is. */
+/** The sign-in suggests the last address. Each service has its own, because another one doesn't know that user. */
 export async function chooseLastEmail(preferences: Preferences, service: string) {
   const last = textPreference(preferences, serviceKey)
   if (last === service) return

@@ -9,8 +9,8 @@ import { loadFirebaseSdk } from './firebase/sdk'
 import { TelvaneCloud } from './TelvaneCloud'
 
 /**
- * The service for accounts and documents: this device's own, the one at the given address, or with "firebase:FILE" the
- * project that the file describes.
+ * The service for accounts and documents: this device's own, the one at the given address or, with "firebase:FILE", the
+ * project described in that file.
  */
 export async function openCloud(
   address: string | undefined,
@@ -29,7 +29,7 @@ export async function openCloud(
   return TelvaneCloud.open({
     openLine: address ? sharedCloud(address) : ownCloud({ file }),
     name: address ?? 'own',
-    // Nothing but this machine reaches the player's own cloud.
+    // Only this machine can reach the player's own cloud.
     pages: address,
     isOwn: !address,
     secrets,

@@ -11,7 +11,7 @@ const page = `<!doctype html>
 <p>Ya puedes volver al reproductor y cerrar esta ventana.<br>You can close this window and return to the player.</p>
 <script>window.close()</script>`
 
-/** Waits for the browser to come back from a page elsewhere with an answer to this very request, known by `state`. */
+/** Waits for the browser to return from another site with the answer to this very request, identified by `state`. */
 export async function openRedirect(state: string) {
   let receive = (_: URLSearchParams) => {}
   const answer = new Promise<URLSearchParams>(resolve => {
@@ -21,7 +21,7 @@ export async function openRedirect(state: string) {
     const searchParams = new URLSearchParams(request.url?.split('?')[1])
     if (searchParams.get('state') !== state) return void response.writeHead(404).end()
     response.writeHead(200, { 'content-type': 'text/html; charset=utf-8', connection: 'close' })
-    // The port closes with the answer, so the page has to be on its way first.
+    // The port closes after the answer, so the page has to be sent first.
     response.end(page, () => receive(searchParams))
   })
   server.listen(0, '127.0.0.1')

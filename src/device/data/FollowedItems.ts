@@ -13,7 +13,7 @@ import { listedItems, nameKey } from './streamRows'
 import { getStreamById } from './streams'
 import { moveWatched, watchedItems } from './watchHistory'
 
-/** Who keeps something of items outside of the store, as the downloads do, and has to know where these are. */
+/** Stores data about items outside the database, as downloads do, and has to know where the items are now. */
 export interface ItemKeeper {
   itemsOf(providerId: number): Promise<RememberedItem[]>
   follow(providerId: number, moves: readonly ItemMove[]): Promise<void>
@@ -26,22 +26,22 @@ export interface ItemMove {
 
 interface Renewal {
   types: readonly StreamType[]
-  /** To another server than the one that the stored items came from. */
+  /** Whether the new items come from another server than the stored ones. */
   hasMoved: boolean
 }
 
 /**
- * What the user has with an item follows it into the new list, as `RenewedList` decides. That it may be missing for a
- * time, as from the list of an account that has ended, costs nothing.
+ * Carries favourites, watch history and downloads over to the new list, as `RenewedList` decides. They survive if an
+ * item is missing for a while, for example because the account has expired.
  */
 export class FollowedItems {
   readonly #connection: Connection
   readonly #providerId: number
   readonly #renewal: Renewal
-  /** Of what is remembered. All that arrives is compared with them, so these are plain texts. */
+  /** Names of the remembered items. Plain strings, because every new item is compared with them. */
   readonly #names = new Set<string>()
   readonly #places = new Set<string>()
-  /** What has one of them. */
+  /** Ids of the new items with one of these names or places. */
   readonly #met: number[] = []
 
   constructor(connection: Connection, providerId: number, renewal: Renewal) {
@@ -50,7 +50,7 @@ export class FollowedItems {
     this.#renewal = renewal
   }
 
-  /** Before the new items arrive. What is remembered of others than the store comes along. */
+  /** Call before the new items arrive. `others` are items remembered outside the store. */
   begin(others: readonly RememberedItem[]) {
     const { favorites, watched, kept } = this.#remembered(
       currentEditions(this.#connection, this.#providerId),
@@ -67,7 +67,7 @@ export class FollowedItems {
     if (this.#names.has(name.trim()) || this.#places.has(placeInList(url))) this.#met.push(id)
   }
 
-  /** Inside the transaction that shows the new items in the place of the old. Answers where those of the others are. */
+  /** Call inside the transaction that replaces the old items with the new ones. Returns where the `others` are now. */
   follow(old: readonly number[], shown: readonly number[], others: readonly RememberedItem[]): ItemMove[] {
     const { favorites, watched, kept } = this.#remembered(old, others)
     const remembered = [...favorites, ...watched, ...kept]
@@ -97,13 +97,16 @@ export class FollowedItems {
       'StreamItem.id IN (SELECT value FROM json_each(?))',
       JSON.stringify(this.#met),
     )
-    // Marked or watched while the new items arrived.
+    // Items marked or watched while the new ones arrived.
     const late = remembered.filter(({ name }) => !this.#names.has(name.trim()))
     return late.length ? [...met, ...listedCalled(this.#connection, editions, late)] : met
   }
 }
 
-/** For a page that was opened before its list was renewed. Null when the item is from the present list, or gone. */
+/**
+ * The current version of an item from a page opened before its list was renewed. Null if the item is already current,
+ * or gone.
+ */
 export function findItemToday(connection: Connection, item: StreamItem): StreamItem | null {
   if (item.providerId === null || isShown(connection, item.id)) return null
   const now = listedCalled(connection, currentEditions(connection, item.providerId), [item])

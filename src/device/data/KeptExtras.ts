@@ -5,12 +5,12 @@ import { isJsonObject } from '../../core/json'
 import { readIfThere, StateFile } from '../platform/files'
 
 const mostKept = 5000
-/** Whoever goes through a list learns of one item after the other. */
+/** Browsing a list brings details of one item after another: they are written together. */
 const writeAfterMs = 5000
 
 /**
- * What was found out about items: every import makes new rows, which know nothing of it. Kept by their place in the list,
- * which holds when the provider moves.
+ * Keeps details found out about items, because every import creates new rows without them. The key is the item's place
+ * in the list, which stays the same when the provider moves.
  */
 export class KeptExtras {
   readonly #known: Promise<Map<string, StreamExtras>>
@@ -28,7 +28,7 @@ export class KeptExtras {
     return (await this.#known).get(placeInList(key))
   }
 
-  /** What was learned longest ago makes room. */
+  /** Drops the oldest entry if there are too many. */
   async keep(key: string, extras: StreamExtras) {
     const known = await this.#known
     known.delete(placeInList(key))

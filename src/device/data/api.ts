@@ -13,23 +13,23 @@ import type { Wishes } from '../../core/search/ranking'
 import type { KnownTitle } from '../../core/titles/sameTitle'
 import type { FavoriteMoves } from '../../core/userPreferences'
 
-/** The way to the store: `init` first, everything else is refused until then. */
+/** Opens the store: call `init` first, everything else fails until then. */
 export interface DatabaseApi {
   /**
-   * Opens the store once; later and simultaneous calls share the same opening. `onLocked` is called every few seconds
-   * while another program has locked the store, which is waited for.
+   * Opens the store once; later and simultaneous calls share the same attempt. While another program has locked the
+   * store, this waits, and calls `onLocked` every few seconds.
    */
   init(onLocked?: () => void): Promise<DatabaseStart>
-  /** The caller gave up waiting for `init`: ends that opening, so that the next `init` starts afresh. */
+  /** For callers that gave up waiting for `init`: ends that attempt, so that the next `init` starts afresh. */
   recoverFromInitTimeout(): Promise<void>
 }
 
 export interface DatabaseStart {
-  /** The old store could not be opened and an empty one took its place: the user has to import again. */
+  /** The old store could not be opened and was replaced by an empty one: the user has to import again. */
   databaseWasReset: boolean
 }
 
-/** Everything that is stored of lists, catalog and watching. Fails with a `DatabaseNotInitialised` before `init`. */
+/** All stored data on lists, catalog and viewing. Fails with `DatabaseNotInitialised` before `init`. */
 export interface DataApi
   extends ProviderData,
     GroupData,
@@ -40,8 +40,8 @@ export interface DataApi
     StoreUpkeep {}
 
 /**
- * Only `getProviderById` gives the account of a list, for who edits it. Elsewhere placeholders stand for it, and a record
- * that is stored with them keeps its account.
+ * Only `getProviderById` returns a list's account, for editing it. All other records have placeholders instead, and can
+ * be saved with them without losing the account.
  */
 export interface ProviderData {
   /** Newest first. */
@@ -51,19 +51,28 @@ export interface ProviderData {
   /** Whether any stored provider has what a download needs. */
   hasUsableProvider(): Promise<boolean>
   /**
-   * Stores the whole record, password included; a new one (id 0) comes back with its id. It is active only when no other
-   * is: its import makes it the active one.
+   * Stores the whole record, password included; a new one (id 0) is returned with its id. It only becomes active if no
+   * other provider is: otherwise its import activates it.
    */
   saveProvider(provider: IptvProvider): Promise<IptvProvider>
-  /** Changes only the given fields, for notes of an import beside a user who edits. Null when the provider is gone. */
+  /**
+   * Changes only the given fields, so that an import and a user who is editing don't overwrite each other. Null if the
+   * provider is gone.
+   */
   updateProvider(id: number, changes: ProviderChanges): Promise<IptvProvider | null>
-  /** Makes this provider the only active one; with an unknown id none is active afterwards. */
+  /** Makes this provider the only active one; with an unknown id, none is active afterwards. */
   setActiveProvider(id: number): Promise<void>
-  /** The active provider. Without one, the best that is stored becomes active. */
+  /** The active provider. If there is none, the best stored one becomes active. */
   healActiveProvider(): Promise<IptvProvider | null>
-  /** Removes a provider with everything of it. Fails with a text for the user when items had to stay. */
+  /**
+   * Removes a provider and everything that belongs to it. Fails with a text for the user if some items could not be
+   * removed.
+   */
   deleteProviderWithStreams(id: number): Promise<void>
-  /** Removes new lists whose first import ended with its window, before it brought anything. Without another they stay. */
+  /**
+   * Removes new lists whose window closed during their first import, before any items arrived. Keeps them if there are
+   * no others.
+   */
   takeBackNewLists(): Promise<void>
 }
 
@@ -74,39 +83,44 @@ export interface GroupData {
   getDistinctCategories(providerId: number, type: StreamType): Promise<string[]>
   /** Forgets the group names kept in memory. */
   invalidateCategoryCache(providerId: number, type?: StreamType): Promise<void>
-  /** Reads the group names kept on disk, and prepares in the background what is asked next: searches and titles. */
+  /**
+   * Reads the group names cached on disk, and prepares the next likely requests in the background: searches and titles.
+   */
   restoreCategoryCacheForProvider(providerId: number): Promise<void>
 }
 
 export interface StreamData {
   getStreamById(id: number): Promise<StreamItem | null>
-  /** In the order of the ids, without the missing ones. */
+  /** In the order of the ids; missing items are left out. */
   getStreamsByIds(ids: number[]): Promise<StreamItem[]>
   /** The provider's items with these addresses, in the order of the list. */
   getStreamsInKeySet(providerId: number, addresses: string[]): Promise<StreamItem[]>
-  /** For a page that was opened before its list was renewed. Null when the item is from the present list, or gone. */
+  /**
+   * The current version of an item from a page opened before its list was renewed. Null if the item is already current,
+   * or gone.
+   */
   findItemToday(item: StreamItem): Promise<StreamItem | null>
   countStreamsByType(providerId: number): Promise<StreamCounts>
   /** Up to 50 channels, 50 films and 50 series. */
   getHomeSampleStreams(providerId: number): Promise<StreamItem[]>
-  /** One page of a section: group by group, inside a group in the order of the list. */
+  /** One page of a section: group by group, in list order within each group. */
   findStreamsPage(page: StreamsPageRequest): Promise<StreamItem[]>
-  /** What the provider has added last, each title once and none for adults: for who comes to see what is new. */
+  /** The provider's latest additions, each title once, without adult ones. */
   findLatestAdditions(request: LatestAdditionsRequest): Promise<StreamItem[]>
-  /** Items of one kind of all providers: the favourites first, and what came last before the rest. */
+  /** Items of one kind from all providers: favourites first, then the newest. */
   findNewestStreams(type: StreamType, limit: number): Promise<StreamItem[]>
 
-  /** False when the item is from before its list was renewed. */
+  /** False if the list has been renewed since the item was loaded. */
   setStreamFavorite(id: number, isFavorite: boolean): Promise<boolean>
   /** For such an item: the next renewal finds it in the list. */
   keepFavorite(item: FavoriteItem, isFavorite: boolean): Promise<void>
-  /** Marks the items with these addresses; takes no mark away. */
+  /** Marks the items with these addresses as favourites; removes no marks. */
   markFavoriteStreams(providerId: number, addresses: string[]): Promise<void>
-  /** Where favourites have gone since the `latest` of an earlier answer; 0 for the beginning. */
+  /** Where favourites have moved since the `latest` of an earlier answer; 0 for all moves. */
   getFavoriteMoves(since: number): Promise<FavoriteMoves>
-  /** Adds to the extra texts of an item; nothing when it is gone. */
+  /** Adds extra texts to an item; does nothing if it is gone. */
   mergeStreamExtras(id: number, extras: StreamExtras): Promise<void>
-  /** Judges the adult marks of a provider anew; answers how many changed. */
+  /** Re-evaluates a provider's adult flags; returns how many changed. */
   reclassifyAdultFlags(providerId: number): Promise<number>
 }
 
@@ -120,7 +134,7 @@ export interface LatestAdditionsRequest {
   limit: number
   /** The user's group filter of the section. */
   filter: GroupPatterns
-  /** Only groups with one of these words in their names. */
+  /** Only groups with one of these words in their name. */
   called?: readonly string[]
 }
 
@@ -134,11 +148,11 @@ export interface StreamsPageRequest {
   after?: Pick<StreamItem, 'id' | 'url' | 'categoryName'> | null
 }
 
-/** One search behind every field. */
+/** The search behind every field. */
 export interface SearchData {
   /**
-   * What a phrase means, as people type or say it, the best first: names that answer it, then items of groups that are
-   * called so, then what words of the same topic find.
+   * Finds what a phrase means, as people type or say it, best first: matching names, then items in matching groups,
+   * then matches for related words.
    */
   searchItems(query: ItemQuery): Promise<FoundItems>
 }
@@ -147,28 +161,28 @@ export type SearchedKind = Exclude<StreamType, 'unknown'>
 
 export interface ItemQuery extends Wishes {
   phrase: string
-  /** Without: all kinds. */
+  /** All kinds by default. */
   kinds?: SearchedKind[]
-  /** Without: all lists. */
+  /** All lists by default. */
   providerId?: number
   /** Only items of the provider with these keys. */
   onlyKeys?: string[]
-  /** Words that lead there, too, if no name or group says what was asked for; some are known here. */
+  /** More related words, used if no name or group matches; some are built in. */
   related?: readonly string[]
-  /** Most items of each kind. */
+  /** Maximum number of items of each kind. */
   limit: number
 }
 
 export interface FoundItems extends Record<SearchedKind, StreamItem[]> {
-  /** A name or a group says all that was asked for. */
+  /** A name or a group matches the whole phrase. */
   isAnswered: boolean
 }
 
-/** From a title to the user's own items. Many titles are one call. */
+/** Finds the user's own copies of titles. Look up many titles in one call. */
 export interface TitleData {
-  /** For each title its copies, best first. */
+  /** The copies of each title, best first. */
   matchTitles(request: TitleLookup): Promise<StreamItem[][]>
-  /** For each title the best copy. */
+  /** The best copy of each title. */
   findTitles(request: TitleLookup): Promise<(StreamItem | null)[]>
 }
 
@@ -178,7 +192,7 @@ export interface TitleLookup {
   titles: KnownTitle[]
   /** Only items of these groups. */
   groups?: string[]
-  /** Of each title; 60 unless said otherwise. */
+  /** Maximum number of copies per title, 60 by default. */
   most?: number
 }
 
@@ -192,10 +206,10 @@ export interface WatchHistoryData {
   getRecentWatchHistoryForAllProviders(type: StreamType, limit: number): Promise<WatchHistory[]>
   /** The records of all kinds and providers, newest first. */
   getRecentWatchHistory(): Promise<WatchHistory[]>
-  /** What can be resumed of these streams or episodes, by the key that was asked for. */
+  /** Resume positions for these streams or episodes, by the requested key. */
   getResumeProgress(keys: string[], providerId: number): Promise<ResumeProgress[]>
   clearWatchHistory(): Promise<void>
-  /** What was watched of a series follows its episodes to the ids that its server tells today. */
+  /** Updates a series' watch history to the episode ids that its server uses now. */
   followEpisodes(series: string, seasons: Seasons): Promise<void>
   /** Called with a growing number after every change of the history. */
   onWatchHistoryChange(listener: (revision: number) => void): Promise<Disposable>
@@ -206,11 +220,11 @@ export interface ResumeProgress extends ResumeEntry {
 }
 
 export interface StoreUpkeep {
-  /** Brings old records up to date and removes what deletions left behind. Never fails. */
+  /** Migrates old records and cleans up after deletions. Never fails. */
   runDatabaseMigrations(): Promise<void>
   /**
-   * Removes all watch history and all favourite marks, once in the life of a store: false when there was nothing to do.
-   * With `wasDone` it only notes that it has happened.
+   * Removes all watch history and all favourite marks, once in the life of a store; returns false if there was nothing
+   * to do. With `wasDone` it only records that this has happened.
    */
   clearPersonalLibraryRecords(wasDone: boolean): Promise<boolean>
 }

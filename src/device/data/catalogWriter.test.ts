@@ -17,7 +17,7 @@ async function openWriter(options?: TestStoreOptions) {
   return { ...store, writer, names }
 }
 
-test('the old list is shown until the new one is whole', async () => {
+test('shows the old list until the new one is complete', async () => {
   const { writer, provider, names, connection } = await openWriter({ isTvDevice: true })
   await storeItems(writer.replaceCatalog(provider.id), items(2, { name: 'Old' }))
   const arriving = writer.replaceCatalog(provider.id)
@@ -29,7 +29,7 @@ test('the old list is shown until the new one is whole', async () => {
   expect(getStreamsByIds(connection, [list[4000]!.id])).toEqual([{ ...list[4000], providerId: provider.id }])
 })
 
-test('a failed import leaves the old list whole', async () => {
+test('a failed import leaves the old list intact', async () => {
   const { writer, provider, names } = await openWriter({ isTvDevice: true })
   await storeItems(writer.replaceKind(provider.id, 'movie'), items(3))
   const broken = [...items(2000, { name: 'New' }), { ...items(1)[0]!, name: null as unknown as string }]
@@ -37,7 +37,7 @@ test('a failed import leaves the old list whole', async () => {
   expect(names()).toEqual(['Film 1', 'Film 2', 'Film 3'])
 })
 
-test('a kind is replaced alone, and no items leave it as it was', async () => {
+test('replaces a single kind, and keeps it if there are no new items', async () => {
   const { writer, provider, connection } = await openWriter()
   const series = newStreamItem({ type: 'series', name: 'Serie', url: 'http://h/1', categoryName: 'S' })
   await storeItems(writer.replaceCatalog(provider.id), [...items(2), series])
@@ -60,7 +60,7 @@ test('items that arrive bit by bit appear together, or not at all', async () => 
   expect(names()).toEqual(['One', 'Two'])
 })
 
-test('what has no room is refused, and the old list stays whole', async () => {
+test('refuses items that don’t fit, and keeps the old list intact', async () => {
   let freeBytes = 2 ** 30
   const { writer, provider, providers, connection } = await openWriter({
     maxSizeMiB: 8,
@@ -70,7 +70,7 @@ test('what has no room is refused, and the old list stays whole', async () => {
   const stored = () => countStreamsByType(connection, provider.id).movie
   const replace = (count: number) => storeItems(writer.replaceCatalog(provider.id), large(count))
   await replace(8000)
-  // Old and new together are more than the store may hold in the end.
+  // Old and new items together exceed the store's limit.
   await replace(7000)
   await writer.settled()
   expect(stored()).toBe(7000)
@@ -85,7 +85,7 @@ test('what has no room is refused, and the old list stays whole', async () => {
   expect(stored()).toBe(7000)
 })
 
-test('an import whose items were taken for leftovers fails instead of showing a part', async () => {
+test('an import fails instead of showing a partial list if its items were mistaken for leftovers', async () => {
   const { writer, provider, names, connection } = await openWriter()
   await storeItems(writer.replaceKind(provider.id, 'movie'), items(1))
   const arriving = writer.replaceKind(provider.id, 'movie')
@@ -95,7 +95,7 @@ test('an import whose items were taken for leftovers fails instead of showing a 
   expect(names()).toEqual(['Film 1'])
 })
 
-test('a provider that was deleted during its import stays deleted', async () => {
+test('a provider deleted during its import stays deleted', async () => {
   const { writer, provider, providers, connection } = await openWriter()
   const arriving = writer.replaceKind(provider.id, 'movie')
   await arriving.put(items(1))
@@ -104,7 +104,7 @@ test('a provider that was deleted during its import stays deleted', async () => 
   expect(countStreamsByType(connection, provider.id).movie).toBe(0)
 })
 
-test('the end of an import brings count and group names up to date', async () => {
+test('updates the number of items at the end of an import', async () => {
   const { writer, provider, providers } = await openWriter()
   await storeItems(writer.replaceCatalog(provider.id), [...items(2), ...items(1, { type: 'live' })])
   expect(await writer.finishImport(provider.id)).toBe(3)

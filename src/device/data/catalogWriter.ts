@@ -9,8 +9,8 @@ import { deleteRetiredStreams } from './retiredStreams'
 import { countStreamsByType } from './streams'
 
 /**
- * What the import thread writes with, over a connection of its own. Every write is a short turn, so that progress
- * saves of the database thread come in between; searches and pages go on all the time. Stored items get their `id`.
+ * What the import thread writes with, over its own connection. Every write is a short turn, so that the database thread
+ * can save progress in between; searches and pages are never blocked. Stored items get their `id`.
  */
 export class CatalogWriter {
   readonly #connection: Connection
@@ -18,7 +18,9 @@ export class CatalogWriter {
   readonly #keeper?: ItemKeeper
   #remaining: Promise<unknown> = Promise.resolve()
 
-  /** With the `storeOptions` of the opened `LocalDatabase`. The keeper hears where its items are after each import. */
+  /**
+   * Takes the `storeOptions` of the opened `LocalDatabase`. After each import, the keeper is told where its items are.
+   */
   constructor(options: StoreOptions, keeper?: ItemKeeper) {
     this.#connection = new Connection(options)
     this.#keeper = keeper
@@ -26,8 +28,8 @@ export class CatalogWriter {
   }
 
   /**
-   * Replaces one kind while its items arrive. When the provider `hasMoved`, the items of its new server are those of
-   * the old one.
+   * Replaces one kind while its items arrive. If the provider `hasMoved`, items on the new server count as those on the
+   * old one.
    */
   replaceKind(providerId: number, type: StreamType, hasMoved?: boolean): ArrivingItems {
     return this.#replaceWhileArriving(providerId, [type], hasMoved)
@@ -60,8 +62,8 @@ export class CatalogWriter {
   }
 
   /**
-   * After the last kind, before the import reports its end: brings the provider's count and group names up to date.
-   * Answers the number of its items.
+   * Call this after the last kind, before reporting the end of the import: updates the provider's count and group
+   * names. Returns its number of items.
    */
   async finishImport(providerId: number): Promise<number> {
     const counts = countStreamsByType(this.#connection, providerId)
@@ -80,7 +82,7 @@ export class CatalogWriter {
     return total
   }
 
-  /** Resolves when all is done that no import has to wait for. */
+  /** Resolves when the work that imports don't wait for is done, too. */
   async settled() {
     await this.#remaining
   }
@@ -90,7 +92,7 @@ export class CatalogWriter {
     this.#connection.close()
   }
 
-  /** Nobody sees the old rows any more, so nobody waits until they are gone. */
+  /** The old rows are no longer visible, so nobody waits for their deletion. */
   #clearOldItems() {
     this.#afterwards(() => deleteRetiredStreams(this.#connection))
   }

@@ -3,7 +3,7 @@ import { systemClock } from '../../core/clock'
 import { Connection } from './connection'
 import { openTestStore } from './store.fixture'
 
-test('while another thread writes, reads are answered and a write waits its turn', async () => {
+test('while another thread is writing, reads are answered and writes wait their turn', async () => {
   const { connection, storeOptions, provider } = await openTestStore({ clock: systemClock })
   const other = new Connection(storeOptions)
   onTestFinished(() => other.close())
@@ -21,7 +21,7 @@ test('while another thread writes, reads are answered and a write waits its turn
   expect(nameOf()).toEqual({ name: 'Done!' })
 })
 
-test('a failure inside a write leaves nothing of it', async () => {
+test('a failed write leaves nothing behind', async () => {
   const { connection, provider } = await openTestStore()
   const failing = connection.writeTxn(() => {
     connection.run(`UPDATE IptvProvider SET name = 'x'`)

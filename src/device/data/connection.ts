@@ -7,7 +7,7 @@ import { isStoragePressureError, isTryAgainError } from './storeErrors'
 
 const mebibyte = 1024 * 1024
 const pageSize = 8192
-/** Between two tries to become the one writer. Short beside the pauses that a large import makes between its turns. */
+/** Pause between attempts to become the only writer. Short compared with a large import's pauses between its turns. */
 const writeRetryMs = 3
 const writePatienceMs = 30_000
 const pressureTries = 8
@@ -15,21 +15,21 @@ const pressureWaitMs = 80
 
 export interface ConnectionOptions {
   file: string
-  /** For what stays. While a list is renewed the file may grow to twice as much. */
+  /** Limit for current data. While a list is being renewed, the file may grow to twice this size. */
   maxSizeMiB: number
-  /** TV devices have little memory: writes and deletions go in smaller pieces. */
+  /** TV devices have little memory, so they write and delete in smaller batches. */
   isTvDevice: boolean
   clock?: Clock
   freeBytes?: (file: string) => number
 }
 
-/** All that a thread needs to work with the store. */
+/** What a thread needs to open the store. */
 export interface StoreOptions extends ConnectionOptions {
-  /** Where the files beside the store lie. */
+  /** Folder for the files beside the store. */
   documents: string
 }
 
-/** One thread's way into the store. Readers never wait; writers take turns. */
+/** A thread's connection to the store. Readers never wait; writers take turns. */
 export class Connection {
   readonly db: Database.Database
   readonly isTvDevice: boolean
@@ -61,7 +61,7 @@ export class Connection {
       this.db.pragma(`max_page_count = ${Math.floor((2 * this.limitBytes) / storedPageSize)}`)
       this.db.pragma(`cache_size = ${isTvDevice ? -8000 : -32000}`)
       this.db.pragma('temp_store = MEMORY')
-      // Moving the journal into the store costs most when it is done often.
+      // Moving the journal into the store costs more if done often.
       this.db.pragma('wal_autocheckpoint = 10000')
       this.db.pragma(`journal_size_limit = ${64 * mebibyte}`)
       upgradeSchema(this.db)
@@ -71,7 +71,7 @@ export class Connection {
     }
   }
 
-  /** Prepared once. Values are always bound. */
+  /** Prepares each statement once. Values are always bound. */
   statement(sql: string): Database.Statement<unknown[]> {
     let statement = this.#statements.get(sql)
     if (!statement) {
@@ -94,13 +94,13 @@ export class Connection {
   }
 
   /**
-   * Runs the action in one write transaction: all of it is stored or nothing. While another thread writes, this one
-   * goes on answering its reads.
+   * Runs the action in one write transaction: all of it is stored or nothing. While another thread is writing, this one
+   * keeps answering reads.
    */
   async writeTxn<T>(action: () => T): Promise<T> {
     const patienceEnds = this.clock.now() + writePatienceMs
     while (!this.#beginWrite(patienceEnds)) await sleep(this.clock, writeRetryMs)
-    // No pause from here to the end: everything else in this thread would land in the same transaction.
+    // No `await` until the end: other writes in this thread would end up in the same transaction.
     try {
       const result = action()
       this.db.exec('COMMIT')
@@ -110,7 +110,7 @@ export class Connection {
     }
   }
 
-  /** For what has to get through although store, memory or disk are full: tries again with growing pauses. */
+  /** For writes that must succeed even if the store, memory or disk is full: retries with growing pauses. */
   async writePatiently<T>(action: () => T): Promise<T> {
     for (let attempt = 1; ; attempt++) {
       try {

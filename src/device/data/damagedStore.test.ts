@@ -8,7 +8,7 @@ import { damagePage, items, openTestStore } from './store.fixture'
 import { storeItems } from './storeItems.fixture'
 import { saveWatchProgress } from './watchHistory'
 
-/** A store whose items can no longer all be read. */
+/** A store with some unreadable items. */
 async function openDamagedStore() {
   const store = await openTestStore()
   const { provider, secrets, storeOptions } = store
@@ -20,7 +20,7 @@ async function openDamagedStore() {
   await replaceAll()
   damagePage(storeOptions.file, 'StreamItem')
 
-  // Pages that were read before are still in the memory of the first.
+  // The first connection still has these pages in memory.
   const reopened = new Connection(storeOptions)
   onTestFinished(() => reopened.close())
   const data = new DataService(reopened, secrets, storeOptions.documents)
@@ -28,7 +28,7 @@ async function openDamagedStore() {
   return { data, providerId: provider.id, connection: reopened, replaceAll, readAll }
 }
 
-test('a list with damaged items asks to be loaded again, and then is whole', async () => {
+test('asks to reload a list with damaged items, which repairs it', async () => {
   const { connection, data, providerId, replaceAll, readAll } = await openDamagedStore()
   await expect(readAll()).rejects.toMatchObject({ code: 'SQLITE_CORRUPT' })
   expect(await data.getProviderById(providerId)).toMatchObject({ name: 'Casa', lastSyncStatus: 'error' })
@@ -41,7 +41,7 @@ test('a list with damaged items asks to be loaded again, and then is whole', asy
   expect(stored!.rows, 'the present list and what is left of the damaged one').toBeLessThanOrEqual(6000)
 })
 
-test('a history that can be made anew nowhere costs no list', async () => {
+test('keeps all lists if the watch history can’t be rebuilt', async () => {
   const { connection, provider, storeOptions } = await openTestStore()
   const { file } = storeOptions
   const record = {

@@ -40,7 +40,7 @@ const damagedItems: ProviderChanges = {
   lastSyncMessage: 'Parte de la lista guardada está dañada. Vuelve a cargarla.',
 }
 
-/** Answers for the store: one method for each operation of the contract, over the functions of each table. */
+/** Implements `DataApi`: one method per operation, using the functions of each table. */
 export class DataService extends RpcTarget implements DataApi {
   readonly #connection: Connection
   readonly #providers: Providers
@@ -102,7 +102,7 @@ export class DataService extends RpcTarget implements DataApi {
     await this.#providers.remove(id)
     await this.#groupNames.remove(id)
     this.#historyChanged()
-    // Nobody sees these rows any more, so nobody has to wait for them.
+    // These rows are no longer visible, so nobody waits for their deletion.
     deleteRetiredStreams(this.#connection).catch(error => log(`the rest goes at the next start: ${error}`))
   }
 
@@ -124,7 +124,7 @@ export class DataService extends RpcTarget implements DataApi {
 
   async restoreCategoryCacheForProvider(providerId: number) {
     await this.#groupNames.restore(providerId)
-    // Whoever looks at a catalog will soon search in it, and ask what it has of a title.
+    // A user who opens a catalog will soon search it and look up titles in it.
     this.#search.prepare().catch(error => log(`names for the search: ${error}`))
     this.#titles.prepare(providerId).catch(error => log(`keys of titles: ${error}`))
   }
@@ -157,7 +157,7 @@ export class DataService extends RpcTarget implements DataApi {
     try {
       return streams.findStreamsPage(this.#connection, page)
     } catch (error) {
-      // Items can be had again: the next start sees that this list is in need of it.
+      // Items can be downloaded again: the next start sees that this list has to be reloaded.
       if (isCorruptStoreError(error)) await this.#providers.update(page.providerId, damagedItems)
       throw error
     }

@@ -7,7 +7,7 @@ import { mendTables } from './mendTables'
 import type { TitleKeysThread } from './titleKeysThread'
 import { retireUnfinishedImports } from './upkeep'
 
-/** What the database thread serves until it has a store. */
+/** What the database thread serves before the store is open. */
 export class DatabaseThread extends RpcTarget {
   #connection?: Connection
 
@@ -21,7 +21,7 @@ export class DatabaseThread extends RpcTarget {
       throw error
     }
     this.#connection = connection
-    // Arguments are only lent for the length of the call.
+    // Arguments are only valid during the call.
     const kept = (secrets as Secrets & { dup?: () => Secrets }).dup?.() ?? secrets
     return new DataService(connection, kept, options.documents, edition => makeKeysInThread(options, edition))
   }
@@ -31,7 +31,7 @@ export class DatabaseThread extends RpcTarget {
   }
 }
 
-/** In a thread of its own: reading 200,000 names takes seconds, and this one has pages and searches to answer. */
+/** Uses a separate thread: reading 200,000 names takes seconds, and this one has to answer pages and searches. */
 async function makeKeysInThread(options: StoreOptions, edition: number) {
   const { service, stop } = startThread<TitleKeysThread>('titleKeys', { isTvDevice: options.isTvDevice })
   try {

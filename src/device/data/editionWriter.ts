@@ -3,20 +3,20 @@ import type { Connection } from './connection'
 import { numbersOf } from './editions'
 import { groupKey, insertStream, streamValues, typeNumber } from './streamRows'
 
-/** Items that are ready to be stored, with the groups that are new with them. */
+/** Items ready to be stored, with their new groups. */
 export interface PreparedItems {
   groups: [id: number, editionId: number, name: string, key: string][]
   rows: unknown[][]
 }
 
-/** Numbers and stores the items of one edition. */
+/** Numbers the items and groups of a new edition and prepares them for storage. */
 export class EditionWriter {
   readonly id: number
   readonly #groups = new Map<string, number>()
   #nextItem: number
   #nextGroup: number
 
-  /** Inside a write transaction. */
+  /** Call inside a write transaction. */
   constructor(connection: Connection, providerId: number, type: StreamType) {
     const sql = `INSERT INTO Edition (providerId, type, state) VALUES (?, ?, 'written')`
     this.id = Number(connection.run(sql, providerId, typeNumber(type)).lastInsertRowid)
@@ -37,7 +37,7 @@ export class EditionWriter {
   }
 }
 
-/** Inside a write transaction. */
+/** Call inside a write transaction. */
 export function storePrepared(connection: Connection, { groups, rows }: PreparedItems) {
   const insertGroup = connection.statement(
     'INSERT INTO StreamGroup (id, editionId, name, key) VALUES (?, ?, ?, ?)',

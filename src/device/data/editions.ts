@@ -5,7 +5,7 @@ import { typeNumber } from './streamRows'
 /** More items than any list has. */
 const numbersPerEdition = 2 ** 24
 
-/** The first and last number that the groups and the items of an edition can have. */
+/** The first and last id that the groups and items of an edition can have. */
 export function numbersOf(edition: number): [first: number, last: number] {
   return [edition * numbersPerEdition, (edition + 1) * numbersPerEdition - 1]
 }
@@ -14,11 +14,11 @@ export function isCurrent(connection: Connection, edition: number): boolean {
   return connection.get(`SELECT 1 FROM Edition WHERE id = ? AND state = 'current'`, edition) !== undefined
 }
 
-/** Whether an item is in a list that is shown: a window may still have one from before a renewal. */
+/** Whether an item is in a current list: a window may still hold one from before a renewal. */
 export const isShown = (connection: Connection, id: number): boolean =>
   isCurrent(connection, Math.floor(id / numbersPerEdition))
 
-/** Undefined when nothing of this kind was ever imported. */
+/** Undefined if nothing of this kind was ever imported. */
 export function currentEdition(
   connection: Connection,
   providerId: number,

@@ -8,7 +8,7 @@ import { storeItems } from './storeItems.fixture'
 import { getHomeSampleStreams } from './streams'
 import { getResumeProgress, saveWatchProgress } from './watchHistory'
 
-test('what is marked while the new items arrive is marked among them, and what is no longer marked isn’t', async () => {
+test('respects favourites marked or unmarked while the new items arrive', async () => {
   const { connection, provider, storeOptions } = await openTestStore()
   const writer = new CatalogWriter(storeOptions)
   onTestFinished(() => writer.close())
@@ -30,11 +30,11 @@ test('what is marked while the new items arrive is marked among them, and what i
   ])
 })
 
-test('what a list has lost for a time is back with it, and its neighbour gets nothing of it', async () => {
+test('a film that was missing for a while keeps its mark and progress, and its neighbour doesn’t get them', async () => {
   const { connection, provider, storeOptions } = await openTestStore()
   const writer = new CatalogWriter(storeOptions)
   onTestFinished(() => writer.close())
-  /** The list numbers its films in their order. */
+  /** The list numbers its films in order. */
   const replace = (...names: string[]) =>
     storeItems(
       writer.replaceKind(provider.id, 'movie'),
@@ -47,7 +47,7 @@ test('what a list has lost for a time is back with it, and its neighbour gets no
   const watched = { providerId: provider.id, streamId, name, type, position: 60, duration: 100 }
   await saveWatchProgress(connection, watched)
 
-  /** Those that are marked, and those that can be resumed. */
+  /** The names of favourites, and of films that can be resumed. */
   const known = () => {
     const list = getHomeSampleStreams(connection, provider.id)
     const keys = list.map(({ url }) => url)

@@ -6,7 +6,7 @@ import { isShown, numbersOf } from './editions'
 import { listedItems, typeNumber, typeOfNumber } from './streamRows'
 import { getStreamsInKeySet } from './streams'
 
-/** So many renewals may pass until the marks outside of the store follow them. */
+/** How many renewals the favourites stored elsewhere may miss and still catch up. */
 const keptMoves = 100
 
 export async function setStreamFavorite(connection: Connection, id: number, isFavorite: boolean) {
@@ -43,7 +43,7 @@ interface MissingFavorite extends Pick<ListedItem, 'url' | 'name'> {
   categoryName: string | null
 }
 
-/** Those of these editions and those that the list has lost. */
+/** The favourites in these editions, and those missing from the list. */
 export function rememberedFavorites(
   connection: Connection,
   providerId: number,
@@ -63,7 +63,7 @@ export function rememberedFavorites(
   return [...listed, ...missing]
 }
 
-/** Marks them in the new list and notes the way for who remembers their addresses. */
+/** Marks the favourites in the new list, and records their new addresses for preferences that hold the old ones. */
 export function moveFavorites(
   connection: Connection,
   providerId: number,
@@ -82,7 +82,7 @@ export function moveFavorites(
   connection.run('DELETE FROM FavoriteMoves WHERE id <= ?', Number(lastInsertRowid) - keptMoves)
 }
 
-/** A store that has taken the place of a broken one counts from the beginning. */
+/** A store that replaced a broken one starts counting again, so `since` may be too high. */
 export function getFavoriteMoves(connection: Connection, since: number): FavoriteMoves {
   const latest =
     connection.get<{ seq: number }>(`SELECT seq FROM sqlite_sequence WHERE name = 'FavoriteMoves'`)?.seq ?? 0

@@ -6,7 +6,10 @@ import type { Connection } from './connection'
 import { groupNamesOfItems } from './groups'
 import { log } from './log'
 
-/** The group names of each provider and kind: all, and those with anything but adult content. Kept in a file, too. */
+/**
+ * Caches the group names of each provider and kind, also in a file: all of them, and those with more than adult
+ * content.
+ */
 export class GroupNameCache {
   readonly #folder: string
   readonly #names = new Map<string, string[]>()
@@ -41,7 +44,7 @@ export class GroupNameCache {
     this.#names.clear()
   }
 
-  /** A list without this file only costs a look into the store. */
+  /** Errors are harmless: without this file, the names are read from the store. */
   async save(providerId: number) {
     const own = [...this.#names].filter(([key]) => key.startsWith(`${providerId}|`))
     await replaceFile(this.#file(providerId), JSON.stringify(Object.fromEntries(own))).catch(error =>

@@ -12,7 +12,7 @@ async function openData() {
   return { data: newService(), newService, writer, providerId: store.provider.id }
 }
 
-test('the groups that the provider lists come in its order, and stay when it lists none', async () => {
+test('returns the provider’s groups in its order, and keeps them if it lists none', async () => {
   const { data, writer, providerId } = await openData()
   await writer.replaceCategoriesForProvider(providerId, 'movie', ['B', '', 'A'])
   expect(await data.getDistinctCategories(providerId, 'movie')).toEqual(['B', 'A'])
@@ -21,7 +21,7 @@ test('the groups that the provider lists come in its order, and stay when it lis
   expect(await data.getDistinctCategories(providerId, 'series')).toEqual([])
 })
 
-test('without listed groups those of the items count, after a restart too', async () => {
+test('uses the items’ own groups if the provider lists none, even after a restart', async () => {
   const { data, newService, writer, providerId } = await openData()
   const [adult, drama, blank] = [
     items(1, { categoryName: 'XXX', isAdultContent: true }),

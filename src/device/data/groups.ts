@@ -3,7 +3,7 @@ import type { Connection } from './connection'
 import { currentEdition, numbersOf } from './editions'
 import { typeNumber } from './streamRows'
 
-/** The groups as the provider lists them. */
+/** The groups that the provider lists, in its order. */
 export function getCategoryNames(connection: Connection, providerId: number, type: StreamType): string[] {
   const rows = connection.all<{ name: string }>(
     'SELECT name FROM CategoryItem WHERE providerId = ? AND type = ? ORDER BY id',
@@ -13,7 +13,7 @@ export function getCategoryNames(connection: Connection, providerId: number, typ
   return rows.map(({ name }) => name.trim()).filter(Boolean)
 }
 
-/** Without names the old ones stay. */
+/** Keeps the old names if there are no new ones. */
 export async function replaceCategoriesForProvider(
   connection: Connection,
   providerId: number,
@@ -32,7 +32,7 @@ export async function replaceCategoriesForProvider(
   })
 }
 
-/** The groups that the items themselves name, in the order of the list. */
+/** The groups named by the items themselves, in list order. */
 export function groupNamesOfItems(
   connection: Connection,
   providerId: number,

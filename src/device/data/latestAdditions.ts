@@ -19,13 +19,13 @@ interface Addition {
 }
 
 const rowsPerTurn = 10_000
-/** A title may stand in the list in many qualities. */
+/** A list may have a title in many qualities. */
 const copies = 6
 
 /**
- * What a provider has added last, each title once and those with a picture first. Where it doesn't say when, accounts
- * count: later titles have higher numbers in their addresses. Of others it is the end of the list. Other questions get
- * their answers in between.
+ * The provider's latest additions, each title once, those with a picture first. Without dates, later titles have higher
+ * numbers in the addresses of an account; in other lists, the last items count as latest. Other requests are answered
+ * in between.
  */
 export async function findLatestAdditions(
   connection: Connection,
@@ -73,7 +73,7 @@ export async function findLatestAdditions(
       const yearsApart = year && other.year ? Math.abs(other.year - year) : undefined
       // "Dune 2021" is "Dune (2021)".
       if (yearsApart === 0) return other.title === one.title
-      // "Robin Hood (2010)" is another film than "Robin Hood (2018)".
+      // "Robin Hood (2010)" and "Robin Hood (2018)" are different films.
       return other.shown === one.shown && (yearsApart ?? 0) <= 1
     })
     seen.push(one)
@@ -82,7 +82,9 @@ export async function findLatestAdditions(
   return items.filter(isNew).slice(0, limit)
 }
 
-/** The groups that the user's filter lets through, and of these the ones that are called as was asked. Undefined for all. */
+/**
+ * The groups that pass the user's filter and have one of the requested words in their name. Undefined means all groups.
+ */
 function groupsOf(connection: Connection, edition: number, { filter, called }: LatestAdditionsRequest) {
   if (!called && filter.include.length + filter.exclude.length === 0) return undefined
   const all = groupsIn(connection, edition)

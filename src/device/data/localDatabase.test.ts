@@ -20,7 +20,7 @@ function database(folder = temporaryFolder()) {
   return database
 }
 
-test('nothing is answered before the store is open, and simultaneous callers open it once', async () => {
+test('fails until the store is open, and opens it once for simultaneous callers', async () => {
   const local = database()
   expect(() => local.data).toThrow('antes de usar la base de datos.')
   const starts = await Promise.all([local.init(), local.init()])
@@ -28,7 +28,7 @@ test('nothing is answered before the store is open, and simultaneous callers ope
   expect(await local.data.getAllProviders()).toEqual([])
 })
 
-test('what was stored is there after a restart', async () => {
+test('keeps stored data after a restart', async () => {
   const folder = temporaryFolder()
   const before = database(folder)
   await before.init()
@@ -43,7 +43,7 @@ test('what was stored is there after a restart', async () => {
   expect(saved).toMatchObject(account)
 })
 
-test('titles are found right after an import, also when the player ended before their keys were made', async () => {
+test('finds titles right after an import, even if the player ended before making their keys', async () => {
   const folder = temporaryFolder()
   const before = database(folder)
   await before.init()
@@ -61,7 +61,7 @@ test('titles are found right after an import, also when the player ended before 
   expect(await after.data.findTitles(lookup)).toMatchObject([{ name: 'Film 12345' }])
 })
 
-test('an opening that takes too long is given up, and the next one starts afresh', async () => {
+test('gives up if opening takes too long, and starts afresh the next time', async () => {
   const local = database()
   const given = local.init()
   await local.recoverFromInitTimeout()
@@ -71,7 +71,7 @@ test('an opening that takes too long is given up, and the next one starts afresh
   expect(await local.data.hasUsableProvider()).toBe(false)
 })
 
-test('a broken store is replaced, which is told once, and keeps its passwords as long as it is kept itself', async () => {
+test('replaces a broken store, reports that once, and keeps its passwords as long as the broken store itself', async () => {
   const folder = temporaryFolder()
   const file = join(openDirectories(folder).support, 'telvane.db')
   const addList = async ({ data }: LocalDatabase, name: string) => {
@@ -121,7 +121,7 @@ test.each([
   ['WatchHistory', 300],
   ['watchedOnce', 450],
 ])(
-  'a damaged page of %s costs what stood there, and no list, progress or import after it',
+  'a damaged page of %s only loses its own records; lists, new progress and imports still work',
   async (part, left) => {
     const folder = temporaryFolder()
     const before = database(folder)

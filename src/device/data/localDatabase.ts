@@ -31,7 +31,7 @@ interface OpeningUnderWay {
   cancel: AbortController
 }
 
-/** Owns the database thread: starts it, watches over it, and hands out what it serves. */
+/** Owns the database thread: starts it, restarts it if it fails, and provides its service. */
 export class LocalDatabase extends RpcTarget implements DatabaseApi {
   readonly #options: LocalDatabaseOptions
   #store?: RunningStore
@@ -44,12 +44,12 @@ export class LocalDatabase extends RpcTarget implements DatabaseApi {
     this.#options = options
   }
 
-  /** Everything that is stored. Each use fails until `init` has succeeded. */
+  /** All stored data. Throws until `init` has succeeded. */
   get data(): DataApi {
     return this.#opened.data
   }
 
-  /** With these another thread opens a connection of its own. */
+  /** Other threads use these to open their own connection. */
   get storeOptions() {
     return this.#opened.options
   }
@@ -67,7 +67,7 @@ export class LocalDatabase extends RpcTarget implements DatabaseApi {
     return { databaseWasReset }
   }
 
-  /** The same without taking note of a reset: so that the store is ready before a window asks for it. */
+  /** Opens the store before a window needs it. Like `init`, but leaves a reset for `init` to report. */
   async open() {
     if (this.#store) return
     this.#opening ??= this.#startOpening()
@@ -83,7 +83,7 @@ export class LocalDatabase extends RpcTarget implements DatabaseApi {
     await this.#end(new Error('The player is ending.'))
   }
 
-  /** Whoever still waits for the store is told the reason. The next opening finds its files at rest. */
+  /** Rejects pending openings with the reason, and closes the store's files for the next opening. */
   async #end(reason: Error) {
     this.#opening?.cancel.abort(reason)
     await this.#opening?.result.catch(() => {})

@@ -2,12 +2,12 @@ import type Database from 'better-sqlite3'
 import { log } from './log'
 import { isCorruptStoreError } from './storeErrors'
 
-/** Small, and written all the time. Items are not among them: a list can be loaded again. */
+/** Small tables that are written all the time. Items aren't included: a list can be loaded again. */
 const savedByUse = ['WatchHistory', 'MissingFavorite', 'FavoriteMoves', 'CategoryItem']
 
 /**
- * One damaged page in these tables would refuse whatever is saved from now on, and each import, which follows what it
- * finds there. They are made anew with all that can still be read. Nobody else may use the store yet.
+ * A single damaged page in these tables would make all later saves fail, and all imports, which read them. Rebuilds
+ * damaged tables with every row that can still be read. Nothing else may use the store yet.
  */
 export function mendTables(db: Database.Database) {
   for (const table of savedByUse) {
@@ -17,18 +17,18 @@ export function mendTables(db: Database.Database) {
       makeAnew(db, table, rows)
       log(`${table} was damaged; ${rows.length} rows of it could be read`)
     } catch (error) {
-      // Who opens the store would take it for lost, and the lists in it are not.
+      // Throwing would write off the whole store, although its lists are intact.
       if (!isCorruptStoreError(error)) throw error
       log(`${table} stays damaged: ${error}`)
     }
   }
 }
 
-/** With its indexes. */
+/** Checks the table and its indexes. */
 const isSound = (db: Database.Database, table: string) =>
   db.pragma(`integrity_check(${table})`, { simple: true }) === 'ok'
 
-/** Where a page is damaged, from both ends up to it. */
+/** If a page is damaged, reads up to it from both ends. */
 function readableRows(db: Database.Database, table: string): unknown[] {
   const rows: unknown[] = []
   for (const isReverse of [0, 1]) {
@@ -37,7 +37,7 @@ function readableRows(db: Database.Database, table: string): unknown[] {
       for (const row of db.prepare(`SELECT * FROM ${table} NOT INDEXED`).raw().iterate()) rows.push(row)
       break
     } catch (error) {
-      // A disk that fails says nothing about what is stored.
+      // A disk error doesn't mean that the data is damaged.
       if (!isCorruptStoreError(error)) throw error
     }
   }
@@ -45,7 +45,7 @@ function readableRows(db: Database.Database, table: string): unknown[] {
   return rows
 }
 
-/** What is damaged can't be dropped either: the store forgets it, and a few pages with it. */
+/** Damaged tables can't be dropped either: removes the table from the schema, which wastes a few pages. */
 function makeAnew(db: Database.Database, table: string, rows: unknown[]) {
   const definitions = db
     .prepare(`SELECT sql FROM sqlite_schema WHERE tbl_name = ? AND sql IS NOT NULL ORDER BY type = 'index'`)

@@ -6,12 +6,12 @@ import { openDirectories } from '../platform/directories'
 import { temporaryFolder } from '../platform/temporaryFolder.fixture'
 import { dataFileName, openWithRecovery } from './openSequence'
 
-/** What an engine does when it is asked to open: fail with a code, never answer, or open. */
+/** What the engine does when opening: succeed, never answer, or fail with a code. */
 type Behaviour = 'opens' | 'hangs' | `SQLITE_${string}`
 
 interface Setting {
   isTvDevice?: boolean
-  /** One for each try; the last one goes on. */
+  /** One per attempt; the last one repeats. */
   behaviours: Behaviour[]
   stored?: boolean
   content?: string
@@ -42,7 +42,7 @@ function opening({ isTvDevice = false, behaviours, stored = false, ...files }: S
   }
   const result = openWithRecovery({ engine, directories, isTvDevice, clock, signal: cancel.signal })
   const outcome = result.catch((error: Error) => error.message)
-  /** Lets time pass until the opening has ended. */
+  /** Advances the clock until the opening has ended. */
   const ended = async () => {
     let isOver = false
     outcome.then(() => {
@@ -59,7 +59,7 @@ function opening({ isTvDevice = false, behaviours, stored = false, ...files }: S
 
 const phoneFolders = ['support', 'documents', 'temporary/local_db']
 
-test('a store that opens is there at once', async () => {
+test('opens a working store immediately', async () => {
   const { ended, clock, startedAt } = opening({ behaviours: ['opens'], stored: true })
   expect(await ended()).toEqual({ store: 'support 1024' })
   expect(clock.now() - startedAt).toBeLessThan(100)
@@ -67,12 +67,12 @@ test('a store that opens is there at once', async () => {
 
 test.each<[string, Setting, string[]]>([
   [
-    'a store that another program has locked for long',
+    'a long lock by another program',
     { behaviours: [...Array(9).fill('SQLITE_BUSY'), 'opens'], stored: true },
     Array(10).fill('support 1024'),
   ],
   [
-    'the same on a TV',
+    'a long lock on a TV',
     { behaviours: [...Array(9).fill('SQLITE_BUSY_SNAPSHOT'), 'opens'], stored: true, isTvDevice: true },
     Array(10).fill('support 384'),
   ],
@@ -92,11 +92,11 @@ test.each<[string, Setting, string[]]>([
     ['support 1024', 'support 1024'],
   ],
   [
-    'a folder that takes no store',
+    'a folder where no store can be created',
     { behaviours: ['SQLITE_CANTOPEN', 'SQLITE_CANTOPEN', 'opens'] },
     ['support 1024', 'support 1024', 'documents 1024'],
   ],
-])('%s is overcome without losing anything', async (_title, setting, expected) => {
+])('recovers from %s without losing anything', async (_title, setting, expected) => {
   const { ended, tries, dataFile } = opening(setting)
   expect(await ended()).toEqual({ store: expected.at(-1) })
   expect(tries).toEqual(expected)
@@ -110,7 +110,7 @@ test.each<[string, Setting, string[]]>([
     { behaviours: ['SQLITE_NOTADB', 'opens'], stored: true, isTvDevice: true },
     ['support 384', 'support 384'],
   ],
-])('a store that is %s makes room for an empty one and is kept aside', async (_title, setting, expected) => {
+])('replaces a store that is %s with an empty one, and sets it aside', async (_title, setting, expected) => {
   const { ended, tries, dataFile } = opening(setting)
   expect(await ended()).toMatchObject({ lost: 'broken' })
   expect(tries).toEqual(expected)
@@ -123,28 +123,28 @@ test.each<[string, Setting, string[]]>([
 })
 
 test.each<[string, Setting, number]>([
-  ['a disk that doesn’t answer', { behaviours: ['hangs'], stored: true }, 2],
-  ['the same on a TV', { behaviours: ['hangs'], stored: true, isTvDevice: true }, 3],
-  ['a disk that fails', { behaviours: ['SQLITE_IOERR_READ'], stored: true }, 2],
+  ['a disk that doesn’t respond', { behaviours: ['hangs'], stored: true }, 2],
+  ['a disk that doesn’t respond on a TV', { behaviours: ['hangs'], stored: true, isTvDevice: true }, 3],
+  ['a disk error', { behaviours: ['SQLITE_IOERR_READ'], stored: true }, 2],
   ['a full disk', { behaviours: ['SQLITE_FULL'], stored: true }, 2],
-  ['want of memory', { behaviours: ['SQLITE_IOERR_NOMEM'], stored: true }, 8],
-  ['a broken store that no empty one can replace', { behaviours: ['SQLITE_CORRUPT'], stored: true }, 2],
-  ['no folder at all', { behaviours: ['SQLITE_BUSY'] }, 2 * phoneFolders.length + phoneFolders.length],
-])('%s is reported and the old store stays where it was', async (_title, setting, count) => {
+  ['too little memory', { behaviours: ['SQLITE_IOERR_NOMEM'], stored: true }, 8],
+  ['a broken store that can’t be replaced', { behaviours: ['SQLITE_CORRUPT'], stored: true }, 2],
+  ['no usable folder', { behaviours: ['SQLITE_BUSY'] }, 2 * phoneFolders.length + phoneFolders.length],
+])('reports %s and leaves the old store in place', async (_title, setting, count) => {
   const { ended, tries, dataFile } = opening(setting)
   expect(await ended()).toMatch(/SQLITE_|didn't open in/)
   expect(tries).toHaveLength(count)
   expect(existsSync(dataFile) && readFileSync(dataFile, 'utf8')).toBe(setting.stored ? 'old store' : false)
 })
 
-test('a store that was emptied is told as lost, one that lies in another folder is found', async () => {
+test('reports an emptied store as lost, but finds one in another folder', async () => {
   const { ended } = opening({ behaviours: ['opens'], stored: true, content: '' })
   expect(await ended()).toMatchObject({ lost: 'emptied' })
   const elsewhere = opening({ behaviours: ['opens'], stored: true, content: '', storedInDocuments: true })
   expect(await elsewhere.ended()).toEqual({ store: 'documents 1024' })
 })
 
-test('an opening that was called off stops, and what it still opens is closed', async () => {
+test('a cancelled opening stops, and closes the store if it still opens', async () => {
   const { ended, tries, closed, cancel, clock } = opening({ behaviours: ['hangs'], stored: true })
   await new Promise(setImmediate)
   cancel.abort(new Error('called off'))

@@ -15,12 +15,12 @@ import {
 
 export const dataFileName = 'telvane.db'
 const oldFileName = 'telvane-old.db'
-/** The journal is part of the store and always goes where the store goes. */
+/** The journal is part of the store and always moves with it. */
 const storeParts = ['', '-wal', '-shm']
 
-/** Limits and patience: a TV device is slow, has little memory and one place for its data. */
+/** TV devices are slow, have little memory and only one place for their data. */
 const tvSettings = {
-  // Two of the largest lists.
+  // Enough for two of the largest lists.
   sizeMiB: 384,
   smallerSizesMiB: [128],
   resetSizeMiB: 384,
@@ -43,11 +43,11 @@ const phoneSettings: typeof tvSettings = {
 
 const pauseWhileLockedMs = 1000
 
-/** The engine as the opening sees it. Its errors carry the engine's code. */
+/** What opening needs of the database engine. Errors carry the engine's code. */
 export interface StoreEngine<Store> {
-  /** Ends what it has begun when the signal says so. */
+  /** Stops opening when the signal is aborted. */
   open(file: string, maxSizeMiB: number, signal: AbortSignal): Promise<Store>
-  /** Proves that the store answers. */
+  /** Checks that the store answers. */
   query(store: Store): Promise<unknown>
   close(store: Store): Promise<unknown>
 }
@@ -57,19 +57,19 @@ export interface OpenSituation<Store> {
   directories: Directories
   isTvDevice: boolean
   clock: Clock
-  /** Called while another program keeps the store locked, again and again. */
+  /** Called repeatedly while another program has locked the store. */
   onLocked?(): void
-  /** Aborted when nobody waits for this opening any more. */
+  /** Aborted when nobody is waiting for the store any more. */
   signal: AbortSignal
 }
 
-/** What was stored before and is no longer there: a broken store is kept aside, one that was emptied is gone. */
+/** Why earlier data is missing: a broken store was set aside, an emptied one is gone. */
 export type LostStore = 'broken' | 'emptied'
 
 /**
- * Opens the store, with patience where that may help. Only a store that is broken makes room for an empty one; it is
- * kept under another name. Any other failure says nothing about what is stored: the disk may answer in a minute. A lock
- * is waited for.
+ * Opens the store, retrying if that may help. Only a broken store is replaced by an empty one, and it is kept under
+ * another name. Other errors don't mean that the data is lost: the disk may respond again in a minute. If the store is
+ * locked, this waits.
  */
 export async function openWithRecovery<Store>(
   situation: OpenSituation<Store>,
@@ -93,7 +93,7 @@ export async function openWithRecovery<Store>(
   return { store: await opening.openEmpty(folders), lost }
 }
 
-/** The folder that already holds a store, else all where a new one could be made. */
+/** The folder that already contains a store; otherwise all folders where one could be created. */
 async function candidateFolders({ support, documents, temporary }: Directories, isTvDevice: boolean) {
   if (isTvDevice) return [support]
   const fallback = join(temporary, 'local_db')
@@ -105,7 +105,7 @@ async function candidateFolders({ support, documents, temporary }: Directories, 
   return all
 }
 
-/** Undefined without a store. An empty file was one: a new one holds something from the beginning. */
+/** Undefined without a store. An empty file is a store that lost its content: new ones are never empty. */
 const sizeOfStore = (folder: string) => statSync(join(folder, dataFileName), { throwIfNoEntry: false })?.size
 
 type Outcome<Store> = { store: Store } | { error: unknown }
@@ -144,7 +144,7 @@ class Opening<Store> {
     }
   }
 
-  /** Puts an empty store in the place of the old one. When that fails, too, the old one comes back. */
+  /** Replaces the old store with an empty one. Restores the old one if that fails, too. */
   async replaceStore(folder: string): Promise<Store> {
     await moveStore(folder, dataFileName, oldFileName)
     try {
@@ -155,7 +155,7 @@ class Opening<Store> {
     }
   }
 
-  /** The last try, with less room than usual. */
+  /** The last attempt, with a lower size limit on phones. */
   async openEmpty(folders: string[]): Promise<Store> {
     log('☢️ Recuperación nuclear: la base de datos empieza de nuevo…')
     const { pauseBeforeResetMs, resetSizeMiB } = this.#settings
@@ -173,7 +173,7 @@ class Opening<Store> {
     throw lastError
   }
 
-  /** Fails only when the whole opening was called off. */
+  /** Throws only if the whole opening was cancelled. */
   async #attempt(folder: string, maxSizeMiB: number): Promise<Outcome<Store>> {
     const { engine, signal } = this.#situation
     const startedAt = performance.now()
@@ -192,7 +192,7 @@ class Opening<Store> {
     }
   }
 
-  /** An engine that never answers is given up after a while. */
+  /** Gives up if the engine doesn't answer in time. */
   async #open(file: string, maxSizeMiB: number): Promise<Store> {
     const { engine, clock, signal } = this.#situation
     const limitMs = this.#settings.openTimeoutMs
@@ -207,7 +207,7 @@ class Opening<Store> {
     return await new Promise<Store>((resolve, reject) => {
       givenUp.addEventListener('abort', () => {
         reject(givenUp.reason)
-        // It may still succeed, long after somebody else has opened the store.
+        // It may still succeed, long after another attempt has opened the store.
         opened.then(store => engine.close(store)).catch(() => {})
       })
       opened.then(resolve, reject)
@@ -235,7 +235,7 @@ class Opening<Store> {
   }
 }
 
-/** One earlier store is kept, the newest. */
+/** Keeps one earlier store, the newest. */
 async function moveStore(folder: string, from: string, to: string) {
   for (const part of storeParts) await rm(join(folder, to + part), { force: true })
   for (const part of storeParts) {

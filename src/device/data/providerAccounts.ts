@@ -9,10 +9,10 @@ import {
 import type { IptvProvider } from '../../core/catalog'
 import type { Accounts } from '../platform/accounts'
 
-/** What the database keeps of a provider: user names and passwords in addresses are placeholders there. */
+/** The part of a provider stored in the database, with placeholders for user names and passwords in addresses. */
 export type StoredProvider = Omit<IptvProvider, 'xtreamPassword'>
 
-/** Divides a record between the database and the secure store. */
+/** Splits a record between the database and the secure store. */
 export function withoutAccount(provider: IptvProvider): { stored: StoredProvider; account?: Account } {
   const { xtreamPassword: _, ...stored } = provider
   const account = provider.isM3u ? accountInAddress(provider.m3uUrl ?? '') : accountOfServer(provider)
@@ -24,7 +24,7 @@ export function withoutAccount(provider: IptvProvider): { stored: StoredProvider
 function accountOfServer({ xtreamBaseUrl, xtreamUser, xtreamPassword }: IptvProvider): Account | undefined {
   if (!xtreamPassword) return undefined
   const server = serverOf(xtreamBaseUrl ?? '')
-  // A pasted password often brings a blank along that isn't part of it.
+  // Pasted passwords often have an extra blank at either end.
   const password = xtreamPassword.trim() || xtreamPassword
   return {
     user: xtreamUser?.trim() ?? '',
@@ -44,13 +44,13 @@ export async function withAccount(stored: StoredProvider, accounts: Accounts): P
   }
 }
 
-/** For everyone who shows or names a list: placeholders where its account belongs. */
+/** For showing or naming a list: its account is replaced with placeholders. */
 export async function withPlaceholders(stored: StoredProvider, accounts: Accounts): Promise<IptvProvider> {
   const hasAccount = !stored.isM3u && (await accounts.read(stored.id))
   return { ...stored, xtreamPassword: hasAccount ? accountPlaceholders(stored.id).password : null }
 }
 
-/** A record may come back with its placeholders: then its account is still the same. */
+/** Fills in the stored account if the record came back with its placeholders. */
 export async function withOwnAccount(provider: IptvProvider, accounts: Accounts): Promise<IptvProvider> {
   const account = provider.id > 0 && (await accounts.read(provider.id))
   if (!account) return provider
@@ -76,7 +76,7 @@ function changeAddresses<P extends StoredProvider>(provider: P, change: (address
 export async function saveAccount(provider: IptvProvider, account: Account | undefined, accounts: Accounts) {
   const known = await accounts.read(provider.id)
   if (!account) {
-    // The account of a playlist may also come from the addresses in it: its import knows that, not this record.
+    // A playlist's account may also come from the addresses in it, which only its import knows.
     if (known && !provider.isM3u) await accounts.remove(provider.id)
     return
   }
@@ -88,10 +88,10 @@ export async function saveAccount(provider: IptvProvider, account: Account | und
   await accounts.write(provider.id, {
     ...account,
     servers: [...new Set([...account.servers, ...stillTold])],
-    // Of another account an empty list says that it has been nowhere else.
+    // For a different account, an empty list means that it never had another server.
     ...((isOther || formerServers.length) && { formerServers }),
     ...(known?.liveEnding && { liveEnding: known.liveEnding }),
-    // The streams that are stored need these until the next import.
+    // The stored streams need these until the next import.
     ...(provider.isM3u && others && { others }),
     ...(isSame && streamPassword && { streamPassword }),
   })

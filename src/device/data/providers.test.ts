@@ -23,7 +23,7 @@ const playlist = {
 }
 
 test.each([xtream, playlist])(
-  'the password of "$name" comes back but never reaches the store',
+  'returns the password of "$name", but never writes it to the database',
   async given => {
     const { providers, storeOptions, connection } = await openTestStore()
     const saved = await providers.save(newProvider(given))
@@ -39,7 +39,7 @@ test.each([xtream, playlist])(
 )
 
 test.each([xtream, playlist])(
-  'the records of all lists only stand for the account of "$name", and are stored without losing it',
+  'lists contain placeholders for the account of "$name", and saving them keeps it',
   async given => {
     const { providers } = await openTestStore()
     const { id } = await providers.save(newProvider(given))
@@ -54,7 +54,7 @@ test.each([xtream, playlist])(
   },
 )
 
-test('an address without "http://" is understood, and a list without a name is called after its server', async () => {
+test('accepts an address without "http://", and names a list without a name after its server', async () => {
   const { providers } = await openTestStore()
   const saved = await providers.save(newProvider({ isM3u: true, name: ' ', m3uUrl: 'tv.example:81/a.m3u' }))
   expect(saved).toMatchObject({ name: 'tv.example', m3uUrl: 'http://tv.example:81/a.m3u' })
@@ -62,7 +62,7 @@ test('an address without "http://" is understood, and a list without a name is c
   expect(await providers.update(saved.id, account)).toMatchObject({ name: 'line.example' })
 })
 
-test('notes of an import change only their fields', async () => {
+test('an import’s notes only change their own fields', async () => {
   const { providers } = await openTestStore()
   const saved = await providers.save(newProvider(xtream))
   const [, noted] = await Promise.all([
@@ -78,7 +78,7 @@ test('notes of an import change only their fields', async () => {
   await expect(providers.save({ ...saved, id: 99 })).rejects.toThrow()
 })
 
-test('a password pasted with a blank is kept as it was typed, and goes out without it', async () => {
+test('keeps a password pasted with a blank as typed, but sends it without the blank', async () => {
   const { providers, secrets } = await openTestStore()
   const { id } = await providers.save(newProvider({ ...xtream, xtreamPassword: ' geheim ' }))
   expect(await providers.byId(id)).toMatchObject({ xtreamPassword: ' geheim ' })
@@ -87,7 +87,7 @@ test('a password pasted with a blank is kept as it was typed, and goes out witho
   expect(fillInAccounts(address, new Map([[id, account!]]))).toMatch(/password=geheim$/)
 })
 
-test('an emptied password is forgotten', async () => {
+test('forgets a password that was cleared', async () => {
   const { providers, secrets } = await openTestStore()
   const saved = await providers.save(newProvider(xtream))
   await providers.save({ ...saved, xtreamPassword: '' })
@@ -95,7 +95,7 @@ test('an emptied password is forgotten', async () => {
   expect(await providers.hasUsable()).toBe(false)
 })
 
-test('one provider is active, or none when the wanted one is gone', async () => {
+test('one provider is active, or none if the requested one is gone', async () => {
   const { providers, provider } = await openTestStore()
   const second = await providers.save(newProvider({ ...playlist, isActive: true }))
   const active = async () =>
@@ -116,7 +116,7 @@ test('one provider is active, or none when the wanted one is gone', async () => 
 
 test.each([
   [
-    'the newest that was imported',
+    'the newest imported one',
     [
       { channelCount: 3, lastSyncStatus: 'ok' },
       { channelCount: 3, lastSyncStatus: 'error' },
@@ -124,9 +124,9 @@ test.each([
     0,
     true,
   ],
-  ['else the newest', [{ channelCount: 3 }, { channelCount: 3 }] as const, 1, true],
-  ['but not one that never brought anything', [{}, {}] as const, 1, false],
-])('without an active provider %s takes over', async (_title, notes, chosen, becomesActive) => {
+  ['the newest one if none was imported', [{ channelCount: 3 }, { channelCount: 3 }] as const, 1, true],
+  ['the newest one, without activating it, if all are empty', [{}, {}] as const, 1, false],
+])('without an active provider, chooses %s', async (_title, notes, chosen, becomesActive) => {
   const { providers, provider } = await openTestStore()
   await providers.remove(provider.id)
   const ids: number[] = []
@@ -138,7 +138,7 @@ test.each([
   expect(await providers.healActive()).toMatchObject({ id: ids[chosen], isActive: becomesActive })
 })
 
-test('a deleted provider takes everything of its own along, and its number is never used again', async () => {
+test('deletes everything that belongs to a provider, and never reuses its id', async () => {
   const { connection, providers, provider, secrets, storeOptions } = await openTestStore()
   const data = new DataService(connection, secrets, storeOptions.documents)
   const other = await data.saveProvider(newProvider(playlist))

@@ -22,7 +22,7 @@ type Flag = {
   [Field in keyof StoredProvider]: StoredProvider[Field] extends boolean ? Field : never
 }[keyof StoredProvider]
 
-/** A field that is missing here would never be stored: the types notice. */
+/** The types make sure that no field is missing: it would never be stored. */
 const columnKinds: { [Name in Column]: Name extends Flag ? 'flag' : 'value' } = {
   name: 'value',
   isM3u: 'flag',
@@ -61,7 +61,7 @@ function storedProviders(connection: Connection, rest: string, ...values: unknow
 
 const newestFirst = 'ORDER BY createdAt DESC, id DESC'
 
-/** The records of the lists. Passwords are joined to them from the secure store and never reach the database. */
+/** The records of the lists. Passwords are added from the secure store and never reach the database. */
 export class Providers {
   readonly #connection: Connection
   readonly #accounts: Accounts
@@ -75,7 +75,7 @@ export class Providers {
     return Promise.all(this.#stored(newestFirst).map(stored => withPlaceholders(stored, this.#accounts)))
   }
 
-  /** The one way to a record with its account: for an import, and for who edits it. */
+  /** The only way to get a record with its account, for importing and editing. */
   async byId(id: number): Promise<IptvProvider | null> {
     const [stored] = this.#stored('WHERE id = ?', id)
     return stored ? withAccount(stored, this.#accounts) : null
@@ -111,7 +111,7 @@ export class Providers {
       completed({ ...known, ...changes, id, isActive: known.isActive }),
       this.#accounts,
     )
-    // What is stored came from elsewhere: it is to be renewed, however recent it is.
+    // The stored items came from another source, so they need renewing, however recent they are.
     const hasNewSource = accountFields.some(field => changed[field] !== known[field])
     if (hasNewSource) changed.lastSyncAt = null
     const { stored, account } = withoutAccount(changed)
@@ -125,7 +125,7 @@ export class Providers {
     await this.#connection.writeTxn(() => this.#activate(id))
   }
 
-  /** The active provider, or the best one after making it active. One that never brought anything stays inactive. */
+  /** The active provider. If there is none, returns the best one, and activates it if it has any items. */
   async healActive(): Promise<IptvProvider | null> {
     const active = await this.active()
     if (active) return active
@@ -140,8 +140,8 @@ export class Providers {
   }
 
   /**
-   * Lists whose first import was cut off before it brought anything, where there is another one to watch. Without it
-   * they stay: the next start imports what was typed already.
+   * Lists whose first import was interrupted before any items arrived, if there is another list to watch. Otherwise
+   * they stay, and the next start imports them, so that the user needn't type them again.
    */
   needless(): number[] {
     const hasContent = ({ id }: StoredProvider) => currentEditions(this.#connection, id).length > 0
@@ -150,7 +150,7 @@ export class Providers {
     return all.filter(list => list.lastSyncStatus === 'new' && !hasContent(list)).map(({ id }) => id)
   }
 
-  /** Removes the provider and all that belongs to it from every list at once; the rows of its items follow later. */
+  /** Removes the provider and everything that belongs to it at once; the rows of its items are deleted later. */
   async remove(id: number) {
     try {
       await this.#connection.writePatiently(() => this.#removeRecords(id))
@@ -180,7 +180,7 @@ export class Providers {
     return storedProviders(this.#connection, rest, ...values)
   }
 
-  /** The newest one that was imported, else the newest. */
+  /** The newest successfully imported provider, or else the newest. */
   #best(): StoredProvider | undefined {
     const all = this.#stored(newestFirst)
     return all.find(provider => provider.lastSyncStatus === 'ok' && provider.channelCount > 0) ?? all[0]
@@ -191,8 +191,8 @@ export class Providers {
   }
 
   /**
-   * Without any address yet: what stands in the place of its account is only known once there is an id. That is one
-   * which no list had before, not even in a store that was set aside: its accounts are still there.
+   * Inserts the provider without addresses, because the placeholders in them need its id. The id is one that no list
+   * ever had, not even in a store that was set aside, whose accounts still exist.
    */
   #insert(provider: IptvProvider, lastAccount: number): number {
     const empty = { ...provider, m3uUrl: null, xtreamBaseUrl: null }
@@ -200,7 +200,7 @@ export class Providers {
     const sql = `INSERT INTO IptvProvider (id, isActive, ${columns.join(', ')})
       VALUES (${newId}, 0${', ?'.repeat(columns.length)})`
     const id = Number(this.#connection.run(sql, lastAccount, ...valuesOf(empty, columns)).lastInsertRowid)
-    // Who has a list goes on watching it until there is something to see in the new one: its import switches.
+    // Users keep watching their current list until the new one has items: then its import switches.
     if (provider.isActive && !this.#stored('WHERE isActive = 1').length) this.#activate(id)
     return id
   }
@@ -211,7 +211,7 @@ export class Providers {
   }
 }
 
-/** What a user may leave out. */
+/** Fills in what a user may leave out. */
 const completed = (given: IptvProvider): IptvProvider => ({
   ...given,
   name: listNameOf(given),

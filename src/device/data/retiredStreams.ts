@@ -3,12 +3,12 @@ import { numbersOf } from './editions'
 import { log } from './log'
 import { isCorruptStoreError, isStoragePressureError } from './storeErrors'
 
-/** Some ten milliseconds: a page that is asked for meanwhile doesn't notice. */
+/** Takes about ten milliseconds, so that a page requested meanwhile isn't noticeably delayed. */
 const turnSize = 2000
 
 /**
- * Removes the rows that no list shows any more, in short turns. What has to stay, because store or memory are full,
- * is tried again at the next start.
+ * Deletes the rows that are no longer in any list, in short turns. If the store or memory is too full, the rest is
+ * retried at the next start.
  */
 export async function deleteRetiredStreams(connection: Connection): Promise<number> {
   let deleted = 0
@@ -21,7 +21,8 @@ export async function deleteRetiredStreams(connection: Connection): Promise<numb
         connection.run('DELETE FROM Edition WHERE id = ?', id)
       })
     } catch (error) {
-      // Damaged rows stay for good. They must not keep all later ones, or the store would grow with each import.
+      // Damaged rows stay for good. They mustn't block the deletion of later ones, or the store would grow with each
+      // import.
       if (!isCorruptStoreError(error)) throw error
       log(`damaged rows of edition ${id} stay: ${error}`)
     }
@@ -38,7 +39,10 @@ export function deleteTitleKeys(connection: Connection, edition: number) {
 const itemsOfEdition = `DELETE FROM StreamItem WHERE id IN
   (SELECT id FROM StreamItem WHERE id BETWEEN ? AND ? ORDER BY id LIMIT ?)`
 
-/** The last value of the statement is how many rows may go. Under pressure the turns get smaller, down to single rows. */
+/**
+ * The statement's last parameter is the number of rows to delete. Under pressure the batches get smaller, down to
+ * single rows.
+ */
 async function deleteInTurns(connection: Connection, sql: string, ...values: number[]) {
   let deleted = 0
   for (let size = turnSize; ; ) {

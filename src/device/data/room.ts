@@ -3,26 +3,26 @@ import { ImportError } from '../../core/sources/importProblems'
 import type { Connection } from './connection'
 import { allCurrentEditions, numbersOf } from './editions'
 
-/** Progress, settings and the note that an import has failed must find room when a list finds none. */
+/** Leaves room for progress, settings and import errors when a list doesn't fit. */
 const keptFreeBytes = 16 * 2 ** 20
 
 /** Refuses new items before they fill the disk. */
 export function refuseOnFullDisk(connection: Connection) {
   if (roomOnDisk(connection) > keptFreeBytes) return
-  // Once all of the journal stands in the store, its own room is free. Half of that way would only fill the disk.
+  // Moving the whole journal into the store frees its space. Without room for all of it, that would only fill the disk.
   if (roomOnDisk(connection) > 0) connection.db.pragma('wal_checkpoint(TRUNCATE)')
   if (roomOnDisk(connection) <= keptFreeBytes) throw new ImportError('diskFull', 'The disk is full.')
 }
 
-/** What waits in the journal will need the same room in the store. */
+/** The data in the journal will need the same space in the store. */
 function roomOnDisk({ file, freeBytes }: Connection): number {
   const journal = statSync(`${file}-wal`, { throwIfNoEntry: false })?.size ?? 0
   return freeBytes(file) - journal
 }
 
 /**
- * The limit of the store holds for what is shown: while a list is renewed, old and new items lie side by side in up to
- * twice that room. Inside the transaction that shows new items; fails when they are too many.
+ * Call inside the transaction that switches to new items; throws if there are too many. The store's limit only applies
+ * to current items: while a list is being renewed, old and new ones together may take up to twice that space.
  */
 export function refuseTooMuch(connection: Connection) {
   const pragma = (name: string) => connection.db.pragma(name, { simple: true }) as number
@@ -31,7 +31,7 @@ export function refuseTooMuch(connection: Connection) {
   const rows = (where = '', ...values: unknown[]) =>
     connection.get<{ rows: number }>(`SELECT count(*) AS rows FROM StreamItem ${where}`, ...values)!.rows
   const shown = allCurrentEditions(connection).map(id => rows('WHERE id BETWEEN ? AND ?', ...numbersOf(id)))
-  // Items are much alike in size.
+  // An estimate: items are similar in size.
   const shownBytes = (usedBytes * shown.reduce((sum, count) => sum + count, 0)) / rows()
   if (shownBytes > connection.limitBytes)
     throw new ImportError('storeFull', 'All lists together are too large for the store.')

@@ -13,7 +13,7 @@ import { getResumeProgress } from './watchHistory'
 
 const earlier = schemaVersions.map((_, index) => index).slice(1)
 
-test.each(earlier)('a store of version %d goes on with its list, favourites and history', async version => {
+test.each(earlier)('a store of version %d keeps its list, favourites and history', async version => {
   const file = join(temporaryFolder(), 'store.db')
   const old = new Database(file)
   for (const sql of schemaVersions.slice(0, version)) old.exec(sql)

@@ -2,10 +2,10 @@ import type Database from 'better-sqlite3'
 import { NewerStoreError } from '../../core/newerStore'
 
 /**
- * The items of a provider and kind stand in editions: an import writes a new one beside the old, and one small change
- * at its end decides which is shown. Every edition has a range of numbers of its own for its groups and items (see
- * `editions.ts`), so what belongs together lies together and no number is ever used again. Names are stored a second
- * time in the form in which they are searched (`nameKey`): the engine itself ignores case only for A to Z.
+ * The items of each provider and kind are stored in editions: an import writes a new one next to the old, and one small
+ * change at the end switches between them. Every edition has its own range of ids for its groups and items (see
+ * `editions.ts`), so that its rows are stored together and no id is ever reused. Names are stored a second time in
+ * searchable form (`nameKey`): the engine itself only ignores case for A to Z.
  */
 const firstVersion = `
   CREATE TABLE IptvProvider (
@@ -102,13 +102,13 @@ const firstVersion = `
   CREATE UNIQUE INDEX watchedOnce ON WatchHistory (providerId, streamId, episodeId);
 `
 
-/** Nobody reads this column: searches leave out accents by themselves. It stays, as every store has been through it. */
+/** Unused: searches ignore accents themselves. It stays because every store already has this column. */
 const foldedNames = 'ALTER TABLE Edition ADD COLUMN hasFoldedNames INTEGER NOT NULL DEFAULT 0'
 
-/** What happens once in the life of a store and has happened. */
+/** One-time actions that the store has been through. */
 const doneOnce = 'CREATE TABLE DoneOnce (name TEXT PRIMARY KEY) WITHOUT ROWID'
 
-/** As in "series,movie". */
+/** For example "series,movie". */
 const failedKinds = `ALTER TABLE IptvProvider ADD COLUMN failedKinds TEXT NOT NULL DEFAULT ''`
 
 const watchedVerdicts = `
@@ -117,8 +117,9 @@ const watchedVerdicts = `
 `
 
 /**
- * From a title's key to the items that have it (see `titleKeys.ts`). It begins with the edition, so each import adds to
- * the end. `titleKeyVersion` tells by which reading of names an edition got its keys; 0 is none yet.
+ * Maps a title's key to its items (see `titleKeys.ts`). The primary key starts with the edition, so that each import
+ * appends at the end. `titleKeyVersion` is the version of the name reader that made an edition's keys; 0 if it has none
+ * yet.
  */
 const titleKeys = `
   CREATE TABLE TitleKey (
@@ -131,7 +132,7 @@ const titleKeys = `
   ALTER TABLE Edition ADD COLUMN titleKeyVersion INTEGER NOT NULL DEFAULT 0;
 `
 
-/** Favourites that the list has lost, perhaps for a time (see `FollowedItems`). */
+/** Favourites missing from the list, perhaps temporarily (see `FollowedItems`). */
 const missingFavorites = `
   CREATE TABLE MissingFavorite (
     providerId INTEGER NOT NULL,
@@ -141,8 +142,8 @@ const missingFavorites = `
   ) WITHOUT ROWID`
 
 /**
- * Where favourites have gone with each renewal of a list, as {"old address": "new address"}: the preferences remember
- * them, too, and follow one renewal after the other.
+ * How the addresses of favourites changed with each renewal of a list, as {"old address": "new address"}: the
+ * preferences store addresses, too, and apply one renewal after another.
  */
 const favoriteMoves = `
   CREATE TABLE FavoriteMoves (
@@ -154,10 +155,10 @@ const favoriteMoves = `
   ALTER TABLE MissingFavorite ADD COLUMN categoryName TEXT;
 `
 
-/** By it an episode is found again that has another id. */
+/** Finds an episode again after its id has changed. */
 const episodeNumbers = 'ALTER TABLE WatchHistory ADD COLUMN episodeNumber INTEGER NOT NULL DEFAULT 0'
 
-/** Each brings a store from the version before to its own; the store remembers how many it has been through. */
+/** Each upgrades a store from the previous version; the store records how many were applied. */
 export const schemaVersions = [
   firstVersion,
   foldedNames,

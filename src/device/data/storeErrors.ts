@@ -1,4 +1,4 @@
-/** What went wrong in the store, by the codes of the database engine. They survive the way from thread to thread. */
+/** Errors are told apart by the database engine's codes, which survive the transfer between threads. */
 function codeOf(error: unknown): string {
   const code = (error as { code?: unknown } | undefined)?.code
   return typeof code === 'string' ? code : ''
@@ -9,7 +9,7 @@ function hasCode(error: unknown, ...codes: string[]) {
   return codes.some(known => code === known || code.startsWith(`${known}_`))
 }
 
-/** Somebody else is writing. */
+/** Another connection is writing. */
 export const isTryAgainError = (error: unknown) => hasCode(error, 'SQLITE_BUSY', 'SQLITE_LOCKED')
 
 export const isOutOfMemoryError = (error: unknown) =>

@@ -1,7 +1,7 @@
 import type { StreamItem } from '../../core/catalog'
 import type { ArrivingItems } from './catalogWriter'
 
-/** Writes items as an import does: all of them, or none when something fails. */
+/** Writes items like an import: either all of them, or none if something fails. */
 export async function storeItems(arriving: ArrivingItems, items: readonly StreamItem[]) {
   try {
     await arriving.put(items)

@@ -6,13 +6,13 @@ export const typeNumber = (type: StreamType) => streamTypes.indexOf(type)
 
 export const typeOfNumber = (number: number): StreamType => streamTypes[number] ?? 'live'
 
-/** Groups that differ only in case or outer blanks are one. */
+/** Groups that only differ in case or surrounding blanks count as one. */
 export const groupKey = (categoryName: string) => categoryName.trim().toLowerCase()
 
-/** The form in which names are searched: neither case nor accents count. */
+/** The searchable form of a name, without case or accents. */
 export const nameKey = (name: string) => foldAccents(name.normalize().toLowerCase())
 
-/** A short number for an address: few share one, so an index of them is small and still finds the address. */
+/** A short number for an address: few addresses share one, so its index is small but still finds them. */
 export const addressHash = (url: string): number => textHash(url.trim())
 
 export function textHash(text: string): number {
@@ -24,7 +24,7 @@ export function textHash(text: string): number {
 type Flag = 'isAdultContent' | 'isArabic' | 'isFavorite'
 export type StreamRow = Omit<StreamItem, 'type' | Flag> & Record<'type' | Flag, number>
 
-/** Only rows that are shown: not those of an import under way or of a list that was deleted. */
+/** Selects current rows only, not those of a running import or a deleted list. */
 export const selectStreams = `
   SELECT StreamItem.id, Edition.providerId, Edition.type, StreamItem.name, url, StreamGroup.name AS categoryName, logo,
     countryCode, languageTag, qualityTag, resolution, bitrate, currentProgram, isAdultContent, isArabic, isFavorite,
@@ -43,7 +43,7 @@ export function toStreamItem(row: StreamRow): StreamItem {
   }
 }
 
-/** In the order of the list, also of editions that are not shown. */
+/** In list order; includes editions that aren't current. */
 export function listedItems(
   connection: Connection,
   condition: string,
@@ -65,7 +65,7 @@ export const insertStream = `
     addressHash, nameKey
   ) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`
 
-/** The values of an `insertStream`. */
+/** The values for `insertStream`. */
 export function streamValues(item: StreamItem, id: number, groupId: number): unknown[] {
   return [
     id,

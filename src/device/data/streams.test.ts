@@ -21,7 +21,7 @@ const film = (name: string, fields: Partial<StreamItem> = {}) =>
 
 const namesOf = (list: StreamItem[]) => list.map(item => item.name)
 
-test('pages of all groups hold every item once, group by group', async () => {
+test('pages of all groups contain every item once, group by group', async () => {
   const list = Array.from({ length: 25 }, (_, i) =>
     film(`${i}`, { categoryName: ['Drama', 'acción', '', 'DRAMA '][i % 4]! }),
   )
@@ -37,7 +37,7 @@ test('pages of all groups hold every item once, group by group', async () => {
   expect(runs).toHaveLength(3)
 })
 
-test('paging goes on where it was after the list was replaced', async () => {
+test('paging continues at the same item after the list was replaced', async () => {
   const list = ['a', 'b', 'c', 'd'].map(name => film(name))
   const { connection, providerId, writer } = await storeWith(list)
   const request = { providerId, type: 'movie', limit: 2 } as const
@@ -54,7 +54,7 @@ test.each([
   ['ACCIÓN', ['b']],
   ['dram', []],
   [' ', ['a', 'c', 'd', 'b']],
-])('group "%s"', async (group, expected) => {
+])('returns the items in group "%s"', async (group, expected) => {
   const list = [
     film('a', { categoryName: 'Drama' }),
     film('b', { categoryName: 'Acción' }),
@@ -67,7 +67,7 @@ test.each([
   ).toEqual(expected)
 })
 
-test('items are found by id and by address, whatever import they are from', async () => {
+test('finds items by id and by address, but not by the ids of a replaced list', async () => {
   const list = [film('a', { url: ' http://h/a ' }), film('b'), film('c', { type: 'series' })]
   const { connection, providerId, writer } = await storeWith(list)
   const [a, b, c] = list.map(item => item.id)
@@ -93,7 +93,7 @@ test('favourites are marked by address or by id', async () => {
   expect(favorites()).toEqual(['c'])
 })
 
-test('the sample holds up to fifty of each kind', async () => {
+test('the sample contains up to fifty items of each kind', async () => {
   const { connection, providerId } = await storeWith([
     ...items(60, { type: 'series' }),
     ...items(70),
@@ -108,7 +108,7 @@ test('the sample holds up to fifty of each kind', async () => {
   ])
 })
 
-test('of all lists together the favourites come first, then the newest', async () => {
+test('combines all lists, with favourites first, then the newest items', async () => {
   const { connection, providerId, writer, providers } = await storeWith([film('a'), film('b'), film('c')])
   const other = await providers.save(newProvider({ isM3u: true, name: 'Otra' }, 1))
   await storeItems(writer.replaceCatalog(other.id), [film('d'), film('e'), film('f')])
@@ -120,7 +120,7 @@ test('of all lists together the favourites come first, then the newest', async (
   expect(newest(9)).toHaveLength(6)
 })
 
-test('what a provider has added last comes once each, the rest from the end of its list', async () => {
+test('returns the latest additions once each, then items from the end of the list', async () => {
   const added = (name: string, time: number, fields = {}) =>
     film(name, {
       logo: 'http://h/p.jpg',
@@ -169,7 +169,7 @@ test('what a provider has added last comes once each, the rest from the end of i
   expect(await found({ filter: { include: [], exclude: ['ES'] }, called: ['drama'] })).toEqual(['Antes'])
 })
 
-test('where an account doesn’t say what it added last, the numbers of its titles do', async () => {
+test('orders an account’s additions by their numbers if it gives no dates', async () => {
   const numbers = [7, 12, 9]
   const { connection, providerId } = await storeWith(
     numbers.map(number =>
@@ -181,7 +181,7 @@ test('where an account doesn’t say what it added last, the numbers of its titl
   expect(namesOf(latest)).toEqual(['Serie 12', 'Serie 9', 'Serie 7'])
 })
 
-test('new extras join the old ones', async () => {
+test('adds new extras to the old ones', async () => {
   const list = [film('a', { additionalInfoJson: '{"plot":"x","tmdb_id":"1"}' })]
   const { connection } = await storeWith(list)
   await streams.mergeStreamExtras(connection, list[0]!.id, { tmdb_id: '2' })
@@ -189,7 +189,7 @@ test('new extras join the old ones', async () => {
   expect(additionalInfo(streams.getStreamById(connection, list[0]!.id)!)).toEqual({ plot: 'x', tmdb_id: '2' })
 })
 
-test('adult marks that rest on a soft word go, marks that were missing come', async () => {
+test('removes adult flags based on a weak word, and adds missing ones', async () => {
   const { connection, providerId } = await storeWith([
     film('Hot Radio', { isAdultContent: true }),
     film('Plain', { isAdultContent: true }),

@@ -98,7 +98,10 @@ export function findStreamsPage(connection: Connection, page: StreamsPageRequest
 
 type PagePlace = NonNullable<StreamsPageRequest['after']>
 
-/** A quick refresh may have replaced the list that somebody is paging through. Nothing when the item is gone. */
+/**
+ * Finds the item in the current list, which may have replaced the one that the user is paging through. Undefined if the
+ * item is gone.
+ */
 function sameItemIn(connection: Connection, edition: number, item: PagePlace): PagePlace | undefined {
   const [first, last] = numbersOf(edition)
   return item.id >= first && item.id <= last
@@ -107,7 +110,7 @@ function sameItemIn(connection: Connection, edition: number, item: PagePlace): P
 }
 
 export function findNewestStreams(connection: Connection, type: StreamType, limit: number): StreamItem[] {
-  // Written out, because only then the index of the favourites serves.
+  // Written out, because the index of favourites isn't used with bound values.
   const newest = (mark: 'isFavorite = 1' | 'isFavorite = 0') =>
     currentEditionsOfType(connection, type)
       .flatMap(edition => {
@@ -128,7 +131,7 @@ export async function mergeStreamExtras(connection: Connection, id: number, extr
   })
 }
 
-/** Answers how many marks changed. */
+/** Returns how many flags changed. */
 export async function reclassifyAdultFlags(connection: Connection, providerId: number): Promise<number> {
   let changed = 0
   for (const edition of currentEditions(connection, providerId)) {

@@ -6,16 +6,16 @@ import { isCurrent, numbersOf } from './editions'
 import { deleteTitleKeys } from './retiredStreams'
 import { textHash } from './streamRows'
 
-/** An edition's items have numbers up to 2 ** 24: hash and number of an item fit into one exact number. */
+/** An edition has at most 2 ** 24 items, so a key's hash and an item's number fit into one exact number. */
 const itemNumbers = 2 ** 24
-/** Grows when names are read differently: lists that were stored under an older one get their keys anew. */
+/** Increase this when names are read differently: lists stored with an older version then get new keys. */
 const currentVersion = 4
 
 const itemsAtOnce = 2000
 const keysPerTurn = 5000
-/** Time for others who want to write: they try every few milliseconds. */
+/** Gives other writers a turn: they retry every few milliseconds. */
 const restMs = 5
-/** Playlists hold each episode of a series as one. */
+/** Playlists contain each episode of a series as a separate item. */
 const mostPerKey = 300
 
 type TitledItem = Pick<StreamItem, 'name' | 'additionalInfoJson'>
@@ -29,17 +29,17 @@ export function hasTitleKeys(connection: Connection, edition: number): boolean {
 }
 
 /**
- * Reads the names of an edition that is shown, and stores the keys under which its films or series are found. Ends early
- * when another import or a deletion takes it away meanwhile.
+ * Reads the names in a current edition, and stores the keys for finding its films or series. Stops early if another
+ * import or a deletion retires the edition.
  */
 export async function makeTitleKeys(connection: Connection, edition: number) {
   const keys = readKeys(connection, edition)
-  // Those of an older reading, or what was stored before the player ended.
+  // Left over from an older version of the keys, or from an interrupted run.
   await deleteTitleKeys(connection, edition)
   const entries = keys.inOrder()
   for (let start = 0; start < entries.length; start += keysPerTurn) {
     const isShown = await writeIfShown(connection, edition, () => {
-      // Two keys of an item may share their number.
+      // Two keys of an item may have the same hash.
       const insert = connection.statement(
         'INSERT OR IGNORE INTO TitleKey (editionId, keyHash, itemNumber, year) VALUES (?, ?, ?, ?)',
       )
@@ -55,7 +55,7 @@ export async function makeTitleKeys(connection: Connection, edition: number) {
   await writeIfShown(connection, edition, () => connection.run(sql, currentVersion, edition))
 }
 
-/** What is written for an edition that is on its way out would stay for ever. */
+/** Keys written for a retired edition would never be deleted. */
 function writeIfShown(connection: Connection, edition: number, action: () => void): Promise<boolean> {
   return connection.writePatiently(() => {
     const isShown = isCurrent(connection, edition)
@@ -78,7 +78,7 @@ function readKeys(connection: Connection, edition: number): EditionKeys {
 }
 
 class EditionKeys {
-  /** By the number of the item; none where it isn't sure. */
+  /** By item number; null if the year is uncertain. */
   readonly years: (number | null)[] = []
   readonly #entries: number[] = []
 
@@ -89,13 +89,13 @@ class EditionKeys {
       this.#entries.push(keyHash(key) * itemNumbers + number)
   }
 
-  /** As the table has them: so each only adds to its end. */
+  /** In the table's order, so that each insert appends at the end. */
   inOrder(): Float64Array {
     return Float64Array.from(this.#entries).sort()
   }
 }
 
-/** The items that may mean a title: those under one of its keys that are not known to be of another year. */
+/** The items that may be a title: those that share one of its keys and aren't known to be from another year. */
 export function itemsThatMayMean(
   connection: Connection,
   edition: number,

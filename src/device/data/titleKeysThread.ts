@@ -3,7 +3,7 @@ import { serveThread } from '../platform/remote'
 import { Connection, type StoreOptions } from './connection'
 import { makeTitleKeys } from './titleKeys'
 
-/** Reads the names of new items while the database thread goes on answering. It ends with that. */
+/** Reads the names of new items, so that the database thread stays responsive. Ends when that is done. */
 export class TitleKeysThread extends RpcTarget {
   async make(options: StoreOptions, edition: number) {
     const connection = new Connection(options)

@@ -41,7 +41,7 @@ async function openTitles(items = list) {
   return { titles, match, replace, writer, connection, providerId: provider.id }
 }
 
-test('many titles are looked up at once, and each gets its own copies, the best first', async () => {
+test('looks up many titles at once, and returns the copies of each, best first', async () => {
   const { titles, match, providerId } = await openTitles()
   const wanted = [['Matrix', 'The Matrix'], ['amelie'], ['Casablanca'], []]
   const found = await titles.match({
@@ -63,7 +63,7 @@ test('many titles are looked up at once, and each gets its own copies, the best 
   expect(await match('movie', ['Dark'])).toEqual([])
 })
 
-test('a series that a playlist holds as its episodes begins with the first, in its best quality', async () => {
+test('returns the episodes of a series in order, each in its best quality first', async () => {
   const names = ['Dark S02E01 4K', 'Dark S00E01 4K', 'Dark S01E02 4K', 'Dark S01E01', 'Dark S01E01 FHD']
   const { match } = await openTitles(names.map(name => item('series', name)))
   expect(await match('series', ['Dark'], 2017)).toEqual([
@@ -75,7 +75,7 @@ test('a series that a playlist holds as its episodes begins with the first, in i
   ])
 })
 
-test('a list that was stored before there were keys gets them when a title is asked for', async () => {
+test('makes the keys of an older list when a title is looked up', async () => {
   const { match, connection } = await openTitles()
   connection.run('DELETE FROM TitleKey')
   connection.run('UPDATE Edition SET titleKeyVersion = 0')
@@ -88,11 +88,11 @@ test('a list that was stored before there were keys gets them when a title is as
 test.each([
   ['another import', 'current', ['Heat (1995)']],
   ['a deletion', 'retired', []],
-])('who asks while %s takes the items away is answered by what is there then', async (_, state, left) => {
+])('a lookup interrupted by %s returns what is there afterwards', async (_, state, left) => {
   const { writer, connection, providerId } = await openTitles()
   await writer.replaceKind(providerId, 'movie').put([item('movie', 'Heat (1995)')])
   const makeKeys = (edition: number) => {
-    // By now the names have been read, and nothing is stored yet.
+    // At this point the names have been read, but nothing is stored yet.
     const isMade = makeTitleKeys(connection, edition)
     connection.run(`UPDATE Edition SET state = 'retired' WHERE id = ? AND type = 1`, edition)
     connection.run(`UPDATE Edition SET state = ? WHERE state = 'written'`, state)
@@ -107,14 +107,14 @@ test.each([
   expect(connection.all('SELECT itemNumber FROM TitleKey')).toHaveLength(left.length)
 })
 
-test('another list takes the keys of the old one along', async () => {
+test('a new list replaces the keys of the old one', async () => {
   const { match, replace, connection } = await openTitles()
   await replace([item('movie', 'Heat (1995)'), item('live', 'x')])
   expect([await match('movie', ['Heat']), await match('movie', ['Amélie'])]).toEqual([['Heat (1995)'], []])
   expect(connection.get('SELECT count(*) AS count FROM TitleKey')).toEqual({ count: 1 })
 })
 
-test('the files in which earlier versions kept titles go', async () => {
+test('deletes the files in which earlier versions stored titles', async () => {
   const { connection, secrets, storeOptions } = await openTestStore()
   const data = new DataService(connection, secrets, storeOptions.documents)
   for (const name of ['title_index_1.json', 'title_table_12.bin', 'cat_cache_1.json'])

@@ -7,26 +7,26 @@ import { groupKey } from './streamRows'
 import { getStreamsByIds } from './streams'
 import { hasTitleKeys, itemsThatMayMean, makeTitleKeys } from './titleKeys'
 
-/** Playlists hold each episode of a series as a copy of it. */
+/** High because playlists contain each episode of a series as a copy of it. */
 const mostCopies = 60
 
 type Candidate = Pick<StreamItem, 'id' | 'name' | 'qualityTag' | 'resolution' | 'additionalInfoJson'> & {
   groupKey: string
 }
 
-/** From titles to the user's own items. */
+/** Finds the user's own copies of titles. */
 export class Titles {
   readonly #connection: Connection
   readonly #makeKeys: (edition: number) => Promise<void>
   readonly #making = new Map<number, Promise<void>>()
 
-  /** `makeKeys` may do it elsewhere, so that this thread goes on answering. */
+  /** `makeKeys` may use another thread, so that this one stays responsive. */
   constructor(connection: Connection, makeKeys = (edition: number) => makeTitleKeys(connection, edition)) {
     this.#connection = connection
     this.#makeKeys = makeKeys
   }
 
-  /** For each title its copies, best first. All titles share their reads. */
+  /** The copies of each title, best first. Reads the candidates of all titles together. */
   async match({ providerId, type, titles, groups, most = mostCopies }: TitleLookup): Promise<StreamItem[][]> {
     const edition = await this.#preparedEdition(providerId, type)
     if (edition === undefined) return titles.map(() => [])
@@ -46,12 +46,12 @@ export class Titles {
     return matches.map(([best]) => best ?? null)
   }
 
-  /** Worth doing before somebody asks: after an import, and when names are read in another way than before. */
+  /** Call early to speed up the first lookup: after an import, and when names are read differently than before. */
   async prepare(providerId: number) {
     for (const type of ['movie', 'series'] as const) await this.#preparedEdition(providerId, type)
   }
 
-  /** Who asks for a title waits for the keys of its kind, also when new items take the place of others meanwhile. */
+  /** Lookups wait for the keys of their kind, even if new items replace the old ones meanwhile. */
   async #preparedEdition(providerId: number, type: TitleLookup['type']): Promise<number | undefined> {
     for (;;) {
       const edition = currentEdition(this.#connection, providerId, type)
@@ -65,7 +65,7 @@ export class Titles {
     }
   }
 
-  /** Only what ranks them: most are not the best. */
+  /** Reads only what is needed for ranking, because most candidates are dropped. */
   #candidates(ids: ReadonlySet<number>, groups?: readonly string[]): Map<number, Candidate> {
     const sql = `SELECT StreamItem.id, StreamItem.name, qualityTag, resolution, additionalInfoJson,
         StreamGroup.key AS groupKey

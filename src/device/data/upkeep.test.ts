@@ -23,7 +23,7 @@ async function storeWith(count: number, fields: Parameters<typeof items>[1], opt
   return { ...store, replacement }
 }
 
-test('Arabic items and history without a provider are brought up to date', async () => {
+test('marks Arabic items, and assigns history without a provider to the active one', async () => {
   const { connection, provider, replacement } = await storeWith(12_001, { languageTag: 'AR' })
   await replacement.put(items(1, { languageTag: 'ar' }))
   await saveWatchProgress(connection, { ...film, providerId: 0 })
@@ -39,7 +39,7 @@ test('Arabic items and history without a provider are brought up to date', async
 
 test.each([
   ['was cleared before', false],
-  ['is noted as cleared elsewhere', true],
+  ['is recorded as cleared elsewhere', true],
 ])('a personal library that %s is never cleared again', async (_, wasDone) => {
   const { connection } = await storeWith(0, {})
   await clearPersonalLibraryRecords(connection, wasDone)
@@ -48,7 +48,7 @@ test.each([
   expect(getRecentWatchHistory(connection)).toHaveLength(1)
 })
 
-test('the personal library goes, the catalog stays', async () => {
+test('clears the personal library, but keeps the catalog', async () => {
   const { connection, provider, replacement } = await storeWith(7000, { isFavorite: true })
   await replacement.finish()
   await saveWatchProgress(connection, film)
@@ -58,7 +58,7 @@ test('the personal library goes, the catalog stays', async () => {
   expect(rowsOf(connection)).toBe(7000)
 })
 
-test('what a killed import or a deletion has left is gone after the next start', async () => {
+test('the next start cleans up after a killed import or a deletion', async () => {
   const { connection, provider, replacement } = await storeWith(5000, {})
   await replacement.finish()
   await new CatalogReplacement(connection, { providerId: provider.id, types: ['movie'] }).put(items(3000))
@@ -72,7 +72,7 @@ test('what a killed import or a deletion has left is gone after the next start',
   expect(rowsOf(connection)).toBe(0)
 })
 
-/** Transactions that change more rows than there is room for fail with the engine's code. */
+/** Makes transactions that delete more than `most` rows fail with this code. */
 function limitRows(connection: Connection, most: number, code: string) {
   const sizes: number[] = []
   const write = connection.writeTxn.bind(connection)
@@ -110,7 +110,7 @@ test.each([
   },
 )
 
-test.each(['SQLITE_FULL', 'SQLITE_READONLY'])('a deletion that cannot go on says so: %s', async code => {
+test.each(['SQLITE_FULL', 'SQLITE_READONLY'])('reports a deletion that can’t continue: %s', async code => {
   const { connection, replacement } = await storeWith(10, {}, { clock: hurried })
   await replacement.discard()
   limitRows(connection, 0, code)

@@ -7,15 +7,15 @@ import { deleteRetiredStreams } from './retiredStreams'
 const chunk = 5000
 const personalLibraryCleared = 'personal library cleared'
 
-/** What an import that was killed has left. Before any import can run, so that none loses what it is writing. */
+/** Retires what killed imports left behind. Call before any import can run, or it would lose its items. */
 export async function retireUnfinishedImports(connection: Connection) {
-  // Without the usual patience: whoever opens the store wants to know that another program has locked it.
+  // Without the usual retries, so that opening the store reports a lock by another program.
   connection.run(`
     UPDATE Edition SET state = 'retired'
     WHERE state = 'written' OR providerId NOT IN (SELECT id FROM IptvProvider)`)
 }
 
-/** Old records are recognised by what is wrong with them, so an interrupted run goes on at the next start. */
+/** Recognises old records by what is wrong with them, so an interrupted run continues at the next start. */
 export async function runDatabaseMigrations(connection: Connection) {
   try {
     const marked = await updateInChunks(
@@ -31,13 +31,13 @@ export async function runDatabaseMigrations(connection: Connection) {
   }
 }
 
-/** Earlier versions kept all titles of a list in files beside the store. */
+/** Earlier versions stored a list's titles in files next to the store. */
 export async function removeOldTitleFiles(documents: string) {
   const names = (await readdir(documents)).filter(name => /^title_(?:index|table)_\d+\./.test(name))
   await Promise.all(names.map(name => rm(join(documents, name), { force: true })))
 }
 
-/** The note lies beside what was cleared: so neither can be lost without the other. */
+/** Records the clearing in the store itself, so that neither can be lost without the other. */
 export async function clearPersonalLibraryRecords(connection: Connection, wasDone: boolean) {
   if (connection.get('SELECT 1 FROM DoneOnce WHERE name = ?', personalLibraryCleared)) return false
   await connection.writeTxn(() => {
@@ -63,7 +63,7 @@ async function updateInChunks(connection: Connection, sql: string): Promise<numb
   }
 }
 
-/** Records from before there were several lists belong to the active one, unless it has its own for the same item. */
+/** Assigns records from before there were several lists to the active one, unless it has its own for the same item. */
 async function giveHistoryItsProvider(connection: Connection): Promise<number> {
   const active = connection.get<{ id: number }>('SELECT id FROM IptvProvider WHERE isActive = 1 ORDER BY id')
   if (!active || !connection.get('SELECT 1 FROM WatchHistory WHERE providerId = 0')) return 0

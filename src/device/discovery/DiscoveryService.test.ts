@@ -3,7 +3,7 @@ import { startDiscovery } from './discovery.fixture'
 
 const minutes = (count: number) => count * 60_000
 
-test('each list is asked for in its own way, and once in half an hour', async () => {
+test('requests each list in its own way, and only once in half an hour', async () => {
   const { discovery, asked, clock } = await startDiscovery({ locale: 'es-MX' })
   const [week, again, top] = await Promise.all([
     discovery.fetchTmdbList('trendingMoviesWeek'),
@@ -29,7 +29,7 @@ test('each list is asked for in its own way, and once in half an hour', async ()
   expect(asked()).toHaveLength(1)
 })
 
-test('a list that could not be had is asked for again, an empty one is not', async () => {
+test('requests a list again if it could not be loaded, but not if it was empty', async () => {
   const { discovery, world, asked } = await startDiscovery()
   world.spoil('/trending', { hangUp: true, times: 1 })
   world.spoil('/upcoming', { body: '{"results":[]}' })
@@ -43,7 +43,7 @@ test('a list that could not be had is asked for again, an empty one is not', asy
   expect(await discovery.discoverByGenrePage('movie', 28)).toMatchObject({ totalPages: 5 })
 })
 
-test('details are kept, unknown titles asked for again', async () => {
+test('caches details, and requests unknown titles again', async () => {
   const { discovery, asked } = await startDiscovery()
   expect(await discovery.fetchTmdbDetails('series', 5019)).toMatchObject({
     title: 'Puerto Ceniza',
@@ -57,14 +57,14 @@ test('details are kept, unknown titles asked for again', async () => {
   await expect(discovery.fetchTmdbDetails('movie', '5001/../5002' as never)).rejects.toThrow('no id')
 })
 
-test('a synopsis that is missing in the own language comes in English', async () => {
+test('a synopsis that is missing in the device’s language comes in English', async () => {
   const { discovery, world, asked } = await startDiscovery()
   world.spoil('/movie/5001?', { body: '{"overview":" "}', times: 1 })
   expect(await discovery.movieOverviewForTmdbId(5001)).toMatch(/^[A-Z].+ the /)
   expect(asked()).toEqual(['/movie/5001?KEY&language=es-ES', '/movie/5001?KEY&language=en-US'])
 })
 
-test('a trailer is a trailer, else any video; that there is none is remembered for ten minutes', async () => {
+test('prefers a trailer to other videos, and caches for ten minutes that there is none', async () => {
   const { discovery, world, asked, clock } = await startDiscovery()
   const videos = [
     { site: 'Vimeo', type: 'Trailer', key: 'v' },
@@ -86,7 +86,7 @@ test('a trailer is a trailer, else any video; that there is none is remembered f
   expect(await discovery.fetchTrailerKey('movie', 5001)).toBe('prueba_5001')
 })
 
-test('related titles that could not be had are not asked for again for half an hour', async () => {
+test('related titles that could not be loaded aren’t requested again for half an hour', async () => {
   const { discovery, world, asked, clock } = await startDiscovery()
   world.spoil('/recommendations', { status: 503, times: 1 })
   expect(await discovery.fetchSimilarTitles('movie', 5001)).toEqual([])
@@ -96,7 +96,7 @@ test('related titles that could not be had are not asked for again for half an h
   expect(await discovery.fetchSimilarTitles('movie', 5001)).not.toEqual([])
 })
 
-test('a search finds films, then series; without an answer it fails, and a refusal costs only its half', async () => {
+test('a search finds films, then series; it fails without an answer, and a refusal only affects its half', async () => {
   const { discovery, world, asked } = await startDiscovery()
   const titles = async (text: string) => (await discovery.searchTmdbTitles(text)).map(({ title }) => title)
   expect(await titles('puerto (2019) 1080p')).toEqual(['Puerto Ceniza'])
@@ -110,12 +110,12 @@ test('a search finds films, then series; without an answer it fails, and a refus
   world.spoil('/search/tv', { status: 500, times: 1 })
   const films = await titles('la')
   expect(films).toContain('La luz de Ártica')
-  // What was refused is asked for again.
+  // The refused half is requested again.
   expect((await titles('la')).length).toBeGreaterThan(films.length)
   expect(await titles(' ')).toEqual([])
 })
 
-test('offers are those of the region, logos those of the service', async () => {
+test('returns offers for the region, and logos of the services', async () => {
   const { discovery, asked, world } = await startDiscovery({ locale: 'es-MX' })
   const [offers] = await Promise.all([
     discovery.fetchWatchProviders('movie', 5002, ' es '),
@@ -134,7 +134,7 @@ test('offers are those of the region, logos those of the service', async () => {
   expect(await discovery.fetchProviderLogos()).toMatchObject({ 8: expect.stringContaining('service-8.png') })
 })
 
-test('without a key nothing is asked and everything is empty', async () => {
+test('without a key, nothing is requested and everything is empty', async () => {
   const { discovery, asked } = await startDiscovery({ hasKey: false })
   expect(await discovery.hasMetadataKey()).toBe(false)
   expect(await discovery.fetchTmdbList('topRatedMovies')).toEqual([])
@@ -145,7 +145,7 @@ test('without a key nothing is asked and everything is empty', async () => {
   expect(asked()).toEqual([])
 })
 
-test('the log never holds the key', async () => {
+test('the log never contains the key', async () => {
   const { discovery, world } = await startDiscovery()
   const log = vi.spyOn(console, 'debug').mockImplementation(() => {})
   world.spoil('/metadata', { body: 'no JSON' })
@@ -157,7 +157,7 @@ test('the log never holds the key', async () => {
   expect(texts).not.toContain(world.metadata.key)
 })
 
-test('each click to a service counts, also two at once', async () => {
+test('counts each click to a service, even two at once', async () => {
   const { discovery, preferences } = await startDiscovery()
   const click = {
     kind: 'movie',

@@ -20,15 +20,15 @@ export interface DiscoveryOptions {
   /** As in "es-ES". */
   deviceLocale: string
   preferences: Preferences
-  /** For what is kept over restarts. */
+  /** For data that survives restarts. */
   folder: string
   mergeStreamExtras: (id: number, extras: StreamExtras) => Promise<void>
-  /** Hears the episodes of each series that its server tells, before anybody sees them. */
+  /** Receives a series' episodes as its server lists them, before anybody sees them. */
   followEpisodes: (series: string, seasons: Seasons) => Promise<unknown>
   clock?: Clock
 }
 
-/** Checks what windows ask for and hands it to who knows. All windows share what was answered before. */
+/** Checks requests from windows and passes them on. All windows share the cached answers. */
 export class DiscoveryService extends RpcTarget implements DiscoveryApi {
   readonly #client: TmdbClient
   readonly #lists: TmdbLists
@@ -125,7 +125,7 @@ export class DiscoveryService extends RpcTarget implements DiscoveryApi {
     await this.#clicks.recordAttributionEvent(click)
   }
 
-  /** Resolves when everything is on disk: to be awaited before the process ends. */
+  /** Resolves when everything is on disk: wait for this before the process ends. */
   stop(): Promise<void> {
     return this.#matches.flush()
   }

@@ -8,9 +8,9 @@ interface KeptAnswer {
   until: number
 }
 
-/** Answers are kept for a while. Who asks for one that is on its way shares it; what fails is forgotten at once. */
+/** Caches answers for a while. Requests made while an answer is on its way share it; failures are forgotten at once. */
 export class KeptAnswers {
-  /** The oldest first. */
+  /** Oldest first. */
   readonly #answers = new Map<string, KeptAnswer>()
   readonly #clock: Clock
 

@@ -4,7 +4,7 @@ import { pageOfDay } from './PlatformNews'
 
 const hours = (count: number) => count * 3_600_000
 
-test('a platform has the same news all day, also after a restart, and others after midnight', async () => {
+test('a platform has the same titles all day, even after a restart, and others after midnight', async () => {
   const { discovery, asked, clock, startAgain } = await startDiscovery()
   const [news, same] = await Promise.all([
     discovery.loadPlatformNewsDaily(8, 'ES'),
@@ -26,7 +26,7 @@ test('a platform has the same news all day, also after a restart, and others aft
   expect(asked()).toHaveLength(2)
 })
 
-test('news that could not be had are not kept for the day, nor those in another language', async () => {
+test('titles that could not be loaded aren’t kept for the day, nor those in another language', async () => {
   const { discovery, world, asked, startAgain, preferences } = await startDiscovery()
   const goOnline = world.spoil('/discover', { hangUp: true })
   expect(await discovery.loadPlatformNewsDaily(8, 'ES')).toEqual([])

@@ -12,11 +12,11 @@ const day = 24 * 60 * 60_000
 
 interface News {
   items: TmdbItem[]
-  /** Films and series were both answered. */
+  /** Both films and series were answered. */
   isComplete: boolean
 }
 
-/** Popular titles of a streaming service, the same all day long, over restarts and on every screen. */
+/** Popular titles on a streaming service: the same all day, even after a restart, and on every screen. */
 export class PlatformNews {
   readonly #client: TmdbClient
   readonly #lists: TmdbLists
@@ -43,7 +43,7 @@ export class PlatformNews {
     const { items } = await this.#kept.get(
       `news ${date} ${place}`,
       async () => this.#stored(date, place) ?? (await this.#load(date, place, watchProviderId, region)),
-      // What is missing is asked for again.
+      // Incomplete answers are requested again.
       ({ isComplete }) => (isComplete ? day : 0),
     )
     return items
@@ -53,7 +53,7 @@ export class PlatformNews {
     try {
       const news: unknown = JSON.parse(textPreference(this.#preferences, keyOf(place)) ?? '')
       if (!isJsonObject(news) || news.date !== date || !Array.isArray(news.items)) return undefined
-      // Older versions didn't note the language.
+      // Older versions didn't store the language.
       if ((news.language ?? this.#client.language) !== this.#client.language) return undefined
       return news.items.every(isTextMap) ? { items: news.items as TmdbItem[], isComplete: true } : undefined
     } catch {
@@ -84,7 +84,7 @@ export class PlatformNews {
     if (news.isComplete) {
       const { language } = this.#client
       const stored = JSON.stringify({ date, language, items: news.items })
-      // The device tells of a failed write by itself, and the titles are there all the same.
+      // The device reports a failed write itself, and the titles are available anyway.
       await this.#preferences.set(keyOf(place), stored).catch(() => {})
     }
     return news
@@ -96,10 +96,10 @@ const keyOf = (place: string) => `novedades_daily_v1_${place}`
 const isTextMap = (item: unknown) =>
   isJsonObject(item) && Object.values(item).every(value => typeof value === 'string')
 
-/** From 1 to 5 and again, a new one each midnight. */
+/** From 1 to 5 and over again, changing at midnight. */
 export function pageOfDay(now: number): number {
   const date = new Date(now)
-  // Counted in dates: a day on which the clocks change has 23 or 25 hours.
+  // Counted in dates, because a day on which the clocks change has 23 or 25 hours.
   const today = Date.UTC(date.getFullYear(), date.getMonth(), date.getDate())
   const days = (today - Date.UTC(2024, 0, 1)) / day
   return (((days % 5) + 5) % 5) + 1

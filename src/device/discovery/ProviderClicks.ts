@@ -9,8 +9,8 @@ const clicksKey = 'telvane.attribution.provider_clicks.v1'
 const mostEvents = 80
 
 /**
- * Remembers, on this device alone, which streaming services its users left for. Each change is made in one go, so two
- * clicks at once both count. What is stored in another form stays as it is.
+ * Records, on this device only, which streaming services its users left for. Each change is made in one step, so that
+ * two clicks at once both count. Anything stored in another format stays as it is.
  */
 export class ProviderClicks {
   readonly #preferences: Preferences
@@ -50,7 +50,7 @@ export class ProviderClicks {
       const changed = change(JSON.parse(textPreference(this.#preferences, key) || empty))
       if (changed) await this.#preferences.set(key, JSON.stringify(changed))
     } catch {
-      // Nobody is kept from leaving because a click can't be counted.
+      // A click that can't be counted doesn't keep the user from leaving.
     }
   }
 }

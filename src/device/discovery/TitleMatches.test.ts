@@ -3,7 +3,7 @@ import { startDiscovery, titleItem } from './discovery.fixture'
 
 const days = (count: number) => count * 86_400_000
 
-test('a title is found once, for all who ask, and known after the next import and the next start', async () => {
+test('finds a title once for everyone who asks, and still knows it after the next import and restart', async () => {
   const { discovery, asked, rows, startAgain } = await startDiscovery()
   const film = titleItem('ES HD - NF - Kilómetro 404 (2022) [ESP] 1080p')
   const [match, same] = await Promise.all([discovery.findTmdbMatch(film), discovery.findTmdbMatch(film)])
@@ -19,7 +19,7 @@ test('a title is found once, for all who ask, and known after the next import an
   expect(asked()).toEqual([])
 })
 
-test('what was found long ago, or under another name, is looked for again', async () => {
+test('searches again if a match is old, or was found under another name', async () => {
   const { discovery, clock } = await startDiscovery()
   const series = titleItem('Puerto Ceniza - S01', { type: 'series' })
   const match = await discovery.findTmdbMatch(series)
@@ -52,14 +52,14 @@ test.each([
   },
 )
 
-test('a service in front of a title is not taken for the title', async () => {
+test('a service’s name in front of a title isn’t taken for the title', async () => {
   const { discovery, world } = await startDiscovery()
   world.spoil('query=HBO', { body: '{"results":[{"id":1,"name":"HBO Max"}]}' })
   const series = titleItem('HBO Max | Puerto Ceniza', { type: 'series' })
   expect(await discovery.findTmdbMatch(series)).toMatchObject({ tmdbId: 5019 })
 })
 
-test('searches grow wider until something is found', async () => {
+test('widens the search until something is found', async () => {
   const { discovery, world, asked } = await startDiscovery()
   world.spoil('language=es-ES', { body: '{"results":[]}' })
   world.spoil('language=en-US', {
@@ -73,7 +73,7 @@ test('searches grow wider until something is found', async () => {
   ])
 })
 
-test('what fits badly is not taken, and a search without an answer is made again', async () => {
+test('rejects a bad match, and repeats a search that had no answer', async () => {
   const { discovery, world } = await startDiscovery()
   const answerOddly = world.spoil('/search', { body: '{"results":[{"id":9,"title":"Norte y sur"}]}' })
   expect(await discovery.findTmdbMatch(titleItem('Norte rojo'))).toBeNull()

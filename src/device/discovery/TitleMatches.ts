@@ -10,14 +10,14 @@ import type { TmdbSearch } from './TmdbSearch'
 
 export interface TitleMatchesOptions {
   search: TmdbSearch
-  /** Where the matches are kept over restarts. */
+  /** Where the matches are stored, to survive restarts. */
   folder: string
-  /** Writes extra texts to the row of an item. */
+  /** Writes extra texts to an item's row. */
   mergeStreamExtras: (id: number, extras: StreamExtras) => Promise<void>
   clock: Clock
 }
 
-/** Which title of the metadata service an item of the lists is. What was found is kept, and written to the item's row. */
+/** Finds out which title of the metadata service an item is. Matches are stored, and written to the item's row. */
 export class TitleMatches {
   readonly #options: TitleMatchesOptions
   readonly #running = new Map<string, Promise<TmdbMatch | null>>()
@@ -28,7 +28,7 @@ export class TitleMatches {
     this.#kept = new KeptExtras(join(options.folder, 'titleMatches.json'), options.clock)
   }
 
-  /** Those who ask for one item in the same moment share the search. */
+  /** Simultaneous requests for the same item share one search. */
   findTmdbMatch(item: TitleItem): Promise<TmdbMatch | null> {
     const kind: TitleKind = item.type === 'series' ? 'series' : 'movie'
     const key = `${kind} ${streamItemKey(item)}`
@@ -59,7 +59,7 @@ export class TitleMatches {
       tmdbId,
       this.#options.clock.now(),
     )!
-    // Without an address the key is the row, which the next import changes.
+    // Without an address, the key is the row id, which changes with the next import.
     if (item.url.trim()) await this.#kept.keep(key, found)
     await this.#write(item, found)
     return { tmdbId, extras: found }

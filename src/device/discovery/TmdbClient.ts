@@ -7,7 +7,7 @@ import { http } from '../platform/http'
 export interface MetadataSettings {
   apiBase: string
   imageBase: string
-  /** Without one nothing is asked. */
+  /** Without a key, nothing is requested. */
   key?: string
 }
 
@@ -22,7 +22,7 @@ export function metadataSettingsOf(environment: NodeJS.ProcessEnv): MetadataSett
 
 const withoutSlash = (address: string) => address.trim().replace(/\/+$/, '')
 
-/** The service was not asked for lack of a key, or has refused. Nothing to note: it happens with every unknown title. */
+/** There is no key, or the service refused. Not worth logging: it happens with every unknown title. */
 export class Unanswered extends Error {
   override name = 'Unanswered'
 
@@ -49,7 +49,7 @@ export class TmdbClient {
     return this.#settings.key !== undefined
   }
 
-  /** Fails with `Unanswered`, or with an error for the log when there was no proper answer. */
+  /** Fails with `Unanswered` or, if the answer was invalid or missing, with an error for the log. */
   async get(path: string, parameters: Record<string, string> = {}, timeoutMs = 12_000): Promise<JsonObject> {
     const { apiBase, key } = this.#settings
     if (!key) throw new Unanswered()
@@ -67,7 +67,7 @@ export class TmdbClient {
   }
 }
 
-/** The answer, or what stands for none. */
+/** The answer, or `none` if there isn't one. */
 export async function answerOr<Answer>(
   none: Answer,
   failure: string,

@@ -25,7 +25,7 @@ const lists: Record<TmdbListName, ListRequest> = {
   airingTodaySeries: { kind: 'series', path: '/tv/airing_today', withRegion: true },
 }
 
-/** Lists of titles as the metadata service has them. An empty answer is kept, a missing one is asked for again. */
+/** Lists of titles as the metadata service has them. Empty answers are cached, missing ones are requested again. */
 export class TmdbLists {
   readonly #client: TmdbClient
   readonly #kept: KeptAnswers
@@ -61,7 +61,7 @@ export class TmdbLists {
     )
   }
 
-  /** Popular titles that fit. Fails when there is no answer. */
+  /** Popular titles that match the filter. Fails if there is no answer. */
   async discover(kind: TitleKind, page: number, filter: Record<string, string>): Promise<TmdbPage> {
     const answer = await this.#client.get(`/discover/${mediaTypeOf(kind)}`, {
       language: this.#client.language,
@@ -71,17 +71,17 @@ export class TmdbLists {
     return { items: this.#itemsIn(kind, answer), totalPages: Math.trunc(Number(answer.total_pages ?? 1)) }
   }
 
-  /** Fails when there is no answer. */
+  /** Fails if there is no answer. */
   async items(kind: TitleKind, path: string, { withRegion = false } = {}): Promise<TmdbItem[]> {
     const { language, region } = this.#client
     const answer = await this.#client.get(path, { language, page: '1', ...(withRegion && { region }) })
     return this.#itemsIn(kind, answer)
   }
 
-  /** Fails when there is no answer. */
+  /** Fails if there is no answer. */
   async searchTmdbTitles(text: string): Promise<TmdbItem[]> {
     if (!text.trim() || !this.#client.hasKey) return []
-    // "Verano 1993" is a film, "Dune 2021" only "Dune".
+    // "Verano 1993" is a film, while "Dune 2021" only means "Dune".
     for (const title of possibleTitles(readName(text)).reverse()) {
       const found = await this.#titlesCalled(title)
       if (found.length) return found
@@ -99,7 +99,7 @@ export class TmdbLists {
           return Array.isArray(answer.results) ? this.#itemsIn(kind, answer) : []
         })
         .catch(error => {
-          // One kind that is refused doesn't cost the other.
+          // If one kind is refused, the other is still returned.
           if (!(error instanceof Unanswered) || refusals.push(error) === 2) throw error
           return []
         })

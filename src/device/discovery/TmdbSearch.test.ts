@@ -23,7 +23,7 @@ const folded = (text: string) =>
 const isJoined = (known: string, word: string) =>
   word.length > 1 && known.replaceAll(' ', '').startsWith(word)
 
-/** Finds titles by any of their names, and answers with the one in the language of the question. */
+/** Finds titles by any of their names, and returns the one in the language of the request. */
 const service = {
   language: 'es-ES',
   async get(path: string, parameters: Record<string, string>) {
@@ -58,7 +58,7 @@ const service = {
   },
 } as unknown as TmdbClient
 
-test('the best known titles are recognised by what providers call them, and not taken for others', async () => {
+test('recognises the best-known titles by their names in lists, and confuses none', async () => {
   const search = new TmdbSearch(service, new KeptAnswers(new ManualClock()))
   const wrong: string[] = []
   const missed: string[] = []
@@ -80,7 +80,7 @@ test('the best known titles are recognised by what providers call them, and not 
   ).toBeLessThan(0.01)
 })
 
-test('names that differ from those of the service are recognised, too', async () => {
+test('also recognises names that differ from the service’s', async () => {
   const search = new TmdbSearch(service, new KeptAnswers(new ManualClock()))
   const missed: string[] = []
   for (const { name, title } of looseNames) {
@@ -91,7 +91,7 @@ test('names that differ from those of the service are recognised, too', async ()
   expect(missed).toEqual([])
 })
 
-test('without a year a name is never taken for a sequel', async () => {
+test('a name without a year is never taken for a sequel', async () => {
   const search = new TmdbSearch(service, new KeptAnswers(new ManualClock()))
   const numbered = wellKnownTitles.filter(({ names: [name] }) =>
     /^(?:Toy Story|Rocky|Iron Man|Shrek|Spider-Man)( \w+)?$/.test(name!),

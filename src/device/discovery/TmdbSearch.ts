@@ -20,7 +20,7 @@ interface Found extends TmdbSearchResult {
   id: number
 }
 
-/** Finds the title that a name means, in wider and wider searches. */
+/** Finds the title that a name means, widening the search step by step. */
 export class TmdbSearch {
   readonly #client: TmdbClient
   readonly #kept: KeptAnswers
@@ -30,14 +30,13 @@ export class TmdbSearch {
     this.#kept = kept
   }
 
-  /** The id of the title that a name means. */
   findId(kind: TitleKind, name: NameReading): Promise<number | undefined> {
     const failure = `Error buscando ${kind === 'movie' ? 'película' : 'serie'} TMDB`
     return answerOr(undefined, failure, async () => {
       const found = new Map<number, Found>()
       for (const query of tmdbQueries(name)) {
         for (const result of await this.#search(kind, query)) {
-          // What comes again in another language has one name more.
+          // A title that is found again in another language gets an additional name.
           const names = found.get(result.id)?.names ?? []
           found.set(result.id, { ...result, names: [...names, ...result.names] })
         }
@@ -59,7 +58,7 @@ export class TmdbSearch {
         return results.filter(isJsonObject).flatMap(record => foundIn(kind, record))
       })
     } catch (error) {
-      // The next search may be answered.
+      // The next search may succeed.
       if (error instanceof Unanswered && error.status) return []
       throw error
     }

@@ -11,7 +11,7 @@ const trailerMissMs = 10 * 60_000
 
 const pathOf = (kind: TitleKind, tmdbId: number) => `/${mediaTypeOf(kind)}/${tmdbId}`
 
-/** What the metadata service knows of single titles. */
+/** What the metadata service knows about individual titles. */
 export class TmdbTitles {
   readonly #client: TmdbClient
   readonly #lists: TmdbLists
@@ -45,7 +45,7 @@ export class TmdbTitles {
     )
   }
 
-  /** That there is none, or no answer, is remembered for a while, too: nobody misses it. */
+  /** A missing trailer or answer is cached for a while, too: nobody will miss it. */
   fetchTrailerKey(kind: TitleKind, tmdbId: number): Promise<string | null> {
     const path = pathOf(kind, tmdbId)
     const ask = () =>
@@ -56,20 +56,20 @@ export class TmdbTitles {
     return this.#kept.get(`trailer ${path}`, ask, key => (key ? Number.POSITIVE_INFINITY : trailerMissMs))
   }
 
-  /** Remembered like trailers. */
+  /** A missing answer is cached, too. */
   fetchSimilarTitles(kind: TitleKind, tmdbId: number): Promise<TmdbItem[]> {
     const path = `${pathOf(kind, tmdbId)}/recommendations`
     const ask = () => answerOr([], 'Error en TmdbService', () => this.#lists.items(kind, path))
     return this.#kept.get(path, ask, () => halfAnHour)
   }
 
-  /** Fails when there is no answer. */
+  /** Fails if there is no answer. */
   async fetchWatchProviders(kind: TitleKind, tmdbId: number, region?: string): Promise<WatchProviders> {
     const { region: ownRegion, imageUrl, hasKey } = this.#client
     if (!hasKey) return { providers: [] }
     const path = `${pathOf(kind, tmdbId)}/watch/providers`
     const regions = [region?.trim().toUpperCase() || ownRegion, ownRegion]
-    // The service answers for all countries at once, which is too much to keep.
+    // The service's answer covers all countries, which is too much to cache.
     return this.#kept.get(`${path} ${regions[0]}`, async () => {
       const answer = await this.#client.get(path).catch(error => {
         if (error instanceof Unanswered && error.status === 404) return {}
@@ -80,7 +80,7 @@ export class TmdbTitles {
   }
 }
 
-/** A trailer, else any other video of the same site. */
+/** A trailer, or else any other video on the same site. */
 function trailerKeyIn(results: unknown): string | null {
   if (results == null) return null
   if (!Array.isArray(results)) throw new TypeError('The videos are not a list')

@@ -6,7 +6,7 @@ import { memoryPreferences } from '../../core/preferences'
 import { temporaryFolder } from '../platform/temporaryFolder.fixture'
 import { DiscoveryService } from './DiscoveryService'
 
-/** A device with the world's metadata service, and what it asked for. */
+/** A device that uses the test world's metadata service, and the requests it made. */
 export async function startDiscovery({ locale = 'es-ES', hasKey = true } = {}) {
   const world = await startWorld()
   const folder = temporaryFolder()
@@ -36,9 +36,9 @@ export async function startDiscovery({ locale = 'es-ES', hasKey = true } = {}) {
     preferences,
     /** Extra texts written to the rows of items. */
     rows,
-    /** After the running one has stopped. */
+    /** Call this after the running one has stopped. */
     startAgain: start,
-    /** What was asked since the last time, without the key. */
+    /** Addresses requested since the last call, without the key. */
     asked() {
       const addresses = world.requests.splice(0).map(({ address }) => address)
       return addresses.map(address => address.replace(/^\/metadata\/3/, '').replace(`api_key=${key}`, 'KEY'))

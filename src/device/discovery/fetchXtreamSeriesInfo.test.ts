@@ -9,7 +9,7 @@ async function start() {
   return { world, address: `${server}/series/${user}/${password}/401.mp4` }
 }
 
-test('an account tells the seasons of a series', async () => {
+test('reads the seasons of a series from its account', async () => {
   const { world, address } = await start()
   const list = await (
     await fetch(`${world.account.server}/player_api.php?username=eva&password=faro2024&action=get_series`)
@@ -25,9 +25,9 @@ test('an account tells the seasons of a series', async () => {
 })
 
 test.each([
-  ['in the letters of older servers', Buffer.from('Ni\u00f1o', 'latin1'), 'Niño'],
+  ['in an older encoding', Buffer.from('Ni\u00f1o', 'latin1'), 'Niño'],
   [
-    'with one odd byte',
+    'with one invalid byte',
     Buffer.concat([Buffer.from('Año Ni'), Buffer.of(0xf1), Buffer.from('o')]),
     'Año Ni\ufffdo',
   ],
@@ -39,7 +39,7 @@ test.each([
   expect((await fetchXtreamSeriesInfo(address))!.seasons['1']![0]!.title).toBe(expected)
 })
 
-test('a server that fails gives nothing, and the log keeps the account to itself', async () => {
+test('a server that fails returns nothing, and the log doesn’t reveal the account', async () => {
   const { world, address } = await start()
   const log = vi.spyOn(console, 'debug').mockImplementation(() => {})
   const faults = [{ status: 403 }, { body: '{"user":"eva","password":"faro2024"' }, { hangUp: true }]

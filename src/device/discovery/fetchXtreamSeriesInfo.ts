@@ -8,14 +8,14 @@ import { textOfAnswer } from '../platform/textOfBytes'
 
 const note = (text: string, ...details: unknown[]) => log.debug(`[Series] ${text}`, ...details)
 
-/** Asks the server of a series for its seasons; null when it can't tell. */
+/** Requests a series' seasons from its server; null if there is no usable answer. */
 export async function fetchXtreamSeriesInfo(address: string): Promise<SeriesInfo | null> {
   const series = parseXtreamSeriesUrl(address)
   if (!series) {
     note('SeriesService: URL no parseable como Xtream series')
     return null
   }
-  // As they stand in the path, where these characters mean nothing.
+  // Harmless in the path that they come from, these characters would change a query.
   const [username, password, seriesId] = [series.username, series.password, series.seriesId].map(value =>
     value.replace(/[+&=;]/g, encodeURIComponent),
   )
@@ -44,7 +44,7 @@ function infoIn(text: string): SeriesInfo | null {
   try {
     answer = decodeSeriesInfo(text)
   } catch {
-    // The parser's own message quotes the answer, which may hold the account.
+    // The parser's own message quotes the answer, which may contain the account.
     note('SeriesService JSON get_series_info: the answer is no JSON')
     return null
   }
@@ -56,7 +56,7 @@ function infoIn(text: string): SeriesInfo | null {
   return info
 }
 
-/** Helps with servers that write their seasons in a way nobody has seen yet. */
+/** Helps with servers that send their seasons in a format not seen before. */
 function logSeasons(episodes: unknown, { seasons }: SeriesInfo) {
   const type = Array.isArray(episodes) ? 'List' : isJsonObject(episodes) ? 'Map' : typeof episodes
   const names = Object.keys(seasons)

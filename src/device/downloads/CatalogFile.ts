@@ -7,10 +7,10 @@ import { readIfThere, StateFile } from '../platform/files'
 
 const statuses: readonly string[] = ['queued', 'downloading', 'completed', 'failed', 'cancelled']
 
-/** The id names a folder: nothing but a plain name may. */
+/** The id is also the name of a folder, so only plain names are allowed. */
 export const isPlainName = (name: string) => /^\w[\w-]*$/.test(name)
 
-/** The records of all downloads in one file. What can't be read of it is kept beside it, and costs nothing else. */
+/** Stores the records of all downloads in one file. If some can't be read, keeps a copy of it and loads the others. */
 export class CatalogFile {
   readonly #path: string
   readonly #folderOf: (assetId: string) => string
@@ -53,7 +53,7 @@ export class CatalogFile {
       log.warn('[Downloads] catalog:', error)
       isWhole = false
     }
-    // The next save would lose what has no place in the list.
+    // The next save would lose the unreadable records.
     if (!isWhole) await copyFile(this.#path, `${this.#path}.unreadable-${Date.now()}`)
     return downloads
   }
@@ -117,7 +117,7 @@ function read(record: Record<string, unknown>): DownloadAsset | undefined {
     progress: number('progress', 0),
     chunkCount: whole('chunkCount', 0),
     lastError: record.lastError == null ? null : text('lastError'),
-    // Where nobody has judged it, the lock asks.
+    // If this is unknown, the lock asks.
     isAdult: record.isAdult !== false,
     episode: readEpisode(record.episode),
   }

@@ -6,7 +6,7 @@ import { AccountStore } from '../platform/accounts'
 import { temporaryFolder } from '../platform/temporaryFolder.fixture'
 import { DownloadsHost } from './DownloadsHost'
 
-test('downloads follow their lists also where no window has asked for them, as on a TV', async () => {
+test('downloads follow their lists even if no window has asked for them, as on a TV', async () => {
   const folder = join(temporaryFolder(), 'offline_assets')
   const host = new DownloadsHost(folder, new AccountStore(memorySecrets()))
   onTestFinished(() => host.stop())

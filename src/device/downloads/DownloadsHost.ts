@@ -9,11 +9,11 @@ import { relay, startThread } from '../platform/remote'
 import type { DownloadedItem, DownloadsApi, DownloadsChange, OfflineSession } from './api'
 import type { DownloadsThread } from './DownloadsThread'
 
-/** Keeps the thread of the downloads, which starts with the first need of it. */
+/** Owns the downloads thread, which starts when it is first needed. */
 export class DownloadsHost extends RpcTarget implements DownloadsApi, ItemKeeper {
   readonly #folder: string
   readonly #accounts: Accounts
-  /** The addresses of what is being watched, each as often as it is open. */
+  /** The addresses being watched, each as often as it is open. */
   #watched: string[] = []
   #thread?: ReturnType<typeof startThread<DownloadsThread>>
 
@@ -48,7 +48,7 @@ export class DownloadsHost extends RpcTarget implements DownloadsApi, ItemKeeper
     await this.#thread?.service.followEpisodes(series, seasons)
   }
 
-  /** Also on a TV, where nobody sees them, what another layout has kept goes on following its lists. */
+  /** Downloads made in another layout keep following their lists, even on a TV, which doesn't show them. */
   async itemsOf(providerId: number): Promise<RememberedItem[]> {
     const isAnyKept = this.#thread || existsSync(join(this.#folder, 'catalog.json'))
     return isAnyKept ? await this.#service().itemsOf(providerId) : []
@@ -66,12 +66,12 @@ export class DownloadsHost extends RpcTarget implements DownloadsApi, ItemKeeper
     return this.#service().runOfflineProxyDiagnostics(assetId)
   }
 
-  /** Without downloads, as on a TV, nothing is kept, and nobody is asked. */
+  /** Undefined if the film isn't kept, or if the thread isn't running, as on a TV. */
   async openKeptFilm(url: string): Promise<OfflineSession | undefined> {
     return (await this.#thread?.service.openKeptFilm(url)) as unknown as OfflineSession | undefined
   }
 
-  /** Downloads of the same account let go of their provider until the answer is disposed. */
+  /** Downloads from the same account release their provider until the returned value is disposed. */
   async giveWayTo(url: string): Promise<Disposable> {
     this.#watched = [...this.#watched, url]
     await this.#tellWatched()

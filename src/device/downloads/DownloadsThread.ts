@@ -7,7 +7,7 @@ import { OfflineDownloadManager } from './OfflineDownloadManager'
 import { OfflineServer } from './OfflineServer'
 import { runOfflineProxyDiagnostics } from './runOfflineProxyDiagnostics'
 
-/** Downloads have a thread of their own: at full speed they would hold up everything else. */
+/** Downloads have their own thread: at full speed, they would hold up everything else. */
 export class DownloadsThread extends RpcTarget implements DownloadsApi, ItemKeeper {
   readonly #manager: OfflineDownloadManager
   readonly #server: OfflineServer
@@ -54,12 +54,12 @@ export class DownloadsThread extends RpcTarget implements DownloadsApi, ItemKeep
     return this.#manager.follow(providerId, moves)
   }
 
-  /** The addresses of what is being watched. */
+  /** Takes the addresses being watched. */
   giveWayTo(watched: string[]) {
     return this.#manager.way.giveWayTo(watched)
   }
 
-  /** Undefined for what isn't kept here. */
+  /** Undefined if the film isn't kept here. */
   async openKeptFilm(url: string): Promise<OfflineSession | undefined> {
     await this.#manager.initDownloads()
     const asset = this.#manager.findKeptFilm(url)

@@ -9,12 +9,12 @@ export interface ManifestChunk {
   plainLength: number
 }
 
-/** What has come of a film so far: a folder of files of one mebibyte each, only the last one may be shorter. */
+/** The part of a film that has arrived: a folder of files of one mebibyte each; only the last one may be shorter. */
 export class FilmPart {
   readonly #folder: string
   readonly #buffer = Buffer.allocUnsafe(chunkBytes)
   #fullChunks = 0
-  /** Of the last chunk, which is still in memory. */
+  /** Bytes in the last chunk, which is still in memory. */
   #filled = 0
 
   static async open(folder: string): Promise<FilmPart> {
@@ -55,7 +55,7 @@ export class FilmPart {
     }
   }
 
-  /** Brings the last chunk to the disk, too. */
+  /** Writes the last chunk to disk, too. */
   async save() {
     if (this.#filled === 0) return
     const file = await open(this.#pathOf(this.#fullChunks), 'w', 0o600)
@@ -67,7 +67,7 @@ export class FilmPart {
     }
   }
 
-  /** Fewer only when there are no more. */
+  /** Returns fewer only if there are no more. */
   async lastBytes(count: number): Promise<Buffer> {
     const last = this.#buffer.subarray(Math.max(0, this.#filled - count), this.#filled)
     if (last.length === count || this.#fullChunks === 0) return Buffer.from(last)

@@ -7,14 +7,14 @@ import type { ManifestChunk } from './FilmPart'
 
 export type MissingPart = 'manifest_missing' | 'manifest_chunks_missing' | 'asset_empty'
 
-/** A download that is whole, read from its chunks. */
+/** A complete download, read from its chunks. */
 export class KeptFilm implements ByteSource {
   readonly size: number
   readonly type: string
   readonly #folder: string
   readonly #chunks: Pick<ManifestChunk, 'file' | 'plainLength'>[]
 
-  /** Answers what is missing when there is no film. */
+  /** Returns what is missing if there is no film. */
   static async open(folder: string): Promise<KeptFilm | MissingPart> {
     const manifest = await readManifest(folder)
     if (!manifest) return 'manifest_missing'
@@ -61,7 +61,7 @@ function parseManifestChunks(chunks: unknown): Pick<ManifestChunk, 'file' | 'pla
   if (!Array.isArray(chunks)) return []
   return chunks.flatMap(chunk => {
     const { file, plainLength } = isJsonObject(chunk) ? chunk : {}
-    // A damaged manifest must not lead out of its folder.
+    // A damaged manifest mustn't lead outside its folder.
     const isUsable = typeof file === 'string' && /^\w[\w.-]*$/.test(file) && Number(plainLength) > 0
     return isUsable ? [{ file, plainLength: Math.trunc(Number(plainLength)) }] : []
   })
@@ -80,6 +80,6 @@ async function readPart(path: string, start: number, length: number): Promise<Ui
 
 const types: Record<string, string> = { '.mp4': 'video/mp4', '.ts': 'video/mp2t', '.mkv': 'video/x-matroska' }
 
-/** Of the file that was fetched: its provider may have another one today. */
+/** The type of the file that was downloaded: the provider may have another one by now. */
 export const mimeTypeOf = ({ sourceUrl }: Record<string, unknown>): string =>
   types[/\.\w+$/.exec(String(sourceUrl).toLowerCase())?.[0] ?? ''] ?? 'application/octet-stream'

@@ -19,7 +19,7 @@ import { runOfflineProxyDiagnostics } from './runOfflineProxyDiagnostics'
 const film = Buffer.from(Array.from({ length: 2 * chunkBytes + 5 }, (_, i) => (i / 4096) % 251))
 
 let answer: (response: ServerResponse, request: IncomingMessage) => void
-/** How many streams the provider sends, and the most it has sent at once. */
+/** How many streams the provider is sending, and the most it has sent at once. */
 let streams: { now: number; most: number }
 let origin: string
 let root: string
@@ -34,7 +34,7 @@ beforeEach(async ({ onTestFinished }) => {
   await new Promise(resolve => server.once('listening', resolve))
   origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   root = mkdtempSync(join(tmpdir(), 'downloads-'))
-  // The last thing of all: managers still write while they close.
+  // Has to run last: managers still write while they are closing.
   onTestFinished(() => {
     server.closeAllConnections()
     server.close()
@@ -52,14 +52,14 @@ const itemNamed = (name: string, fields = {}): DownloadedItem => ({
   ...fields,
 })
 
-/** A minute is over in half a second. */
+/** A minute passes in half a second. */
 const hurried: Clock = {
   now: () => Date.now() * 120,
   after: (delayMs, action) => systemClock.after(delayMs / 120, action),
   every: (intervalMs, action) => systemClock.every(intervalMs / 120, action),
 }
 
-/** As servers with ranges do. */
+/** Answers like a server that supports ranges. */
 function sendRest(response: ServerResponse, request: IncomingMessage, whole = film) {
   const start = Number(/\d+/.exec(request.headers.range ?? '0'))
   const range = { 'content-range': `bytes ${start}-${whole.length - 1}/${whole.length}` }
@@ -83,14 +83,14 @@ async function open() {
   return { manager, only, ends, ids, assets }
 }
 
-test('a film is kept in pieces, known by its list and address, and served like one file', async () => {
+test('stores a film in pieces, recognises it by list and address, and serves it as one file', async () => {
   const { manager, only, ends } = await open()
   expect(await manager.startDownload(itemNamed('Puerto', { type: 'live' }))).toBe('blockedNotXtreamVod')
   expect(await manager.startDownload(itemNamed('Órbita baja'))).toBe('started')
   expect(await manager.startDownload(itemNamed('Órbita baja'))).toBe('alreadyDownloading')
   await ends('completed')
   expect(only()).toMatchObject({ chunkCount: 3, downloadedBytes: film.length, progress: 1 })
-  // A new import gives it another row, another list another film.
+  // After an import, the film has another row. In another list, it would be another film.
   expect(await manager.startDownload({ ...itemNamed('Órbita baja'), id: 99 })).toBe('alreadyCompleted')
 
   const { assetId } = only()
@@ -128,14 +128,14 @@ test.each<[string, (response: ServerResponse) => void, RegExp]>([
   ['a refusal', response => response.writeHead(403).end(), /no permite la descarga ahora \(HTTP 403\)/],
   ['another error', response => response.writeHead(500).end(), /HTTP 500/],
   [
-    'less than announced',
+    'an incomplete film',
     response => {
       response.writeHead(200, { 'content-length': film.length }).write(film.subarray(0, chunkBytes))
       setTimeout(() => response.destroy(), 50)
     },
     /^La descarga se ha cortado/,
   ],
-])('%s is no film, and a retry gets it all', async (_, odd, reason) => {
+])('fails on %s, and a retry gets the whole film', async (_, odd, reason) => {
   const sound = answer
   answer = odd
   const { manager, only, ends } = await open()
@@ -148,7 +148,7 @@ test.each<[string, (response: ServerResponse) => void, RegExp]>([
   await ends('completed')
 })
 
-test('a kept film follows its title into a list with another account, and plays from here', async () => {
+test('finds and plays a kept film when its list has changed to another account', async () => {
   const { manager, only, ends } = await open()
   const { provider, storeOptions } = await openTestStore()
   const writer = new CatalogWriter(storeOptions, manager)
@@ -174,7 +174,7 @@ test('a kept film follows its title into a list with another account, and plays 
   expect((await fetch(playUrl)).headers.get('content-type')).toBe('video/mp4')
 })
 
-test('one that is cancelled just before it asks its provider never does', async () => {
+test('a download cancelled just before its request never sends it', async () => {
   answer = response => response.writeHead(200).write(film.subarray(0, chunkBytes))
   const { manager, assets } = await open()
   const { open: openPart } = FilmPart
@@ -190,7 +190,7 @@ test('one that is cancelled just before it asks its provider never does', async 
   expect(streams.most).toBe(0)
 })
 
-test('a half film that its provider has deleted soon makes room for the next one', async () => {
+test('soon gives up on a partial film that its provider has deleted, and starts the next one', async () => {
   let asked = 0
   answer = (response, request) => {
     if (request.url !== '/Marea.mp4') return response.end(film)
@@ -205,7 +205,7 @@ test('a half film that its provider has deleted soon makes room for the next one
   expect(asked).toBeLessThan(8)
 })
 
-test('cancelled and started again at once, only the new run writes', async () => {
+test('if a download is cancelled and restarted at once, only the new run writes', async () => {
   const { manager, only, ends } = await open()
   const sound = answer
   answer = response => response.writeHead(200).write(film.subarray(0, chunkBytes))
@@ -226,7 +226,7 @@ const keptFilm = (assetId: string) => {
 }
 
 test.each(['retried', 'retried and deleted'])(
-  'one that is %s while its first run still writes waits for the slow disk',
+  'a download %s while its first run is still writing waits for the slow disk',
   async change => {
     const { manager, only, ends, ids } = await open()
     const sound = answer
@@ -271,9 +271,9 @@ test.each(['retried', 'retried and deleted'])(
 const statusesOf = (assets: Map<string, DownloadAsset>) => Array.from(assets.values(), ({ status }) => status)
 
 test.each([
-  ['goes on at the same byte', true, 1.3],
-  ['reads over what it has, from a server without ranges', false, 3],
-])('a connection that breaks all the time %s', async (_, hasRanges, cost) => {
+  ['continues at the same byte', true, 1.3],
+  ['skips what it already has, if the server has no ranges', false, 3],
+])('a connection that keeps breaking %s', async (_, hasRanges, cost) => {
   let sent = 0
   let room = 300_000
   answer = (response, request) => {
@@ -291,7 +291,7 @@ test.each([
 })
 
 test.each([true, false])(
-  'without a length the end of a connection is not that of the film (ranges: %s)',
+  'the end of a connection without a length isn’t the end of the film (ranges: %s)',
   async hasRanges => {
     let sent = 0
     answer = (response, request) => {
@@ -312,17 +312,17 @@ test.each([true, false])(
   },
 )
 
-test('a retry after a restart asks for the rest, and for everything when the film has changed', async () => {
+test('a retry after a restart requests the rest, or everything if the film has changed', async () => {
   answer = (response, request) => {
     response.write(sendRest(response, request).subarray(0, 1.5 * chunkBytes))
   }
   const first = await open()
   for (const name of ['Marea', 'Puerto']) {
-    // Each from an account of its own.
+    // Each from a separate account.
     const url = `${origin.replace('//', `//${name}:secret@`)}/${name}.mp4`
     await first.manager.startDownload(itemNamed(name, { url }))
   }
-  // Not each piece is told.
+  // Not every piece is reported.
   const halves = () =>
     first.ids().filter(id => first.manager.findDownloadById(id)!.downloadedBytes >= chunkBytes)
   await vi.waitFor(() => expect(halves()).toHaveLength(2))
@@ -346,13 +346,13 @@ test('a retry after a restart asks for the rest, and for everything when the fil
   expect(sent).toBeLessThan(0.6 * film.length)
 })
 
-test('an account sends one film at a time, whichever list it is from, and a refusal after the last one is waited out', async () => {
+test('downloads one film at a time per account, whichever list it is from, and waits out a refusal after the previous one', async () => {
   let isFree = true
   answer = response => {
     if (!isFree) return response.writeHead(403).end()
     isFree = false
     response.writeHead(200, { 'content-length': film.length }).end(film)
-    // The provider counts the stream for a while longer.
+    // The provider still counts the stream for a while.
     response.once('close', () => setTimeout(() => (isFree = true), 10))
   }
   const { manager, assets } = await open()
@@ -363,7 +363,7 @@ test('an account sends one film at a time, whichever list it is from, and a refu
   expect(streams.most).toBe(1)
 })
 
-test('one that waits for its turn can be cancelled and deleted at once', async () => {
+test('a queued download can be cancelled and deleted at once', async () => {
   answer = response => response.writeHead(200).write(film.subarray(0, 9))
   const { manager, assets } = await open()
   for (const name of ['Marea', 'Puerto']) await manager.startDownload(itemNamed(name))
@@ -372,7 +372,7 @@ test('one that waits for its turn can be cancelled and deleted at once', async (
   expect(statusesOf(assets)).toEqual(['downloading'])
 })
 
-test('what is watched of the same account goes first; then the download goes on at the same byte', async () => {
+test('a download gives way to watching on the same account, then continues at the same byte', async () => {
   answer = (response, request) => {
     const rest = sendRest(response, request)
     response.write(rest.subarray(0, 100_000))
@@ -392,7 +392,7 @@ test('what is watched of the same account goes first; then the download goes on 
   expect(keptFilm(only().assetId).equals(film)).toBe(true)
 })
 
-test('a film larger than the disk is refused before it begins', async () => {
+test('refuses a film larger than the disk before it starts', async () => {
   answer = response => response.writeHead(200, { 'content-length': 1e15 }).write(film)
   const { manager, only, ends } = await open()
   await manager.startDownload(itemNamed('Marea'))
@@ -400,7 +400,7 @@ test('a film larger than the disk is refused before it begins', async () => {
   expect(only()).toMatchObject({ downloadedBytes: 0, lastError: 'No queda espacio en el dispositivo.' })
 })
 
-test('a film that is asked for twice at once comes once, and says so when the player was closed meanwhile', async () => {
+test('downloads a film requested twice only once, and reports that closing the player interrupted it', async () => {
   const { manager, only, ids } = await open()
   answer = response => response.writeHead(200).write(film.subarray(0, chunkBytes))
   const item = itemNamed('Marea')
@@ -417,7 +417,7 @@ test('a film that is asked for twice at once comes once, and says so when the pl
   })
 })
 
-test('after a restart what was cut off has failed; a bad record costs only itself and is kept', async () => {
+test('after a restart, interrupted downloads have failed; bad records are left out, but kept in a copy', async () => {
   const record = { assetId: 'movie_1', title: 'Marea', status: 'downloading', providerId: 7 }
   const records = [record, { ...record, assetId: '../../home' }, { ...record, assetId: 'b', streamId: 'x' }]
   writeFileSync(join(root, 'catalog.json'), JSON.stringify(records))
@@ -432,7 +432,7 @@ test('after a restart what was cut off has failed; a bad record costs only itsel
   expect(JSON.parse(readFileSync(join(root, 'catalog.json'), 'utf8'))).toHaveLength(1)
 })
 
-test('only who was given an address gets the film, for as long as its player is open', async () => {
+test('serves a film only to those who were given an address, for as long as their player is open', async () => {
   const { manager, only, ends } = await open()
   await manager.startDownload(itemNamed('Marea'))
   await ends('completed')

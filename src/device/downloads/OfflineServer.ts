@@ -13,13 +13,13 @@ const longestBody = 10_000
 
 interface Session {
   assetId: string
-  /** Nobody has played it until then: it ends. */
+  /** When the session ends if nobody has played it. */
   expiresAtMs: number
-  /** A player has it. It holds until that player is closed. */
+  /** Whether a player uses it: then it is valid until that player is closed. */
   isUsed: boolean
 }
 
-/** Gives players the films that are kept here, as if they came from the web. */
+/** Serves kept films to players as if they came from the web. */
 export class OfflineServer {
   readonly #downloads: OfflineDownloadManager
   readonly #clock: Clock
@@ -69,7 +69,7 @@ export class OfflineServer {
   }
 
   async #answerSession(request: IncomingMessage, response: ServerResponse) {
-    // Pages in a browser reach this port as well, and say where they come from.
+    // Web pages in a browser can reach this port, too, but say where they come from.
     const { origin, 'sec-fetch-site': site } = request.headers
     if (origin !== undefined || (site !== undefined && site !== 'none')) {
       return sendError(response, 403, 'forbidden')

@@ -1,26 +1,26 @@
 import type { StreamItem } from '../../core/catalog'
 import type { DownloadAsset, KeptEpisode, OfflineStartOutcome } from '../../core/downloads/downloadAsset'
 
-/** Films and episodes kept on this device. They go on coming while no window is open. */
+/** Films and episodes kept on this device. Downloads continue while no window is open. */
 export interface DownloadsApi {
-  /** Tells all downloads first, then each that has changed or gone. */
+  /** Calls the listener with all downloads first, then with each one that changes or is deleted. */
   onDownloadsChange(listener: (change: DownloadsChange) => void): Promise<Disposable>
   startDownload(item: DownloadedItem): Promise<OfflineStartOutcome>
-  /** Goes on where it stopped. */
+  /** Continues where it stopped. */
   retryDownload(assetId: string): Promise<OfflineStartOutcome>
-  /** What has come so far stays until the next try. */
+  /** Keeps what has arrived for the next attempt. */
   cancelDownload(assetId: string): Promise<void>
   deleteDownload(assetId: string): Promise<void>
-  /** An address for one player. It holds until the session is disposed, however long the film. */
+  /** Creates an address for one player. Once used, it is valid until the session is disposed, however long the film. */
   openOfflineSession(assetId: string): Promise<OfflineSession>
-  /** Asks the own server for parts of a kept film, as a player would. */
+  /** Requests parts of a kept film from the local server, as a player would. */
   runOfflineProxyDiagnostics(assetId: string): Promise<ProxyDiagnosticsResult>
 }
 
 export type DownloadsChange = { all: DownloadAsset[] } | { changed: DownloadAsset } | { deleted: string }
 
 export interface DownloadedItem extends Pick<StreamItem, 'id' | 'name' | 'url' | 'type' | 'providerId'> {
-  /** Of an episode its series tells: the name of an episode may hold any number. */
+  /** For an episode, its series decides: an episode's name may contain any number. */
   isAdult: boolean
   episode?: KeptEpisode
 }
@@ -31,6 +31,6 @@ export interface OfflineSession extends Disposable {
 
 export interface ProxyDiagnosticsResult {
   ok: boolean
-  /** For the user. */
+  /** Shown to the user. */
   message: string
 }

@@ -4,7 +4,7 @@ import type { OfflineServer } from './OfflineServer'
 
 const sessionMs = 180_000
 
-/** Whether the own server answers as players need it. */
+/** Checks that the local server answers as players need it to. */
 export async function runOfflineProxyDiagnostics(
   server: OfflineServer,
   assetId: string,
@@ -31,7 +31,7 @@ export async function runOfflineProxyDiagnostics(
   }
 }
 
-/** Reads an answer to its end without keeping it. */
+/** Reads a response to its end without keeping it. */
 function probeOfflineUrl(url: string, range?: string): Promise<{ status: number; length: number }> {
   return new Promise((resolve, reject) => {
     get(url, { agent: false, headers: range ? { range } : {} }, answer => {

@@ -7,7 +7,7 @@ import { temporaryFolder } from './temporaryFolder.fixture'
 
 const stored = 'http://tv.example/live/@7:user/@7:password/12.ts'
 
-test('an address gets its account on the way out, until the provider is removed', async () => {
+test('an address gets its account when it is requested, until the provider is removed', async () => {
   const secrets = new SecretStore(temporaryFolder())
   const accounts = new AccountStore(secrets)
   await secrets.write('pin', '1234')
@@ -19,7 +19,7 @@ test('an address gets its account on the way out, until the provider is removed'
   expect(await secrets.read('pin')).toBe('1234')
 })
 
-test('a thread can use accounts that it was handed in a call', async () => {
+test('a thread can use accounts that it received in a call', async () => {
   class Thread extends RpcTarget {
     start(accounts: Accounts) {
       takeAccountsFrom(accounts)

@@ -2,17 +2,17 @@ import { RpcTarget } from 'capnweb'
 import { type Account, fillInAccounts, providersInAddress } from '../../core/addresses/accounts'
 import type { Secrets } from './secrets'
 
-/** The accounts of the providers, by provider id. Threads get it as an argument of a call; a page never does. */
+/** The providers' accounts, by provider id. Threads receive this object as an argument; a page never does. */
 export interface Accounts {
   read(providerId: number): Promise<Account | undefined>
   write(providerId: number, account: Account): Promise<void>
   remove(providerId: number): Promise<void>
-  /** The highest number of a list that has an account; 0 without any. */
+  /** The highest id of a list that has an account; 0 if there is none. */
   lastProviderId(): Promise<number>
 }
 
 const entryPrefix = 'account-'
-/** Names the accounts of the store that was set aside last, as in "1,2,5". */
+/** Provider ids of the accounts in the store that was set aside last, as in "1,2,5". */
 const oldStoreEntry = 'accounts-of-old-store'
 
 export class AccountStore extends RpcTarget implements Accounts {
@@ -41,8 +41,8 @@ export class AccountStore extends RpcTarget implements Accounts {
   }
 
   /**
-   * An empty store has taken the place of the one with these lists. A store that is kept aside keeps its accounts, too,
-   * until the next one takes its place there.
+   * Call this when an empty store has replaced the one with these lists. If the old one is kept aside, so are its
+   * accounts, until the next one is set aside.
    */
   async leaveStore(isKeptAside: boolean) {
     const kept = (await this.#secrets.read(oldStoreEntry))?.split(',').map(Number) ?? []
@@ -59,13 +59,13 @@ export class AccountStore extends RpcTarget implements Accounts {
 
 let known: Pick<Accounts, 'read'> | undefined
 
-/** Tells this process or thread, once, where the accounts are that its requests and streams need. */
+/** Sets, once for each process or thread, where the accounts for its requests and streams come from. */
 export function takeAccountsFrom(accounts: Pick<Accounts, 'read'>) {
-  // What arrives as an argument from another thread is only lent for the length of the call.
+  // An argument from another thread is only valid during the call.
   known = (accounts as { dup?: () => Pick<Accounts, 'read'> }).dup?.() ?? accounts
 }
 
-/** The address with its account filled in: for the moment before it is opened, never to be stored, shown or logged. */
+/** The address with its account filled in. Only call this before opening it; never store, show or log the result. */
 export async function addressOnTheWire(address: string): Promise<string> {
   const accounts = new Map<number, Account>()
   for (const providerId of providersInAddress(address)) {

@@ -29,7 +29,7 @@ const logo = await sharp({ create: { ...plain, channels: 4, background: '#0088ff
 const maker = new PictureMaker()
 
 let folder: string
-/** The addresses that the pictures' server was asked for. */
+/** The addresses requested from the picture server. */
 let asked: string[]
 let pictures: string
 
@@ -47,7 +47,7 @@ beforeEach(async () => {
   })
 })
 
-/** A device that serves artwork; `get` asks it as the window does. */
+/** A device that serves artwork; `get` requests it as the window does. */
 async function artworkDevice({ files = 80, longestHoldMs = 4000, source = maker as PictureSource } = {}) {
   const artwork = new Artwork(
     new ArtworkFiles(folder, { files, staleAfterMs: 60_000 }),
@@ -72,7 +72,7 @@ async function artworkDevice({ files = 80, longestHoldMs = 4000, source = maker 
   return { artwork, get, device }
 }
 
-test('a picture comes as wide as asked, never enlarged, and transparent ones stay so', async () => {
+test('a picture is as wide as requested, never enlarged, and stays transparent', async () => {
   const { get } = await artworkDevice()
   for (const [path, width, expected] of [
     ['/a.jpg', 300, { format: 'jpeg', width: 300, height: 450 }],
@@ -85,7 +85,7 @@ test('a picture comes as wide as asked, never enlarged, and transparent ones sta
   }
 })
 
-test('a picture is fetched once, however many tiles ask and also after a restart', async () => {
+test('fetches a picture once, however many tiles request it, and even after a restart', async () => {
   const { get } = await artworkDevice()
   const answers = await Promise.all(Array.from({ length: 12 }, () => get('/slow.jpg')))
   expect(answers.every(answer => answer.status === 200)).toBe(true)
@@ -93,7 +93,7 @@ test('a picture is fetched once, however many tiles ask and also after a restart
   expect(asked).toEqual(['/slow.jpg'])
 })
 
-test('broken pictures are broken, and not asked for again and again', async () => {
+test('reports broken pictures, and doesn’t request them again and again', async () => {
   const { get } = await artworkDevice()
   for (const path of [
     '/page.jpg',
@@ -109,14 +109,14 @@ test('broken pictures are broken, and not asked for again and again', async () =
   expect(asked).toEqual(['/page.jpg', '/half.jpg', '/gone.jpg'])
 })
 
-test('a slow picture frees its connection and is there a little later', async () => {
+test('a slow picture frees its connection and is available a little later', async () => {
   const { get } = await artworkDevice({ longestHoldMs: 50 })
   expect((await get('/slow.jpg')).status).toBe(503)
   await expect.poll(async () => (await get('/slow.jpg')).status).toBe(200)
   expect(asked).toEqual(['/slow.jpg'])
 })
 
-test('a tile that scrolls away calls its request off', async () => {
+test('a tile that scrolls away cancels its request', async () => {
   const { device } = await artworkDevice()
   let underWay = 0
   const silent = await serve(request => {
@@ -132,7 +132,7 @@ test('a tile that scrolls away calls its request off', async () => {
   await expect.poll(() => underWay).toBe(0)
 })
 
-test('only so many pictures stay on disk, those last used; the browser may keep showing its copies', async () => {
+test('keeps a limited number of pictures on disk, the last used; the browser may keep showing its copies', async () => {
   const { get } = await artworkDevice({ files: 3 })
   const first = await get('/1.jpg')
   for (const path of ['/2.jpg', '/3.jpg', '/2.jpg', '/4.jpg', '/5.jpg', '/2.jpg']) {
@@ -144,7 +144,7 @@ test('only so many pictures stay on disk, those last used; the browser may keep 
   expect(asked).toHaveLength(5)
 })
 
-test('a stale picture is shown at once and fetched anew behind it, once', async () => {
+test('shows a stale picture at once and fetches it again in the background, once', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers().restoreAllMocks())
   const { get } = await artworkDevice()
@@ -172,7 +172,7 @@ test('a stale picture is shown at once and fetched anew behind it, once', async 
   expect(asked).toEqual(['/a.jpg', '/a.jpg'])
 })
 
-test('emptying forgets files, copies in the browser and what was broken', async () => {
+test('emptying the cache forgets files, the browser’s copies and broken pictures', async () => {
   const { artwork, get } = await artworkDevice()
   const { etag } = await get('/a.jpg')
   await get('/gone.jpg')
@@ -184,7 +184,9 @@ test('emptying forgets files, copies in the browser and what was broken', async 
   expect(asked).toEqual(['/a.jpg', '/gone.jpg', '/a.jpg', '/gone.jpg'])
 })
 
-test('a crash of the picture process costs only the pictures under way', { timeout: 30_000 }, async () => {
+test('a crash of the picture process only affects the pictures in progress', {
+  timeout: 30_000,
+}, async () => {
   const source = new PictureProcess()
   onTestFinished(() => source.stop())
   const { get } = await artworkDevice({ source, longestHoldMs: 20_000 })

@@ -4,10 +4,10 @@ import { addressOnTheWire } from './accounts'
 import { type ArtworkFiles, artworkKey } from './artworkFiles'
 import type { PictureSource } from './pictureMaker'
 
-/** How long a picture counts as broken when its server gave something else, and when it gave nothing. */
+/** How long a picture counts as missing if its server sent something else, or nothing at all. */
 const missingMs = { broken: 10 * 60_000, unreachable: 30_000 }
 
-/** After so many pictures in a row that didn't come, nobody waits for this host any more. */
+/** After this many missing pictures in a row, requests no longer wait for this host. */
 const failuresOfSilentHost = 3
 
 interface Picture {
@@ -17,23 +17,23 @@ interface Picture {
 
 interface Loading {
   id: number
-  /** Undefined when there is none. */
+  /** Undefined if there is none. */
   picture: Promise<Picture | undefined>
   waiting: number
 }
 
 /**
- * Answers `/artwork?url=…&width=…` with the picture at that address, scaled down to the width. 404 is a broken picture,
- * 503 one that is still on its way: asking again a little later will do. DELETE empties this cache and the browser's.
+ * Answers `/artwork?url=…&width=…` with the picture at that address, scaled down to the width. 404 means a broken
+ * picture, 503 one that is still loading: ask again a little later. DELETE empties this cache and the browser's.
  */
 export class Artwork {
   #files: ArtworkFiles
   #source: PictureSource
-  /** A browser opens at most six connections to us: none may be held long by a server that doesn't answer. */
+  /** A browser opens at most six connections to us: a server that doesn't answer must not block one for long. */
   #longestHoldMs: number
   #loading = new Map<string, Loading>()
   #orders = 0
-  /** Pictures by their key, and hosts. */
+  /** By picture key or by host. */
   #missingUntil = new Map<string, number>()
   #hostFailures = new Map<string, number>()
 
@@ -72,20 +72,20 @@ export class Artwork {
     const fetchedAt = await this.#files.find(key)
     const content = fetchedAt && fetchedAt !== browserHas ? await this.#files.read(key) : undefined
     if (content) send(response, { content, fetchedAt: fetchedAt! })
-    // The browser keeps more pictures than we do.
+    // The browser caches more pictures than we do.
     else if (fetchedAt === browserHas || (await this.#files.isFresh(browserHas)))
       sendUnchanged(response, browserHas)
     else return this.#sendNew(response, key, address, width)
 
     if (await this.#files.isFresh(fetchedAt ?? browserHas)) return
-    // A new one may have come since this answer began.
+    // A new one may have arrived since this answer started.
     if ((await this.#files.find(key)) === fetchedAt) this.#load(key, address, width)
   }
 
   async #sendNew(response: ServerResponse, key: string, address: string, width: number) {
     const loading = this.#load(key, address, width)
     loading.waiting++
-    // Nobody waits for the pictures of tiles that scrolled away.
+    // Tiles that have scrolled away don't need their pictures any more.
     const leave = () => {
       if (--loading.waiting > 0) return
       this.#forget(key, loading)
@@ -107,7 +107,7 @@ export class Artwork {
     else refuse(response, 404)
   }
 
-  /** One order serves everybody who asks for the same picture meanwhile. */
+  /** A single order serves everyone who requests the same picture meanwhile. */
   #load(key: string, address: string, width: number): Loading {
     const running = this.#loading.get(key)
     if (running) return running
@@ -176,7 +176,7 @@ function sendUnchanged(response: ServerResponse, fetchedAt: number) {
   response.writeHead(304, cacheHeaders(fetchedAt)).end()
 }
 
-/** Scrolling back shows a picture at once; later the browser asks whether its copy still counts. */
+/** Scrolling back shows a picture at once; after ten minutes the browser asks whether its copy is still valid. */
 function cacheHeaders(fetchedAt: number) {
   return { etag: `"${fetchedAt}"`, 'cache-control': 'private, max-age=600' }
 }

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 
 export interface ArtworkLimits {
   files: number
-  /** A picture older than this is still shown, and fetched anew behind it. */
+  /** A picture older than this is still shown, while it is fetched again in the background. */
   staleAfterMs: number
 }
 
@@ -14,11 +14,11 @@ export const artworkKey = (address: string, width: number) =>
 
 const emptiedMark = 'emptied'
 
-/** Scaled pictures on disk. When there are too many, the one goes that nobody has asked for the longest. */
+/** Scaled pictures on disk. If there are too many, the least recently used ones are deleted. */
 export class ArtworkFiles {
   #folder: string
   #limits: ArtworkLimits
-  /** When each picture was fetched, the least recently used first. */
+  /** When each picture was fetched, least recently used first. */
   #fetchedAt = new Map<string, number>()
   #emptiedAt = 0
   #opened?: Promise<void>
@@ -28,7 +28,7 @@ export class ArtworkFiles {
     this.#limits = limits
   }
 
-  /** When the picture was fetched; undefined when it isn't here. */
+  /** When the picture was fetched; undefined if it isn't here. */
   async find(key: string): Promise<number | undefined> {
     await this.#open()
     const fetchedAt = this.#fetchedAt.get(key)
@@ -36,14 +36,14 @@ export class ArtworkFiles {
     return fetchedAt
   }
 
-  /** Whether a picture fetched then may still be shown without a new look at its source. */
+  /** Whether a picture fetched at that time may still be shown without checking its source. */
   async isFresh(fetchedAt: number): Promise<boolean> {
     await this.#open()
     const age = Date.now() - fetchedAt
     return fetchedAt >= this.#emptiedAt && age >= 0 && age < this.#limits.staleAfterMs
   }
 
-  /** Undefined when somebody else has deleted it. */
+  /** Undefined if something else has deleted it. */
   async read(key: string): Promise<Buffer | undefined> {
     return readFile(this.path(key)).catch(() => {
       this.#fetchedAt.delete(key)
@@ -51,9 +51,9 @@ export class ArtworkFiles {
     })
   }
 
-  /** To be called when the picture has been put at its `path`. */
+  /** Call this when the picture has been written to its `path`. */
   async add(key: string, fetchedAt: number): Promise<void> {
-    // From before the last emptying: it would bring back what was to be forgotten.
+    // It was fetched before the cache was last emptied, and would bring back what was deleted.
     if (fetchedAt < this.#emptiedAt) return this.#delete(key)
     this.#use(key, fetchedAt)
     await this.#dropSurplus()

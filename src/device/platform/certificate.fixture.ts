@@ -1,4 +1,4 @@
-/** Made for tests and signed by nobody but itself. */
+/** Self-signed, for tests only. */
 export const testKey = `-----BEGIN PRIVATE KEY-----
 MIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQg80ekwsf7NmQHaZKa
 F3ilUtH3BbWaiGLKH2l6pZhAqFKhRANCAAR408j1wohxB6PAgKLBCUB2hgK2oVR5

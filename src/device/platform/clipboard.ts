@@ -4,7 +4,7 @@ import { promisify } from 'node:util'
 
 type Command = [program: string, ...args: string[]]
 
-/** The desktop's own clipboard programs, each for the kind of display that it speaks to. */
+/** The desktop's clipboard programs, each with the kind of display that it supports. */
 const tools: { display: string; read: Command; write: Command }[] = [
   { display: 'WAYLAND_DISPLAY', read: ['wl-paste', '--no-newline', '--type', 'text'], write: ['wl-copy'] },
   {
@@ -21,13 +21,13 @@ const tools: { display: string; read: Command; write: Command }[] = [
 
 const limits = { timeout: 2000, maxBuffer: 1_000_000 }
 
-/** "" when the clipboard holds no text, undefined when no program reaches it. */
+/** "" if the clipboard contains no text, undefined if no program can access it. */
 export async function readClipboard(): Promise<string | undefined> {
   for (const [program, ...args] of commands('read')) {
     try {
       return (await promisify(execFile)(program, args, limits)).stdout
     } catch (error) {
-      // An empty clipboard is reported as a failure too; only a missing program sends us to the next.
+      // An empty clipboard is reported as a failure, too; only a missing program makes us try the next one.
       if ((error as NodeJS.ErrnoException).code !== 'ENOENT') return ''
     }
   }
@@ -42,7 +42,7 @@ function commands(kind: 'read' | 'write') {
   return tools.filter(tool => process.env[tool.display]).map(tool => tool[kind])
 }
 
-/** These programs leave a part of themselves behind to serve the text, so their end counts, not that of their output. */
+/** These programs leave a process behind to serve the text, so their exit counts, not the end of their output. */
 async function feed([program, ...args]: Command, text: string): Promise<boolean> {
   const tool = spawn(program, args, { stdio: ['pipe', 'ignore', 'ignore'], timeout: limits.timeout })
   tool.stdin.on('error', () => {})

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { DeviceLock } from './deviceLock'
 
-test('after five wrong codes the right one has to wait', async () => {
+test('after five wrong codes, even the right one has to wait', async () => {
   let now = 1_000_000
   const lock = new DeviceLock('2580', () => now)
   for (const code of ['', '0000', '1111', '2222']) expect(await lock.opensWith(code)).toBe(false)
@@ -13,7 +13,7 @@ test('after five wrong codes the right one has to wait', async () => {
   expect([await lock.isLockedOut(), await lock.opensWith('2580')]).toEqual([false, true])
 })
 
-test('nothing opens a device without a code', async () => {
+test('nothing unlocks a device without a code', async () => {
   const lock = new DeviceLock()
   expect([await lock.isEnrolled(), await lock.opensWith('')]).toEqual([false, false])
 })

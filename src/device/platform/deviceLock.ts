@@ -4,7 +4,7 @@ import type { DeviceLockApi } from './api'
 const triesBeforeLockout = 5
 const lockoutMs = 30_000
 
-/** Stands in for the fingerprint reader and screen lock of a phone: a code that the player was started with. */
+/** Replaces a phone's fingerprint reader and screen lock: a code given when the player was started. */
 export class DeviceLock extends RpcTarget implements DeviceLockApi {
   readonly #code: string
   readonly #now: () => number

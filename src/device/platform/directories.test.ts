@@ -6,7 +6,7 @@ import { kill, startProcess } from './childProcess.fixture'
 import { claimDataFolder, DataFolderInUse } from './directories'
 import { temporaryFolder } from './temporaryFolder.fixture'
 
-test('a data folder has one process at a time, and is free again after a kill', {
+test('only one process at a time can use a data folder, which is free again after a kill', {
   timeout: 30_000,
 }, async () => {
   const folder = temporaryFolder()
@@ -26,7 +26,7 @@ test('a data folder has one process at a time, and is free again after a kill', 
   claimDataFolder(folder)[Symbol.dispose]()
 })
 
-test('a folder that is no folder, or holds what belongs to others, is named with the way out', async () => {
+test('says what to do if the folder isn’t one, or contains files of other users', async () => {
   const folder = temporaryFolder()
   const file = join(folder, 'secrets.key')
   writeFileSync(file, '')
@@ -37,14 +37,14 @@ test('a folder that is no folder, or holds what belongs to others, is named with
   expect(await claimAsOther(folder)).toContain('sudo chown')
 })
 
-test('on a disk of its own the folder that the system has there is left alone', async () => {
+test('ignores the folder that the system has on a separate disk', async () => {
   const folder = temporaryFolder()
   mkdirSync(join(folder, 'lost+found'), { mode: 0 })
   chmodSync(folder, 0o777)
   expect(await claimAsOther(folder)).toBe('')
 })
 
-/** Nothing is closed to the administrator, who often runs tests. Answers why the folder was refused. */
+/** Acts as another user, because root, who often runs tests, can open any folder. Returns why it was refused. */
 async function claimAsOther(folder: string) {
   const answer = join(temporaryFolder(), 'refused')
   writeFileSync(answer, 'no answer')

@@ -4,8 +4,8 @@ import { dirname } from 'node:path'
 import { log } from '../../core/log'
 
 /**
- * Gives a file new content such that a kill at any moment leaves the old or the new one, never a mixture.
- * Two writers of the same file must take turns.
+ * Replaces a file's content so that a kill at any moment leaves the old or the new one, never a mixture. Two writers of
+ * the same file must take turns.
  */
 export async function replaceFile(path: string, content: string | Uint8Array, mode = 0o600) {
   const next = `${path}.tmp`
@@ -27,20 +27,20 @@ export function readIfThere(path: string): Promise<Buffer | undefined> {
   })
 }
 
-/** What may still be written there. Some folders in the network report no size at all: that doesn't make them full. */
+/** How much can still be written there. Some network folders report no size at all, but that doesn't make them full. */
 export function freeBytesIn(folder: string): number {
   const { bavail, blocks, bsize } = statfsSync(folder)
   return blocks > 0 ? bavail * bsize : Number.POSITIVE_INFINITY
 }
 
-/** Keeps a file that cannot be read for whoever wants to rescue it, out of the way of its successor. */
+/** Moves an unreadable file out of the way of its successor, but keeps it in case somebody wants to rescue it. */
 export async function setAside(path: string) {
   const kept = `${path}.unreadable-${Date.now()}`
   await rename(path, kept)
   log.warn(`${path} could not be read and is kept as ${kept}`)
 }
 
-/** Keeps a file in step with a state that changes often: changes made during one write share the next. */
+/** Keeps a file in sync with a state that changes often: changes made during one write share the next. */
 export class StateFile {
   #path: string
   #content: () => string | Uint8Array
@@ -53,17 +53,17 @@ export class StateFile {
     this.#content = content
   }
 
-  /** Resolves when the present state is safely on disk. */
+  /** Resolves when the current state is safely on disk. */
   save(): Promise<void> {
     if (!this.#next) {
       this.#next = this.#running.catch(() => {}).then(() => this.#write())
-      // Not everyone who changes a setting waits for the disk; nobody's failure may end the process.
+      // Not every caller waits for the disk, and an unhandled failure would end the process.
       this.#next.catch(error => log.error(`${this.#path} could not be written:`, error))
     }
     return this.#next
   }
 
-  /** Resolves when nothing is left to write; a failed write is tried again. */
+  /** Resolves when nothing is left to write; retries a failed write. */
   flush(): Promise<void> {
     return this.#next ?? (this.#failed ? this.save() : this.#running)
   }

@@ -6,8 +6,8 @@ const keptMs = 60_000
 const keptFailureMs = 5_000
 
 /**
- * Name lookups share their four threads with all file access of the process, and offline each one blocks its thread
- * for seconds. So two run at once, and one answer serves everybody who asks for the same host.
+ * Name lookups share four threads with all file access of the process, and while offline each one blocks its thread for
+ * seconds. So only two run at once, and one answer serves all requests for the same host.
  */
 const turns = new Turns(2)
 const answers = new Map<string, Promise<LookupAddress[]>>()

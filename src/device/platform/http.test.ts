@@ -16,7 +16,7 @@ async function listening(server: Server): Promise<string> {
 
 const serve = (answer: RequestListener) => listening(createServer(answer))
 
-/** A server that says exactly this, byte for byte, and keeps what it was told. */
+/** A server that sends exactly this, byte for byte, and records its requests. */
 async function serveRaw(answer: (socket: Socket, request: string) => void) {
   const requests: string[] = []
   const url = await listening(
@@ -39,7 +39,7 @@ const failure = (request: HttpRequest) =>
       ({ kind, message }) => `${kind}: ${message}`,
     )
 
-test('only the headers that were asked for go out, spelled as they were given', async () => {
+test('sends only the given headers, spelled as given', async () => {
   const { url, requests } = await serveRaw(socket =>
     socket.end('HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok'),
   )
@@ -60,7 +60,7 @@ test('only the headers that were asked for go out, spelled as they were given', 
 })
 
 test.each([
-  ['a server that is not there', 'connection: Connection refused', { url: 'http://127.0.0.1:9' }],
+  ['a server that isn’t running', 'connection: Connection refused', { url: 'http://127.0.0.1:9' }],
   ['an unknown host', 'host: Failed host lookup', { url: 'http://nowhere.invalid' }],
   ['no host', 'request: Invalid address', { url: 'http://' }],
   ['another kind of address', 'request: Only http', { url: 'file:///etc/passwd' }],
@@ -74,7 +74,7 @@ test.each([
 test.each<[string, string, (socket: Socket) => void, Partial<HttpRequest>?]>([
   ['reset', 'cut: Connection reset by peer', socket => socket.resetAndDestroy()],
   ['closed without an answer', 'cut: Connection closed', socket => socket.end()],
-  ['no HTTP', 'answer: Invalid response', socket => socket.end('<html>')],
+  ['not HTTP', 'answer: Invalid response', socket => socket.end('<html>')],
   [
     'cut in the body',
     'cut: Connection closed',
@@ -107,7 +107,7 @@ test.each<[string, string, (socket: Socket) => void, Partial<HttpRequest>?]>([
   expect(await failure({ url, ...options })).toContain(text)
 })
 
-test('a certificate that nobody vouches for is a security error', async () => {
+test('an untrusted certificate is a security error', async () => {
   const { url } = await serveRaw(socket => socket.end('HTTP/1.1 400 Bad Request\r\n\r\n'))
   expect(await failure({ url: url.replace('http', 'https') })).toContain('security: Handshake error')
   const tls = createTlsServer({ key: testKey, cert: testCertificate }, (_request, answer) => answer.end('ok'))
@@ -115,7 +115,7 @@ test('a certificate that nobody vouches for is a security error', async () => {
   expect(await failure({ url: address.replace('http', 'https') })).toContain('certificate')
 })
 
-test('cancelling before, during and after the headers fails with the reason of the caller', async () => {
+test('cancelling before, during or after the headers fails with the caller’s reason', async () => {
   const { url } = await serveRaw(socket => socket.write('HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf'))
   const reason = new Error('screen left')
   await expect(http({ url, signal: AbortSignal.abort(reason) })).rejects.toBe(reason)
@@ -133,7 +133,7 @@ test('cancelling before, during and after the headers fails with the reason of t
   expect(await failure({ url, signal: AbortSignal.timeout(30) })).toContain('timeout: ')
 })
 
-test('an exchange that was left or closed gives its connection back', async () => {
+test('an abandoned or closed exchange releases its connection', async () => {
   const open = new Set<Socket>()
   const server = createServer((_request, answer) => void answer.write('x'.repeat(100_000)))
   server.on('connection', socket => {
@@ -147,7 +147,7 @@ test('an exchange that was left or closed gives its connection back', async () =
   await expect.poll(() => open.size).toBe(0)
 })
 
-test('redirects are followed a few times; other servers get no login, and placeholders in them nothing', async () => {
+test('follows a few redirects; other servers get no login, and placeholders in redirects stay unresolved', async () => {
   const seen: string[] = []
   const log: RequestListener = (request, answer) => {
     seen.push(`${request.method} ${request.url} ${request.headers.authorization} ${request.headers.cookie}`)
@@ -180,7 +180,7 @@ test('redirects are followed a few times; other servers get no login, and placeh
   expect(await failure({ url: `${url}/loop`, maxRedirects: 3 })).toContain('Redirect limit exceeded')
 })
 
-test('progress counts what came over the wire, also when the answer is packed', async () => {
+test('progress counts bytes as received, even if the answer is compressed', async () => {
   const body = 'canción\n'.repeat(50_000)
   const packed = gzipSync(body)
   let sendRest = () => {}
@@ -219,19 +219,19 @@ test.each<[string, Buffer, string]>([
   expect(await (await http({ url })).text().catch(String)).toBe(expected)
 })
 
-test('an answer that is no JSON is not quoted in the error', async () => {
+test('an answer that isn’t JSON isn’t quoted in the error', async () => {
   const url = await serve((_request, answer) => answer.end('password=secret'))
   const error = await (await http({ url })).json().catch(error => error)
   expect(String(error)).toBe('HttpError: Unexpected character in the answer')
 })
 
-test('the system’s proxy leads to the outside, and this machine is asked directly', async () => {
+test('uses the system’s proxy for the outside, but not for this machine', async () => {
   const proxy = await serveRaw(socket => socket.end('HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nproxy'))
   const own = await serveRaw(socket => socket.end('HTTP/1.1 200 OK\r\nContent-Length: 3\r\n\r\nown'))
   vi.stubEnv('http_proxy', proxy.url.replace('http://', ''))
   vi.stubEnv('https_proxy', 'none')
   onTestFinished(() => void vi.unstubAllEnvs())
-  // Each limit has connections of its own, and only new ones look for a proxy.
+  // Each limit has its own connections, and only new ones look for a proxy.
   const ask = async (url: string) => (await http({ url, connectTimeoutMs: 4321 })).text()
   expect(await ask('http://tv.example/get.php?type=m3u')).toBe('proxy')
   expect(proxy.requests[0]).toMatch(/^GET http:\/\/tv\.example\/get\.php\?type=m3u HTTP/)

@@ -13,7 +13,7 @@ export interface HttpRequest {
   /** An http or https address; account placeholders are filled in on the way out. */
   url: string
   method?: 'GET' | 'HEAD' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
-  /** Exactly these are sent, besides Host, Connection and the length of a body. */
+  /** Sent exactly as given, plus Host, Connection and the length of a body. */
   headers?: Record<string, string>
   body?: string | Uint8Array
   /** Limit for reaching one server. */
@@ -27,7 +27,7 @@ export interface HttpRequest {
   maxRedirects?: number
   maxBytes?: number
   signal?: AbortSignal
-  /** Bytes as they come over the wire; the total only when the server tells it. */
+  /** Bytes as received over the wire; the total only if the server states it. */
   onProgress?: (receivedBytes: number, totalBytes?: number) => void
 }
 
@@ -37,12 +37,12 @@ export interface HttpResponse {
   headers: Record<string, string>
   /** The address that answered, after redirects. It may hold an account: mask it before it is shown or logged. */
   url: string
-  /** The body in pieces, once; throws `HttpError` like everything below. Leaving the loop ends the exchange. */
+  /** The body in pieces, once; throws `HttpError` like everything below. Breaking out of the loop ends the exchange. */
   body: AsyncIterable<Uint8Array>
   bytes(): Promise<Uint8Array>
   /**
-   * In the charset that the server names, and what doesn't fit is an error; UTF-8 or else Latin-1 where it names none.
-   * `textOfAnswer` reads what providers send.
+   * Decoded with the charset that the server states, failing on invalid bytes; without one, as UTF-8 or else Latin-1.
+   * For providers' answers use `textOfAnswer`.
    */
   text(): Promise<string>
   json(): Promise<unknown>
@@ -57,12 +57,12 @@ const defaults = {
   maxRedirects: 5,
 }
 
-/** An answer whose body nobody has begun to read by then is given up. */
+/** Answers whose body nobody has started to read by then are dropped. */
 const unclaimedTimeoutMs = 30_000
 
 /**
- * Every request of the device to the outside goes through here. Any status is an answer; what brings none is an
- * `HttpError`, and a cancelled request fails with its signal's reason.
+ * Every outgoing request of the device goes through here. Any status counts as an answer; if there is none, it throws
+ * an `HttpError`. A cancelled request fails with its signal's reason.
  */
 export async function http(request: HttpRequest): Promise<HttpResponse> {
   const exchange = new Exchange(request)
@@ -76,7 +76,7 @@ export async function http(request: HttpRequest): Promise<HttpResponse> {
   }
 }
 
-/** One request with its answer: what may end it early, and what must be tidied up at its end. */
+/** One request and its answer: what may end it early, and what must be cleaned up afterwards. */
 class Exchange {
   #control = new AbortController()
   #timers = new Set<NodeJS.Timeout>()
@@ -94,10 +94,10 @@ class Exchange {
     return this.#control.signal
   }
 
-  /** Ends the exchange after a while, unless the returned function is called before. */
+  /** Ends the exchange after a while, unless the returned function is called first. */
   limit(ms?: number): () => void {
     if (!ms) return () => {}
-    // The connection keeps the process alive, its limits need not.
+    // The connection keeps the process alive, its timers don't have to.
     const timer = setTimeout(() => this.#control.abort(timedOut()), ms).unref()
     this.#timers.add(timer)
     return () => {
@@ -120,7 +120,7 @@ class Exchange {
   }
 }
 
-/** The largest package of the device. It would hold up the start, which asks nobody. */
+/** The device's largest package. It would delay start-up, which makes no requests. */
 const loadClient = () => import('undici')
 const agents = new Map<number, Dispatcher>()
 
@@ -135,10 +135,10 @@ async function agentFor(connectTimeoutMs: number): Promise<Dispatcher> {
       // Many proxies open tunnels for https alone.
       proxyTunnel: false,
       connect: { timeout: connectTimeoutMs, lookup: lookupHost },
-      // Half of the world's lists are far away: the usual quarter of a second for each address of a host is too short.
+      // Half of the world's lists are far away: the default 250 ms for each address of a host is too short.
       autoSelectFamily: true,
       autoSelectFamilyAttemptTimeout: 2000,
-      // The limits of a request are kept above.
+      // The request's own limits are enforced above.
       headersTimeout: 0,
       bodyTimeout: 0,
     })
@@ -160,7 +160,7 @@ async function follow(request: HttpRequest, signal: AbortSignal) {
       signal,
       dispatcher,
     })
-    // An exchange may end while nobody reads the body; whoever reads gets the error all the same.
+    // An exchange may end while nobody is reading the body; a reader gets the error anyway.
     answer.body.on('error', () => {})
     const target = redirectTarget(answer, url)
     if (!target) return { answer, url }
@@ -190,7 +190,7 @@ function redirectTarget({ statusCode, headers }: Dispatcher.ResponseData, from: 
   return location && [301, 302, 303, 307, 308].includes(statusCode) ? webAddress(location, from) : undefined
 }
 
-/** An account that stands before the host goes into the header made for it. */
+/** Moves an account in front of the host name into its proper header. */
 function withLogin(headers: Record<string, string>, url: URL): Record<string, string> {
   if (!url.username && !url.password) return headers
   const login = `${decoded(url.username)}:${decoded(url.password)}`
@@ -274,7 +274,7 @@ function readable(
   }
 }
 
-/** Some servers pack their answers whether they were asked to or not. */
+/** Some servers compress their answers whether asked to or not. */
 function unpacked(body: AsyncIterable<Uint8Array>, encoding = ''): AsyncIterable<Uint8Array> {
   const unpack = {
     gzip: createGunzip,
@@ -297,7 +297,7 @@ function decodedAsSent(content: Uint8Array, type = ''): string {
   }
 }
 
-/** Undefined for charsets that nobody knows. */
+/** Undefined for unknown charsets. */
 function decoder(charset?: string): TextDecoder | undefined {
   try {
     return charset ? new TextDecoder(charset, { fatal: true }) : undefined

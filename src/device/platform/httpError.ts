@@ -1,18 +1,18 @@
 /**
  * - offline: this device has no network
- * - host: no server has this name
- * - connection: the server takes no connection
- * - cut: the connection was closed before its time
+ * - host: there is no server with this name
+ * - connection: the server accepts no connections
+ * - cut: the connection was closed too early
  * - timeout: one of the request's limits was reached
  * - security: no trustworthy encrypted connection
- * - answer: what came is no proper answer, or not of the kind asked for
+ * - answer: the answer is invalid, or not of the requested kind
  * - size: the answer is larger than allowed
- * - request: the request itself cannot be sent
+ * - request: the request itself can't be sent
  */
 export type HttpErrorKind =
   'offline' | 'host' | 'connection' | 'cut' | 'timeout' | 'security' | 'answer' | 'size' | 'request'
 
-/** A request that got no usable answer. User texts are chosen by its kind; its own text never holds an address. */
+/** A request without a usable answer. Its kind determines the user's text; its own message never has an address. */
 export class HttpError extends Error {
   override name = 'HttpError'
   readonly kind: HttpErrorKind
@@ -37,7 +37,7 @@ const failures: Record<string, [HttpErrorKind, string]> = {
   EHOSTUNREACH: ['offline', 'No route to host'],
   EHOSTDOWN: ['offline', 'No route to host'],
   ENOTFOUND: ['host', 'Failed host lookup'],
-  // The name servers themselves can't be reached: the machine is offline.
+  // The name servers themselves can't be reached, so the machine is offline.
   EAI_AGAIN: ['offline', 'Failed host lookup (No address associated with hostname)'],
   UND_ERR_SOCKET: ['cut', 'Connection closed before the answer was complete'],
   EPROTO: ['security', 'Handshake error in client'],
@@ -46,7 +46,7 @@ const failures: Record<string, [HttpErrorKind, string]> = {
   ERR_INVALID_URL: ['request', 'Invalid address'],
 }
 
-/** What the transport, the name lookup or the decoder reported, in our words. */
+/** Translates errors from the transport, the name lookup and the decoder. */
 export function httpErrorFrom(error: unknown): HttpError {
   if (error instanceof HttpError) return error
   const code = codeOf(error)

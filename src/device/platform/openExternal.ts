@@ -1,10 +1,10 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 
-/** An opener that is still at work then has found something to open the address with. */
+/** If the opener is still running by then, it has found something to open the address with. */
 const patienceMs = 4000
 
-/** Opens an address in the user's own browser or mail program; false for other kinds or when nothing opened it. */
+/** Opens an address in the user's own browser or mail program; false for other kinds, or if nothing opened it. */
 export async function openExternal(address: string): Promise<boolean> {
   if (!URL.canParse(address)) return false
   const { protocol, href } = new URL(address)

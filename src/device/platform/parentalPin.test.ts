@@ -4,7 +4,7 @@ import { userPreferencesKey } from '../../core/userPreferences'
 import { memorySecrets } from '../data/store.fixture'
 import { ParentalPin } from './parentalPin'
 
-test('a PIN that an old version left among the preferences moves to the secure store', async () => {
+test('moves a PIN that an old version stored in the preferences to the secure store', async () => {
   const stored = { quickZapping: true, parentalPin: '0427' }
   const preferences = memoryPreferences({ [userPreferencesKey]: JSON.stringify(stored) })
   const pin = new ParentalPin(memorySecrets())

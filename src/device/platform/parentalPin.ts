@@ -6,7 +6,7 @@ import type { Secrets } from './secrets'
 
 const entry = 'parental-pin'
 
-/** The PIN for adult content. It lies in the secure store, and a window can only try it or change it. */
+/** The PIN for adult content. It is kept in the secure store, and a window can only try it or change it. */
 export class ParentalPin extends RpcTarget implements ParentalPinApi {
   readonly #secrets: Secrets
 
@@ -32,7 +32,7 @@ export class ParentalPin extends RpcTarget implements ParentalPinApi {
     await this.#secrets.remove(entry)
   }
 
-  /** Older versions kept it among the user's preferences, which every window reads. */
+  /** Older versions kept it in the user's preferences, which every window can read. */
   async takeFrom(preferences: Preferences) {
     const record = decodeUserPreferences(textPreference(preferences, userPreferencesKey) ?? '')
     if (!record?.parentalPin) return

@@ -6,16 +6,16 @@ import { HttpError, http } from './http'
 import { scaledPicture } from './scaledPicture'
 
 export interface PictureOrder {
-  /** Names the order to `cancel`. */
+  /** Identifies the order for `cancel`. */
   id: number
   /** As it goes on the wire. */
   address: string
   width: number
-  /** The file that the picture is kept in. */
+  /** The file in which the picture is stored. */
   path: string
 }
 
-/** `broken`: there is no picture at the address. `unreachable`: its server gave no answer, or the order was cancelled. */
+/** `broken`: no picture at the address. `unreachable`: its server didn't answer, or the order was cancelled. */
 export type MadePicture = { content: Uint8Array } | { failure: 'broken' | 'unreachable' }
 
 export interface PictureSource {
@@ -49,7 +49,7 @@ export class PictureMaker extends RpcTarget implements PictureSource {
   }
 }
 
-/** Without room on the disk a picture is still shown. */
+/** If the disk is full, the picture is still shown. */
 async function keep(path: string, content: Uint8Array) {
   try {
     await writeFile(`${path}.tmp`, content)
@@ -62,7 +62,7 @@ async function keep(path: string, content: Uint8Array) {
 async function fetchSource(url: string, signal: AbortSignal): Promise<Uint8Array> {
   const answer = await http({
     url,
-    // Some picture archives answer only those who say who they are.
+    // Some picture archives only answer clients that identify themselves.
     headers: { 'User-Agent': 'TelvaneQuor/1.0', Accept: 'image/*,*/*;q=0.5' },
     connectTimeoutMs: 6000,
     headersTimeoutMs: 15_000,

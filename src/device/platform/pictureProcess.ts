@@ -2,8 +2,8 @@ import type { MadePicture, PictureOrder, PictureSource } from './pictureMaker'
 import { startProcess } from './process'
 
 /**
- * Makes pictures in a process of its own, since they come from anywhere and a crafted one may crash its decoder.
- * It starts with the first picture, and again after a crash.
+ * Scales pictures in a separate process, because they come from anywhere, and a crafted one may crash its decoder. The
+ * process starts with the first picture, and again after a crash.
  */
 export class PictureProcess implements PictureSource {
   #running?: ReturnType<typeof startProcess<PictureSource>>

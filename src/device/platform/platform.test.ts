@@ -9,7 +9,7 @@ import { temporaryFolder } from './temporaryFolder.fixture'
 
 afterEach(() => void vi.unstubAllEnvs())
 
-/** Makes these scripts the only programs besides the shell's own. */
+/** Makes these scripts the only programs available, besides the shell's own. */
 function installPrograms(programs: Record<string, string>) {
   const folder = temporaryFolder()
   for (const [name, script] of Object.entries(programs)) {
@@ -20,10 +20,10 @@ function installPrograms(programs: Record<string, string>) {
   return folder
 }
 
-test('text goes to the clipboard of the desktop and comes from it', async () => {
+test('writes text to the desktop’s clipboard and reads it from there', async () => {
   vi.stubEnv('WAYLAND_DISPLAY', '')
   vi.stubEnv('DISPLAY', ':9')
-  // Like the real one, it leaves a process behind that keeps its output open.
+  // Like the real program, it leaves a process behind that keeps its output open.
   installPrograms({
     xclip: `if [ "$3" = -in ]; then /bin/cat > text; /bin/sleep 5 & else /bin/cat text; fi`,
   })
@@ -32,14 +32,14 @@ test('text goes to the clipboard of the desktop and comes from it', async () => 
   expect(await readClipboard()).toBe('http://tv.example/ñ\n$(id)')
 })
 
-test('the window hears when no clipboard can be reached', async () => {
+test('tells the window if no clipboard can be reached', async () => {
   vi.stubEnv('DISPLAY', ':9')
   installPrograms({})
   expect(await writeClipboard('text')).toBe(false)
   expect(await readClipboard()).toBeUndefined()
 })
 
-test('only web and mail addresses are opened, and never by a shell', async () => {
+test('only opens web and mail addresses, and never through a shell', async () => {
   const folder = installPrograms({
     'xdg-open': 'echo "$#:$1" >> opened; [ "$1" != mailto:nobody@x.example ]',
   })

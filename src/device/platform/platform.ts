@@ -16,7 +16,7 @@ import type { SecretStore } from './secrets'
 
 const day = 24 * 60 * 60_000
 
-/** What the machine offers the player's services; one for the whole process. */
+/** What the machine offers to the player's services; there is one for the whole process. */
 export class Platform {
   readonly profile: DeviceProfile
   readonly accounts: AccountStore
@@ -44,7 +44,7 @@ export class Platform {
   }
 }
 
-/** What one window may ask of the platform. */
+/** What a window may request from the platform. */
 export class WindowPlatform extends RpcTarget implements PlatformApi {
   #platform: Platform
   #preferences: WindowPreferences

@@ -7,7 +7,7 @@ import { temporaryFolder } from './temporaryFolder.fixture'
 
 const newFile = () => join(temporaryFolder(), 'preferences.json')
 
-test('preferences of every kind are there after a restart', async () => {
+test('preferences of every type survive a restart', async () => {
   const file = newFile()
   const preferences = await StoredPreferences.open(file)
   const groups = ['Cine', 'Ñandú 📺']
@@ -42,7 +42,7 @@ test('a list that a reader changes and sets again is saved', async () => {
   expect((await StoredPreferences.open(file)).get('recent')).toEqual(['a', 'b'])
 })
 
-test('a kill at any moment costs no preference that was reported as saved', { timeout: 30_000 }, async () => {
+test('a kill at any moment loses no preference that was reported as saved', { timeout: 30_000 }, async () => {
   const file = newFile()
   const source = `
     import { StoredPreferences } from '${join(import.meta.dirname, 'preferences')}'
@@ -67,7 +67,7 @@ test('a kill at any moment costs no preference that was reported as saved', { ti
   }
 })
 
-test('an unreadable file is kept aside, not overwritten', async () => {
+test('keeps an unreadable file instead of overwriting it', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const file = newFile()
   writeFileSync(file, '{"app_locale": "es", "favou')
@@ -78,7 +78,7 @@ test('an unreadable file is kept aside, not overwritten', async () => {
   expect((await StoredPreferences.open(file)).get('app_locale')).toBe('en')
 })
 
-test('what could not be written is reported, and written with the next change', async () => {
+test('reports a failed write, and makes up for it with the next change', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const folder = temporaryFolder()
   const preferences = await StoredPreferences.open(join(folder, 'missing', 'preferences.json'))
@@ -88,7 +88,7 @@ test('what could not be written is reported, and written with the next change', 
   expect((await StoredPreferences.open(join(folder, 'missing', 'preferences.json'))).get('a')).toBe(1)
 })
 
-test('a window hears of changes made elsewhere, not of its own, and of nothing once it left', async () => {
+test('a window hears of changes made elsewhere, but not of its own, and of none after it has closed', async () => {
   const preferences = await StoredPreferences.open(newFile())
   const window = new WindowPreferences(preferences)
   const heard: unknown[] = []
@@ -102,7 +102,7 @@ test('a window hears of changes made elsewhere, not of its own, and of nothing o
   expect(heard).toEqual([{ key: 'tab', value: 2 }, { key: 'tab' }])
 })
 
-test('a window cannot store what is no preference', async () => {
+test('a window can’t store anything that isn’t a preference', async () => {
   const window = new WindowPreferences(await StoredPreferences.open(newFile()))
   for (const value of [null, undefined, Number.NaN, { a: 1 }, [1]]) {
     await expect(window.set('x', value as never)).rejects.toThrow(TypeError)

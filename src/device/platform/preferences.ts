@@ -9,7 +9,7 @@ import type { PreferenceChange, PreferencesApi } from './api'
 import { readIfThere, StateFile, setAside } from './files'
 import { Listeners, Subscription } from './remote'
 
-/** The device's preferences: one JSON object in a file, held in memory, so that reading never waits. */
+/** The device's preferences: one JSON object in a file, kept in memory so that reading never waits. */
 export class StoredPreferences implements Preferences {
   readonly changes = new Listeners<PreferenceChange>()
   #values: Map<string, PreferenceValue>
@@ -44,7 +44,7 @@ export class StoredPreferences implements Preferences {
     return this.#changed({ key })
   }
 
-  /** Resolves when everything is on disk: to be awaited before the process ends. */
+  /** Resolves when everything is on disk: wait for this before the process ends. */
   flush(): Promise<void> {
     return this.#file.flush()
   }
@@ -55,7 +55,7 @@ export class StoredPreferences implements Preferences {
   }
 }
 
-/** What one window sees of the preferences. */
+/** A window's access to the preferences. */
 export class WindowPreferences extends RpcTarget implements PreferencesApi {
   #preferences: StoredPreferences
   #changing = false
@@ -90,7 +90,7 @@ export class WindowPreferences extends RpcTarget implements PreferencesApi {
     })
   }
 
-  /** Listeners are told while the change is made, so this is how a window doesn't hear of its own. */
+  /** Listeners are called while the change is being made, so this keeps a window from hearing about its own. */
   #change(change: () => Promise<void>) {
     this.#changing = true
     try {

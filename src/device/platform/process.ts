@@ -4,12 +4,12 @@ import { RpcSession, type RpcTarget, type RpcTransportWithCustomEncoding } from 
 import { log } from '../../core/log'
 import { builtEntry } from './remote'
 
-/** Messages with sockets may travel on the same channel: only those with `call` are ours. */
+/** Messages with sockets may use the same channel: only those with `call` are ours. */
 interface Call {
   call: unknown
 }
 
-/** Carries calls over the channel between a process and the one it started; bytes travel as they are. */
+/** Sends calls over the channel between a process and its parent; bytes are sent as they are. */
 class ProcessTransport implements RpcTransportWithCustomEncoding {
   readonly encodingLevel = 'structuredClonable'
   #channel: ChildProcess | NodeJS.Process
@@ -29,7 +29,7 @@ class ProcessTransport implements RpcTransportWithCustomEncoding {
   }
 
   send(call: unknown) {
-    // Who ended can't be told; whoever waits for an answer hears of it from `receive`.
+    // A process that has ended can't receive this; callers waiting for an answer learn about it from `receive`.
     if (this.#isOpen) this.#channel.send!({ call } satisfies Call, undefined, undefined, () => {})
   }
 
@@ -51,8 +51,8 @@ class ProcessTransport implements RpcTransportWithCustomEncoding {
 const gone = () => new Error('The process has ended')
 
 /**
- * Starts the built `NAME.js` as a process of its own and connects to what it serves: for work in which a crash must
- * cost no more than that work. When it ends, pending calls fail.
+ * Starts the built `NAME.js` as a separate process and connects to its service: for work in which a crash must not
+ * affect anything else. When the process ends, pending calls fail.
  */
 export function startProcess<Service>(
   name: string,
@@ -77,11 +77,11 @@ export function startProcess<Service>(
   }
 }
 
-/** The process's side of `startProcess`. It ends with the one that started it. */
+/** The process's side of `startProcess`. It ends together with its parent. */
 export function serveProcess(service: RpcTarget) {
-  // Killed, because an exit in good order may wait for ever for the threads of a media engine.
+  // Killed, because a normal exit may wait for ever for the threads of a media engine.
   process.once('disconnect', () => process.kill(process.pid, 'SIGKILL'))
-  // Ctrl-C in a terminal reaches every process; ours are ended in order by the one that started them.
+  // Ctrl-C in a terminal reaches every process; ours are shut down in order by their parent.
   process.on('SIGINT', () => {})
   new RpcSession(new ProcessTransport(process), service)
 }

@@ -12,7 +12,7 @@ test.each([
   [{ HTTP_PROXY: 'http://' }, ''],
   [{ HTTP_PROXY: ':3128' }, ''],
   [{ http_proxy: 'file:///etc/proxy' }, ''],
-])('of %o the proxy is "%s"', (variables, proxy) => {
+])('the proxy in %o is "%s"', (variables, proxy) => {
   onTestFinished(() => void vi.unstubAllEnvs())
   for (const name of ['http_proxy', 'HTTP_PROXY']) vi.stubEnv(name, undefined)
   for (const [name, value] of Object.entries(variables)) vi.stubEnv(name, value)

@@ -8,7 +8,7 @@ test('calls to a thread that dies fail instead of waiting for ever', async () =>
   await expect(call).rejects.toThrow('Peer closed')
 })
 
-test('a thread that is stopped right after its start may finish loading', async () => {
+test('a thread that is stopped right after its start may finish loading first', async () => {
   const { worker, stop } = startThread('import')
   const seen: string[] = []
   worker.once('message', () => seen.push('there'))

@@ -7,8 +7,8 @@ import { log } from '../../core/log'
 export { Listeners, relay, Subscription } from '../../core/listeners'
 
 /**
- * Starts the built `NAME.js` as a thread and connects to what it serves.
- * The returned service answers as soon as the thread has loaded; calls made before wait.
+ * Starts the built `NAME.js` as a thread and connects to its service. This answers as soon as the thread has loaded;
+ * earlier calls wait.
  */
 export function startThread<Service>(
   name: string,
@@ -17,14 +17,14 @@ export function startThread<Service>(
   const { port1, port2 } = new MessageChannel()
   const worker = new Worker(builtEntry(name), {
     workerData: options.data,
-    // A TV has little memory: there objects that are soon gone share a quarter of the usual room.
+    // A TV has little memory: there, short-lived objects share a quarter of the usual space.
     resourceLimits: options.isTvDevice ? { maxYoungGenerationSizeMb: 12 } : undefined,
   })
   worker.postMessage(port2, [port2])
   const service = newMessagePortRpcSession(port1 as unknown as globalThis.MessagePort) as unknown as Service
-  // Without its thread the connection is closed: pending calls fail instead of waiting for ever.
+  // When the thread ends, the connection is closed: pending calls fail instead of waiting for ever.
   port1.once('close', () => port1.dispatchEvent(new MessageEvent('message', { data: null })))
-  // Before that it may still be loading, and the engine doesn't bear an end then.
+  // Before that, the thread may still be loading, and the JavaScript engine can't handle being stopped then.
   const isThere = new Promise<void>(resolve => {
     worker.once('message', resolve)
     worker.once('exit', () => resolve())
@@ -49,7 +49,7 @@ export async function serveThread(service: RpcTarget) {
   setImmediate(() => parentPort!.postMessage('here'))
 }
 
-/** Built processes and threads lie beside each other; tests and measurements find the newest. */
+/** Built processes and threads are all in one folder; tests and measurements use the newest build. */
 export function builtEntry(name: string): string {
   const here = fileURLToPath(import.meta.url)
   const [, root, build = 'device'] = /^(.*)\/(?:dist\/(device-[^/]+)|dist|src\/device)\//.exec(here)!

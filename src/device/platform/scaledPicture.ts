@@ -1,9 +1,9 @@
 import { HttpError } from './http'
 
-/** At most so many pixels are unpacked: a small file can claim to be a huge picture. */
+/** The maximum number of pixels to decode: a small file can claim to be a huge picture. */
 const maxPixels = 100_000_000
 
-/** The picture no wider than asked, as JPEG, or as WebP when it is transparent. Fails when it is no picture. */
+/** Scales a picture down to this width, as JPEG, or as WebP if it is transparent. Throws if it isn't a picture. */
 export async function scaledPicture(source: Uint8Array, width: number): Promise<Uint8Array> {
   const sharp = await loadSharp()
   try {
@@ -12,7 +12,7 @@ export async function scaledPicture(source: Uint8Array, width: number): Promise<
     const scaled = picture
       .autoOrient()
       .resize({ width, height: width * 4, fit: 'inside', withoutEnlargement: true })
-    // Titles on posters are often red on dark: at half the colour resolution they fray.
+    // Titles on posters are often red on dark, and look frayed at half the colour resolution.
     const packed = hasAlpha
       ? scaled.webp({ quality: 90, effort: 1 })
       : scaled.jpeg({ quality: 86, chromaSubsampling: '4:4:4' })
@@ -24,10 +24,10 @@ export async function scaledPicture(source: Uint8Array, width: number): Promise<
 
 let loading: Promise<typeof import('sharp').default> | undefined
 
-/** Loaded with the first picture: it takes a while, and the window shall open before. */
+/** Loaded with the first picture: this takes a while, and the window should open first. */
 function loadSharp() {
   loading ??= import('sharp').then(({ default: sharp }) => {
-    // Each picture is asked for once, and several are worked on side by side anyway.
+    // Each picture is requested only once, and several are processed in parallel anyway.
     sharp.cache(false)
     sharp.concurrency(1)
     return sharp

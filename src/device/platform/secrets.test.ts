@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest'
 import { SecretStore } from './secrets'
 import { temporaryFolder } from './temporaryFolder.fixture'
 
-test('secrets survive a restart and are nowhere readable', async () => {
+test('secrets survive a restart and aren’t readable in any file', async () => {
   const folder = temporaryFolder()
   const secrets = new SecretStore(folder)
   await Promise.all([
@@ -22,7 +22,7 @@ test('secrets survive a restart and are nowhere readable', async () => {
   }
 })
 
-test('without its key the old file is kept aside and new secrets can be stored', async () => {
+test('without its key, the old file is kept aside, and new secrets can be stored', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const folder = temporaryFolder()
   await new SecretStore(folder).write('pin', '1234')

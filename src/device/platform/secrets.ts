@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { RpcTarget } from 'capnweb'
 import { readIfThere, replaceFile, StateFile, setAside } from './files'
 
-/** Small secrets by name. Threads get it as an argument of a call; a page never does. */
+/** Small secrets by name. Threads receive this object as an argument; a page never does. */
 export interface Secrets {
   keys(): Promise<string[]>
   read(key: string): Promise<string | undefined>
@@ -15,7 +15,7 @@ const keyBytes = 32
 const nonceBytes = 12
 const tagBytes = 16
 
-/** All secrets in one encrypted file with its key beside it, both readable by the user alone. */
+/** All secrets in one encrypted file with its key next to it, both readable only by the user. */
 export class SecretStore extends RpcTarget implements Secrets {
   #folder: string
   #opened?: Promise<OpenSecrets>

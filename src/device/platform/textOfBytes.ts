@@ -1,11 +1,11 @@
 import type { HttpResponse } from './http'
 
-/** Reads some of the bytes of an answer as text. */
+/** Decodes some of an answer's bytes as text. */
 export type TextOfBytes = (bytes: Buffer, start?: number, end?: number) => string
 
 /**
- * Providers send UTF-8 or the letters of older lists, whatever they call them: what makes sense as UTF-8 is UTF-8. What
- * doesn't is in the charset that the server names, or else in that of western Europe.
+ * Providers send UTF-8 or older encodings, whatever they declare: text that makes sense as UTF-8 is UTF-8. Otherwise it
+ * is in the charset that the server names, or else in that of western Europe.
  */
 export function textReader(contentType = ''): TextOfBytes {
   const older = olderDecoder(/charset\s*=\s*["']?([\w-]+)/i.exec(contentType)?.[1])
@@ -17,7 +17,7 @@ export function textReader(contentType = ''): TextOfBytes {
 
 export const textOfBytes = textReader()
 
-/** One odd character must not cost all the others. */
+/** One invalid character must not spoil all the others. */
 export async function textOfAnswer({
   headers,
   bytes,
@@ -25,7 +25,7 @@ export async function textOfAnswer({
   return textReader(headers['content-type'])(Buffer.from(await bytes())).replace(/^\ufeff/, '')
 }
 
-/** Nothing but plain letters and broken ones: a name that was cut in the middle of a letter has whole ones, too. */
+/** Only ASCII and invalid characters: a UTF-8 name that was cut in the middle of a character has valid ones, too. */
 const isOlder = (text: string) => text.includes('\ufffd') && !/[^\0-\x7f\ufffd]/.test(text)
 
 function olderDecoder(charset = 'windows-1252') {

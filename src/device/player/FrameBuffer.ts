@@ -14,9 +14,11 @@ import {
 
 const rgbx = 2
 const halfColour = 2
-/** Where pixels are as small as in 4K nobody sees more, and a quarter of the work goes, here and in the page. */
+/**
+ * With pixels as small as in 4K, nobody sees a difference, and it saves a quarter of the work, here and in the page.
+ */
 const qualityFor = ({ width, height }: FrameSize) => (width * height > 2560 * 1440 ? 80 : 90)
-/** The output buffer stays ours; the quick transform costs no visible quality at this setting. */
+/** Doesn't reallocate the output buffer; the fast transform costs no visible quality at this setting. */
 const flags = 1024 | 2048
 
 const turbojpeg = lazily(() => {
@@ -31,7 +33,7 @@ const turbojpeg = lazily(() => {
   }
 })
 
-/** Room for one picture on its way: the engine renders into it, then it is packed as a JPEG. */
+/** Memory for one picture: the engine renders into it, then it is packed as a JPEG. */
 export class FrameBuffer {
   #jpeg = turbojpeg()
   #packer: Pointer = this.#jpeg.create()
@@ -43,7 +45,7 @@ export class FrameBuffer {
   #packedAddress: Pointer = koffi.alloc('void *', 1)
   #packedLength: Pointer = koffi.alloc('ulong', 1)
 
-  /** What the engine needs to render a picture of the size that fits. */
+  /** The engine's parameters for rendering a picture of the current size. */
   parameters: Pointer = 0n
 
   fit(size: FrameSize) {
@@ -56,7 +58,7 @@ export class FrameBuffer {
     if (this.#pixels.fit(width * height * 4 + 64)) this.#renewParameters()
   }
 
-  /** The rendered picture as a JPEG of its own memory. */
+  /** Returns the rendered picture as a JPEG in its own memory. */
   async pack(): Promise<Buffer> {
     const { width, height } = this.#size
     koffi.encode(this.#packedAddress, 'void *', this.#packed.address)
@@ -105,12 +107,12 @@ export class FrameBuffer {
 const pixelFormat = lazily(() => nativeText('rgb0'))
 const noWaiting = lazily(() => nativeNumber(0))
 
-/** Never shrinks: large pieces of memory that come and go would leave holes between them. */
+/** Never shrinks: allocating and freeing large blocks would fragment the memory. */
 class GrowingMemory {
   address: Pointer = 0n
   bytes = 0
 
-  /** Whether it had to move. */
+  /** Returns true if the memory had to move. */
   fit(bytes: number): boolean {
     if (bytes <= this.bytes) return false
     this.dispose()

@@ -13,8 +13,8 @@ import type { PlayerProcess } from './PlayerProcess'
 type Remote = Omit<PlayerControllerApi, 'id'>
 
 /**
- * What a window holds of a player in the player process. It outlives that process: when it dies the window is told,
- * and what is opened next plays in a new one.
+ * A window's handle for a player in the player process. It outlives that process: if the process dies, the window is
+ * notified, and the next stream plays in a new one.
  */
 export class HostedPlayer extends RpcTarget implements PlayerControllerApi {
   readonly #id = randomUUID()
@@ -26,7 +26,7 @@ export class HostedPlayer extends RpcTarget implements PlayerControllerApi {
   #disposed = false
 
   constructor(options: {
-    /** The running process; a new one when there is none. */
+    /** Returns the running process, or starts a new one. */
     process: () => PlayerProcess
     onState: (state: PlaybackStateSnapshot) => void
     onEnd: () => void
@@ -37,12 +37,12 @@ export class HostedPlayer extends RpcTarget implements PlayerControllerApi {
     this.#onEnd = options.onEnd
   }
 
-  /** Fails when there is no media engine. */
+  /** Fails if there is no media engine. */
   async start() {
     await this.#running()
   }
 
-  /** The player process has died. */
+  /** Called when the player process has died. */
   processLost() {
     this.#player = undefined
     this.#notice({
@@ -132,7 +132,7 @@ export class HostedPlayer extends RpcTarget implements PlayerControllerApi {
     player?.[Symbol.dispose]()
   }
 
-  /** The window that held it is gone. */
+  /** Called when the window that held it is gone. */
   [Symbol.dispose]() {
     this.dispose().catch(() => {})
   }
@@ -143,7 +143,7 @@ export class HostedPlayer extends RpcTarget implements PlayerControllerApi {
     try {
       await open(player)
     } catch (error) {
-      // When the process died meanwhile, the state has told it.
+      // If the process died meanwhile, the state has already reported it.
       if (this.#player === running) throw error
     }
   }
@@ -169,7 +169,7 @@ export class HostedPlayer extends RpcTarget implements PlayerControllerApi {
   }
 }
 
-/** What a page sends is only believed to be a session. */
+/** Converts every value, because a page may send anything. */
 function checkedSession(session: PlaybackSession): PlaybackSession {
   const { url, title, type, startPositionMs, rate, volume, muted, languages } = session
   return {

@@ -1,13 +1,13 @@
-/** What an engine can do by itself; `PlaybackEngine` makes a player of it. */
+/** The basic functions of a media engine; `PlaybackEngine` makes a player of it. */
 export interface MediaPlayer {
   /**
-   * Opens an address in place of the one before. Resolves when its tracks are known, fails when it can't be opened
-   * and with `LoadReplaced` when another took its place.
+   * Opens an address instead of the current one. Resolves when its tracks are known; fails if it can't be opened, or
+   * with `LoadReplaced` if another one replaced it.
    */
   load(address: string, options: LoadOptions): Promise<void>
-  /** Gives up an opening that still waits for its server. */
+  /** Cancels an opening that is still waiting for its server. */
   cancelLoad(): void
-  /** Ends what plays and tells nothing more of it. */
+  /** Stops the current stream without any further events. */
   stop(): void
   set(property: string, value: string): Promise<unknown>
   play(): void
@@ -17,9 +17,9 @@ export interface MediaPlayer {
   /** 0 to 100. */
   setVolume(percent: number): void
   tracks(): Promise<MediaTrack[]>
-  /** Whether the present address turned out to be a list of parts. */
+  /** Whether the current address turned out to be a list of segments. */
   isSegmentList(): Promise<boolean>
-  /** Not in a film whose server only sends it from the beginning. */
+  /** False for films that their server only sends from the beginning. */
   canJump(): Promise<boolean>
   selectTrack(kind: TrackKind, id: string | 'no'): Promise<unknown>
   dispose(): Promise<void>
@@ -27,9 +27,9 @@ export interface MediaPlayer {
 }
 
 export interface LoadOptions {
-  /** Whose pictures these are, as the page knows it. */
+  /** Identifies the stream's pictures for the page. */
   stream: string
-  /** What other programs may show of it, as the desktop's volume control does. */
+  /** Shown by other programs, such as the desktop's volume control. */
   title: string
   isLive: boolean
   paused: boolean
@@ -44,7 +44,7 @@ export interface MediaTrack {
   title: string
   language: string
   selected: boolean
-  /** Drawn by the engine; text is drawn by the page. */
+  /** True for subtitles drawn by the engine; the page draws text. */
   isPicture: boolean
 }
 
@@ -53,7 +53,7 @@ export interface MediaPlayerEvents {
   duration(durationMs: number): void
   playing(playing: boolean): void
   buffering(buffering: boolean): void
-  /** The stream came to its end, or broke off. */
+  /** The stream ended or broke off. */
   completed(): void
 }
 

@@ -3,7 +3,7 @@ import { PictureDetail } from './PictureDetail'
 
 const full = { width: 3840, height: 2160 }
 
-test('a machine that is too slow gets as many pixels as it can take, and all again when it has time', () => {
+test('a slow machine gets as many pixels as it can handle, and all of them when it is fast enough again', () => {
   const detail = new PictureDetail()
   const widthAfter = (seconds: number, mostPixels: number) => {
     for (let picture = 0; picture < seconds * 25; picture++) {
@@ -17,14 +17,14 @@ test('a machine that is too slow gets as many pixels as it can take, and all aga
   expect(widthAfter(200, Number.POSITIVE_INFINITY)).toBe(3840)
 })
 
-test('a second in which pictures were lost, as at the beginning of a film, costs no pixels', () => {
+test('losing pictures for a second, as at the start of a film, costs no pixels', () => {
   const detail = new PictureDetail()
   for (let picture = 0; picture < 250; picture++) detail.count(picture % 100 < 20)
   expect(detail.reduced(full)).toEqual(full)
 })
 
 test.each([16, 20, 60])(
-  'a machine that is busy for two seconds of every %i has all pixels again ten seconds later, each time',
+  'a machine that is busy for two seconds out of every %i gets all pixels back after ten seconds, each time',
   period => {
     const detail = new PictureDetail()
     for (let turn = 0; turn < 10; turn++) {
@@ -38,7 +38,7 @@ test.each([16, 20, 60])(
   },
 )
 
-test('tries with more pixels become rare while they are in vain, and a single lost picture changes nothing', () => {
+test('attempts with more pixels become rarer while they fail, and single lost pictures change nothing', () => {
   const detail = new PictureDetail()
   let lost = 0
   for (let picture = 0; picture < 25 * 600; picture++) {

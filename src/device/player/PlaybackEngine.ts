@@ -28,14 +28,14 @@ const knownStreams = new KnownStreams()
 
 type StateListener = (state: PlaybackStateSnapshot) => void
 
-/** How near a jump must come to count as done. */
+/** A jump that lands this close counts as done. */
 const seekToleranceMs = 4000
-/** A jump may have to wait for its server; what is told of the position until then is not to be trusted. */
+/** A jump may have to wait for its server; positions reported until then are unreliable. */
 const jumpSettlesMs = 10_000
 
 /**
- * One player for any number of streams, one after another. It tells what happens as snapshots and decides nothing but
- * to open again a film that broke off.
+ * One player for any number of streams, one after another. It reports what happens as snapshots. The only decision it
+ * makes itself is to reopen a film that broke off.
  */
 export class PlaybackEngine {
   readonly #media: MediaPlayer
@@ -47,7 +47,7 @@ export class PlaybackEngine {
   readonly #prematureEnds: PrematureEnds
   #newestRequest = new AbortController()
   #session?: PlaybackSession
-  /** Since the present address last played. */
+  /** Since the current address last played. */
   #failures = 0
   #lastJump?: { toMs: number; at: number }
   #lastError?: PlaybackErrorInfo
@@ -56,18 +56,18 @@ export class PlaybackEngine {
   #muted = false
   #rate = 1
   #isPaused = false
-  /** Nobody sees it. */
+  /** The window is hidden. */
   #isHeld = false
-  /** Where the media engine really is, once it runs: a snapshot already shows where it was told to go. */
+  /** The media engine's real position, once it runs: a snapshot already shows the requested one. */
   #reachedMs?: number
-  /** The present opening has come to its stream. */
+  /** The current stream has opened. */
   #isOpen = false
-  /** The stream was over before that. */
+  /** The stream ended before it had opened. */
   #hasEndedEarly = false
-  /** Not in a film from a server without ranges. */
+  /** False for films from a server without ranges. */
   #canJump = true
   #disposed = false
-  /** A live stream that its server has ended: nothing more will come. */
+  /** The server has ended a live stream: nothing more will come. */
   hasLiveEnded = false
   readonly tracks: StreamTracks
   current = newSnapshot()
@@ -86,7 +86,7 @@ export class PlaybackEngine {
         this.#publish({ positionMs })
       },
       duration: durationMs => {
-        // What a live stream has sent so far is no length.
+        // For a live stream this is only what has been sent so far, not a length.
         if (this.#session?.type === 'vod') this.#publish({ durationMs })
       },
       playing: playing => this.#publish({ playing }),
@@ -98,15 +98,15 @@ export class PlaybackEngine {
     }
   }
 
-  /** Tells every later state. */
+  /** Calls the listener with every later state. */
   subscribe(listener: StateListener): Disposable {
     this.#listeners.add(listener)
     return { [Symbol.dispose]: () => void this.#listeners.delete(listener) }
   }
 
   /**
-   * To be called when the viewer asks for something to be opened: what was asked before stops waiting for its server.
-   * The signal belongs to the new request and tells when it is overtaken itself.
+   * Call this when the viewer asks to open something: earlier requests stop waiting for their server. The returned
+   * signal belongs to the new request, and aborts when that is superseded in turn.
    */
   overtake(): AbortSignal {
     this.#newestRequest.abort()
@@ -114,7 +114,7 @@ export class PlaybackEngine {
     return this.#newestRequest.signal
   }
 
-  /** A stream that can't be opened ends in an error state, not in a failure. */
+  /** If a stream can't be opened, the state becomes an error; the promise doesn't reject. */
   open(session: PlaybackSession, request = this.#newestRequest.signal): Promise<void> {
     return this.#openings.run(async () => {
       if (this.#disposed) throw new StateError('Engine disposed')
@@ -122,12 +122,12 @@ export class PlaybackEngine {
     })
   }
 
-  /** An opening that takes for ever counts as failed. */
+  /** Makes an opening that takes too long fail. */
   giveUpOpening() {
     this.#media.cancelLoad()
   }
 
-  /** Opens the present stream anew; a film goes on where it was. */
+  /** Reopens the current stream; a film resumes where it was. */
   async reloadEngine(reason: PlaybackRecoveryReason, request = this.#newestRequest.signal): Promise<void> {
     const session = this.#session
     if (!session || this.#disposed) return
@@ -162,13 +162,13 @@ export class PlaybackEngine {
     this.#playOrWait()
   }
 
-  /** As long as it is held, whatever is opened waits. What is only being opened then goes on by itself. */
+  /** While held, whatever is opened waits, and then starts by itself. */
   async hold(isHeld: boolean) {
     this.#isHeld = isHeld
     if (isHeld || this.current.health === 'ready') this.#playOrWait()
   }
 
-  /** Back from its end a film goes on. */
+  /** Seeking back from the end resumes the film. */
   async seek(positionMs: number) {
     if (this.#session?.type !== 'vod') return
     const { hasEnded } = this.current
@@ -195,7 +195,7 @@ export class PlaybackEngine {
     this.#applyVolume()
   }
 
-  /** Resolves when the stream is closed and its server free for another. */
+  /** Resolves when the stream is closed and its server is free for another. */
   async dispose() {
     if (this.#disposed) return
     this.#disposed = true
@@ -218,7 +218,7 @@ export class PlaybackEngine {
       this.#prematureEnds.forget()
       this.#failures = 0
       this.tracks.forget()
-      // A film's address takes a while, and the episode before would go on under the new name.
+      // Getting a film's address takes a while, and the previous episode would keep playing under the new name.
       if (type === 'vod') this.#media.stop()
     }
     const recoveries = isReopened ? this.current.recoveries : 0
@@ -256,7 +256,7 @@ export class PlaybackEngine {
 
   async #openStream(session: PlaybackSession, request: AbortSignal) {
     const startMs = session.type === 'vod' ? (session.startPositionMs ?? 0) : 0
-    // Before the stream, so that a muted player is silent from the first sound on.
+    // Set before the stream opens, so that a muted player is silent from the start.
     this.#applyVolume()
     await this.setRate(this.#rate)
     const address = await this.#provider.address(session, request)
@@ -279,7 +279,7 @@ export class PlaybackEngine {
 
   #load({ type, url, title, languages }: PlaybackSession, address: string, startMs: number) {
     const known = { isList: knownStreams.isList(url), isSoundless: knownStreams.isSoundless(url) }
-    // Nobody waits for it: the media engine does one thing after another, and plays without its tuning too.
+    // No need to wait: the media engine processes commands in order, and can play without this tuning.
     for (const [property, value] of engineTuning(type, this.#isTvDevice, known)) {
       this.#media.set(property, value).catch(() => {})
     }
@@ -289,19 +289,19 @@ export class PlaybackEngine {
       stream: url,
       title,
       isLive: type === 'live',
-      // Until the chosen sound is found nobody hears another.
+      // Paused until the chosen audio track is selected, so that no other is heard.
       paused: startMs > 0 || this.#isHeld || languages?.audio !== undefined,
       startMs,
     })
   }
 
-  /** No sound has shown up, and nobody has looked into the stream yet. */
+  /** No audio track has appeared, and the stream hasn't been probed yet. */
   async #lacksSound({ type, url }: PlaybackSession) {
     if (type === 'vod' || knownStreams.isSoundless(url)) return false
     return !(await this.#media.tracks()).some(({ kind }) => kind === 'audio')
   }
 
-  /** The media engine was asked to begin there; some servers need to be asked again. */
+  /** The media engine was told to start there, but some servers have to be asked again. */
   async #seekWhenReady(targetMs: number, request: AbortSignal) {
     const isThere = () => Math.abs((this.#reachedMs ?? 0) - targetMs) <= seekToleranceMs
     await this.#waitForPosition(request)
@@ -311,7 +311,7 @@ export class PlaybackEngine {
     }
   }
 
-  /** At most 12 s: a jump may work all the same. */
+  /** For 12 s at most: the jump may work anyway. */
   async #waitForPosition(request: AbortSignal) {
     const deadline = this.#clock.now() + 12_000
     while (this.#reachedMs === undefined && !request.aborted && this.#clock.now() < deadline) {
@@ -330,13 +330,13 @@ export class PlaybackEngine {
     this.#publish({
       health: 'error',
       playing: false,
-      // A channel is tried again and again, but the viewer is not left without a word.
+      // A channel keeps being retried, but the viewer is told after a while.
       recovering: isLive && ++this.#failures < 4,
       remedy: isHopeless ? 'newPlayer' : 'reopen',
     })
   }
 
-  /** When a server refuses the place that was jumped to, the media engine believes to be at the end. */
+  /** If a server refuses a jump, the media engine thinks it has reached the end. */
   #isOutOfReach(positionMs: number) {
     if (!this.#lastJump) return false
     const { toMs, at } = this.#lastJump
@@ -350,19 +350,19 @@ export class PlaybackEngine {
       return
     }
     if (this.#session?.type !== 'vod') {
-      // Nobody paused it: it goes on as soon as it is opened again.
+      // Nobody paused it, so it plays again as soon as it is reopened.
       this.hasLiveEnded = true
       return
     }
     const { positionMs, durationMs } = this.current
     const attempt = this.#prematureEnds.judge(positionMs, durationMs, this.#clock.now())
     if (!attempt) {
-      // So is the media engine by then.
+      // The media engine has paused, too.
       this.#isPaused = true
       return this.#publish({ playing: false, hasEnded: true })
     }
     if (!this.#canJump && !this.#reachedMs) return this.#fail(new Error('Its server leads to no picture'))
-    // It would begin anew, without a word.
+    // Without ranges it would silently start over.
     const isAllowed = attempt.isAllowed && this.#canJump
     const seconds = (ms: number) => `${Math.floor(ms / 1000)}s`
     this.#lastError = {
@@ -376,7 +376,7 @@ export class PlaybackEngine {
       remedy: isAllowed ? 'reopen' : 'newPlayer',
       recoveryReason: 'engineError',
     })
-    // An engine that is closed meanwhile has nothing to open.
+    // If the engine was closed meanwhile, there is nothing to reopen.
     if (isAllowed) this.reloadEngine('engineError').catch(() => {})
   }
 
@@ -392,7 +392,7 @@ export class PlaybackEngine {
     this.#publish({})
   }
 
-  /** What the engine knows better than any snapshot always wins. */
+  /** The engine's own values always override the snapshot's. */
   #publish(change: Partial<PlaybackStateSnapshot>) {
     this.current = {
       ...this.current,

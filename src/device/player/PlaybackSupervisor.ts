@@ -9,22 +9,22 @@ import type {
 } from '../../core/player/playback'
 import type { PlaybackEngine } from './PlaybackEngine'
 
-/** How long nothing is checked after what the viewer did. */
+/** How long checks are suspended after an action by the viewer. */
 const holdMs = { open: 4000, manualReload: 4000, seek: 3000 }
 const reloadSpacingMs = 12_000
 const vodFreezeMs = 10_000
 /**
- * A provider may refuse a channel for some seconds: because the one before is still counted, mostly for less than one,
- * or because it broke off.
+ * A provider may refuse a channel for a few seconds: because the previous one still counts, usually for less than a
+ * second, or because the channel broke off.
  */
 const firstRetriesMs = [500, 1500]
-/** As long as the media engine waits for the network. Data without a picture in it would be waited for for ever. */
+/** The same as the media engine's network timeout, which doesn't apply to data without a picture. */
 const longestWaitMs = 30_000
 
 type Noted = keyof typeof holdMs | 'freezeReload'
 
 /**
- * Watches a stream. When its position stands still for too long, it is opened anew, and so is a channel that has failed.
+ * Watches a stream, and reopens it if its position doesn't change for too long. Also reopens channels that have failed.
  */
 export class PlaybackSupervisor {
   readonly #engine: PlaybackEngine
@@ -33,7 +33,7 @@ export class PlaybackSupervisor {
   #session?: PlaybackSession
   #positionMs = 0
   #movedAt = 0
-  /** When each of these last happened; missing: never. */
+  /** When each of these last happened, if ever. */
   #last: Partial<Record<Noted, number>> = {}
   #health: PlaybackHealth = 'initializing'
   #playing = false
@@ -50,7 +50,7 @@ export class PlaybackSupervisor {
     this.#clock = clock
   }
 
-  /** At every opening, also of another channel. */
+  /** Call at every opening, including channel switches. */
   start(session: PlaybackSession) {
     this.#stop()
     if (this.#isDisposed) return
@@ -115,7 +115,7 @@ export class PlaybackSupervisor {
     }
   }
 
-  /** A channel that has failed may come back; a film's screen knows more remedies. */
+  /** A failed channel may come back; for films, the screen has more remedies. */
   #isRetryDue(failedForMs: number) {
     const { health, remedy } = this.#engine.current
     if (health !== 'error' || remedy === 'newPlayer') return false
@@ -126,7 +126,7 @@ export class PlaybackSupervisor {
     const { health, playing, buffering } = this.#engine.current
     if (health !== 'ready' || !playing || this.#isHeld() || this.#isWithin('freezeReload', reloadSpacingMs))
       return false
-    // A channel that has ended will not move again: no need to wait and see.
+    // A channel that has ended won't continue, so there is no need to wait.
     if (this.#engine.hasLiveEnded) return true
     if (buffering) return isLive && stuckMs >= longestWaitMs
     return stuckMs >= (isLive ? this.#liveFreezeMs : vodFreezeMs)
@@ -138,7 +138,7 @@ export class PlaybackSupervisor {
       await this.#engine.reloadEngine(reason)
       if (this.#session === session) this.#movedAt = this.#clock.now()
     } catch {
-      // The engine has told its state; the next tick may try again.
+      // The engine has reported its state; the next tick may retry.
     } finally {
       if (this.#session === session) this.#isReloading = false
     }

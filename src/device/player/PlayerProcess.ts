@@ -13,7 +13,7 @@ import { PlaybackEngine } from './PlaybackEngine'
 import { SupervisedPlayer } from './SupervisedPlayer'
 import { SurfaceLine } from './SurfaceLine'
 
-/** A WebSocket request for the pictures of a player, as it was made at the device's port. */
+/** A WebSocket request for a player's pictures, as received at the device's port. */
 export interface SurfaceRequest {
   /** The player's id. */
   surface: string
@@ -26,25 +26,25 @@ interface Playing {
   line?: SurfaceLine
 }
 
-/** Everything that plays, in a process of its own: a crash in a decoder costs the picture and nothing else. */
+/** Runs all players in a separate process, so that a crash in a decoder costs the picture and nothing else. */
 export class PlayerProcess extends RpcTarget {
   readonly #surfaces = new WebSocketServer({ noServer: true, perMessageDeflate: false, maxPayload: 1000 })
   readonly #playing = new Map<string, Playing>()
   #isTvDevice = false
   #films!: FilmRelay
   #hasStarted = false
-  /** An engine started ahead, so that the next player need not wait for one. */
+  /** An engine started in advance, so that the next player needn't wait for one. */
   #spare?: Promise<MpvPlayer>
 
-  /** First of all. */
+  /** Call this first. */
   prepare(isTvDevice: boolean, accounts: Pick<Accounts, 'read'>, films: FilmRelay) {
     this.#isTvDevice = isTvDevice
-    // What arrives as an argument is only lent for the length of the call.
+    // Arguments are only valid during the call.
     this.#films = (films as unknown as { dup(): FilmRelay }).dup()
     takeAccountsFrom(accounts)
   }
 
-  /** Fails when there is no engine, and tries again the next time. */
+  /** Fails if there is no engine, and retries at the next call. */
   async ensureEngineReady() {
     if (this.#spare) return void (await this.#spare)
     const spare = this.#startEngine()
@@ -60,7 +60,7 @@ export class PlayerProcess extends RpcTarget {
     }
   }
 
-  /** The player's id is also the name of its pictures. */
+  /** The player's id also identifies its pictures. */
   async createPlayer(id: string, onState: (state: PlaybackStateSnapshot) => void): Promise<SupervisedPlayer> {
     const states = new Listeners<PlaybackStateSnapshot>()
     const subscription = states.add(onState)
@@ -92,13 +92,13 @@ export class PlayerProcess extends RpcTarget {
   #takeEngine(): Promise<MpvPlayer> {
     const engine = this.#spare ?? this.#startEngine()
     this.#spare = undefined
-    // Not now, when every core is needed for the first picture.
+    // Not immediately: every core is needed for the first picture.
     systemClock.after(2000, () => this.ensureEngineReady().catch(() => {}))
     return engine
   }
 
   #startEngine() {
-    // Enough to begin with: each stream sets its own.
+    // An initial value: each stream sets its own.
     return MpvPlayer.start((this.#isTvDevice ? 16 : 50) * 1024 * 1024)
   }
 }

@@ -16,7 +16,7 @@ import type { PlayerProcess, SurfaceRequest } from './PlayerProcess'
 import { ReviewService } from './ReviewService'
 import { WatchProgressSync } from './WatchProgressSync'
 
-/** Starts the player process with the first need of it, and again after it died. */
+/** Starts the player process when it is first needed, and again after it has died. */
 export class PlayerService extends RpcTarget implements PlayerApi {
   readonly #isTvDevice: boolean
   readonly #accounts: AccountStore
@@ -78,13 +78,13 @@ export class PlayerService extends RpcTarget implements PlayerApi {
     return this.#reviews.recordMeaningfulPlay(String(titleKey), Number(positionSeconds))
   }
 
-  /** For requests to "/video?player=…": the pictures of a player go straight from its process to the page. */
+  /** For requests to "/video?player=…": a player's pictures go straight from its process to the page. */
   readonly handleVideoUpgrade = (request: IncomingMessage, socket: Duplex, head: Buffer) => {
     const surface = new URL(request.url ?? '/', 'http://localhost').searchParams.get('player')
     const { child } = this.#running ?? {}
     if (!surface || !child?.connected) return void socket.destroy()
     const message: SurfaceRequest = { surface, headers: request.headers, head: head.toString('base64') }
-    // Only a plain connection can be handed over, and ours always is one.
+    // Only plain connections can be passed on, and ours always are.
     child.send(message, socket as import('node:net').Socket, error => error && socket.destroy())
   }
 
@@ -95,12 +95,12 @@ export class PlayerService extends RpcTarget implements PlayerApi {
   #process(): PlayerProcess {
     if (!this.#running) {
       const started = startProcess<PlayerProcess>('player', {
-        // Each player keeps one thread waiting, and decoding shares the rest.
-        // Left alone, the C library gives each thread memory of its own, which takes half as much again.
+        // Each player keeps one thread waiting, and rendering shares the rest. By default, the C library gives each
+        // thread its own memory, which takes half as much again.
         env: {
           UV_THREADPOOL_SIZE: '16',
           MALLOC_ARENA_MAX: '4',
-          // The media engine knows no other name and no address without "http://".
+          // The media engine only knows this name, and needs "http://" in the address.
           http_proxy: proxyNamed('http_proxy', 'HTTP_PROXY'),
           no_proxy: withoutProxy,
         },

@@ -3,7 +3,7 @@ import { ManualClock } from '../../core/clock'
 import { memoryPreferences } from '../../core/preferences'
 import { ReviewService } from './ReviewService'
 
-test('a review is asked for after three titles of two minutes, and not again for 60 days', async () => {
+test('asks for a review after three titles watched for two minutes, and not again for 60 days', async () => {
   const clock = new ManualClock()
   let requests = 0
   const store = { isAvailable: async () => true, request: async () => void requests++ }

@@ -6,16 +6,16 @@ const lastRequestedKey = 'review_last_requested_ms'
 const playsKey = 'review_meaningful_plays'
 const dayMs = 24 * 60 * 60_000
 
-/** The store's own way of asking for a review. */
+/** The app store's own way of asking for a review. */
 export interface StoreReview {
   isAvailable(): Promise<boolean>
   request(): Promise<void>
 }
 
-/** A computer's player comes from no store. */
+/** On a computer, the player doesn't come from an app store. */
 const noStoreReview: StoreReview = { isAvailable: async () => false, request: async () => {} }
 
-/** Asks for a review after three titles that were really watched, at most once in 60 days. */
+/** Asks for a review after three titles that were really watched, at most once every 60 days. */
 export class ReviewService {
   readonly #preferences: Preferences
   readonly #store: StoreReview

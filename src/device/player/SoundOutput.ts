@@ -7,8 +7,8 @@ const firstWaitMs = 1000
 const longestWaitMs = 30_000
 
 /**
- * Brings the sound back when its server has come back. The engine never asks again by itself: it plays on in silence, or
- * straight to the loudspeakers, which then are nobody else's.
+ * Restores the sound when the sound server is back. The engine doesn't reconnect by itself: it continues silently, or
+ * takes over the speakers, which no other program can use then.
  */
 export class SoundOutput {
   readonly #core: MpvCore
@@ -33,14 +33,14 @@ export class SoundOutput {
     this.#nextTry.start(waitMs, async () => {
       this.#tryIn(Math.min(waitMs * 2, longestWaitMs))
       if (!(await isSoundServerThere()) || !this.#nextTry.isRunning) return
-      // A try costs some pictures, so those in vain become ever rarer.
+      // Each attempt costs some pictures, so they become rarer after every failure.
       this.#tryIn(waitMs * 2)
       this.#core.command('ao-reload').catch(() => {})
     })
   }
 }
 
-/** Only the engine itself can ask one on another machine. */
+/** If the server is on another machine, only the engine itself can check. */
 function isSoundServerThere(): Promise<boolean> {
   const { PULSE_SERVER: address, XDG_RUNTIME_DIR: folder = `/run/user/${process.getuid?.()}` } = process.env
   const path = address ? /unix:(\S+)/.exec(address)?.[1] : join(folder, 'pulse/native')

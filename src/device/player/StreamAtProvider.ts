@@ -2,13 +2,13 @@ import type { PlaybackSession } from '../../core/player/playback'
 import type { FilmRelay, RelayedFilm, Watched } from '../streams/api'
 
 export interface ProviderAccess {
-  /** Puts account data into an address, for the wire only. */
+  /** Fills the account into an address, for the request only. */
   addressOnTheWire: (url: string) => Promise<string>
-  /** Films and episodes come through it. */
+  /** Relays films and episodes. */
   films: FilmRelay
 }
 
-/** What a player has open at a provider: one stream at a time, since many accounts allow no more. */
+/** A player's open stream at a provider: one at a time, because many accounts allow no more. */
 export class StreamAtProvider {
   readonly #access: ProviderAccess
   #open?: { url: string; relay: Watched }
@@ -18,19 +18,19 @@ export class StreamAtProvider {
     this.#access = access
   }
 
-  /** A film that is opened anew keeps its relay, which knows it. Any other stream waits until the provider is free. */
+  /** Reopening a film reuses its relay, which already knows it. Any other stream waits until the provider is free. */
   async address({ type, url }: PlaybackSession, request: AbortSignal): Promise<string> {
     const { films, addressOnTheWire } = this.#access
     if (this.#open?.url !== url) await this.close()
     if (/^https?:/i.test(url) && !this.#open) {
       this.#open = { url, relay: await (type === 'live' ? films.openChannel(url) : films.openFilm(url)) }
     }
-    // Nothing is asked of the provider for who has gone on to another stream.
+    // Sends no request if the viewer has already moved on to another stream.
     const isFilm = type === 'vod' && this.#open && !request.aborted
     return isFilm ? (this.#open!.relay as RelayedFilm).address() : addressOnTheWire(url)
   }
 
-  /** Resolves when the provider is free, whoever closed the stream. */
+  /** Resolves when the provider is free, no matter who closed the stream. */
   close(): Promise<void> {
     const relay = this.#open?.relay
     this.#open = undefined
@@ -40,7 +40,7 @@ export class StreamAtProvider {
 }
 
 async function close(relay: Watched) {
-  // Its thread may have died, and then it is closed.
+  // If its thread has died, the relay is closed anyway.
   await relay.close().catch(() => {})
   ;(relay as Partial<Disposable>)[Symbol.dispose]?.()
 }

@@ -4,9 +4,9 @@ import { StreamPictures } from './StreamPictures'
 import type { VideoRenderer } from './VideoRenderer'
 
 test.each([
-  ['while the engine is asked for it', 1],
+  ['while the engine is being asked for it', 1],
   ['later', 2],
-])('a channel that begins with its sound is seen, also when its picture comes %s', async (_when, turn) => {
+])('shows a channel that starts with sound only, even if its picture arrives %s', async (_when, turn) => {
   const core = { observe() {}, set: async () => {}, read: async () => undefined }
   let isSeen = false
   const renderer = {

@@ -4,7 +4,7 @@ import { toneMapping } from './highRange'
 import type { MpvCore, PropertyValue } from './libmpv'
 import type { VideoRenderer } from './VideoRenderer'
 
-/** Films of phones lie on their side and name the turn that sets them upright. */
+/** Phone videos are stored sideways, with the rotation that sets them upright. */
 const turns: Record<number, string> = {
   90: 'lavfi=[transpose=clock]',
   180: 'lavfi=[hflip,vflip]',
@@ -12,7 +12,7 @@ const turns: Record<number, string> = {
 }
 
 const longestWaitMs = 2000
-/** Between the engine's filters and us. */
+/** Between the engine's filters and the renderer. */
 const picturesOnTheirWay = 2
 
 interface Filters {
@@ -20,7 +20,7 @@ interface Filters {
   light?: string | undefined
 }
 
-/** What has to be done to the pictures of a stream before anybody sees them. */
+/** Prepares a stream's pictures for display: rotation, brightness and interlacing. */
 export class StreamPictures {
   readonly #core: MpvCore
   readonly #renderer: VideoRenderer
@@ -40,7 +40,7 @@ export class StreamPictures {
     core.observe('video-out-params/gamma', 'text')
   }
 
-  /** Until it begins, nobody sees any. */
+  /** Hides the stream's pictures until `begin`. */
   prepareFor(stream: string) {
     this.#isWanted = this.#streams.begin()
     this.#hasBegun = false
@@ -54,15 +54,15 @@ export class StreamPictures {
     return this.#filter({ turn: turns[degrees] })
   }
 
-  /** The stream runs, with or without a picture. */
+  /** Call when the stream is running, with or without a picture. */
   async begin() {
     const isWanted = this.#isWanted
     const read = await this.#core.read('video-out-params/gamma')
     if (!isWanted()) return
     this.#hasBegun = true
-    // The picture may have come while the answer was on its way.
+    // The picture may have arrived meanwhile.
     const curve = read ?? this.#curve
-    // Radio has no picture: that of the channel before stays hidden.
+    // Radio has no picture: the previous channel's stays hidden.
     if (curve) this.#show(curve)
     this.#deinterlace()
   }
@@ -73,7 +73,7 @@ export class StreamPictures {
     if (property === 'dheight' && value) this.#renderer.video = { ...video, height: Number(value) }
     if (property === 'video-out-params/gamma') {
       this.#curve = value ? String(value) : undefined
-      // Some channels begin with their sound.
+      // Some channels start with sound only.
       if (this.#curve && this.#hasBegun) this.#show(this.#curve)
     }
     if (property === 'video-frame-info/interlaced') {
@@ -82,17 +82,17 @@ export class StreamPictures {
     }
   }
 
-  /** What only a bright screen could show waits for its filter. */
+  /** HDR pictures stay hidden until their filter takes effect. */
   #show(curve: string) {
     const light = toneMapping(curve)
     if (!light) return this.#renderer.release({ leavingOut: this.#filters.light ? picturesOnTheirWay : 0 })
     this.#filter({ light }).catch(() => {})
-    // An engine that can't use the filter leaves it out without a word.
+    // If the engine can't use the filter, it silently leaves it out.
     const isWanted = this.#isWanted
     systemClock.after(longestWaitMs, () => isWanted() && this.#renderer.release())
   }
 
-  /** Many channels send every other line of two pictures at once, some of them only now and then. */
+  /** Many channels are interlaced, some of them only now and then. */
   #deinterlace() {
     if (this.#isInterlaced && this.#hasBegun) this.#core.set('deinterlace', 'yes').catch(() => {})
   }

@@ -7,25 +7,22 @@ test.each([
   ['a channel', channel, false, 10],
   ['a channel on a TV', channel, true, 12],
   ['a film', film, true, 10],
-])(
-  '%s that freezes is opened anew, and not again before 12 s',
-  async (_what, session, isTvDevice, seconds) => {
-    const player = new TestPlayer({ isTvDevice })
-    await player.open(session)
-    await player.wait(5)
-    await player.wait(seconds - 1, { frozen: true })
-    expect(player.opened).toHaveLength(1)
-    await player.wait(1, { frozen: true })
-    expect(player.opened).toHaveLength(2)
-    expect(player.state).toMatchObject({ health: 'ready', playing: true, recoveries: 1 })
-    await player.wait(11, { frozen: true })
-    expect(player.opened).toHaveLength(2)
-    await player.wait(1, { frozen: true })
-    expect(player.opened).toHaveLength(3)
-  },
-)
+])('reopens %s that freezes, but not again within 12 s', async (_what, session, isTvDevice, seconds) => {
+  const player = new TestPlayer({ isTvDevice })
+  await player.open(session)
+  await player.wait(5)
+  await player.wait(seconds - 1, { frozen: true })
+  expect(player.opened).toHaveLength(1)
+  await player.wait(1, { frozen: true })
+  expect(player.opened).toHaveLength(2)
+  expect(player.state).toMatchObject({ health: 'ready', playing: true, recoveries: 1 })
+  await player.wait(11, { frozen: true })
+  expect(player.opened).toHaveLength(2)
+  await player.wait(1, { frozen: true })
+  expect(player.opened).toHaveLength(3)
+})
 
-test('a channel that is refused comes back by itself; the viewer sees a ring at first, then a word', async () => {
+test('retries a refused channel, which counts as recovering at first and then as failed', async () => {
   const player = new TestPlayer()
   player.media.answer = 'fails'
   await player.open(channel)
@@ -52,7 +49,7 @@ test('a channel that is refused comes back by itself; the viewer sees a ring at 
   expect(player.opened).toHaveLength(7)
 })
 
-test('a channel that sends nothing to show for 30 s counts as frozen, also while it is opened', async () => {
+test('a channel without a picture for 30 s counts as frozen, even while it is being opened', async () => {
   const player = new TestPlayer()
   await player.open(channel)
   player.media.events!.buffering(true)
@@ -67,7 +64,7 @@ test('a channel that sends nothing to show for 30 s counts as frozen, also while
   expect(player.opened).toHaveLength(3)
 })
 
-test('nothing is opened anew while paused, while the cache fills or right after a jump', async () => {
+test('doesn’t reopen a film while it is paused or buffering, or right after a jump', async () => {
   const player = new TestPlayer()
   await player.open(film)
   await player.pause()
@@ -81,7 +78,7 @@ test('nothing is opened anew while paused, while the cache fills or right after 
   expect(player.opened).toHaveLength(1)
 })
 
-test('a channel that its server ends is opened anew at once, still playing', async () => {
+test('reopens a channel at once if its server ends it, and keeps it playing', async () => {
   const player = new TestPlayer()
   await player.open(channel)
   await player.wait(5)
@@ -91,7 +88,7 @@ test('a channel that its server ends is opened anew at once, still playing', asy
   expect(player.opened).toHaveLength(2)
 })
 
-test('zapping on does not wait for a server that hangs, and keeps mute and rate', async () => {
+test('zapping doesn’t wait for a server that hangs, and keeps mute and rate', async () => {
   const player = new TestPlayer()
   await player.open({ ...channel, muted: true, rate: 1.5 })
   player.media.answer = 'hangs'
@@ -107,7 +104,7 @@ test('zapping on does not wait for a server that hangs, and keeps mute and rate'
   expect([...new Set(player.states.map(({ title }) => title))]).toEqual(['Faro', 'Dos', 'Tres', 'Cuatro'])
 })
 
-test('reloads count until another address is opened', async () => {
+test('counts reloads until another address is opened', async () => {
   const player = new TestPlayer()
   await player.open(channel)
   await Promise.all([player.reload('engineError'), player.reload()])
@@ -118,7 +115,7 @@ test('reloads count until another address is opened', async () => {
   expect(player.state.recoveries).toBe(0)
 })
 
-test('a player that ends stops waiting, tells nothing more and opens nothing more', async () => {
+test('a disposed player cancels pending openings, sends no more states and opens nothing more', async () => {
   const player = new TestPlayer()
   player.media.answer = 'hangs'
   const running = player.open(channel)

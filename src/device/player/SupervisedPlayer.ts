@@ -13,7 +13,7 @@ import type { PlayerControllerApi } from './api'
 import type { PlaybackEngine } from './PlaybackEngine'
 import { PlaybackSupervisor } from './PlaybackSupervisor'
 
-/** One engine with its supervisor: what a window's `PlayerController` drives. */
+/** An engine with its supervisor, controlled by a window's `PlayerController`. */
 export class SupervisedPlayer extends RpcTarget implements Omit<PlayerControllerApi, 'id'> {
   readonly #engine: PlaybackEngine
   readonly #supervisor: PlaybackSupervisor
@@ -121,7 +121,7 @@ export class SupervisedPlayer extends RpcTarget implements Omit<PlayerController
     return this.#disposing
   }
 
-  /** The window that held it is gone. */
+  /** Called when the window that held it is gone. */
   [Symbol.dispose]() {
     void this.dispose()
   }

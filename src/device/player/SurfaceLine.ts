@@ -7,10 +7,10 @@ import {
 } from '../../core/player/surface'
 import type { FrameSink, VideoRenderer } from './VideoRenderer'
 
-/** The page unpacks some side by side when it has little time; more would only be older when they arrive. */
+/** The page decodes several at once when it is short of time; with more, they would only arrive later. */
 const mostUnderWay = 4
 
-/** Carries pictures to one surface of the page, as many as it can draw. */
+/** Sends pictures to a surface of the page, as many as it can draw. */
 export class SurfaceLine implements FrameSink {
   readonly #socket: WebSocket
   #surface?: FrameSize & { cover: boolean }

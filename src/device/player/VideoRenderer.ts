@@ -5,14 +5,14 @@ import { libmpv, type MpvCore, skipping, softwareRendering } from './libmpv'
 import type { Pointer } from './nativeMemory'
 import { PictureDetail } from './PictureDetail'
 
-/** Where pictures go. It calls `VideoRenderer.sinkReady` when there is room again. */
+/** Receives the pictures. Calls `VideoRenderer.sinkReady` when it has room again. */
 export interface FrameSink {
-  /** How many pictures it can take now. */
+  /** How many more pictures it can take now. */
   readonly room: number
-  /** How large a picture it needs of a video of this size. */
+  /** The size of picture it needs for a video of this size. */
   frameSize(video: FrameSize): FrameSize
   show(jpeg: Buffer, stream: string): void
-  /** Empty when nothing is said. */
+  /** Empty if there is no subtitle. */
   showSubtitle(text: string): void
 }
 
@@ -21,8 +21,8 @@ const newFrame = 1n
 const bufferCount = 3
 
 /**
- * Turns what an engine plays into JPEG pictures, as many as its sink can take and no more. The engine hands out each
- * one 40 ms before its time, which is what the way to the screen takes: picture and sound meet there.
+ * Turns the engine's output into JPEG pictures, as many as its sink can take. The engine delivers each one 40 ms early,
+ * which is how long it takes to reach the screen, so picture and sound are in sync.
  */
 export class VideoRenderer {
   #mpv = libmpv()
@@ -30,12 +30,12 @@ export class VideoRenderer {
   #context: Pointer
   #idle = Array.from({ length: bufferCount }, () => new FrameBuffer())
   #lastShown: Promise<void> = Promise.resolve()
-  /** The sink has not seen the newest picture. */
+  /** Whether the sink is still missing the newest picture. */
   #due = false
   #disposed = false
   #keepsSize = false
   readonly #detail = new PictureDetail()
-  /** How many pictures nobody shall see. The engine hands out its last again and again while it opens another stream. */
+  /** How many more pictures to hide. While it opens another stream, the engine keeps delivering its last picture. */
   #held = 0
   #stream = ''
   #sink?: FrameSink
@@ -67,32 +67,35 @@ export class VideoRenderer {
     this.#sink?.showSubtitle(text)
   }
 
-  /** From now on pictures belong to this stream; there are none until `release`. */
+  /** From now on, pictures belong to this stream, and are hidden until `release`. */
   holdFor(stream: string) {
     this.#stream = stream
     this.#held = Number.POSITIVE_INFINITY
   }
 
-  /** The stream has come to its first picture. Those that are left out are still on their way as they were before. */
+  /**
+   * Call when the stream has its first picture. Skips `leavingOut` pictures that were on their way before a filter took
+   * effect.
+   */
   release({ leavingOut = 0 } = {}) {
     if (this.#held !== Number.POSITIVE_INFINITY) return
     this.#held = leavingOut
     if (!leavingOut) this.refresh()
   }
 
-  /** Shows the present picture anew: the sink is ready again, or needs another size. */
+  /** Sends the current picture again: the sink is ready again, or needs another size. */
   refresh() {
     if (this.#disposed) return
     this.#due = true
     this.#core.bell.ring()
   }
 
-  /** The sink is ready for another picture: it gets the newest, if it has not had it. */
+  /** Call when the sink is ready for another picture. Sends the newest, unless the sink already has it. */
   sinkReady() {
     if (this.#due) this.refresh()
   }
 
-  /** After each ring of the engine's bell. */
+  /** Call after each ring of the engine's bell. */
   async update() {
     const fresh = (BigInt(this.#mpv.renderUpdate(this.#context)) & newFrame) !== 0n
     if (!fresh && !this.#due) return
@@ -100,7 +103,7 @@ export class VideoRenderer {
     const buffer = isWanted && this.#hasRoom() ? this.#idle.pop() : undefined
     if (fresh && isWanted) this.#detail.count(!buffer)
     if (!buffer) {
-      // The engine waits for each picture to be taken: take it, so that time runs on.
+      // The engine waits until each picture is taken: takes it, so that playback continues.
       if (fresh) this.#mpv.render(this.#context, skipping())
       this.#due = !this.#held
       if (fresh && this.#held) this.#held--
@@ -115,7 +118,7 @@ export class VideoRenderer {
     this.#deliver(buffer, stream)
   }
 
-  /** Pictures that keep their size are drawn many times faster by other means, which smaller ones would suffer from. */
+  /** Pictures that keep their size can be drawn many times faster, with a method that would spoil smaller ones. */
   #choosePainter({ width, height }: FrameSize) {
     const keepsSize = width === this.video.width && height === this.video.height
     if (keepsSize === this.#keepsSize) return
@@ -132,7 +135,7 @@ export class VideoRenderer {
     return this.#sink!.room > bufferCount - this.#idle.length
   }
 
-  /** Packing goes on beside the rendering of the next picture; the order stays. */
+  /** Packs the picture while the next one is being rendered, and keeps them in order. */
   #deliver(buffer: FrameBuffer, stream: string) {
     const packed = buffer.pack()
     const before = this.#lastShown
@@ -150,7 +153,7 @@ export class VideoRenderer {
     )
   }
 
-  /** Between two updates only, and before its engine goes. */
+  /** Call only between two updates, and before destroying the engine. */
   async dispose() {
     this.#disposed = true
     this.#mpv.renderOnUpdate(this.#context, null, null)

@@ -7,7 +7,7 @@ import { WatchProgressSync } from './WatchProgressSync'
 
 const record = { providerId: 7, type: 'movie', name: 'Ceniza', position: 300, duration: 5400 } as const
 
-/** A cloud that notes what it gets, and answers when the test lets it. */
+/** A cloud that records its calls, and answers when the test lets it. */
 class FakeCloud {
   progressEveryMs = 0
   readonly calls: { streamId: string; lastPosition: number }[][] = []
@@ -27,7 +27,7 @@ function newSync(stored: Record<string, string> = {}) {
   return { cloud, clock, preferences, sync: new WatchProgressSync(preferences, cloud, clock) }
 }
 
-test('a long queue of earlier runs goes in parts of twenty', async () => {
+test('sends a long queue from earlier runs in batches of twenty', async () => {
   const items = Array.from({ length: 45 }, (_, index) => ({ streamId: `film ${index}`, type: 'movie' }))
   const { cloud, clock, preferences, sync } = newSync({ watch_progress_sync_queue_v1: JSON.stringify(items) })
   sync.start()
@@ -36,7 +36,7 @@ test('a long queue of earlier runs goes in parts of twenty', async () => {
   expect(preferences.get('watch_progress_sync_queue_v1')).toBe('[]')
 })
 
-test('after a failure the server has 20 s of peace; then it gets the newest of each title', async () => {
+test('waits 20 s after a failure, then sends the latest progress of each title', async () => {
   const { cloud, clock, sync } = newSync({ watch_progress_sync_queue_v1: 'no list' })
   cloud.answer = async () => {
     throw new Error('unavailable')
@@ -55,7 +55,7 @@ test('after a failure the server has 20 s of peace; then it gets the newest of e
   expect(cloud.calls).toHaveLength(2)
 })
 
-test('what the cloud refuses as invalid holds nothing else back, and pictures stay here', async () => {
+test('items that the cloud refuses as invalid don’t block the others, and embedded pictures aren’t sent', async () => {
   const { cloud, clock, preferences, sync } = newSync()
   cloud.answer = async () => {
     const isRefused = cloud.calls.at(-1)!.some(({ streamId }) => streamId === 'film 3')
@@ -71,7 +71,7 @@ test('what the cloud refuses as invalid holds nothing else back, and pictures st
   expect(preferences.get('watch_progress_sync_queue_v1')).toBe('[]')
 })
 
-test('a cloud that has many to serve gets the newest once in a while, and a long queue at once', async () => {
+test('sends to a busy cloud only now and then, but a long queue at once', async () => {
   const items = Array.from({ length: 21 }, (_, index) => ({ streamId: `film ${index}`, type: 'movie' }))
   const { cloud, clock, sync } = newSync({ watch_progress_sync_queue_v1: JSON.stringify(items) })
   cloud.progressEveryMs = 300_000
@@ -87,7 +87,7 @@ test('a cloud that has many to serve gets the newest once in a while, and a long
   expect(cloud.calls.at(-1)).toMatchObject([{ streamId: 'film', lastPosition: 285 }])
 })
 
-test('progress that is made while an older one is being sent is not lost', async () => {
+test('keeps progress made while older progress is being sent', async () => {
   const { cloud, clock, sync } = newSync()
   let arrive = () => {}
   cloud.answer = () => new Promise<void>(resolve => (arrive = resolve))
@@ -99,7 +99,7 @@ test('progress that is made while an older one is being sent is not lost', async
   expect(cloud.calls.map(([item]) => item!.lastPosition)).toEqual([300, 315])
 })
 
-test('nobody gets the progress of another user', async () => {
+test('never sends progress to another user’s account', async () => {
   const { cloud, clock, sync } = newSync()
   cloud.answer = async () => {
     throw new Error('unavailable')

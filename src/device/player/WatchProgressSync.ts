@@ -11,7 +11,7 @@ const flushIntervalMs = 25_000
 const retryDelayMs = 20_000
 const longestAddress = 2000
 
-/** As the cloud reads it; times are whole seconds. */
+/** In the cloud's format, with positions in whole seconds. */
 interface ProgressItem {
   streamId: string
   episodeId: string
@@ -25,14 +25,14 @@ interface ProgressItem {
   updatedAtMs: number
 }
 
-/** Whose progress it is: another user of the device must not get it. */
+/** The user who watched: another user of the device must not get this progress. */
 interface QueuedItem extends ProgressItem {
   uid?: string
 }
 
 type ProgressCloud = Pick<Cloud, 'call' | 'currentUser' | 'progressEveryMs'>
 
-/** Brings progress to the account of the user who watched, in the order it was made, when there is a connection. */
+/** Sends progress to the account of the user who watched, in order, when there is a connection. */
 export class WatchProgressSync {
   readonly #preferences: Preferences
   readonly #cloud: ProgressCloud
@@ -48,7 +48,7 @@ export class WatchProgressSync {
     this.#clock = clock
   }
 
-  /** Takes up what earlier runs left. */
+  /** Continues with what earlier runs left. */
   start() {
     if (this.#isStarted) return
     this.#isStarted = true
@@ -74,9 +74,9 @@ export class WatchProgressSync {
       const sent = this.#queue.filter(({ uid }) => !uid || uid === user).slice(0, itemsPerCall)
       if (!sent.length) return
       await this.#send(sent)
-      // What was replaced meanwhile is newer than what the cloud got.
+      // Keeps what was replaced meanwhile: it is newer than what was sent.
       this.#queue = this.#queue.filter(item => !sent.includes(item))
-      // A full part means that more is waiting.
+      // A full batch means that more is waiting.
       const pauseMs = sent.length < itemsPerCall ? (this.#cloud.progressEveryMs ?? 0) : 0
       this.#notBefore = this.#clock.now() + pauseMs
       await this.#save()
@@ -87,7 +87,7 @@ export class WatchProgressSync {
     }
   }
 
-  /** What the cloud refuses as invalid would be refused for ever: it is dropped, and keeps nothing else back. */
+  /** Drops items that the cloud refuses as invalid: it always would, and they would block all others. */
   async #send(queued: QueuedItem[]): Promise<void> {
     const items = queued.map(({ uid, ...item }) => item)
     try {
@@ -125,7 +125,7 @@ function toItem(record: WatchProgressRecord, updatedAtMs: number, uid?: string):
   }
 }
 
-/** Some lists hold the picture itself in its place. */
+/** Some lists contain the picture itself instead of its address. */
 const addressOfLogo = (logo: string | null | undefined) =>
   logo && logo.length <= longestAddress ? logo : null
 
@@ -138,7 +138,7 @@ function readQueue(stored: string | undefined): QueuedItem[] {
   }
 }
 
-/** Stored by some earlier version: whatever is missing gets a harmless value. */
+/** Reads an item that may be from an earlier version: missing values get harmless defaults. */
 function readItem(stored: Record<string, unknown>): QueuedItem {
   const text = (value: unknown) => (value === undefined || value === null ? undefined : String(value))
   const whole = (value: unknown) => Math.trunc(Number(value) || 0)

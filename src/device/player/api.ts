@@ -7,28 +7,30 @@ import type {
   SubtitleTrackOption,
 } from '../../core/player/playback'
 
-/** Plays streams and remembers what was watched. Screens use it through `PlayerController` of `page/player`. */
+/** Plays streams and records what was watched. Screens use it through `PlayerController` in `page/player`. */
 export interface PlayerApi {
-  /** Warms the media engine up, so that the first picture comes sooner. Fails when there is no engine. */
+  /** Starts the media engine in advance, so that the first picture appears sooner. Fails if there is no engine. */
   ensureEngineReady(): Promise<void>
   /**
-   * A player of its own: full screen and preview can run side by side. It ends when it is disposed or its window
-   * closes. Every change of its state is told to the listener.
+   * Creates an independent player: full screen and preview can run side by side. It ends when it is disposed or its
+   * window closes. The listener is called on every state change.
    */
   createPlayerController(onState: (state: PlaybackStateSnapshot) => void): Promise<PlayerControllerApi>
-  /** Sends what waits from earlier runs to the user's account. */
+  /** Sends progress left over from earlier runs to the user's account. */
   startWatchProgressSync(): Promise<void>
   /** Queues progress for the user's account; sent when there is a connection. */
   enqueueWatchProgress(progress: WatchProgressRecord): Promise<void>
-  /** Counts titles that were really watched, and now and then asks for a review. */
+  /** Counts titles that were really watched, and occasionally asks for a review. */
   recordMeaningfulPlay(titleKey: string, positionSeconds: number): Promise<void>
 }
 
-/** Opens, switches and reloads happen one after another; a newer one ends an older one that still waits. */
+/**
+ * Opening, switching and reloading happen one after another; a newer call cancels an older one that is still waiting.
+ */
 export interface PlayerControllerApi extends Disposable {
-  /** Names the player in the address of its pictures, "/video?player=…". */
+  /** Identifies the player in the address of its pictures, "/video?player=…". */
   id(): Promise<string>
-  /** A stream that can't be opened ends in an error state, not in a failure. */
+  /** If the stream can't be opened, this sets an error state instead of failing. */
   open(session: PlaybackSession): Promise<void>
   /** Keeps rate, volume and mute. */
   switchLiveChannel(title: string, url: string): Promise<void>
@@ -36,8 +38,8 @@ export interface PlayerControllerApi extends Disposable {
   play(): Promise<void>
   pause(): Promise<void>
   /**
-   * For a window that nobody sees: until it is seen again, whatever is opened waits, paused. What the viewer had paused
-   * stays so.
+   * For hidden windows: whatever is opened stays paused until the window is visible again. What the viewer had paused
+   * stays paused.
    */
   hold(isHeld: boolean): Promise<void>
   /** Films and episodes only. */
@@ -51,6 +53,6 @@ export interface PlayerControllerApi extends Disposable {
   selectAudioTrack(id: string): Promise<void>
   selectSubtitleTrack(id: string): Promise<void>
   subtitlesOff(): Promise<void>
-  /** Resolves when the stream is closed and its server free for the next one. */
+  /** Resolves when the stream is closed and its server is free for the next one. */
   dispose(): Promise<void>
 }

@@ -16,18 +16,18 @@ afterAll(() => world.close())
 
 test.each([
   ['a channel whose connection breaks', 'live/1001.ts', { cutAfter: 200_000, times: 1 }],
-  ['a channel that comes in segments', 'live/1001.m3u8', {}],
-])('%s plays on by itself', async (_what, file, fault) => {
+  ['a channel sent in segments', 'live/1001.m3u8', {}],
+])('%s keeps playing by itself', async (_what, file, fault) => {
   const { media, seen } = await startMpvForChannels()
   world.spoil(file.split('/')[1]!, fault)
   await media.load(streamOf(world, file), live)
-  // More than the broken connection brought. A busy machine leaves pictures out, but no time.
+  // More than the broken connection delivered. A busy machine drops pictures, but the position still advances.
   await vi.waitFor(() => expect(seen.positions.at(-1)).toBeGreaterThan(3000), patience)
   expect(seen).toMatchObject({ playing: true, completed: 0 })
 })
 
 test.each(['1001.m3u8', '1001'])(
-  'a list whose parts come without a length plays, and its server is not asked all the time: %s',
+  'plays a list whose segments have no length, without constant requests to its server: %s',
   async file => {
     const { media, seen } = await startMpvForChannels()
     const asked = world.requests.length
@@ -38,7 +38,7 @@ test.each(['1001.m3u8', '1001'])(
   },
 )
 
-test('sound that the tables of a channel do not describe is found, and from then on at once', async () => {
+test('finds sound that a channel’s tables don’t list, and immediately the next time', async () => {
   const { player } = await startChannelPlayer()
   const url = streamOf(world.rude, 'live/1905.ts')
   const asked = world.requests.length
@@ -49,7 +49,7 @@ test('sound that the tables of a channel do not describe is found, and from then
   }
 })
 
-test('a stream speaks the language that was chosen before, where it has it', async () => {
+test('plays a stream in the language chosen before, if it has it', async () => {
   const { player } = await startChannelPlayer()
   const spoken = async (audio: string) => {
     await player.open({
@@ -63,16 +63,16 @@ test('a stream speaks the language that was chosen before, where it has it', asy
   expect([await spoken('eng'), await spoken('ger')]).toEqual(['eng', 'spa'])
 })
 
-test('a channel that goes on under other tracks is followed there', async () => {
+test('follows a channel that switches to other tracks', async () => {
   const { player, seen } = await startChannelPlayer()
   await player.open({ type: 'live', url: streamOf(world.rude, 'live/1903.ts'), title: 'Cambia de pistas' })
-  // It changes after eight seconds, and the engine alone would wait for half a minute.
+  // The tracks change after eight seconds; the engine alone would wait for half a minute.
   await wait(12_000)
   const before = seen.frames
   await vi.waitFor(() => expect(seen.frames).toBeGreaterThan(before + 25), patience)
 })
 
-test('lines that a channel begins to send apart are put together', async () => {
+test('deinterlaces a channel that becomes interlaced while it plays', async () => {
   const told = vi.spyOn(MpvCore.prototype, 'command')
   onTestFinished(() => told.mockRestore())
   const { media, seen } = await startMpvForChannels()

@@ -10,13 +10,13 @@ import {
 /** Stands in for the media engine: its streams load, stall, freeze and end when a test says so. */
 export class FakeMedia implements MediaPlayer {
   events?: MediaPlayerEvents
-  /** Everything that was asked, in order. */
+  /** All requests, in order. */
   readonly asked: string[] = []
   readonly loads: ({ address: string } & LoadOptions)[] = []
-  /** What the next streams are: `hangs` never answers, `ends` is over as soon as it is there. */
+  /** How the next streams behave: `hangs` never answers, `ends` is over as soon as it has loaded. */
   answer: 'plays' | 'fails' | 'hangs' | 'ends' = 'plays'
   durationMs = 0
-  /** Some servers begin at the start whatever is asked, and jump only at a later try. */
+  /** Some servers ignore the start position, and only jump at a later attempt. */
   ignoredSeeks = 0
   hasRanges = true
   available: MediaTrack[] = [
@@ -99,7 +99,7 @@ export class FakeMedia implements MediaPlayer {
     this.selected[kind] = id
   }
 
-  /** The stream stops coming, at its end or before. */
+  /** The stream stops, at its end or before. */
   breakOff(positionMs: number) {
     this.events?.position(positionMs)
     this.events?.completed()

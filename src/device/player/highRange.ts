@@ -1,9 +1,9 @@
-/** Films are graded for screens that reach this. */
+/** Films are graded for screens of this brightness. */
 const peakNits = 1000
-/** A sheet of paper in such a film, and white on an ordinary screen. */
+/** The brightness of white paper in such a film, and of white on an ordinary screen. */
 const whiteNits = 203
 
-/** By the engine's name for the curve of a signal: its light, as a share of the peak. */
+/** Converts a signal into light, as a share of the peak. The keys are the engine's names for the signal's curve. */
 const lightOf: Record<string, (signal: number) => number> = {
   pq: signal => {
     const root = signal ** (1 / 78.84375)
@@ -18,21 +18,21 @@ const lightOf: Record<string, (signal: number) => number> = {
 }
 
 /**
- * Pictures made for bright screens (HDR), as an ordinary one shows them: the media engine would take everything above
- * 100 nits for white. A chain of filters turns the signal into light, its colours into those of the screen, and light
- * into a signal again, with the brightest parts pressed together. Undefined where none is needed.
+ * Filters that show pictures for bright screens (HDR) on an ordinary one: the media engine would show everything above
+ * 100 nits as white. They convert the signal into light, its colours into those of the screen, and the light back into
+ * a signal, with the brightest parts compressed. Undefined if none are needed.
  */
 export function toneMapping(curve: string): string | undefined {
   const light = lightOf[curve]
   if (!light) return
   const steps = [
-    // Beyond this size each picture would cost more than its decoding.
+    // Above this size, filtering a picture would cost more than decoding it.
     "scale=w='min(1920,iw)':h=-2:flags=bilinear",
     'format=gbrp16',
     curveThrough(evenly, light),
     'colorchannelmixer=1.6605:-0.5876:-0.0728:0:-0.1246:1.1329:-0.0083:0:-0.0182:-0.1006:1.1187',
     curveThrough(denseInTheDark, share => pressed((share * peakNits) / whiteNits) ** (1 / 2.2)),
-    // What every film has is drawn fastest.
+    // The usual format of films is the fastest to draw.
     'scale=out_color_matrix=bt709:out_range=tv',
     'format=yuv420p',
     'setparams=colorspace=bt709:color_primaries=bt709:color_trc=bt709:range=tv',
@@ -40,10 +40,10 @@ export function toneMapping(curve: string): string | undefined {
   return `lavfi=[${steps.join(',')}]`
 }
 
-/** Up to here everything stays as bright as it is; the rest shares what is left up to white. */
+/** Up to here, the brightness stays the same; everything above is compressed into the range up to white. */
 const knee = 0.7
 
-/** The curve leaves the knee without a bend and comes to 1 at the peak. */
+/** The curve continues smoothly from the knee and reaches 1 at the peak. */
 function pressed(light: number): number {
   if (light <= knee) return light
   const peak = peakNits / whiteNits
@@ -59,7 +59,7 @@ const points = 64
 
 function curveThrough(spread: (share: number) => number, valueAt: (share: number) => number): string {
   const shares = Array.from({ length: points + 1 }, (_, i) => spread(i / points))
-  // Two points must not fall on one value of a pixel.
+  // Two points mustn't fall on the same pixel value.
   const apart = shares.filter(share => share === 0 || share > 2 / 65_535)
   const value = (share: number) => Math.min(1, valueAt(share))
   return `curves=all='${apart.map(share => `${share.toFixed(7)}/${value(share).toFixed(7)}`).join(' ')}'`

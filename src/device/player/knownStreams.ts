@@ -1,11 +1,11 @@
-/** What only playing tells about addresses, and each player would otherwise learn anew. */
+/** What only playing reveals about addresses, shared by all players. */
 export class KnownStreams {
   readonly #lists = new Set<string>()
   readonly #soundless = new Set<string>()
 
   /**
-   * It gave a list of segments in place of an endless stream. Asking once too often may get an account blocked; but a
-   * server treats all addresses with the same ending alike.
+   * The address returned a list of segments instead of an endless stream. This counts for all of the server's addresses
+   * with the same ending, which it treats alike: one request too many may get an account blocked.
    */
   addList(url: string) {
     this.#lists.add(kindOf(url))
@@ -16,7 +16,7 @@ export class KnownStreams {
     return kind.endsWith('.m3u8') || this.#lists.has(kind)
   }
 
-  /** Its own tables name no sound. Some kinds are only found by looking into the stream. */
+  /** The channel's own tables list no sound. Some formats are only found by probing the stream. */
   addSoundless(url: string) {
     this.#soundless.add(url)
   }

@@ -6,7 +6,7 @@ import { MpvPlayer } from './MpvPlayer'
 import { PlaybackEngine } from './PlaybackEngine'
 import { SupervisedPlayer } from './SupervisedPlayer'
 
-/** For a machine that has much else to do. */
+/** Long enough for a busy machine. */
 export const patience = { timeout: 20_000, interval: 50 }
 export const live = { stream: 'channel', title: 'Canal', isLive: true, paused: false }
 export const film = { stream: 'film', title: 'Película', isLive: false, paused: false }
@@ -15,7 +15,7 @@ export function streamOf({ account: { server, user, password } }: Provider, file
   return `${server}/${file.replace('/', `/${user}/${password}/`)}`
 }
 
-/** The real media engine, and what it tells. */
+/** Starts the real media engine and records its events. */
 export async function startMpv() {
   const media = await MpvPlayer.start(50 << 20)
   onTestFinished(() => media.dispose())
@@ -46,14 +46,14 @@ export async function startMpv() {
   return { media, seen }
 }
 
-/** As the player sets it up for channels. */
+/** With the player's settings for channels. */
 export async function startMpvForChannels() {
   const started = await startMpv()
   for (const [property, value] of engineTuning('live', false)) await started.media.set(property, value)
   return started
 }
 
-/** The whole player for channels, on the real media engine. */
+/** A complete player for channels, on the real media engine. */
 export async function startChannelPlayer() {
   const { media, seen } = await startMpv()
   const engine = new PlaybackEngine({

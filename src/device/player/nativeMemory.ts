@@ -4,7 +4,7 @@ import { textOfBytes } from '../platform/textOfBytes'
 /** An address in native memory. */
 export type Pointer = bigint
 
-/** Memory that stays in its place until it is freed, so that other threads may write to it. */
+/** Allocates memory that doesn't move until it is freed, so that other threads can write to it. */
 export function allocate(bytes: number): Pointer {
   return koffi.alloc('uint8', bytes)
 }
@@ -31,12 +31,12 @@ export function nativeNumber(value: number): Pointer {
   return memory
 }
 
-/** A text of native code, in whatever letters it came. */
+/** Reads a text from native code, whatever its encoding. */
 export function textAt(address: Pointer): string {
   return textOfBytes(bytesAt(address, Number(libc().strlen(address))))
 }
 
-/** The first of these libraries that is installed. */
+/** Loads the first of these libraries that is installed. */
 export function loadLibrary(purpose: string, ...names: string[]) {
   for (const name of names) {
     try {
@@ -48,7 +48,7 @@ export function loadLibrary(purpose: string, ...names: string[]) {
   throw new Error(`${purpose} is not installed (${names[0]})`)
 }
 
-/** Makes something at its first use and keeps it; a failure is not kept. */
+/** Creates a value on first use and keeps it; retries after a failure. */
 export function lazily<T>(make: () => T): () => T {
   let made: { value: T } | undefined
   return () => {
@@ -72,8 +72,8 @@ const libc = lazily(() => {
 })
 
 /**
- * A bell that native code rings from any of its threads. It is handed over as a plain function with its argument,
- * so no JavaScript runs, and none can block, on the thread that rings.
+ * A bell that native code can ring from any thread. It is passed on as a native function with its argument, so no
+ * JavaScript runs on the ringing thread or can block it.
  */
 export class Bell {
   #c = libc()
@@ -88,7 +88,10 @@ export class Bell {
     this.#c.sem_post(this.argument)
   }
 
-  /** Waits on a thread of the pool for a ring, or a second: a process can't end while one of its threads waits. */
+  /**
+   * Waits on a thread of the pool for a ring, or up to a second: a process can't end while one of its threads is
+   * waiting.
+   */
   rung(): Promise<void> {
     const until = { seconds: Math.floor(Date.now() / 1000) + 1, nanoseconds: (Date.now() % 1000) * 1e6 }
     return new Promise((resolve, reject) =>
@@ -98,18 +101,18 @@ export class Bell {
     )
   }
 
-  /** Only when nobody rings or waits any more. */
+  /** Call only when nothing rings the bell or waits for it any more. */
   dispose() {
     this.#c.sem_destroy(this.argument)
     free(this.argument)
   }
 }
 
-/** The sound library prints a page of errors for each missing device; the engine tells what matters by itself. */
+/** The sound library prints a page of errors for each missing device; the engine itself reports what matters. */
 export const quietenSoundLibrary = lazily(() => {
   try {
     const alsa = koffi.load('libasound.so.2')
-    // Any function that does nothing will do as the one to be told.
+    // Any function that does nothing will do as the error handler.
     alsa.func('int snd_lib_error_set_handler(void *handler)')(koffi.load('libc.so.6').symbol('getpid'))
   } catch {
     // No such library, no such errors.

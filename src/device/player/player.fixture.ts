@@ -16,7 +16,7 @@ export const channel: PlaybackSession = {
   title: 'Faro',
 }
 
-/** Films come from where their provider has them. */
+/** Returns a film's own address at its provider. */
 class TestRelay implements FilmRelay {
   readonly asked: string[] = []
 
@@ -35,7 +35,7 @@ class TestRelay implements FilmRelay {
   }
 }
 
-/** A player on a fake media engine, with a clock that the test moves. */
+/** A player on a fake media engine, with a clock that the test controls. */
 export class TestPlayer extends SupervisedPlayer {
   readonly media: FakeMedia
   readonly clock: ManualClock
@@ -60,12 +60,12 @@ export class TestPlayer extends SupervisedPlayer {
     return this.states.at(-1)!
   }
 
-  /** Addresses that were opened, by their last part. */
+  /** The last part of each address that was opened. */
   get opened() {
     return this.media.loads.map(({ address }) => address.split('/').at(-1))
   }
 
-  /** Time passes, and the picture moves or stands still. */
+  /** Advances the clock, and the position with it unless `frozen`. */
   async wait(seconds: number, { frozen = false } = {}) {
     for (let second = 0; second < seconds; second++) {
       await this.clock.advanceSettled(1000)

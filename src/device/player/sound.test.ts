@@ -7,7 +7,7 @@ import { startSoundServer } from './soundServer.fixture'
 
 vi.setConfig({ testTimeout: 120_000 })
 
-/** A film that hums in these loudspeakers, as loud in each. */
+/** A film with an equally loud hum in each of these speakers. */
 const humming = (loudspeakers: string) =>
   made('hum.mkv', {}, [
     ...[
@@ -26,7 +26,7 @@ const humming = (loudspeakers: string) =>
   ])
 
 test.runIf(hasSoundServer)(
-  'sound comes back with its server, and other programs are told what plays and not its address',
+  'restores the sound with its server, and shows other programs the title instead of the address',
   async () => {
     const sound = await startSoundServer()
     const { media } = await startMpv()
@@ -40,7 +40,7 @@ test.runIf(hasSoundServer)(
 )
 
 test.runIf(hasSoundServer)(
-  'speech of a film for six loudspeakers is nearly as loud on the two of a phone as that of others',
+  'speech in a film for six speakers is nearly as loud on a phone’s two as in other films',
   async () => {
     const sound = await startSoundServer()
     const { media } = await startMpv()

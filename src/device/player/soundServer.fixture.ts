@@ -9,7 +9,7 @@ import { patience } from './mpv.fixture'
 
 const run = promisify(execFile)
 
-/** A sound server with two loudspeakers that nobody hears; the media engines of this test play there. */
+/** A sound server with two silent speakers, used by the media engines of this test. */
 export async function startSoundServer() {
   const folder = mkdtempSync(join(tmpdir(), 'sound-'))
   const address = `unix:${join(folder, 'native')}`
@@ -48,7 +48,7 @@ export async function startSoundServer() {
   return {
     start,
     stop,
-    /** How loud it is now, in decibels below the loudest sound there can be. */
+    /** The current level, in decibels relative to the loudest possible sound. */
     async level(): Promise<number> {
       const recorder = spawn('parec', ['-d', 'box.monitor', '--format=float32le', '--latency-msec=20'], {
         env,
@@ -61,7 +61,7 @@ export async function startSoundServer() {
       const power = samples.reduce((sum, sample) => sum + sample ** 2, 0) / samples.length
       return 10 * Math.log10(power + 1e-12)
     },
-    /** What the desktop's volume control lists. */
+    /** The titles listed by the desktop's volume control. */
     async playing(): Promise<string[]> {
       const { stdout } = await run('pactl', ['list', 'sink-inputs'], { env })
       return [...stdout.matchAll(/media\.name = "(.*)"/g)].map(([, name = '']) => name)

@@ -12,7 +12,7 @@ import { askModel } from './askModel'
 import { GeminiProxy } from './GeminiProxy'
 
 export interface AiAssistantParts {
-  /** The store may be opened anew. */
+  /** A function, because the store may be reopened. */
   data: () => Pick<DataApi, 'searchItems'>
   aiKeys: AiKeyStore
   cloud: Pick<Cloud, 'call' | 'currentUser' | 'documents'>
@@ -21,18 +21,18 @@ export interface AiAssistantParts {
 
 const usualLimit = 20
 const mostKept = 200
-/** After a refusal that doesn't tell how long it lasts. */
+/** Used after a refusal that doesn't say how long it lasts. */
 const usualRestSeconds = 60
-/** Who could see something already doesn't wait longer for the model. */
+/** Longest wait for the model if there are already results to show. */
 const patienceMs = 3000
 
-/** Finds in the user's lists what a phrase asks for. The model is asked only when no name or group says it already. */
+/** Finds what a phrase means in the user's lists. Asks the model only if no name or group matches. */
 export class AiAssistant {
   readonly #parts: AiAssistantParts
   readonly #limiter: AiRateLimiter
   readonly #proxy: GeminiProxy
   readonly #rest: SingleTimer
-  /** What the model has said to a phrase. */
+  /** The model's answers by phrase. */
   #terms = new Map<string, readonly string[]>()
   #lastQuery = ''
 
@@ -65,11 +65,11 @@ export class AiAssistant {
     return resultOf(terms.length ? await search(terms) : named)
   }
 
-  /** None when nobody can be asked, which is not remembered. */
+  /** Returns related words. Empty if the model can't be asked, which isn't remembered. */
   async #termsFor(phrase: string): Promise<readonly string[]> {
     const known = this.#terms.get(phrase)
     if (known || !phrase || this.#rest.isRunning) return known ?? []
-    // A change of the key meanwhile takes this answer along.
+    // If the key changes meanwhile, this answer is dropped with all others.
     const kept = this.#terms
     const userKey = await this.#parts.aiKeys.getActiveGeminiKey()
     const terms = userKey
@@ -82,7 +82,7 @@ export class AiAssistant {
     return terms
   }
 
-  /** Undefined when the model can't be reached or refuses. */
+  /** Undefined if the model can't be reached or refuses. */
   async #expandSearchTermsWithGemini(phrase: string, key: string): Promise<string[] | undefined> {
     const waitSeconds = this.#limiter.tryAcquireAiRequestSlot()
     if (waitSeconds) {
@@ -97,7 +97,7 @@ export class AiAssistant {
     }
   }
 
-  /** Until then names and related words answer alone. */
+  /** Until then, searches only use names and related words. */
   #letRest(seconds: number) {
     this.#parts.aiKeys.setResting(true)
     this.#rest.start(seconds * 1000, () => this.#parts.aiKeys.setResting(false))
@@ -108,13 +108,13 @@ export class AiAssistant {
     this.#parts.aiKeys.setResting(false)
   }
 
-  /** The same words again are no new search. */
+  /** Repeating the last phrase doesn't count as a new search. */
   async #recordAiHistory(query: string) {
     const { currentUser, documents } = this.#parts.cloud
     if (!currentUser || !query || query.toLowerCase() === this.#lastQuery) return
     this.#lastQuery = query.toLowerCase()
     const path = `users/${currentUser.uid}/ai_history/${randomUUID()}`
-    // Nobody misses a phrase that the account didn't learn of.
+    // It doesn't matter if a phrase is missing from the account's history.
     await documents.write([{ path, set: { query, createdAt: serverTime } }]).catch(() => {})
   }
 }

@@ -15,7 +15,7 @@ async function openKeys() {
   return { keys: new AiKeyStore(secrets, preferences, () => signedIn), preferences, signedIn }
 }
 
-test('a key is used while the switch is on, and every screen hears of each change', async () => {
+test('uses the key while the switch is on, and reports each change', async () => {
   const { keys, preferences } = await openKeys()
   const heard: AiState[] = []
   const settled = () => new Promise(resolve => setTimeout(resolve, 5))
@@ -45,7 +45,7 @@ test('a key is used while the switch is on, and every screen hears of each chang
 })
 
 test.each([[key.slice(0, -1)], [`${key} `], [`${key}.x`], [`${key}\n`], [`AIz_${'k'.repeat(30)}`], ['']])(
-  '"%s" is refused as a key',
+  'refuses "%s" as a key',
   async text => {
     const { keys } = await openKeys()
     await keys.saveUserGeminiKey(key)
@@ -54,7 +54,7 @@ test.each([[key.slice(0, -1)], [`${key} `], [`${key}.x`], [`${key}\n`], [`AIz_${
   },
 )
 
-test('an account that is deleted takes its own key along, and nobody else’s', async () => {
+test('deleting an account removes its own key, but nobody else’s', async () => {
   const { keys, signedIn } = await openKeys()
   await keys.saveUserGeminiKey(key)
   signedIn.uid = 'hugo'
@@ -64,7 +64,7 @@ test('an account that is deleted takes its own key along, and nobody else’s', 
   expect(await keys.getSavedGeminiKey()).toBeUndefined()
 })
 
-test('a key on the clipboard is offered unless it is the stored one', async () => {
+test('offers a key on the clipboard unless it is the stored one', async () => {
   const { keys } = await openKeys()
   expect(await keys.isNewGeminiKey(` ${key}\n`)).toBe(true)
   await keys.saveUserGeminiKey(key)

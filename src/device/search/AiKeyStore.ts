@@ -6,11 +6,11 @@ import type { Secrets } from '../platform/secrets'
 import type { AiKeys, AiState } from './api'
 
 const keyEntry = 'userApiKey'
-/** The account that was signed in when the key came. */
+/** The account that was signed in when the key was saved. */
 const ownerEntry = 'userApiKeyOwner'
 const expansionPreference = 'ia_gemini_expansion_enabled_v1'
 
-/** Keeps the user's key for the model in the secure store, and the switch that says whether searches use it. */
+/** Keeps the user's key for the model in the secure store, and the switch for using it in searches. */
 export class AiKeyStore implements AiKeys {
   readonly #secrets: Secrets
   readonly #preferences: StoredPreferences
@@ -32,12 +32,12 @@ export class AiKeyStore implements AiKeys {
     })
   }
 
-  /** For requests to the model on behalf of a search. */
+  /** The key for requests to the model; undefined while it is switched off. */
   async getActiveGeminiKey(): Promise<string | undefined> {
     return this.isGeminiExpansionEnabled() ? this.getSavedGeminiKey() : undefined
   }
 
-  /** The valid key, also while searches don't use it. */
+  /** The valid key, even while searches don't use it. */
   async getSavedGeminiKey(): Promise<string | undefined> {
     const key = (await this.#secrets.read(keyEntry))?.trim()
     return isValidGeminiKeyFormat(key) ? key : undefined
@@ -58,7 +58,7 @@ export class AiKeyStore implements AiKeys {
     this.#changes.emit()
   }
 
-  /** For an account that is gone for good. The key of somebody else who uses this device stays. */
+  /** For deleted accounts. The key of another user of this device stays. */
   async removeKeyOf(uid: string) {
     const owner = await this.#secrets.read(ownerEntry)
     if (!owner || owner === uid) await this.removeUserGeminiKey()
@@ -86,7 +86,7 @@ export class AiKeyStore implements AiKeys {
     })
   }
 
-  /** The model refuses for a while. */
+  /** Set while the model refuses requests. */
   setResting(isResting: boolean) {
     if (isResting === this.#isResting) return
     this.#isResting = isResting

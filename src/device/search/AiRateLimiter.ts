@@ -3,7 +3,7 @@ import type { Clock } from '../../core/clock'
 const periodSeconds = 60
 const mostRequests = 3
 
-/** Lets three requests a minute through to the model. */
+/** Allows three requests a minute to the model. */
 export class AiRateLimiter {
   readonly #clock: Clock
   #granted: number[] = []
@@ -12,7 +12,7 @@ export class AiRateLimiter {
     this.#clock = clock
   }
 
-  /** Undefined: go ahead, the request is counted. Otherwise how many seconds to wait. */
+  /** Returns undefined if the request may be sent, and counts it; otherwise how many seconds to wait. */
   tryAcquireAiRequestSlot(): number | undefined {
     const now = this.#clock.now()
     this.#granted = this.#granted.filter(time => now - time <= periodSeconds * 1000)

@@ -9,14 +9,14 @@ const log = (text: string) => programLog.debug(`[GeminiProxy] ${text}`)
 /** Asks the model through the cloud, for users without a key. */
 export class GeminiProxy {
   readonly #cloud: Pick<Cloud, 'call'>
-  /** Until the player ends. */
+  /** Stays set until the player ends. */
   #dailyLimitReached = false
 
   constructor(cloud: Pick<Cloud, 'call'>) {
     this.#cloud = cloud
   }
 
-  /** Undefined without a usable answer; an empty list is one. Never fails. */
+  /** Undefined if there is no usable answer; an empty list is one. Never fails. */
   async expandTermsViaProxy(phrase: string): Promise<string[] | undefined> {
     if (this.#dailyLimitReached) return undefined
     try {

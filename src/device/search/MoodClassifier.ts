@@ -14,17 +14,17 @@ const mostFilms = 200
 const filmsPerQuestion = 20
 
 export interface MoodClassifierParts {
-  /** The store may be opened anew. */
+  /** A function, because the store may be reopened. */
   data: () => Pick<DataApi, 'findNewestStreams' | 'mergeStreamExtras'>
   aiKeys: AiKeyStore
   /** The moods of films by their keys. */
   moods: KeptExtras
 }
 
-/** Asks the model what the user's films feel like, and notes it with each of them. */
+/** Asks the model for the mood of the user's films, and stores it with each film. */
 export class MoodClassifier {
   readonly #parts: MoodClassifierParts
-  /** Who comes while others are served finds their work done. */
+  /** Callers that wait for a running classification then find its work done. */
   readonly #turns = new Turns(1)
 
   constructor(parts: MoodClassifierParts) {
@@ -43,7 +43,7 @@ export class MoodClassifier {
     })
   }
 
-  /** An import has made new rows for the same films: they get back what was known. */
+  /** After an import, the same films have new rows: gives them back their known moods. */
   async #hasMood(film: StreamItem): Promise<boolean> {
     if (additionalInfo(film)?.mood) return true
     const known = await this.#parts.moods.get(streamItemKey(film))
@@ -52,8 +52,8 @@ export class MoodClassifier {
   }
 
   /**
-   * Ends early when the key is paused or removed or the model fails, and fails itself when `onProgress` does: its
-   * window is gone.
+   * Stops early if the key is paused or removed, or if the model fails. Fails if `onProgress` does, because its window
+   * is gone.
    */
   async #classifyMoodBatches(films: readonly StreamItem[], onProgress: MoodProgress): Promise<number> {
     let done = 0
@@ -66,7 +66,7 @@ export class MoodClassifier {
         await this.#classifyMoodBatch(batch, key)
       } catch (error) {
         log.warn(`⚠️ Error clasificando batch ${done}: ${error}`)
-        // The next question would fare no better, and each of them counts.
+        // The next request would do no better, and each one counts.
         break
       }
       done += batch.length
@@ -75,7 +75,7 @@ export class MoodClassifier {
     return done
   }
 
-  /** Films that the model has left out, or has given a mood of its own, are asked for again another time. */
+  /** Films that the model left out, or gave an unknown mood, are retried another time. */
   async #classifyMoodBatch(films: readonly StreamItem[], key: string) {
     const titles = films.map(film => shownTitle(film))
     const moods = moodsOfAnswer(await askModel(key, moodQuestion(titles), moodTimeoutMs))
@@ -84,7 +84,7 @@ export class MoodClassifier {
 
   async #setMoodTag(film: StreamItem, mood: MoodTag | undefined) {
     if (!mood) return
-    // Without an address the key is the row, which the next import changes.
+    // Without an address, the key is the row, which changes with the next import.
     if (film.url.trim()) await this.#parts.moods.keep(streamItemKey(film), { mood })
     await this.#parts.data().mergeStreamExtras(film.id, { mood })
   }

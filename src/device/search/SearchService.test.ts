@@ -73,7 +73,7 @@ const list = [
   item('live', 'Eurosport 1'),
 ]
 
-test('what a name or a group says needs no model; a mood is asked for once', async () => {
+test('asks no model if a name or group matches, and only once about a mood', async () => {
   const { search, aiKeys, history } = await openSearch(list)
   await aiKeys.saveUserGeminiKey(world.model.key)
   const before = modelRequests().length
@@ -88,7 +88,7 @@ test('what a name or a group says needs no model; a mood is asked for once', asy
   expect(history.map(write => 'set' in write && write.set.query)).toEqual(['el umbral', 'algo de miedo'])
 })
 
-test('after three questions in a minute the key rests, and searches go on without it', async () => {
+test('after three requests in a minute, the key rests and searches continue without it', async () => {
   const { search, aiKeys, clock } = await openSearch(list)
   await aiKeys.saveUserGeminiKey(world.model.key)
   const states: boolean[] = []
@@ -106,7 +106,7 @@ test('after three questions in a minute the key rests, and searches go on withou
 })
 
 test.each<[string, Fault]>(Object.entries({ ...oddAnswers, silence: { hangUp: true } }))(
-  'when the model answers with %s, related words are looked for and the phrase is asked again later',
+  'if the model answers with %s, uses built-in related words and asks again later',
   async (_, fault) => {
     const log = vi.spyOn(console, 'debug')
     const { search, aiKeys, call, clock } = await openSearch(list)
@@ -122,7 +122,7 @@ test.each<[string, Fault]>(Object.entries({ ...oddAnswers, silence: { hangUp: tr
   },
 )
 
-test('a model that is down is asked once a minute, a slow one keeps nobody from what was found, and a new key is used at once', async () => {
+test('asks a failing model once a minute, shows results without waiting for a slow one, and uses a new key at once', async () => {
   const { search, aiKeys, clock } = await openSearch([...list, item('movie', 'Cosas de casa')])
   await aiKeys.saveUserGeminiKey(world.model.key)
   const before = modelRequests().length
@@ -140,7 +140,7 @@ test('a model that is down is asked once a minute, a slow one keeps nobody from 
   expect((await search('algo de miedo'))[0]).toEqual(['Terror TV'])
 })
 
-test('a model that has gone is followed by the newest of its kind', async () => {
+test('replaces a discontinued model with the newest of its kind', async () => {
   vi.stubEnv('TELVANE_MODEL_NAME', 'gemini-1.5-flash-lite')
   const { search, aiKeys } = await openSearch(list)
   await aiKeys.saveUserGeminiKey(world.model.key)
@@ -157,7 +157,7 @@ test('a model that has gone is followed by the newest of its kind', async () => 
   vi.stubEnv('TELVANE_MODEL_NAME', undefined)
 })
 
-test('without a key the cloud widens the phrase; what it refuses is not remembered as an answer', async () => {
+test('without a key, asks the cloud for related words, and doesn’t remember its refusals as answers', async () => {
   let terms: string[] | CloudError = new CloudError('functions', 'unavailable')
   const { search, call, clock } = await openSearch(list, {
     proxy: () => {
@@ -178,7 +178,7 @@ test('without a key the cloud widens the phrase; what it refuses is not remember
   expect(call).toHaveBeenCalledTimes(4)
 })
 
-test('suggestions mix the favourite groups, the same all day', async () => {
+test('suggestions mix the favourite groups, and stay the same for the same seed', async () => {
   const group = (categoryName: string, count: number) =>
     Array.from({ length: count }, (_, i) => item('movie', `${categoryName} ${i}`, { categoryName }))
   const { service, providerId } = await openSearch([
@@ -202,7 +202,7 @@ test('suggestions mix the favourite groups, the same all day', async () => {
 
 const films = (count: number) => Array.from({ length: count }, (_, i) => item('movie', `Film ${i + 1}`))
 
-test('two hundred films get a mood, the favourites and the newest first, twenty a request', async () => {
+test('assigns moods to two hundred films, favourites and the newest first, twenty per request', async () => {
   const { service, aiKeys, data, providerId, moods } = await openSearch(films(250))
   const list = await data.findStreamsPage({ providerId, type: 'movie', limit: 250 })
   for (const film of list.slice(0, 30)) await data.setStreamFavorite(film.id, true)
@@ -223,7 +223,7 @@ test('two hundred films get a mood, the favourites and the newest first, twenty 
   expect(modelRequests()).toHaveLength(before + 10)
 })
 
-test('an import costs no mood, nor does a new start', async () => {
+test('keeps moods after an import and a restart', async () => {
   const list = () => [item('movie', 'ES HD - Umbral 4K (2021)')]
   const { service, openService, aiKeys, replace, moods } = await openSearch(list())
   await aiKeys.saveUserGeminiKey(world.model.key)
@@ -238,7 +238,7 @@ test('an import costs no mood, nor does a new start', async () => {
   expect(await moods()).toEqual(known)
 })
 
-test('without a key, with a paused one and without its window no title is sent', async () => {
+test('sends no titles without a key, with a paused one or without its window', async () => {
   const { service, aiKeys, moods } = await openSearch(films(60))
   const before = modelRequests().length
   const withoutKey = await service.classifyCatalogMoods(() => {}).catch(error => error)
@@ -256,7 +256,7 @@ test('without a key, with a paused one and without its window no title is sent',
   expect(Object.values(await moods()).filter(Boolean)).toHaveLength(40)
 })
 
-test('after the first question about moods that fails no other is asked', async () => {
+test('stops asking about moods after the first failed request', async () => {
   const { service, aiKeys } = await openSearch(films(60))
   await aiKeys.saveUserGeminiKey(world.model.key)
   const before = modelRequests().length
@@ -272,12 +272,12 @@ test.each([
   ['unknownMood', 0],
   ['brokenOff', 0],
 ] as const)(
-  'of an answer with %s only what makes sense is taken, and the rest is asked for again',
+  'uses only the valid part of an answer with %s, and asks for the rest again',
   async (odd, sensible) => {
     const { service, aiKeys, moods } = await openSearch([item('movie', 'Umbral'), item('movie', 'Marea')])
     await aiKeys.saveUserGeminiKey(world.model.key)
     const known = async () => Object.values(await moods()).filter(Boolean).length
-    // The newest first.
+    // Newest first.
     const mend = world.spoil(':generateContent', oddMoods(['Marea', 'Umbral'])[odd])
     await service.classifyCatalogMoods(() => {})
     expect(await known()).toBe(sensible)

@@ -12,12 +12,12 @@ import { writeDown } from './writeDown'
 
 interface Parts extends Omit<AiAssistantParts, 'clock' | 'data'> {
   data: () => DataApi
-  /** Where moods are kept over restarts. */
+  /** Where moods are stored between runs. */
   folder: string
   clock?: Clock
 }
 
-/** What the page may ask of the search. */
+/** The search functions available to the page. */
 export class SearchService extends RpcTarget implements SearchApi {
   readonly #data: () => DataApi
   readonly #aiKeys: AiKeyStore

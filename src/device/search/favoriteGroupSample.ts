@@ -5,7 +5,7 @@ import type { FavoriteGroupRequest, FavoriteGroupSample } from './api'
 
 type Data = Pick<DataApi, 'findStreamsPage'>
 
-/** Some titles of each of the groups in turn, in an order that the seed decides. */
+/** Picks titles from each group in turn, in an order that depends on the seed. */
 export async function sampleFavoriteGroupTitles(
   data: Data,
   { providerId, movieGroups, seriesGroups, limit, seed }: FavoriteGroupRequest,

@@ -28,7 +28,7 @@ Rules:
 
 export const moodTimeoutMs = 30_000
 
-/** Asks what each title feels like. */
+/** Asks for the mood of each title. */
 export function moodQuestion(titles: readonly string[]): ModelQuestion {
   return {
     systemInstruction: { parts: [{ text: instruction }] },
@@ -37,7 +37,7 @@ export function moodQuestion(titles: readonly string[]): ModelQuestion {
   }
 }
 
-/** The moods of an answer by their titles in small letters, without what makes no sense. Fails when it is no JSON. */
+/** The moods in an answer by lower-case title, without invalid ones. Throws if it isn't JSON. */
 export function moodsOfAnswer(answer: string): Map<string, MoodTag> {
   const records: unknown = JSON.parse(answer)
   const moods = new Map<string, MoodTag>()

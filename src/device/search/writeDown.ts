@@ -3,10 +3,10 @@ import type { AiKeyStore } from './AiKeyStore'
 import { askModel } from './askModel'
 
 const timeoutMs = 15_000
-/** Far more than some seconds of speech take. */
+/** Far more than a few seconds of speech take. */
 const mostBytes = 2_000_000
 
-/** The words of a recorded phrase. Fails without a key that is in use. */
+/** Transcribes a recorded phrase. Fails if there is no active key. */
 export async function writeDown(
   aiKeys: Pick<AiKeyStore, 'getActiveGeminiKey'>,
   sound: Uint8Array,

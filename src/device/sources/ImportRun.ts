@@ -1,6 +1,6 @@
 import { importErrorFrom } from './importErrorFrom'
 
-/** The life of one import: dropping it ends its downloads at once; what it was just putting in place is finished. */
+/** The life of one import. Disposing it ends its downloads at once; items that are just being replaced are finished. */
 export class ImportRun implements Disposable {
   readonly #stop = new AbortController()
   readonly #onEnd: () => void
@@ -14,7 +14,7 @@ export class ImportRun implements Disposable {
     return this.#stop.signal
   }
 
-  /** Steps never overlap, whatever the page asks for. They fail with an `ImportError`, or because they were ended. */
+  /** Steps never overlap, whatever the page requests. They fail with an `ImportError`, or because the import ended. */
   step<Result>(work: () => Promise<Result>): Promise<Result> {
     const done = this.#steps.then(async () => {
       this.signal.throwIfAborted()

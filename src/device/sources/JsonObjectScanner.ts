@@ -21,36 +21,36 @@ const wayToNext = /^\}[}\]"]{0,9}(?:,?["\d:]{0,12}(?:\{"{0,2})?)?$/
 const longestWay = 64
 
 /**
- * Cuts the objects out of a JSON list while its bytes arrive; holds no more than two of them. Some servers send a list
- * as an object whose fields are numbers: `{"0": {…}, "1": {…}}`.
+ * Extracts the objects from a JSON list while its bytes arrive; holds no more than two of them. Some servers send a
+ * list as an object whose fields are numbers: `{"0": {…}, "1": {…}}`.
  *
- * Some also forget the backslash before a quotation mark. From there on texts and what lies between them change places,
- * until something stands where it can't be right: then this object is lost, and the next one is looked for.
+ * Some also forget to escape a quotation mark. From there on, texts and the parts between them are swapped, until
+ * something appears where it can't be valid. This object is then lost, and the next one is searched for.
  */
 export class JsonObjectScanner {
   readonly #onObject: (object: unknown) => void
   readonly #textOf: TextOfBytes
-  /** The beginning of an object whose end hasn't arrived. */
+  /** The beginning of an object whose end hasn't arrived yet. */
   #begun: Buffer[] = []
-  /** What closes the innermost object or list, and before it those around. Outside of objects 0. */
+  /** The bracket that closes the innermost object or list, 0 outside objects. `#outer` has the surrounding ones. */
   #closing = 0
   #outer: number[] = []
   #inText = false
   #escaped = false
-  /** The last byte that was neither blank nor in a text. */
+  /** The last byte that was neither blank nor part of a text. */
   #previous = 0
-  /** An object that has ended, unless what follows says that its end stood in a text. */
+  /** An object that has ended, unless what follows shows that its end was part of a text. */
   #ended?: string
-  /** A quotation mark came right after it. */
+  /** It was followed directly by a quotation mark. */
   #isEndDoubtful = false
-  /** Since an object was lost: what has come of the way to the next one. */
+  /** Set while looking for the next object after one was lost: what has arrived of the way there. */
   #way?: string
-  /** Outside of objects; blanks, quotation marks and byte order marks don't count. */
+  /** Outside objects; blanks, quotation marks and byte order marks are ignored. */
   #firstByte = 0
   #lastByte = 0
-  /** Fields with names make an object that is no list. */
+  /** If its fields have names, the outer object isn't a list. */
   #hasNames = false
-  /** How much has come since the last object ended: in a list never more than the largest of them. */
+  /** How much has arrived since the last object ended: in a list, never more than its largest object. */
   bytesWithoutEnd = 0
 
   constructor(onObject: (object: unknown) => void, textOf = textOfBytes) {
@@ -65,10 +65,10 @@ export class JsonObjectScanner {
       at = this.#way === undefined ? this.#read(chunk, at) : this.#findNext(chunk, at)
   }
 
-  /** Nothing more comes. Answers whether it was a list from its beginning to its end. */
+  /** Call this when nothing more comes. Returns whether it was a complete list. */
   end(): boolean {
     this.#handOut()
-    // In the last object a text may have lost its end.
+    // A text in the last object may have lost its end.
     if (this.#inText) this.#lose()
     const [first, last] = [this.#firstByte, this.#lastByte]
     const ending = first === openObject ? /^\}"*\}["}]*$/ : /^\}[}\]"]*$/
@@ -77,7 +77,7 @@ export class JsonObjectScanner {
     return isList && isClosed && !this.#hasNames
   }
 
-  /** Answers how far it came: to the end, or to what can't be right. */
+  /** Returns how far it got: to the end, or to something that can't be valid. */
   #read(chunk: Buffer, from: number): number {
     const outer = this.#outer
     let closing = this.#closing
@@ -108,7 +108,7 @@ export class JsonObjectScanner {
         outer.push(closing)
         closing = closeList
       } else if (byte === openObject) {
-        // In an object it belongs to a name.
+        // In an object, a comma is followed by a name.
         if (previous === comma && closing === closeObject) break
         outer.push(closing)
         closing = closeObject
@@ -145,7 +145,7 @@ export class JsonObjectScanner {
     if (object) this.#onObject(object)
   }
 
-  /** Outside of objects. What can't follow an object says that it hasn't ended: its last bracket stood in a text. */
+  /** For bytes outside objects. If one can't follow an object, the last bracket was part of a text, not the end. */
   #isRightBetween(byte: number, previous: number): boolean {
     const isObject = this.#firstByte === openObject
     const isSeparator =
@@ -169,7 +169,7 @@ export class JsonObjectScanner {
     return true
   }
 
-  /** The last text may have been the way to the next object. */
+  /** The last text may really have been the way to the next object. */
   #lose() {
     const last = this.#previous === quote ? Buffer.concat(this.#begun).subarray(-longestWay) : [closeObject]
     this.#way = ''
@@ -207,7 +207,7 @@ export class JsonObjectScanner {
   }
 }
 
-/** One that can't be read costs no other. */
+/** An object that can't be parsed doesn't affect the others. */
 function parsed(json: string): unknown {
   try {
     return JSON.parse(json)

@@ -5,7 +5,7 @@ import { PlaylistParser } from './PlaylistParser'
 
 const plain = 'http://a/list.m3u'
 
-/** One import of a list after another; each knows what the last one has kept. */
+/** Imports a list repeatedly; each import knows what the last one stored. */
 function importsOf(listAddress = plain) {
   let kept: Account | undefined
   return (...addresses: string[]) => {
@@ -20,7 +20,7 @@ function importsOf(listAddress = plain) {
   }
 }
 
-test('the account in the addresses stays out of the items, also where only the account tells what it is', () => {
+test('keeps the account out of all items, even where it is only recognised because it is known', () => {
   const stored = importsOf()('http://a:80/live/eva/faro/1.ts', 'http://b/eva/faro/2', 'http://c/eva/3')
   expect(stored).toEqual([
     'http://a:80/live/@7:user/@7:password/1.ts',
@@ -53,7 +53,7 @@ test.each([
   expect(read(...streams(after))).toEqual(stored)
 })
 
-test('in a list made from several accounts each keeps its own placeholders, in any order', () => {
+test('in a list merged from several accounts, each keeps its own placeholders, in any order', () => {
   const read = importsOf()
   const [eva, hugo] = read('http://a/live/eva/faro/1.ts', 'http://b/movie/hugo/norte/2.mkv')
   expect(eva).toBe('http://a/live/@7:user/@7:password/1.ts')
@@ -61,7 +61,7 @@ test('in a list made from several accounts each keeps its own placeholders, in a
   expect(read('http://b/movie/hugo/sur/2.mkv', 'http://a/live/eva/este/1.ts')).toEqual([hugo, eva])
 })
 
-test('folders that are no account stay', () => {
+test('keeps folders that aren’t an account', () => {
   const streams = ['http://a/live/uno/hd/index.m3u8', 'http://a/hls/uno/1.ts', 'http://a/hls/dos/1.ts']
   expect(importsOf()(...streams)).toEqual(streams)
 })

@@ -2,21 +2,21 @@ import { createHash } from 'node:crypto'
 import { type Account, AccountHider, accountInAddress } from '../../core/addresses/accounts'
 
 const mostAccounts = 50
-/** So many addresses that differ in their number alone are no chance. */
+/** This many addresses that differ only in their number are no coincidence. */
 const alikeAddresses = 10
 
-/** "/USER/PASSWORD/12.ts" and the same behind "live", "movie" or "series". What has no number is some other folder. */
+/** "/USER/PASSWORD/12.ts", also after "live", "movie" or "series". Without a number it is some other folder. */
 const streamOfAccount = /^https?:\/\/[^/?#]+\/(?:(?:live|movie|series)\/)?([^/?#]+\/[^/?#]+)\/\d+(?:\.\w+)?$/i
 const isMarkedAsStream = /^https?:\/\/[^/?#]+\/(?:live|movie|series)\//i
 
 /**
- * The accounts in the addresses of one playlist. Most lists have one, with or without it in their own address; others
- * are put together from several. Each gets placeholders that stay the same when its password changes, because
- * favourites and history know an item by its address.
+ * The accounts in the addresses of one M3U list. Most lists have one, which may or may not be in their own address;
+ * others are merged from several. Each account gets placeholders that stay the same when its password changes, because
+ * favourites and history identify an item by its address.
  */
 export class ListAccounts {
   readonly #providerId: number
-  /** As the last import left them. */
+  /** The account as the last import left it. */
   readonly #before?: Account
   readonly #ofList?: Account
   #main?: Account
@@ -31,7 +31,7 @@ export class ListAccounts {
     if (this.#ofList) this.#takeAsMain(this.#ofList)
   }
 
-  /** What the import has to keep; undefined when there is no account in the list. */
+  /** What the import has to store; undefined if the list contains no account. */
   get account(): Account | undefined {
     const names = Object.keys(this.#others)
     const main = this.#main ?? (names.length ? this.#before : undefined)
@@ -53,8 +53,8 @@ export class ListAccounts {
   }
 
   /**
-   * Some lists have nothing but "/USER/PASSWORD/12.ts", which could be any folders. When many addresses share them they
-   * are taken for an account: then the answer is true, and these addresses have to be hidden anew.
+   * Some lists only have "/USER/PASSWORD/12.ts", which could be any folders. If many addresses share them, they are
+   * taken for an account: then this returns true, and these addresses have to be hidden again.
    */
   learnFrom(addresses: string[]): boolean {
     if (this.#main) return false
@@ -72,7 +72,7 @@ export class ListAccounts {
     return false
   }
 
-  /** Folders that begin with a known user are his, whatever the password is now. */
+  /** Folders that start with a known user belong to that account, whatever its password is now. */
   #accountInFolders(address: string): Account | undefined {
     const folders = streamOfAccount.exec(address)?.[1]
     const account = folders && accountInFolders(address, folders)
@@ -88,13 +88,13 @@ export class ListAccounts {
     const name = nameOf(found)
     const isKnownAsOther = this.#before?.others?.[name] !== undefined
     if (!this.#main && !isKnownAsOther) return this.#takeAsMain(found)
-    // The address of the list may go on with a password that its streams have given up.
+    // The list's own address may still have a password that its streams no longer use.
     const isMain = this.#ofList?.user === found.user && !this.#main?.streamPassword
     if (isMain && streamOfAccount.test(address)) {
       this.#main = { ...this.#main!, streamPassword: found.password }
       return this.#newHider(found)
     }
-    // One name can't stand for two passwords.
+    // One name can't represent two passwords.
     if (this.#others[name] || Object.keys(this.#others).length === mostAccounts) return undefined
     this.#others[name] = found
     return this.#newHider(found, name)
@@ -126,7 +126,7 @@ export class ListAccounts {
 }
 
 function accountOfStream(address: string): Account | undefined {
-  // Parsing costs, and most addresses without an account tell it at once.
+  // Parsing is slow, and most addresses without an account can be recognised at once.
   const mayTell = /[?&]username=|^https?:\/\/[^/]*@/i.test(address)
   return mayTell || (isMarkedAsStream.test(address) && streamOfAccount.test(address))
     ? accountInAddress(address)
@@ -138,7 +138,7 @@ const accountInFolders = (address: string, folders: string) =>
 
 const pairOf = ({ user, password }: Pick<Account, 'user' | 'password'>) => `${user}\n${password}`
 
-/** Without the password, which may change. */
+/** Doesn't include the password, which may change. */
 function nameOf({ user, servers }: Account): string {
   return createHash('sha256').update(`${servers[0]} ${user}`).digest('hex').slice(0, 8)
 }

@@ -4,7 +4,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import type { IptvProvider, WatchProgressRecord } from '../../core/catalog'
 import { openImports } from './imports.fixture'
 
-/** The address of a list whose films are at another server, numbered from 1. */
+/** Returns the address of a list whose films are on another server, numbered from 1. */
 async function serveList(user: string, host: string, films: string[]): Promise<string> {
   const entries = films.map(
     (name, i) => `#EXTINF:-1 group-title="Cine",${name}\nhttp://${host}/movie/${user}/secret/${i + 1}.mp4`,

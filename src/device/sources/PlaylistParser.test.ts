@@ -11,7 +11,7 @@ function parse(text: string | Uint8Array, pieceSize = 1 << 16) {
   return { items: parser.take() }
 }
 
-test('an entry with everything', () => {
+test('reads an entry with all attributes', () => {
   const [item] = parse(`#EXTM3U
 #EXTINF:-1 tvg-id="uno.es" TVG-NAME="ES | Uno FHD" tvg-logo="http://a/1.png" tvg-description=" Noticias, y más " group-title="Canales عربية",Otro nombre
 http://a/1.ts`).items
@@ -36,11 +36,11 @@ test.each([
     '#EXTINF:-1,Canal 1\n#EXTVLCOPT:http-user-agent=x\n\nhttp://a/1',
     ['Canal 1'],
   ],
-  ['an address that is no web address', '#EXTINF:-1,Canal 1\nrtmp://a/1\nhttp://a/1', []],
+  ['an address that isn’t a web address', '#EXTINF:-1,Canal 1\nrtmp://a/1\nhttp://a/1', []],
   ['two entries for one address', '#EXTINF:-1,Uno\r#EXTINF:-1,Dos\rhttp://a/1\rhttp://a/2', ['Dos']],
   ['an empty name', '#EXTINF:-1 tvg-name="" tvg-id="a,b",Canal 1\r\nhttp://a/1', ['Canal 1']],
   ['a comma in the title', '#EXTINF:-1 tvg-id="a,b",Lejos, cerca\nhttp://a/1', ['Lejos, cerca']],
-  ['names out of web pages', '#EXTINF:-1 tvg-name="A&amp;E",\nhttp://a/1', ['A&E']],
+  ['names taken from web pages', '#EXTINF:-1 tvg-name="A&amp;E",\nhttp://a/1', ['A&E']],
   ['an unclosed quote', '#EXTINF:-1 tvg-logo="http://x,Canal 1\nhttp://a/1', ['Canal 1']],
 ])('names of a list with %s', (_case, text, names) => {
   expect(parse(text).items.map(item => item.name)).toEqual(names)
@@ -70,17 +70,17 @@ test.each([
   ['http://a/eva/faro/16.ts', 'Series', 'live'],
   ['http://a/eva/faro/17.mkv', 'VOD', 'movie'],
   ['http://a/cine/18.ts', 'CINE', 'movie'],
-])('%s of the group "%s" is %s', (address, group, type) => {
+])('%s in the group "%s" is %s', (address, group, type) => {
   expect(parse(`#EXTINF:-1 group-title="${group}",A\n${address}`).items[0]).toMatchObject({ type })
 })
 
-test('pieces may end anywhere, inside letters and line ends too', () => {
+test('pieces may end anywhere, even inside letters and line ends', () => {
   const text = '#EXTINF:-1 group-title="Películas",Ñandú\r\nhttp://a/1\r\n'.repeat(3)
   expect(parse(text, 1)).toEqual(parse(text))
   expect(parse(text).items).toHaveLength(3)
 })
 
-test('letters of one byte and of several may stand in one list', () => {
+test('a list may mix one-byte and multi-byte letters', () => {
   const line = (name: string, encoding: BufferEncoding) =>
     Buffer.from(`#EXTINF:-1,${name}\nhttp://a/1\n`, encoding)
   const cut = line('Año cortad\u00f3', 'utf8').filter(byte => byte !== 0xb3)
@@ -88,7 +88,7 @@ test('letters of one byte and of several may stand in one list', () => {
   expect(parse(list, 4).items.map(item => item.name)).toEqual(['Televisión', 'España', 'Año cortad\ufffd'])
 })
 
-test('a list is known as one before its first line ends', () => {
+test('recognises a list before its first line ends', () => {
   const parser = new PlaylistParser(7, new ListAccounts(7, ''))
   parser.push(Buffer.from('#EXTM3U\r'))
   expect(parser.hasEntries).toBe(false)

@@ -6,7 +6,7 @@ import { type TextOfBytes, textOfBytes } from '../platform/textOfBytes'
 import type { ListAccounts } from './ListAccounts'
 import { remembered } from './remembered'
 
-// Only whole words count: "Cinema" and "MOVIESHOW" are channel groups.
+// Only whole words count: "Cinema" and "MOVIESHOW" are groups of channels.
 const wordIn = (words: string) => new RegExp(`(?:^|[\\s|\\-_:[\\]])(?:${words})(?:[\\s|\\-_:[\\]]|$)`, 'i')
 const seriesGroup = wordIn('SERIES|EPISODES?|TV\\s?SHOWS?|TEMPORADAS?')
 const movieGroup = wordIn('MOVIES?|PEL[IÍ]CULAS?|PELIS|CINE|VOD|FILMS?')
@@ -51,7 +51,7 @@ export class PlaylistParser {
     const chunk = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength)
     let start = 0
     for (let end = chunk.indexOf(lineFeed); end >= 0; end = chunk.indexOf(lineFeed, start)) {
-      // Each line is a text of its own: a part of a longer one would keep all of that in memory.
+      // Each line becomes a separate text: a part of a longer one would keep all of it in memory.
       if (this.#unfinishedLine.length === 0) this.#readLines(this.#textOf(chunk, start, end))
       else this.#readLines(this.#joined(chunk.subarray(0, end)))
       start = end + 1
@@ -59,18 +59,18 @@ export class PlaylistParser {
     if (start < chunk.length) this.#unfinishedLine.push(Buffer.from(chunk.subarray(start)))
   }
 
-  /** After the last piece. */
+  /** Call this after the last piece. */
   end() {
     this.#readLines(this.#joined())
   }
 
-  /** Whether anything of what has come looks like a list. */
+  /** Whether anything received so far looks like a list. */
   get hasEntries(): boolean {
     this.#hasEntries ||= this.#unfinishedLine.some(piece => piece.includes('#EXTINF:'))
     return this.#hasEntries
   }
 
-  /** How many items wait to be taken. */
+  /** Number of items ready to be taken. */
   get waiting(): number {
     return this.#items.length
   }
@@ -90,7 +90,7 @@ export class PlaylistParser {
     return line
   }
 
-  /** One line, but for lists that end theirs with a carriage return alone. */
+  /** One line, except in lists whose lines end with just a carriage return. */
   #readLines(text: string) {
     const line = text.trim()
     if (line.includes('\r')) for (const part of line.split('\r')) this.#readLine(part.trim())
@@ -130,7 +130,7 @@ export class PlaylistParser {
   }
 
   #withoutAccount(address: string): string {
-    // Neighbours lie in the same folder, and only there do their addresses tell the account.
+    // Neighbouring items share a folder. Without "?" or "@" in the file name, only the folder can contain the account.
     const fileAt = address.lastIndexOf('/') + 1
     const file = address.slice(fileAt)
     if (/[?@]/.test(file)) return this.#accounts.hide(address)

@@ -49,7 +49,7 @@ async function start() {
     world,
     data,
     provider,
-    /** A new window takes the place of the last. */
+    /** A new window replaces the last one. */
     openWindow() {
       const session = newWebSocketRpcSession(`ws://127.0.0.1:${(server.address() as AddressInfo).port}`)
       return (session as unknown as { sources: SourcesApi }).sources
@@ -68,7 +68,7 @@ class Session extends RpcTarget {
   }
 }
 
-test('a window that goes in the middle of a download leaves what was there, and the next one goes on', async () => {
+test('if a window closes during a download, what was stored stays, and the next window continues', async () => {
   const { world, provider, data, openWindow } = await start()
   const first = (await openWindow().openAccount(provider.id))!
   await first.fetchCategories()

@@ -13,11 +13,11 @@ import { XtreamClient } from './XtreamClient'
 export interface SourcesOptions {
   database: LocalDatabase
   accounts: AccountStore
-  /** They follow their items into renewed lists. */
+  /** Downloads follow their items into renewed lists. */
   downloads?: ItemKeeper
 }
 
-/** Starts a thread for each import. A new one makes the last give way, and waits for what that has begun to write. */
+/** Starts a thread for each import. A new import ends the previous one, but waits for writes in progress. */
 export class SourcesService extends RpcTarget implements SourcesApi {
   readonly #database: LocalDatabase
   readonly #accounts: AccountStore
@@ -81,7 +81,7 @@ export class SourcesService extends RpcTarget implements SourcesApi {
     }
   }
 
-  /** What was being written is lost, what was there stays. */
+  /** Whatever is being written is lost; what was stored before stays. */
   async close() {
     await (await this.#running)?.stop()
   }
@@ -98,7 +98,7 @@ function startImportThread({ isTvDevice }: StoreOptions) {
 }
 
 async function endImport(running?: RunningThread) {
-  // A thread that has gone already answers with an error.
+  // A thread that has already ended answers with an error.
   await Promise.resolve(running?.service.end()).catch(() => {})
   await running?.ended
 }

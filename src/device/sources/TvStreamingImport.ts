@@ -12,12 +12,12 @@ import { xtreamItemReader } from './xtreamItems'
 
 const batchSize = 4000
 
-/** Servers answer programs that they know; some send others nothing. */
+/** Some servers send nothing to programs that they don't know. */
 const headers = {
   'User-Agent': 'IPTVSmartersPlayer/4.0 (Linux; Android 12; es_ES)',
   Accept: 'application/json',
 }
-/** The largest lists are put together before their first byte is sent. */
+/** The largest lists are assembled completely before their first byte is sent. */
 const limits = { headersTimeoutMs: 900_000, chunkTimeoutMs: 180_000 }
 
 const pauseAfterLiveMs = 10_000
@@ -26,7 +26,7 @@ const pausesBeforeRetryMs = [2_000, 5_000, 10_000]
 
 interface KindTexts {
   fraction: keyof KindFractions
-  /** Usual size of such a list: the bar moves by it. */
+  /** Typical size of such a list, for the progress bar. */
   expected: number
   begin: string
   progress(count: number): string
@@ -60,7 +60,7 @@ const kinds: Record<ImportedKind, KindTexts> = {
 type KindFractions = Pick<ImportProgressEvent, 'live' | 'series' | 'movies'>
 
 interface KindResult {
-  /** Items that are stored now. */
+  /** Number of items that are stored now. */
   written: number
   received: number
   error?: ImportError
@@ -73,14 +73,14 @@ export interface TvStreamingImportOptions {
   providerId: number
   hasMoved: boolean
   writer: CatalogWriter
-  /** How many items of each kind are stored: a list that breaks off replaces them only when it brought more. */
+  /** Number of stored items per kind: a list that breaks off only replaces them if it has more. */
   stored: Record<ImportedKind, number>
   onProgress?: (event: ImportProgressEvent) => void
   signal?: AbortSignal
   clock?: Clock
 }
 
-/** Imports an account in little memory: each kind is written in batches while it arrives. */
+/** Imports an account with little memory: each kind is stored in batches while it arrives. */
 export class TvStreamingImport {
   readonly #options: TvStreamingImportOptions
   readonly #categories: XtreamCategories
@@ -134,7 +134,7 @@ export class TvStreamingImport {
     return result
   }
 
-  /** Busy servers answer with nothing: those, and only those, are asked again. */
+  /** Busy servers return nothing; only then is the list requested again. */
   async #streamWithRetry(kind: ImportedKind): Promise<KindResult> {
     for (let tries = 0; ; tries++) {
       const result = await this.#stream(kind)
@@ -181,7 +181,7 @@ export class TvStreamingImport {
     return xtreamItemReader(source, { whileStreaming: true })
   }
 
-  /** A list that broke off replaces what is stored only when it brought more. */
+  /** A list that broke off only replaces the stored one if it has more items. */
   async #keepOrDiscard(kind: ImportedKind, replacement: ArrivingItems, result: KindResult) {
     const { written } = replacement
     const { error } = result
@@ -224,7 +224,7 @@ export class TvStreamingImport {
   }
 }
 
-/** How far a list of unknown length may be: never quite done. */
+/** The progress of a list of unknown length: never quite complete. */
 function countFraction(count: number, expected: number): number {
   return count < 1 ? 0 : Math.min(count / (count + expected), 0.92)
 }

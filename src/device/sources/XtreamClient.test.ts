@@ -28,11 +28,15 @@ const login = (info: unknown): Fault => ({ body: JSON.stringify(info) })
 test.each<[string, Fault, string | null]>([
   ['a login', {}, null],
   ['a login without "auth"', login({ user_info: {} }), null],
-  ['a login at the top', login({ auth: '1' }), null],
-  ['a login in older letters', { body: Buffer.from('{"user_info":{"message":"Sesión"}}', 'latin1') }, null],
-  ['an account that has ended', login({ user_info: { auth: 1, status: 'Expired' } }), 'expired'],
-  ['an account that is blocked', login({ user_info: { auth: 1, status: 'Banned' } }), 'disabled'],
-])('%s is let in: %s', async (_answer, fault, trouble) => {
+  ['a login without "user_info"', login({ auth: '1' }), null],
+  [
+    'a login in an older encoding',
+    { body: Buffer.from('{"user_info":{"message":"Sesión"}}', 'latin1') },
+    null,
+  ],
+  ['an expired account', login({ user_info: { auth: 1, status: 'Expired' } }), 'expired'],
+  ['a blocked account', login({ user_info: { auth: 1, status: 'Banned' } }), 'disabled'],
+])('%s is accepted: %s', async (_answer, fault, trouble) => {
   const { world, client } = await connect()
   world.spoil('player_api.php', fault)
   expect(await client.authenticate()).toBe(trouble)
@@ -62,19 +66,19 @@ test.each<[string, Fault, number | null | undefined]>([
   ['another form', login({ user_info: [] }), null],
   ['a web page', { body: '<html></html>' }, undefined],
   ['a refusal', { status: 401 }, undefined],
-])('the end of an account given as %s', async (_form, fault, time) => {
+])('the expiry of an account given as %s', async (_form, fault, time) => {
   const { world, client } = await connect()
   world.spoil('player_api.php', fault)
   expect(await client.fetchExpiry()).toBe(time)
 })
 
-test('a server without a certificate that counts is called that', async () => {
+test('reports an untrusted certificate as such', async () => {
   const { world } = await connect()
   const client = new XtreamClient({ providerId: 7, server: world.origin.replace('http', 'https') })
   expect(await client.authenticate().catch(importErrorFrom)).toMatchObject({ code: 'untrusted' })
 })
 
-test('an account with unusual letters reaches the server whole, without headers of ours', async () => {
+test('an account with unusual characters reaches the server intact, without additional headers', async () => {
   const { world, client } = await connect({ user: 'eva+1@tv', password: 'a&b #/' })
   await expect(client.authenticate()).rejects.toMatchObject({ code: 'wrongAccount' })
   const [request] = world.requests
@@ -83,7 +87,7 @@ test('an account with unusual letters reaches the server whole, without headers 
   expect(request!.headers.map(([name]) => name.toLowerCase()).sort()).toEqual(['connection', 'host'])
 })
 
-test('a category list that can not be had is empty, and a broken category costs no other', async () => {
+test('a category list that can’t be loaded is empty, and a broken category doesn’t affect the others', async () => {
   const { world, client } = await connect()
   world.spoil('get_vod_categories', { status: 404 })
   world.spoil('get_series_categories', {

@@ -14,7 +14,7 @@ const categoryActions = {
   series: 'get_series_categories',
 } as const
 
-/** The groups of each kind as the account lists them; none where the list can't be had. */
+/** The groups of each kind as listed by the account; empty if they could not be loaded. */
 export type XtreamCategories = Record<ImportedKind, unknown[]>
 
 export interface XtreamClientOptions {
@@ -22,12 +22,12 @@ export interface XtreamClientOptions {
   /** As the user typed it. */
   server: string
   signal?: AbortSignal
-  /** Takes the endings that the account allows for channels. */
+  /** Receives the file extensions that the account allows for channels. */
   keepFormats?(formats: unknown): Promise<void>
 }
 
 const listLimits = { headersTimeoutMs: 20_000, chunkTimeoutMs: 180_000, maxBytes: 2 ** 30 }
-/** For answers that are read whole. */
+/** For answers that are read as a whole. */
 const largestAnswerBytes = 2 ** 25
 
 /** "http://host:8080/", the beginning of all addresses of an account. */
@@ -40,8 +40,8 @@ export function xtreamPlayerApiUrl(server: string): string {
 }
 
 /**
- * Asks one account. Its user name and password stand as placeholders in every address, the HTTP layer fills them in:
- * nothing here, no log and no error text can give them away.
+ * Sends requests to one account. Its user name and password are placeholders in every address, and the HTTP layer fills
+ * them in: nothing here, no log and no error message can reveal them.
  */
 export class XtreamClient {
   /** The beginning of all stream addresses. */
@@ -64,7 +64,7 @@ export class XtreamClient {
     return `${this.#authUrl}&action=${action}`
   }
 
-  /** Answers what is wrong with an account that is let in all the same. */
+  /** Returns what is wrong with an account that its server lets in anyway. */
   async authenticate(): Promise<AccountTrouble | null> {
     const info = await this.#login(20_000)
     if (/^(0|false)$/i.test(fieldText(info.auth))) throw new ImportError('wrongAccount')
@@ -73,7 +73,7 @@ export class XtreamClient {
     return /^expired$/i.test(status) ? 'expired' : null
   }
 
-  /** When the account ends, in milliseconds since 1970; null without an end, undefined without an answer. */
+  /** When the account expires, in milliseconds since 1970; null if it doesn't, undefined if there was no answer. */
   async fetchExpiry(): Promise<number | null | undefined> {
     try {
       const seconds = fieldText((await this.#login(8000)).exp_date)
@@ -125,7 +125,7 @@ export class XtreamClient {
     return []
   }
 
-  /** A list while it arrives, as its body. */
+  /** Returns a list while it is still arriving, as the response's body. */
   async openList(kind: ImportedKind, request: Partial<HttpRequest> = {}): Promise<HttpResponse> {
     const response = await this.#get(this.#actionUrl(listActions[kind]), { ...listLimits, ...request })
     if (response.status === 200) return response
@@ -142,12 +142,12 @@ function parsedJson(text: string): unknown {
   try {
     return JSON.parse(text)
   } catch {
-    // The parser's own message quotes the answer, which may hold an account.
+    // The parser's own message quotes the answer, which may contain an account.
     throw new ImportError('oddAnswer', 'The answer is no JSON')
   }
 }
 
-/** None where the list broke off. */
+/** Empty if the list broke off. */
 function recordsIn(answer: string): unknown[] {
   const records: unknown[] = []
   const scanner = new JsonObjectScanner(record => records.push(record))
@@ -155,7 +155,7 @@ function recordsIn(answer: string): unknown[] {
   return scanner.end() ? records : []
 }
 
-/** Without doubles, in the order of the alphabet. */
+/** Without duplicates, in alphabetical order. */
 export function groupNamesOf(categories: unknown[]): string[] {
   const named = categories as ({ category_name?: unknown } | null)[]
   const names = new Set(named.map(category => fieldText(category?.category_name)))

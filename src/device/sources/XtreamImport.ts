@@ -15,23 +15,23 @@ import { xtreamItemReader } from './xtreamItems'
 export interface AccountSource {
   providerId: number
   server: string
-  /** What is stored of the provider when the import begins. */
+  /** What is stored for the provider when the import starts. */
   stored: StreamCounts
-  /** To another server than the one that its stored items came from. */
+  /** The stored items came from another server. */
   hasMoved: boolean
 }
 
 export interface ImportTools {
   writer: CatalogWriter
-  /** Called when the import was dropped and nothing of it runs any more. */
+  /** Called when the import has been disposed and nothing of it is running any more. */
   onEnd: () => void
   clock?: Clock
 }
 
-/** Small enough to be forgotten before it is old: that spares the memory as much as the collector. */
+/** Small enough to be freed while still young, which saves memory as well as garbage collection. */
 const batchSize = 2000
 
-/** What has come of a kind and is not shown yet. */
+/** Items of a kind that have arrived but aren't visible yet. */
 interface Arrived {
   items: ArrivingItems
   groups: Set<string>

@@ -2,46 +2,46 @@ import type { ImportedKind } from '../../core/catalog'
 import type { AccountTrouble, ImportProblem } from '../../core/sources/importProblems'
 
 /**
- * The heavy half of an import: lists are downloaded, parsed and written in a thread of their own.
- * Their items never come to the page, it gets counts and progress.
+ * The heavy half of an import: lists are downloaded, parsed and stored in a separate thread. The page never gets the
+ * items, only counts and progress.
  *
- * An import is an object that the page holds. Disposing it, or losing the window, stops its downloads; a write that
- * has begun is finished, so no kind is left half replaced.
+ * An import is an object held by the page. Disposing it, or losing the window, stops its downloads; a write that has
+ * started is finished, so that no kind is left half replaced.
  */
 export interface SourcesApi {
-  /** Null when the provider has no address. */
+  /** Null if the provider has no address. */
   openPlaylist(providerId: number): Promise<PlaylistImport | null>
-  /** Null when the provider's server, user name or password is missing. */
+  /** Null if the provider's server, user name or password is missing. */
   openAccount(providerId: number): Promise<AccountImport | null>
-  /** When an account ends, in milliseconds since 1970; null without an end, undefined without an answer. */
+  /** When an account expires, in milliseconds since 1970; null if it doesn't, undefined if there was no answer. */
   fetchXtreamExpiry(providerId: number): Promise<number | null | undefined>
 }
 
 /** One import of a playlist address. Its steps fail with an `ImportError`. */
 export interface PlaylistImport extends Disposable {
-  /** Writes the list beside what is stored; answers how many items it holds. */
+  /** Writes the list alongside what is stored; returns its number of items. */
   download(onProgress: (fraction: number) => void): Promise<number>
-  /** Shows the new list in place of everything that was stored of the provider. */
+  /** Replaces everything stored for the provider with the new list. */
   store(): Promise<void>
 }
 
 /** One import of an Xtream account. Its steps fail with an `ImportError`. */
 export interface AccountImport extends Disposable {
-  /** Answers what is wrong with an account that is let in all the same. */
+  /** Returns what is wrong with an account that its server lets in anyway. */
   authenticate(): Promise<AccountTrouble | null>
-  /** Never fails: a list that can't be had is empty. */
+  /** Never fails: a list that can't be loaded is empty. */
   fetchCategories(): Promise<void>
 
-  /** Kind by kind: downloads a list and writes it beside what is stored; answers how many items it holds. */
+  /** Downloads the list of one kind and writes it alongside what is stored; returns its number of items. */
   download(kind: ImportedKind, onBytes?: (received: number) => void): Promise<number>
-  /** Shows what was downloaded of the kind, groups included, in place of the old items. Without any, these stay. */
+  /** Replaces the kind's old items and groups with the downloaded ones. If there are none, the old ones stay. */
   store(kind: ImportedKind): Promise<void>
-  /** After the last kind: brings the provider's count, groups and titles up to date. Answers the number of its items. */
+  /** Call this after the last kind: updates the provider's count, groups and titles. Returns its number of items. */
   finish(): Promise<number>
 
   /**
-   * For devices with little memory: each kind is written while it arrives. `onChannels` is called, and waited for, when
-   * the channels are stored.
+   * For devices with little memory: each kind is stored while it arrives. When the channels are stored, calls
+   * `onChannels` and waits for it.
    */
   streamAllKinds(
     onProgress?: (event: ImportProgressEvent) => void,
@@ -56,7 +56,7 @@ export interface AccountImport extends Disposable {
 export interface LibraryOptions {
   /** The progress counts the channels as done. */
   liveDone?: boolean
-  /** Only these. */
+  /** Only these kinds. */
   kinds?: readonly ImportedKind[]
 }
 
@@ -72,12 +72,12 @@ export interface ImportProgressEvent {
 export type KindProblems = Partial<Record<ImportedKind, ImportProblem>>
 
 export interface TvStreamingImportResult {
-  /** Items written of each kind. */
+  /** Number of items written per kind. */
   live: number
   series: number
   vod: number
-  /** Kinds that broke off or could not be had; an account that has none of a kind has not failed. */
+  /** Kinds that broke off or could not be loaded. An account without any items of a kind isn't a problem. */
   problems: KindProblems
-  /** What is stored of the provider now, kinds included that kept their old items. */
+  /** Number of items now stored for the provider, including kinds that kept their old ones. */
   total: number
 }

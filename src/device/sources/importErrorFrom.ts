@@ -13,7 +13,7 @@ const problems: Record<HttpErrorKind, ImportProblem> = {
   request: 'badAddress',
 }
 
-/** What went wrong with a list, in a form that the page has words for. What is no failure of the way is one of the store. */
+/** Turns any failure to load a list into one that the page can explain. Unknown ones count as failures to store it. */
 export function importErrorFrom(error: unknown): ImportError {
   if (error instanceof ImportError) return error
   const problem = error instanceof HttpError ? problems[error.kind] : importProblemOf(error)

@@ -10,14 +10,14 @@ import { keepFormats } from './keepFormats'
 import { M3uImport, type PlaylistSource } from './M3uImport'
 import { type AccountSource, type ImportTools, XtreamImport } from './XtreamImport'
 
-/** What an import needs of the process that starts it. */
+/** What an import needs from the process that starts it. */
 export interface ImportParts {
   store: StoreOptions
   accounts: Accounts
   downloads?: ItemKeeper
 }
 
-/** A thread for one import. It ends with it, and gives back all the memory that a large list took. */
+/** A thread for one import. It ends with the import, which frees all the memory that a large list took. */
 export class ImportThread extends RpcTarget {
   #import?: Disposable
 
@@ -34,7 +34,7 @@ export class ImportThread extends RpcTarget {
     )
   }
 
-  /** For an import that nobody holds any more, or that has to make way. */
+  /** For an import that nobody holds any more, or that has to make way for another. */
   end() {
     this.#import?.[Symbol.dispose]()
   }
@@ -51,7 +51,7 @@ function keepAccounts(accounts: Accounts): Accounts {
   return kept
 }
 
-/** Arguments are only lent for the length of the call. */
+/** Arguments are only valid during the call. */
 const keep = <Lent>(lent: Lent): Lent => (lent as { dup?: () => Lent } | undefined)?.dup?.() ?? lent
 
 function toolsOf(store: StoreOptions, downloads?: ItemKeeper): ImportTools {

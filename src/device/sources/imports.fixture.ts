@@ -14,7 +14,7 @@ import { keepFormats } from './keepFormats'
 import { M3uImport } from './M3uImport'
 import { XtreamImport } from './XtreamImport'
 
-/** A store and the imports into it, all in this thread. */
+/** A store and imports into it, all in this thread. */
 export function openImports({ isTvDevice = false, clock = systemClock as Clock } = {}) {
   const directories = openDirectories(temporaryFolder())
   const store = {
@@ -67,7 +67,7 @@ export function openImports({ isTvDevice = false, clock = systemClock as Clock }
           xtreamPassword: password,
         }),
       ),
-    /** Everything stored of a kind. */
+    /** All stored items of a kind. */
     items: (provider: IptvProvider, type: StreamType): Promise<StreamItem[]> =>
       data.findStreamsPage({ providerId: provider.id, type, limit: 10_000 }),
   }

@@ -21,13 +21,13 @@ async function names(
   return batches
 }
 
-test('batches are full but for the last', async () => {
+test('all batches except the last are full', async () => {
   const list = JSON.stringify(Array.from({ length: 9 }, (_, i) => ({ name: String(i) })))
   expect(await names(list)).toEqual([['0', '1', '2', '3'], ['4', '5', '6', '7'], ['8']])
   expect(await names('\ufeff [ ]\n')).toEqual([])
 })
 
-test('objects end where they end, wherever the pieces do', async () => {
+test('reads objects correctly, wherever the pieces end', async () => {
   const tricky = ['a}', 'b"{', 'c\\', 'ñ{"', '\\"}']
   const list = JSON.stringify(
     tricky.map(name => ({ name, info: { deep: [{}] } })),
@@ -39,16 +39,16 @@ test('objects end where they end, wherever the pieces do', async () => {
 
 test.each<[string, BufferEncoding, string]>([
   ['of UTF-8', 'utf8', ''],
-  ['of UTF-8 under another name', 'utf8', 'text/html; charset=ISO-8859-1'],
+  ['of UTF-8 declared as something else', 'utf8', 'text/html; charset=ISO-8859-1'],
   ['of one byte', 'latin1', 'application/json; charset=utf-8'],
-  ['of one byte and called so', 'latin1', 'text/html; charset=iso-8859-1'],
+  ['of one byte, declared as such', 'latin1', 'text/html; charset=iso-8859-1'],
 ])('letters %s', async (_letters, encoding, type) => {
   expect(await names('[{"name":"Televisión España"}]', { encoding, type, pieceSize: 5 })).toEqual([
     ['Televisión España'],
   ])
 })
 
-test('a list may come as an object whose fields are numbers', async () => {
+test('a list may arrive as an object whose fields are numbers', async () => {
   expect(await names('{"0":{"name":"a"},"12":{"name":"b","info":{"x":1}}}', { pieceSize: 3 })).toEqual([
     ['a', 'b'],
   ])
@@ -61,9 +61,11 @@ test.each([
   '[{"name":"a"},null,"text",{"name":"b"}]',
   '[{"name":"a"},"num":1},{"name":"b"}]',
   '{"0":{"name":"a"},"1":null,"2":{"name":"b"}}',
-])('what is no object costs no other: %s', async list => expect(await names(list)).toEqual([['a', 'b']]))
+])('anything that isn’t an object leaves the others intact: %s', async list =>
+  expect(await names(list)).toEqual([['a', 'b']]),
+)
 
-/** Every way in which one quotation mark too many, or too few, can spoil a list. */
+/** Every way in which one extra or missing quotation mark can spoil a list. */
 function spoilt(list: string) {
   const at = Array.from(list, (_, i) => i)
   const tooMany = [...at, list.length].map(i => `${list.slice(0, i)}"${list.slice(i)}`)
@@ -71,7 +73,7 @@ function spoilt(list: string) {
   return [...tooMany, ...tooFew]
 }
 
-test('a quotation mark that is wrong costs one object, wherever it stands and the pieces end', async () => {
+test('a wrong quotation mark costs at most one object, wherever it is and wherever the pieces end', async () => {
   const titles = ['a}', '{b', 'c]},', '"d"', ': e']
   const objects = titles.map((name, id) => ({ name, id, info: { list: [{}, {}], plot: '' }, last: 'x' }))
   const lists = [objects, { ...objects }].flatMap(list => [
@@ -88,7 +90,7 @@ test('a quotation mark that is wrong costs one object, wherever it stands and th
   }
 })
 
-test('a list that breaks off fails after its last whole object', async () => {
+test('a list that breaks off fails after its last complete object', async () => {
   for (const text of [
     '[{"name":"a"},{"na',
     '[{"name":"a"},',
@@ -101,7 +103,7 @@ test('a list that breaks off fails after its last whole object', async () => {
   }
 })
 
-test.each(['{"name":"', 'no list'])('what never comes to an end is given up: %s', async beginning => {
+test.each(['{"name":"', 'no list'])('gives up on anything that never ends: %s', async beginning => {
   async function* endless() {
     yield Buffer.from(`[{"name":"a"},${beginning}`)
     for (;;) yield Buffer.alloc(2 ** 20, 'x')

@@ -4,10 +4,10 @@ import type { HttpResponse } from '../platform/http'
 import { textReader } from '../platform/textOfBytes'
 import { JsonObjectScanner } from './JsonObjectScanner'
 
-/** What goes on longer is something else, and may never end. */
+/** Anything longer isn't a record, and may never end. */
 const largestRecordBytes = 4 * 2 ** 20
 
-/** The items of a list while it arrives. Fails when it breaks off; what came before has been handed out. */
+/** The items of a list while it arrives. Throws if the list breaks off, after returning everything before that. */
 export async function* itemBatches(
   { body, headers }: Pick<HttpResponse, 'body' | 'headers'>,
   itemOf: (record: unknown) => StreamItem | null,

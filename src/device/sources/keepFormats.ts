@@ -1,8 +1,8 @@
 import type { Accounts } from '../platform/accounts'
 
 /**
- * Notes which ending the account allows for channels, from the answer to its login: some send them as lists of parts
- * alone. Stored addresses follow on their way out.
+ * Stores the file extension that the account allows for channels, from the answer to its login: some only send segment
+ * playlists. Stored addresses are adjusted when they are requested.
  */
 export const keepFormats = (accounts: Accounts, providerId: number) => async (formats: unknown) => {
   const account = Array.isArray(formats) && (await accounts.read(providerId))

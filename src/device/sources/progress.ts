@@ -1,11 +1,11 @@
-/** Tells the page how far something is; when its window has gone, nobody is told. */
+/** Reports progress to the page; does nothing if its window has gone. */
 export function report<Values extends unknown[]>(listener?: (...values: Values) => unknown) {
   return (...values: Values) => {
     Promise.resolve(listener?.(...values)).catch(() => {})
   }
 }
 
-/** For news that come with every piece of a download. */
+/** For progress that changes with every piece of a download. */
 export function reportSometimes<Values extends unknown[]>(
   listener?: (...values: Values) => unknown,
   intervalMs = 200,

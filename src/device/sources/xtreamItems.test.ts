@@ -35,7 +35,7 @@ test.each([
   expect(read('movie', { name: 'A', ...record }, true)?.categoryName).toBe(streamed)
 })
 
-test('adult marks: the number 1, or what the texts say', () => {
+test('an item is adult if it is marked with the number 1, or if its texts say so', () => {
   const isAdult = (record: object) => read('live', { name: 'Canal', ...record })?.isAdultContent
   expect(
     [{ is_adult: 1 }, { is_adult: '1' }, { name: 'XXX 1' }, { plot: 'Solo adultos' }].map(isAdult),
@@ -46,20 +46,20 @@ test('a group in Arabic letters makes its items Arabic', () => {
   expect(read('live', { name: 'News', category_id: 7 })).toMatchObject({ languageTag: 'AR', isArabic: true })
 })
 
-test('the picture is the first that is there', () => {
+test('uses the first picture present', () => {
   const record = { name: 'A', stream_icon: 'http://icon', cover: 'http://cover' }
   expect(read('series', record)?.logo).toBe('http://cover')
   expect(read('series', record, true)?.logo).toBe('http://icon')
   expect(read('movie', { ...record, stream_icon: '' })?.logo).toBe('http://cover')
 })
 
-test('channels know their guide, on TV devices too', () => {
+test('channels keep their guide id, even on TVs', () => {
   const record = { name: 'A', epg_channel_id: 'a.es', added: '1760000000' }
   expect(additionalInfo(read('live', record)!)).toEqual({ tvg_id: 'a.es', added: '1760000000' })
   expect(additionalInfo(read('live', record, true)!)).toEqual({ tvg_id: 'a.es' })
 })
 
-test('what is no record is left out, and on TV devices what has no name', () => {
+test('ignores anything that isn’t a record and, on TVs, records without a name', () => {
   expect([null, 'text', [1], 3].map(value => read('live', value))).toEqual([null, null, null, null])
   expect(read('live', {})?.name).toBe('')
   expect(read('live', { name: '' }, true)).toBeNull()

@@ -18,18 +18,18 @@ export interface RecordSource {
   kind: ImportedKind
   /** "http://host:8080/" */
   streamBase: string
-  /** Group names by the ids that records name them with. */
+  /** Group names by the ids used in records. */
   groups: Map<string, string>
 }
 
 type Record = { [field: string]: unknown }
 
-/** What differs between lists that are parsed whole and those that are written while they arrive. */
+/** What differs between normal imports and those for devices with little memory. */
 interface Reading {
-  /** For items that name no group. */
+  /** For items without a group. */
   group: string
   keepsNameless: boolean
-  /** The first of these fields that holds something is the picture. */
+  /** The first of these fields that isn't empty is the picture. */
   pictures: string[]
   extras(record: Record): ReturnType<typeof extrasFromXtreamRecord>
 }
@@ -58,7 +58,7 @@ const streamed = (group: string, fields = streamedRecordFields): Reading => ({
 })
 
 const streamedList: { [kind in ImportedKind]: Reading } = {
-  // Channels keep only what the guide finds them by.
+  // Channels only keep what the guide needs to find them.
   live: streamed('live', { tvg_id: streamedRecordFields.tvg_id! }),
   movie: streamed('movie'),
   series: streamed('series'),
@@ -70,7 +70,7 @@ const addresses = {
   series: { path: 'series', id: 'series_id', extension: 'ts' },
 }
 
-/** Turns the records of one list of an account into catalog items; null for what is none. */
+/** Turns records from one list of an account into catalog items; null if a record isn't one. */
 export function xtreamItemReader(
   { providerId, kind, streamBase, groups }: RecordSource,
   { whileStreaming = false } = {},

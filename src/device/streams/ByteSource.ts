@@ -1,19 +1,19 @@
-/** Something to play whose bytes can be had from any place on: a film from its provider, a kept one from the disk. */
+/** Something to play that can be read from any position: a film from its provider, or a kept one from disk. */
 export interface ByteSource {
-  /** Undefined when nobody knows it before the end. */
+  /** Undefined if it isn't known before the end. */
   readonly size?: number
-  /** As in the header "Content-Type". */
+  /** As in the "Content-Type" header. */
   readonly type: string
-  /** It can only be read from its beginning. */
+  /** True if it can only be read from the beginning. */
   readonly hasNoRanges?: boolean
   /**
-   * The bytes of a range, piece by piece. The next piece is asked for when the one before has been taken, so no more
-   * than one is in memory. The signal tells that nobody wants them any more.
+   * Yields the bytes of a range, piece by piece. The next piece is only fetched when the previous one has been taken,
+   * so there is never more than one in memory. The signal is aborted when nobody needs them any more.
    */
   read(range: ByteRange, signal: AbortSignal): AsyncIterable<Uint8Array>
 }
 
-/** Both bytes belong to it. Without an end it goes as far as there is something. */
+/** Both ends are included. Without `end`, the range goes as far as there is data. */
 export interface ByteRange {
   start: number
   end?: number

@@ -50,7 +50,7 @@ const rangeOf = async (range: string) => {
   return [answer.status, answer.headers.get('content-range'), bytes.length, bytes[0], bytes.at(-1)]
 }
 
-test('whoever holds the token gets the whole or a part', async () => {
+test('sends the whole film or a range to whoever has the token', async () => {
   const { size } = film
   expect(await rangeOf('')).toEqual([200, null, size, 0, 3])
   const across = `bytes=${mebibyte - 1}-${mebibyte}`
@@ -60,14 +60,14 @@ test('whoever holds the token gets the whole or a part', async () => {
   expect((await fetch(`${server.origin}/constructor`)).status).toBe(404)
 })
 
-test('a page cannot read it under a name of its own', async () => {
+test('refuses a web page that uses its own host name', async () => {
   const request = ask(address, { headers: { host: 'evil.example' } }).end()
   const [answer] = (await once(request, 'response')) as [IncomingMessage]
   expect(answer.statusCode).toBe(404)
   answer.resume()
 })
 
-test('a player that does not read holds up nobody, and little is read for it', async () => {
+test('a player that doesn’t read blocks nobody, and little is read for it', async () => {
   film.size = 40 * mebibyte
   const idle = await fetch(address)
   onTestFinished(() => idle.body!.cancel())
@@ -76,7 +76,7 @@ test('a player that does not read holds up nobody, and little is read for it', a
   expect(film.taken).toBeLessThan(15)
 })
 
-test('what fails on the way is broken off, not ended', async () => {
+test('breaks the connection if the source fails, instead of ending the answer', async () => {
   film.failsAt = 3 * mebibyte
   await expect(rangeOf('')).rejects.toThrow('terminated')
   film.failsAt = 0

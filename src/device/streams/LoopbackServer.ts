@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net'
 import { log } from '../../core/log'
 
-/** `path` are the parts after the first, percent signs decoded. */
+/** `path` contains the decoded parts after the first. */
 export type LoopbackAnswer = (call: {
   request: IncomingMessage
   response: ServerResponse
@@ -12,18 +12,18 @@ export type LoopbackAnswer = (call: {
 }) => Promise<void>
 
 /**
- * An HTTP server for players on this machine. It answers any number of requests side by side, so that a player may
- * open the next before it closes the last. Who may ask for what is up to each route: see `StreamTokens`.
+ * An HTTP server for players on this machine. It answers any number of requests at the same time, so that a player can
+ * open the next stream before closing the last. Each route decides who may request what: see `StreamTokens`.
  */
 export class LoopbackServer {
   readonly #server: Server
   readonly #routes: Record<string, LoopbackAnswer>
   readonly origin: string
 
-  /** Routes are found by the first part of the path. */
+  /** Routes are chosen by the first part of the path. */
   static async start(routes: Record<string, LoopbackAnswer>): Promise<LoopbackServer> {
     const server = createServer({ noDelay: true })
-    // A paused film may hold its connection for hours.
+    // A paused film may keep its connection open for hours.
     server.requestTimeout = 0
     server.listen(0, '127.0.0.1')
     await once(server, 'listening')
@@ -44,7 +44,7 @@ export class LoopbackServer {
 
   async #answer(request: IncomingMessage, response: ServerResponse) {
     try {
-      // A page in a browser could give our address a name of its own, and would read our answers then.
+      // A web page could point its own host name at our address, and then read our answers.
       const isForUs = request.headers.host === this.origin.slice('http://'.length)
       const { path, query } = addressOf(request)
       const route = isForUs && Object.hasOwn(this.#routes, path[0]!) && this.#routes[path[0]!]
@@ -52,7 +52,7 @@ export class LoopbackServer {
       else sendError(response, 404, 'not_found')
     } catch (error) {
       if (response.destroyed) return
-      // Broken off, so that nobody takes what came for the whole.
+      // Breaks the connection, so that nobody takes a partial answer for the whole.
       if (response.headersSent) response.destroy()
       else sendError(response, 500, 'internal_error')
       log.error('[LoopbackServer]', error)

@@ -13,7 +13,7 @@ beforeAll(async () => {
   world = await startWorld()
   for (const file of ['2001.mp4', '2901.mp4', '2902.mp4'])
     films[file] = Buffer.from(await (await fetch(filmUrl(file))).arrayBuffer())
-  // A busy machine counts the last one for a while.
+  // A busy machine still counts the last stream for a while.
   await vi.waitFor(async () =>
     expect((await fetch(filmUrl('2902.mp4'), { method: 'HEAD' })).status).toBe(200),
   )
@@ -32,7 +32,7 @@ beforeEach(() => {
 })
 const requests = () => world.requests.slice(asked)
 
-/** Reads as the media engine would: a jump is a new request, and only then the old one is closed. */
+/** Reads like the media engine: a jump sends a new request, and only then closes the old one. */
 async function openFilm(file: string) {
   const film = await streams.openFilm(filmUrl(file))
   onTestFinished(() => film.close())
@@ -41,7 +41,7 @@ async function openFilm(file: string) {
   let last: Response | undefined
   return {
     film,
-    /** Whether these bytes of the film are right, or the status of a refusal. */
+    /** Returns whether these bytes of the film are right, or the status of a refusal. */
     async read(start: number, length: number) {
       const answer = await fetch(address, { headers: { range: `bytes=${start}-` } })
       await last?.body?.cancel().catch(() => {})
@@ -60,7 +60,7 @@ async function openFilm(file: string) {
   }
 }
 
-test('jumps go over one connection at a time, asked for with the usual headers', async () => {
+test('jumps use one connection at a time, with the usual headers', async () => {
   const { film, read } = await openFilm('2901.mp4')
   for (const start of [0, 20 * mebibyte, 5 * mebibyte, films['2901.mp4']!.length - 10])
     expect(await read(start, mebibyte)).toBe(true)
@@ -77,15 +77,15 @@ test('jumps go over one connection at a time, asked for with the usual headers',
 test.each([
   ['breaks', '2901.mp4', { cutAfter: 3 * mebibyte, times: 2 }],
   ['breaks and is refused for a while', '2901.mp4', { cutAfter: mebibyte, times: 1, thenRefusedMs: 1500 }],
-  ['falls silent', '2901.mp4', { stallAfter: 3 * mebibyte, times: 1 }],
-  ['breaks, from a server that only sends the whole,', '2902.mp4', { cutAfter: 3 * mebibyte, times: 1 }],
-])('a connection that %s goes on at the same byte', async (_what, file, fault) => {
+  ['goes silent', '2901.mp4', { stallAfter: 3 * mebibyte, times: 1 }],
+  ['breaks, from a server without ranges,', '2902.mp4', { cutAfter: 3 * mebibyte, times: 1 }],
+])('a connection that %s resumes at the same byte', async (_what, file, fault) => {
   world.spoil(file, fault)
   const { read } = await openFilm(file)
   expect(await read(0, 10 * mebibyte)).toBe(true)
 })
 
-test('the way behind a redirect is remembered for as long as it holds', async () => {
+test('remembers the target of a redirect for as long as it is valid', async () => {
   const faults = [
     world.spoil(/2001\.mp4\?key=1$/, { status: 410 }),
     world.spoil(/2001\.mp4\?key=1$/, { times: 2 }),
@@ -107,7 +107,7 @@ test('the way behind a redirect is remembered for as long as it holds', async ()
   ])
 })
 
-test('a refusal at first may be about the stream before; a film that is not there is not waited for', async () => {
+test('retries a first refusal, which may be due to the previous stream, but not a missing film', async () => {
   world.spoil('2901.mp4', { status: 403, times: 1 })
   const late = await openFilm('2901.mp4')
   expect(await late.read(0, 10)).toBe(true)
@@ -119,7 +119,7 @@ test('a refusal at first may be about the stream before; a film that is not ther
 test.each([
   ['live/1001.m3u8', '#EXTM3U\n#EXT-X-VERSION:3'],
   ['movie/5.php', '<?xml version="1.0"?>\n<!-- made -->\n<MPD profiles="urn:mpeg:dash">'],
-])('a list of parts is left to the engine, which finds them beside it: %s', async (file, body) => {
+])('lets the engine open a list of segments itself: %s', async (file, body) => {
   world.spoil(file.split('/')[1]!, { status: 200, body })
   const { server, user, password } = world.account
   const list = `${server}/${file.replace('/', `/${user}/${password}/`)}`

@@ -5,11 +5,11 @@ import { addressOnTheWire } from '../platform/accounts'
 import { type HttpResponse, http } from '../platform/http'
 import type { ByteRange, ByteSource } from './ByteSource'
 
-/** Reading on costs less than another connection. */
+/** Up to this distance, reading on costs less than another connection. */
 const skippedBytes = 1 << 20
-/** A server that says nothing for so long is asked anew. */
+/** After this much silence, the request is sent again. */
 const silenceMs = 15_000
-/** Shorter than the media engine's own patience with us, so that it hears the reason. */
+/** Shorter than the media engine's own timeout, so that it receives the reason. */
 const patienceMs = 25_000
 const headersTimeoutMs = 25_000
 const shortestPauseMs = 500
@@ -27,14 +27,14 @@ class Refusal extends Error {
 interface Connection {
   response: HttpResponse
   pieces: AsyncIterator<Uint8Array>
-  /** The piece read last, and where in the film it begins. */
+  /** The last piece read, and its position in the film. */
   piece: Uint8Array
   start: number
 }
 
 /**
- * A film or episode as its provider sends it, over one connection at a time: many accounts allow no more. The one
- * before is closed first, and a broken one is taken up again at the same byte.
+ * A film or episode from its provider, over one connection at a time, because many accounts allow no more. The previous
+ * connection is closed first, and a broken one resumes at the same byte.
  */
 export class ProviderFilm implements ByteSource {
   readonly #url: string
@@ -42,31 +42,31 @@ export class ProviderFilm implements ByteSource {
   readonly #closed = new AbortController()
   #connecting?: AbortController
   #connection?: Connection
-  /** Where redirects led. */
+  /** Final URL after redirects. */
   #target?: string
-  /** It has sent something. */
+  /** Whether any data has arrived. */
   #isThere = false
   size?: number
   type = 'application/octet-stream'
   hasNoRanges = false
-  /** Not a film but a list of its parts. */
+  /** True for a list of segments instead of a film. */
   isPlaylist = false
 
   constructor(url: string) {
     this.#url = url
   }
 
-  /** Finds out what it is. Fails with a `Refusal`, or with an `HttpError` when there is no answer. */
+  /** Finds out what the provider sends. Fails with a `Refusal`, or with an `HttpError` if there is no answer. */
   async open() {
     if (this.#isThere) return
     const piece = await this.#pieceAt(0, this.#closed.signal)
-    // Some begin with a mark for the order of their bytes.
+    // Some start with a byte order mark.
     const head = Buffer.from(piece ?? []).toString('latin1', 0, 1000)
     this.isPlaylist = /^.{0,4}#EXTM3U|^[^\0]*<MPD[\s>]/s.test(head)
     if (this.isPlaylist) this.#disconnect()
   }
 
-  /** The address that answered in the end, account and all. */
+  /** Final URL after redirects, with the account in it. */
   async wireAddress() {
     return this.#target ?? (await addressOnTheWire(this.#url))
   }
@@ -89,7 +89,7 @@ export class ProviderFilm implements ByteSource {
     await this.#turns.run(async () => this.#disconnect())
   }
 
-  /** What the film has from there on; nothing at its end, and for who has left. */
+  /** The film's data from this position. Undefined at its end, or when `leaving` is aborted. */
   #pieceAt(offset: number, leaving: AbortSignal): Promise<Uint8Array | undefined> {
     return this.#turns.run(async () => {
       const stopWaiting = () => this.#disconnect()
@@ -121,8 +121,8 @@ export class ProviderFilm implements ByteSource {
   }
 
   /**
-   * A film that has played before is there. At first a refusal may only mean that the provider still counts the stream
-   * that was closed a moment ago.
+   * Retries longer if the film has already sent data. At first, a refusal may only mean that the provider still counts
+   * the stream that has just been closed.
    */
   #patienceWith(error: unknown) {
     if (this.#isThere) return patienceMs
@@ -160,7 +160,7 @@ export class ProviderFilm implements ByteSource {
       try {
         return await this.#ask(this.#target, offset, connecting.signal)
       } catch {
-        // What is behind a redirect may hold for a while only.
+        // The target of a redirect may only be valid for a while.
         this.#target = undefined
       }
     }

@@ -2,11 +2,11 @@ import { randomInt } from 'node:crypto'
 
 const letters = 'abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789'
 
-/** Every program on this machine can reach our port: only who was given a token gets what it stands for. */
+/** Any program on this machine can reach our port, so each stream is only sent to those who have its token. */
 export class StreamTokens<Subject> {
   readonly #subjects = new Map<string, Subject>()
 
-  /** For one player. It counts until it is revoked, however long the film and however late the jump. */
+  /** Creates a token for one player. It is valid until revoked, however long the film and however late a jump. */
   issue(subject: Subject): string {
     const token = Array.from({ length: 40 }, () => letters[randomInt(letters.length)]).join('')
     this.#subjects.set(token, subject)

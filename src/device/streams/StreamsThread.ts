@@ -6,7 +6,7 @@ import { ProviderFilm } from './ProviderFilm'
 import { StreamTokens } from './StreamTokens'
 import { sendBytes } from './sendBytes'
 
-/** What the thread serves that stands between the media engine and the providers of films. */
+/** Runs in the thread that connects the media engine with the providers of films. */
 export class StreamsThread extends RpcTarget implements Pick<FilmRelay, 'openFilm'> {
   readonly #films = new StreamTokens<ProviderFilm>()
   readonly #server = LoopbackServer.start({
@@ -34,7 +34,7 @@ export class StreamsThread extends RpcTarget implements Pick<FilmRelay, 'openFil
     return new OpenFilm(
       async () => {
         await film.open()
-        // The engine reads a list better by itself: its parts lie beside it.
+        // The engine has to open a list itself, because the addresses of its segments are relative to it.
         return film.isPlaylist ? film.wireAddress() : `${origin}/film/${token}`
       },
       () => {
@@ -63,7 +63,7 @@ class OpenFilm extends RpcTarget implements RelayedFilm {
     return this.#close()
   }
 
-  /** The player that held it is gone. */
+  /** Called when the player that held it is gone. */
   [Symbol.dispose]() {
     void this.#close()
   }

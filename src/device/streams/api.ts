@@ -1,8 +1,8 @@
-/** Stands between the media engine and the providers of films and episodes. */
+/** Connects the media engine with the providers of films and episodes. */
 export interface FilmRelay {
-  /** Tells that a channel is being watched, until it is closed. The engine opens it by its own address. */
+  /** Marks a channel as being watched until it is closed. The engine opens the channel's own address. */
   openChannel(url: string): Promise<Watched>
-  /** Nothing is asked of the provider before the film's address is asked for. The address may hold account placeholders. */
+  /** Sends no request to the provider until the film's address is requested. `url` may contain account placeholders. */
   openFilm(url: string): Promise<RelayedFilm>
 }
 
@@ -13,8 +13,8 @@ export interface Watched {
 
 export interface RelayedFilm extends Watched {
   /**
-   * What the engine opens: it holds for this film, until it is closed. Fails with the reason when its provider doesn't
-   * send it; closing the film ends the wait.
+   * The address for the engine to open, valid until this film is closed. Fails with the reason if the provider doesn't
+   * send the film; closing the film ends the wait.
    */
   address(): Promise<string>
 }

@@ -1,8 +1,8 @@
 import type { ByteRange } from './ByteSource'
 
 /**
- * The first range that a header "Range" asks for, of `size` bytes; undefined for one that is not understood, which
- * counts as none. It may lie outside of what there is.
+ * The first range in a "Range" header, for a source of `size` bytes. Undefined if it can't be parsed, which counts as
+ * none. It may lie outside the source.
  */
 export function parseRangeHeader(header: string | undefined, size: number): Required<ByteRange> | undefined {
   const [, first] = /^bytes=([^,]*)/.exec(header?.trim() ?? '') ?? []

@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { ByteRange, ByteSource } from './ByteSource'
 import { parseRangeHeader } from './rangeHeader'
 
-/** Answers a request for a source: with all of it, or with the range that the request names. */
+/** Answers a request with the whole source, or with the requested range. */
 export async function sendBytes(request: IncomingMessage, response: ServerResponse, source: ByteSource) {
   const { size, type, hasNoRanges } = source
   const headers: Record<string, string | number> = { 'content-type': type }
@@ -15,12 +15,12 @@ export async function sendBytes(request: IncomingMessage, response: ServerRespon
   if (range) headers['content-range'] = `bytes ${range.start}-${range.end}/${size}`
   if (size !== undefined) headers['content-length'] = range ? range.end - range.start + 1 : size
   response.writeHead(range ? 206 : 200, headers)
-  // Players begin to settle down with the headers, while the first bytes are still on their way.
+  // Players can start preparing when they have the headers, while the first bytes are still on their way.
   response.flushHeaders()
   await write(response, source, range ?? { start: 0, end: size === undefined ? undefined : size - 1 })
 }
 
-/** As fast as the player takes them, and no further once it has gone. */
+/** Sends data as fast as the player takes it, and stops when the player disconnects. */
 async function write(response: ServerResponse, source: ByteSource, range: ByteRange) {
   const gone = new AbortController()
   const leave = () => gone.abort()

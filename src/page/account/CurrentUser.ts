@@ -5,10 +5,9 @@ import type { AuthService } from '../../device/api'
 type SignInSource = Pick<AuthService, 'onUserChange' | 'hasGoogleSignIn'>
 type Listener = (user: User | null) => void
 
-/** Who is signed in, as the device tells it. */
+/** The signed-in user, as reported by the device. */
 export class CurrentUser {
   user: User | null = null
-  /** Whether the sign-in offers it. */
   hasGoogleSignIn = false
   readonly #account: SignInSource
   readonly #listeners = new Set<Listener>()
@@ -19,7 +18,7 @@ export class CurrentUser {
     makeObservable(this, { user: observableRef })
   }
 
-  /** Resolves when the user of the last sign-in is known. */
+  /** Resolves once the device has reported who is still signed in, if anyone. */
   async load() {
     this.#subscription?.[Symbol.dispose]()
     let heard = () => {}
@@ -36,7 +35,7 @@ export class CurrentUser {
     this.hasGoogleSignIn = answers[0]
   }
 
-  /** Tells the current user at once and then each event, also one that brings the same user again. */
+  /** Calls the listener with the current user at once and after each event, even if the user is the same. */
   subscribe(listener: Listener): Disposable {
     this.#listeners.add(listener)
     listener(this.user)

@@ -25,7 +25,7 @@ interface Props {
   hasGoogleSignIn: boolean
 }
 
-/** Sign-in and registration. It never navigates: when there is a user, whoever shows it shows something else. */
+/** Sign-in and registration. Never navigates: its parent replaces it once there is a user. */
 export const LoginScreen = observer((props: Props) => {
   const { tvLayout, deviceClass } = useDeviceLayout()
   const [form] = useState(() => newSignInForm(props))
@@ -169,7 +169,7 @@ const tvLoginPlaces = Object.keys(newTvLoginNodes()) as TvLoginPlace[]
 interface CaptionProps {
   title: string
   subtitle: string
-  /** Takes the place of the subtitle. */
+  /** Replaces the subtitle. */
   alert?: string
 }
 

@@ -8,11 +8,11 @@ interface Props {
   form: SignInForm
   signInNode?: FocusNode
   registerNode?: FocusNode
-  /** On the first tab. */
+  /** Focuses the first tab. */
   autofocus?: boolean
 }
 
-/** An account that exists, or a new one. */
+/** Switches between sign-in and registration. */
 export const ModeTabs = observer(({ form, signInNode, registerNode, autofocus }: Props) => (
   <div className={styles.track} role="tablist">
     <FocusTarget

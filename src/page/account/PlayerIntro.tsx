@@ -12,7 +12,7 @@ const features: [IconName, string, string][] = [
   ['verified', 'Sin anuncios, nunca', 'Ni banners ni pausas: solo lo que has venido a ver'],
 ]
 
-/** What the player does, beside the sign-in. */
+/** Introduces the player, beside the sign-in form. */
 export const PlayerIntro = ({ welcome }: { welcome: string | undefined }) => (
   <>
     <p className={styles.tagline}>{tagline}</p>
@@ -25,7 +25,7 @@ export const PlayerIntro = ({ welcome }: { welcome: string | undefined }) => (
   </>
 )
 
-/** Who signed in here last. */
+/** Greets the last user to sign in here. */
 export const WelcomeChip = ({ email }: { email: string }) => (
   <p className={styles.welcome}>
     <Icon name="person" size={14} color="var(--accent)" />

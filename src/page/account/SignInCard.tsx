@@ -11,7 +11,7 @@ import { ModeTabs } from './ModeTabs'
 import { SignInFields } from './SignInFields'
 import type { SignInForm } from './SignInForm'
 
-/** The form for finger and keyboard. */
+/** The sign-in form for touch and keyboard. */
 export const SignInCard = observer(({ form }: { form: SignInForm }) => (
   <GlassCard>
     <ModeTabs form={form} />

@@ -8,11 +8,10 @@ import type { SignInForm } from './SignInForm'
 
 interface Props {
   form: SignInForm
-  /** Of the TV, whose remote goes from one to the next. */
+  /** Only on the TV, where the remote moves between them. */
   nodes?: Record<'email' | 'password' | 'confirmation', FocusNode>
 }
 
-/** What has to be typed. */
 export const SignInFields = observer(({ form, nodes }: Props) => {
   const [ownPassword] = useState(() => new FocusNode('login_password'))
   const password = nodes?.password ?? ownPassword

@@ -58,7 +58,7 @@ test.each([
   expect(account.registerWithEmail).not.toHaveBeenCalled()
 })
 
-test('who was signed out from elsewhere is told so until he has signed in, whatever else is told', async () => {
+test('keeps the reason for a remote sign-out on screen until the user signs in, whatever else is reported', async () => {
   const farewell = 'Tu sesión ha terminado. Vuelve a entrar.'
   const { form, told } = openForm({ farewell })
   await vi.waitFor(() => expect(form.farewell).toBe(farewell))
@@ -66,7 +66,7 @@ test('who was signed out from elsewhere is told so until he has signed in, whate
   expect([form.farewell, told]).toEqual([farewell, ['Introduce un email válido.']])
 })
 
-test('a registration waits for the id of the device; the next form greets the user', async () => {
+test('a registration waits for the device id, and the next form greets the user', async () => {
   let tell: (profile: DeviceProfile) => void = () => {}
   const { form, fill, account, preferences } = openForm({
     profile: new Promise(resolve => {
@@ -92,7 +92,7 @@ test('a registration waits for the id of the device; the next form greets the us
   })
 })
 
-test('another mode keeps what was typed but for the confirmation', () => {
+test('switching modes keeps everything typed except the confirmation', () => {
   const { form, fill } = openForm()
   form.chooseMode(false)
   fill('vera@correo', 'secreto')
@@ -102,7 +102,7 @@ test('another mode keeps what was typed but for the confirmation', () => {
   expect(form).toMatchObject({ email: 'vera@correo', password: 'secreto', confirmation: '' })
 })
 
-test('what the account refuses is put into words, and the form is free again', async () => {
+test('shows why signing in failed, and unlocks the form', async () => {
   const { form, fill, account, told, leave } = openForm()
   fill('vera@correo', 'secreto')
   account.signInWithEmail.mockRejectedValueOnce(new CloudError('auth', 'wrong-password'))

@@ -15,7 +15,7 @@ export interface SignInServices {
   >
   profile(): Promise<DeviceProfile>
   preferences: Preferences
-  /** Without a client for it there is no way in with such an account. */
+  /** False if there is no client for signing in with Google. */
   hasGoogleSignIn: boolean
   showAccountPicker(address: string): Promise<void>
   showError(message: string): void
@@ -32,20 +32,20 @@ const resetNotices: Record<PasswordLinkPlace, (email: string) => string> = {
     'El enlace para la nueva contraseña está en la terminal del servicio de cuentas: pídelo a quien lo lleva.',
 }
 
-/** What is typed into the sign-in, and what its buttons do. Whoever follows the user takes the screen away afterwards. */
+/** State and actions of the sign-in form. Doesn't close the screen: that follows from the change of user. */
 export class SignInForm {
   email = ''
   password = ''
   confirmation = ''
-  /** Otherwise an account is being made. */
+  /** False while registering. */
   isLogin = true
-  /** What was asked for last and isn't done yet. After a sign-in it stays: the next screen is on its way. */
+  /** The pending action. Stays set after a sign-in, because the next screen is about to appear. */
   running?: 'email' | 'google' | 'reset' = undefined
-  /** Who signed in on this device last. */
+  /** Address of the last user to sign in on this device. */
   lastEmail: string | undefined = undefined
-  /** Why the last user has to sign in again, where that wasn't his own doing. */
+  /** Why the last user has to sign in again, if they didn't sign out themselves. */
   farewell: string | undefined = undefined
-  /** Its sets have no account picker. */
+  /** Amazon devices have no account picker. */
   private isAmazonDevice = false
   #deviceId = ''
   #isShown = false
@@ -60,7 +60,7 @@ export class SignInForm {
     const lastEmail = textPreference(services.preferences, lastEmailKey)?.trim()
     this.lastEmail = lastEmail || undefined
     this.email = lastEmail ?? ''
-    // Somebody who has used the player, but is new to this service.
+    // Empty for somebody who has used the player before, but is new to this service.
     if (lastEmail === '') this.isLogin = false
   }
 
@@ -72,12 +72,11 @@ export class SignInForm {
     return this.running !== undefined
   }
 
-  /** Everything that is needed has been typed. */
   get canSubmit(): boolean {
     return !this.busy && this.email.trim() !== '' && this.password !== ''
   }
 
-  /** The answer takes the form off the screen again: what ends later says nothing any more. */
+  /** Call the returned function when the form leaves the screen: later results are then no longer reported. */
   show(): () => void {
     this.#isShown = true
     return () => {
@@ -142,7 +141,7 @@ export class SignInForm {
     )
   }
 
-  /** Who was signed out from elsewhere would wonder why he stands here. */
+  /** Explains to users who were signed out remotely why they are back here. */
   private async readFarewell() {
     const farewell = await this.#services.account.farewell().catch(() => null)
     runInAction(() => (this.farewell = farewell ?? undefined))
@@ -176,7 +175,7 @@ export class SignInForm {
     await this.#services.preferences.set(lastEmailKey, email).catch(() => {})
   }
 
-  /** One thing at a time: all buttons wait until it has ended. `action` answers whether the user is signed in now. */
+  /** Runs one action at a time, with all buttons disabled. `action` returns whether the user is now signed in. */
   private async whileBusy(
     running: NonNullable<SignInForm['running']>,
     action: () => Promise<boolean>,
@@ -192,7 +191,7 @@ export class SignInForm {
       const message = isAuthError(error) ? authErrorMessage(error) : describeFailure(error)
       if (this.#isShown) this.#services.showError(message)
     } finally {
-      // Should no other screen come, the form is free again.
+      // Unlocks the form if no other screen appears.
       if (isSignedIn) setTimeout(done, longestWayInMs)
       else done()
     }

@@ -19,7 +19,7 @@ interface Props {
   isTvDevice: boolean
 }
 
-/** The form for the remote. */
+/** The sign-in form for the remote. */
 export const TvSignInCard = observer(({ form, nodes, isTvDevice }: Props) => (
   <GlassCard large>
     {form.offersGoogle && (

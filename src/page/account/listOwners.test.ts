@@ -26,7 +26,7 @@ function openDevice(lists: string[] = []) {
   }
 }
 
-test('an account takes along what it has brought, and everything when nobody else was here', async () => {
+test('an account takes its own lists along, or everything if nobody else has used the device', async () => {
   const { signIn, add, goesWith, preferences } = openDevice()
   signIn('ana')
   add('Casa')
@@ -42,7 +42,7 @@ test('an account takes along what it has brought, and everything when nobody els
   expect(goesWith('ana')).toEqual(['Casa', 'Pueblo'])
 })
 
-test('lists that were here before anybody was noted go with nobody', () => {
+test('lists from before owners were recorded belong to nobody', () => {
   const { signIn, goesWith } = openDevice(['Casa'])
   signIn('eva')
   expect(goesWith('eva')).toEqual([])

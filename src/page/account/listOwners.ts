@@ -3,7 +3,7 @@ import type { IptvProvider } from '../../core/catalog'
 import { listPreference, type Preferences } from '../../core/preferences'
 import type { CurrentUser } from './CurrentUser'
 
-/** Preferences: the accounts that have been used here, and "LIST ACCOUNT" for each list with who brought it. */
+/** Preferences: the accounts used on this device, and "LIST ACCOUNT" for each list and its owner. */
 const usersKey = 'telvane.device_users'
 const ownersKey = 'telvane.list_owners'
 
@@ -13,7 +13,7 @@ interface Followed {
   preferences: Preferences
 }
 
-/** Whoever is signed in when a list is first seen has brought it. Lists from before anybody was are nobody's. */
+/** The owner of a list is whoever is signed in when it first appears. Lists from before any sign-in have none. */
 export function followListOwners({ catalog, currentUser, preferences }: Followed): () => void {
   return autorun(() => {
     const uid = currentUser.user?.uid ?? ''
@@ -27,7 +27,7 @@ export function followListOwners({ catalog, currentUser, preferences }: Followed
   })
 }
 
-/** What goes with an account: its lists alone, or everything when nobody else has used the device. */
+/** The lists that belong to an account, and whether everything on the device does. */
 export function broughtBy(uid: string, { catalog, preferences }: Omit<Followed, 'currentUser'>) {
   const owners = ownersOf(preferences)
   const lists = catalog.providers.filter(({ id }) => owners.get(id) === uid)

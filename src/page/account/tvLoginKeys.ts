@@ -10,8 +10,8 @@ export interface TvLoginState {
 }
 
 /**
- * Where a key leads in the sign-in on the TV: up and down go round the column, left and right between the tabs.
- * Undefined leaves the key to the control itself. `from` is undefined while nothing has the focus.
+ * Where a key moves the focus in the TV's sign-in form: up and down cycle through the column, left and right switch
+ * between the tabs. Undefined leaves the key to the control itself. `from` is undefined while nothing has the focus.
  */
 export function nextLoginPlace(
   from: TvLoginPlace | undefined,

@@ -54,7 +54,7 @@ function playerToStart() {
   return { bootstrap, device, log, setupGate, clock }
 }
 
-test('the sign-in comes before the store, and everything else after it, once', async () => {
+test('shows the sign-in before the store is open, then starts everything else, once', async () => {
   const { bootstrap, device, log, setupGate } = playerToStart()
   await Promise.all([bootstrap.runAppBootstrap(), bootstrap.runAppBootstrap()])
   await bootstrap.runAppBootstrap()
@@ -68,7 +68,7 @@ test.each([
   ['the preferences', 5, 'all'],
   ['the account', 12, 'onUserChange'],
   ['the store', 90, 'init'],
-] as const)('%s may take %i s; then the viewer can try again', async (_, seconds, step) => {
+] as const)('gives up on %s after %i s, and can then be retried', async (_, seconds, step) => {
   const { bootstrap, device, log, clock } = playerToStart()
   const slow = { ...device, all: device.preferences.all }[step]
   slow.mockImplementationOnce(never)
@@ -84,7 +84,7 @@ test.each([
   expect([bootstrap.stage, bootstrap.errorMessage]).toEqual(['fullyReady', undefined])
 })
 
-test('a store that another program has locked is waited for as long as it takes', async () => {
+test('waits for as long as another program has locked the store', async () => {
   const { bootstrap, device, clock } = playerToStart()
   let open = (_: { databaseWasReset: boolean }) => {}
   let tellLocked = () => {}
@@ -106,7 +106,7 @@ test('a store that another program has locked is waited for as long as it takes'
   expect(device.recoverFromInitTimeout).not.toHaveBeenCalled()
 })
 
-test('a device that hangs altogether still gets its message', async () => {
+test('shows the timeout message even if the device hangs completely', async () => {
   const { bootstrap, device, clock } = playerToStart()
   device.init.mockImplementation(never)
   device.recoverFromInitTimeout.mockImplementation(never)
@@ -118,7 +118,7 @@ test('a device that hangs altogether still gets its message', async () => {
 test.each([
   [new Error('disk I/O error'), /^Error al iniciar/],
   [new NewerStoreError(), /^Tus datos son de una versión más nueva/],
-])('a store that fails with "%s" is reported without looking for a recovery', async (error, message) => {
+])('reports a store that fails with "%s", without attempting a recovery', async (error, message) => {
   const { bootstrap, device } = playerToStart()
   vi.spyOn(console, 'error').mockImplementationOnce(() => {})
   device.init.mockRejectedValueOnce(error)
@@ -128,7 +128,7 @@ test.each([
   expect(device.recoverFromInitTimeout).not.toHaveBeenCalled()
 })
 
-test('a store that was replaced by an empty one is told; a slow answer about lists counts as none', async () => {
+test('reports a store that was replaced by an empty one, and treats a slow answer about lists as none', async () => {
   const { bootstrap, device, log, setupGate, clock } = playerToStart()
   device.init.mockResolvedValueOnce({ databaseWasReset: true })
   device.hasUsableProvider.mockImplementation(never)

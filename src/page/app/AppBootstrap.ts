@@ -13,7 +13,7 @@ import type { Palette } from '../window/theme/presets'
 import type { BackgroundStart } from './BackgroundStart'
 import type { SessionGate } from './SessionGate'
 
-/** How far the player has come: the launch, then the sign-in, which needs no lists, then everything. */
+/** Start-up phases: the launch, then the sign-in, which needs no lists, then everything. */
 export type BootPhase = 'loading' | 'loginReady' | 'fullyReady'
 
 const lookLimitMs = 5_000
@@ -22,7 +22,7 @@ const databaseLimitMs = 90_000
 const providerLimitMs = 10_000
 const recoveryLimitMs = 5_000
 
-/** What the window has once the store is open. */
+/** Created once the store is open. */
 export interface StartedApp {
   objects: AppObjects
   gate: SessionGate
@@ -36,13 +36,13 @@ export interface BootstrapOptions {
   clock?: Clock
 }
 
-/** Brings the player from its launch to the point where the session gate takes over. */
+/** Takes the player from its launch to the point where the session gate takes over. */
 export class AppBootstrap {
   stage: BootPhase = 'loading'
   errorMessage: string | undefined = undefined
-  /** Another program keeps the store to itself; the start waits for it. */
+  /** True while start-up waits for another program that has locked the store. */
   isStoreLocked = false
-  /** From 'fullyReady' on, until the window closes. */
+  /** Set from 'fullyReady' until the window closes. */
   app: StartedApp | undefined = undefined
   readonly preferences: DevicePreferences
   readonly colorPreset: ColorPresetController
@@ -76,7 +76,7 @@ export class AppBootstrap {
     )
   }
 
-  /** Does nothing while it runs. Also the way to try again. */
+  /** Also retries a failed start. Does nothing while one is running. */
   async runAppBootstrap() {
     if (this.#bootstrapping || this.stage === 'fullyReady') return
     this.#bootstrapping = true
@@ -91,9 +91,9 @@ export class AppBootstrap {
   }
 
   private async prepare() {
-    // Asked all at once: together they take as long as the slowest.
+    // In parallel, so that they only take as long as the slowest.
     const store = this.openStore()
-    // Its failure is told when its turn comes.
+    // A failure is reported when the store is awaited below.
     store.catch(() => {})
     await Promise.all([
       this.limited(lookLimitMs, this.loadLook()),
@@ -120,7 +120,7 @@ export class AppBootstrap {
     return { databaseWasReset, hasProvider: await this.hasUsableStoredProvider() }
   }
 
-  /** It may take its time, and any time while it says that another program has to end first. */
+  /** Has a generous time limit, and none while another program has locked the store. */
   private async openDatabase(): Promise<DatabaseStart> {
     let heardOfLock = false
     const opened = this.device.database.init(() => {
@@ -144,7 +144,7 @@ export class AppBootstrap {
     const isTimeout = error instanceof TimeoutError
     if (!isTimeout) log.error('[AppBootstrap] init error:', error)
     try {
-      // A device that hangs wouldn't answer this either.
+      // Limited, because a device that hangs wouldn't answer this either.
       if (isTimeout) await this.limited(recoveryLimitMs, this.device.database.recoverFromInitTimeout())
     } catch (recoveryError) {
       log.error('[AppBootstrap] recovery:', recoveryError)
@@ -161,7 +161,7 @@ export class AppBootstrap {
     await this.colorPreset.load()
   }
 
-  /** A device that doesn't tell is taken for none. */
+  /** Without an answer, the device isn't treated as a TV. */
   private async askProfile() {
     try {
       const { isTvDevice, chosenLocale } = await this.device.platform.profile()
@@ -188,7 +188,7 @@ export class AppBootstrap {
   }
 }
 
-/** In both languages: which one is chosen may not be known yet. */
+/** In both languages, because the chosen one may not be known yet. */
 function messageOf(error: unknown) {
   if (error instanceof TimeoutError) return 'Tiempo de espera agotado / Timed out starting services.'
   if (isNewerStoreError(error))

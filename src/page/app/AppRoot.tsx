@@ -5,14 +5,11 @@ import type { AppBootstrap } from './AppBootstrap'
 import { AuthWrapper } from './AuthWrapper'
 import { BootSplash } from './BootSplash'
 
-/**
- * The whole window. The sign-in stands at the same place before and after the store is open, so what is typed into it
- * stays.
- */
+/** The whole window. The sign-in stays mounted when the store opens, so that anything typed there is kept. */
 export const AppRoot = observer(({ bootstrap }: { bootstrap: AppBootstrap }) => {
   const { stage, errorMessage, runAppBootstrap, app } = bootstrap
   return (
-    // Around the host: what is opened above the first page needs the objects, too.
+    // Outside the host, because pages opened above the first one need the objects, too.
     <AppObjectsContext value={app?.objects}>
       <RouteHost>
         {stage === 'loading' ? (

@@ -10,7 +10,7 @@ import { ProgressPage } from './ProgressPage'
 import type { GateStage, SessionGate } from './SessionGate'
 import styles from './start.module.css'
 
-// Each comes when it is first needed: nobody sees all of them in one evening.
+// Each screen is loaded when first needed: no session shows them all.
 const later = <Props extends object>(load: () => Promise<ComponentType<Props>>) =>
   loadedLater(
     async () => {
@@ -30,24 +30,24 @@ const PlaylistManagerScreen = later(
   async () => (await import('../sources/manager/PlaylistManagerScreen')).PlaylistManagerScreen,
 )
 const loadShell = () => import('./shells/AppShell')
-// It has something to show when its first section has.
+// Unlike the others, it decides by itself when the launch screen ends.
 const AppShell = loadedLater(async () => (await loadShell()).AppShell, <ProgressPage />)
-// Most who open the player are signed in.
+// Most users are already signed in.
 AppShell.preload()
 
 /**
- * What the user stands before: the sign-in, the declaration, the first list or the player itself. Each stays until the
- * next one is there, and fades into it.
+ * Shows the sign-in, the declaration, the first list or the player itself. Each stays until the next one is ready, and
+ * fades into it.
  */
 export const AuthWrapper = observer(({ bootstrap }: { bootstrap: AppBootstrap }) => {
   const { app, currentUser, preferences } = bootstrap
   const stage = app ? app.gate.stage : currentUser.user ? 'checking' : 'signIn'
   const shown = useRef(stage)
   const fadeMs = useRef(0)
-  // Who has just signed in waits before the sign-in.
+  // The sign-in stays visible while a new user is being checked.
   if (stage !== shown.current && (stage !== 'checking' || shown.current !== 'signIn')) {
     shown.current = stage
-    // The first screen is there at once: otherwise the logo would go for a moment and come again.
+    // The first screen appears without a fade, because otherwise the logo would vanish for a moment and reappear.
     fadeMs.current = isLaunching() ? 0 : 200
   }
   useEffect(() => {

@@ -41,7 +41,7 @@ test.each([
   expect(done.sort().join(' ')).toBe(expected)
 })
 
-test('a late service starts once, and again only after it has failed', async () => {
+test('starts a late service once, and again only after it has failed', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { objects, services } = appWith({ user: vera })
   services.ensureEngineReady.mockRejectedValueOnce(new Error('no engine'))
@@ -54,7 +54,7 @@ test('a late service starts once, and again only after it has failed', async () 
   expect(services.startWatchProgressSync).toHaveBeenCalledTimes(1)
 })
 
-test('what was marked after a failed reset survives the next start', async () => {
+test('keeps marks made after a failed reset at the next start', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const preferences = memoryPreferences()
   for (let start = 0; start < 2; start++) {

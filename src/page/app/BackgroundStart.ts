@@ -4,7 +4,7 @@ import { flagPreference } from '../../core/preferences'
 import { importFlags } from '../data/importFlags'
 import type { AppObjects } from '../window/AppObjects'
 
-/** Services that start behind the first screens. */
+/** Services that start in the background of the first screens. */
 export interface LateServices {
   startWatchProgressSync(): Promise<void>
   ensureEngineReady(): Promise<void>
@@ -12,7 +12,7 @@ export interface LateServices {
 
 const personalResetKey = 'telvane.dev_reset_personal_library_state_once.v1'
 
-/** What goes on behind the first screens. Nobody waits for it, and no failure shows. */
+/** Background work during the first screens. Nothing waits for it, and failures are only logged. */
 export class BackgroundStart {
   readonly #objects: AppObjects
   readonly #isTvDevice: boolean
@@ -38,7 +38,7 @@ export class BackgroundStart {
     void this.#resetPersonalLibraryOnce()
   }
 
-  /** Each service starts once; one that failed starts with the next call. */
+  /** Starts each service once. Services that failed are retried on the next call. */
   startDeferredServices() {
     void this.#startOnce('WatchProgressSyncService', () => this.#services.startWatchProgressSync())
     void this.#startOnce('PlaybackEngineBootstrap', async () => {
@@ -60,8 +60,8 @@ export class BackgroundStart {
   }
 
   /**
-   * Early versions kept marks that no longer fit any item. The note comes first: a reset that fails must not run at a
-   * later start, over what the user has marked since. The store has a note of its own, as the preferences can get lost.
+   * Early versions kept marks that no longer match any item. The flag is set before the reset: one that fails must not
+   * run at a later start and delete newer marks. The store has its own flag, because the preferences can get lost.
    */
   async #resetPersonalLibraryOnce() {
     const { catalog, preferences } = this.#objects

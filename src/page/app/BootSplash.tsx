@@ -8,11 +8,11 @@ import styles from './start.module.css'
 interface Props {
   errorMessage?: string
   onRetry?: () => void
-  /** Why it takes so long. */
+  /** Explains a long wait. */
   notice?: string
 }
 
-/** The player is starting, or couldn't. The language isn't known yet. */
+/** Shown while the player starts, or if it couldn't. The language isn't known yet. */
 export const BootSplash = ({ errorMessage, onRetry = () => {}, notice }: Props) => {
   useLaunchScreenEnd(Boolean(errorMessage?.trim() || notice))
   return (

@@ -6,7 +6,7 @@ import { bilingual } from '../window/language'
 import styles from './ConnectionGate.module.css'
 import type { DeviceConnection } from './connection'
 
-/** Shows the player, and over it what became of its device when the line between them is cut. */
+/** Shows the player, with a message on top if the connection to its device is lost. */
 export const ConnectionGate = observer(
   ({ connection, children }: { connection: DeviceConnection; children: ReactNode }) => {
     const { phase, takeBack } = connection
@@ -41,7 +41,7 @@ export const ConnectionGate = observer(
   },
 )
 
-/** Takes the keys of the remote away from the player behind it. */
+/** Holds the focus, so that the remote can't control the player behind it. */
 function Notice(message: ComponentProps<typeof StateMessage>) {
   const [node] = useState(() => new FocusNode('connection_notice'))
   useLayoutEffect(() => node.focus(), [node])

@@ -10,7 +10,7 @@ import { SessionGate } from './SessionGate'
 const vera: User = { uid: 'vera', email: 'vera@correo.example' }
 const leo: User = { uid: 'leo', email: null }
 
-/** The gate over a device where Vera has accepted the declaration. */
+/** A session gate on a device where Vera has accepted the declaration. */
 async function openGate({ user = null as User | null, isTvDevice = false, accepted = 3, lists = true } = {}) {
   const clock = new ManualClock()
   let tell: (user: User | null) => void = () => {}
@@ -66,7 +66,7 @@ async function openGate({ user = null as User | null, isTvDevice = false, accept
   }
 }
 
-test('a user who comes back goes straight in; one who leaves and another who comes start anew', async () => {
+test('lets a returning user straight in, and starts over with the next user', async () => {
   const { gate, tell, settle, account, started, preferences } = await openGate({ user: vera })
   expect(gate.stage).toBe('checking')
   await settle()
@@ -76,7 +76,7 @@ test('a user who comes back goes straight in; one who leaves and another who com
   tell(null)
   expect(gate.stage).toBe('signIn')
   expect(started).toEqual(['pages closed'])
-  // The settings, where he signed out, are no place to begin.
+  // Users sign out in the settings, which is no place to start the next session.
   expect(preferences.get('main_shell_last_tab_index')).toBeUndefined()
   tell(leo)
   await settle()
@@ -87,7 +87,7 @@ test('a user who comes back goes straight in; one who leaves and another who com
   expect(gate.stage).toBe('app')
 })
 
-test('who signs out while the sign-in is checked stays outside', async () => {
+test('stays at the sign-in if the user signs out during the checks', async () => {
   const { gate, tell, settle, account } = await openGate()
   tell(vera)
   tell(null)
@@ -96,7 +96,7 @@ test('who signs out while the sign-in is checked stays outside', async () => {
   expect(account.importWebCreatedProviders).not.toHaveBeenCalled()
 })
 
-test('the same user told again changes nothing on the screen', async () => {
+test('keeps the screen when the same user is reported again', async () => {
   const { gate, tell, settle, account } = await openGate({ user: vera })
   await settle()
   tell({ ...vera })
@@ -105,13 +105,13 @@ test('the same user told again changes nothing on the screen', async () => {
   expect(account.isResponsibleUseAccepted).toHaveBeenCalledTimes(1)
 })
 
-test('an older declaration is shown as an update', async () => {
+test('shows the declaration as an update if an older one was accepted', async () => {
   const { gate, settle } = await openGate({ user: vera, accepted: 2 })
   await settle()
   expect(gate).toMatchObject({ stage: 'declaration', acceptedVersion: 2 })
 })
 
-test('without a list the first one is set up; a list found at the second look is enough', async () => {
+test('sets up the first list if there is none, but looks twice', async () => {
   const { gate, settle } = await openGate({ user: vera, lists: false })
   await settle()
   expect(gate.stage).toBe('firstList')
@@ -123,7 +123,7 @@ test('without a list the first one is set up; a list found at the second look is
   expect(second.gate.stage).toBe('app')
 })
 
-test('checks that fail hold nobody up', async () => {
+test('lets the user continue when checks fail', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { gate, settle, account, hasUsableStoredProvider, tell } = await openGate()
   account.isResponsibleUseAccepted.mockRejectedValue(new Error('gone'))
@@ -134,7 +134,7 @@ test('checks that fail hold nobody up', async () => {
   expect(gate.stage).toBe('declaration')
 })
 
-test('lists that were made on the web are there at once', async () => {
+test('shows lists created on the web at once', async () => {
   const { settle, account, started, tell } = await openGate()
   account.importWebCreatedProviders.mockResolvedValue(1)
   tell(vera)
@@ -142,7 +142,7 @@ test('lists that were made on the web are there at once', async () => {
   expect(started).toEqual(['catalog'])
 })
 
-test('the first list, made on the web while nobody could be reached, leads into the player', async () => {
+test('opens the player when a first list created on the web arrives after an outage', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { gate, clock, settle, account, hasUsableStoredProvider } = await openGate({
     user: vera,
@@ -159,7 +159,7 @@ test('the first list, made on the web while nobody could be reached, leads into 
   expect(gate.stage).toBe('app')
 })
 
-test('a TV loads its catalog after the sign-in, and after what is already being imported', async () => {
+test('loads the catalog of a TV after the sign-in, and after any running import', async () => {
   const idle = await openGate({ user: vera, isTvDevice: true })
   await idle.settle()
   expect(idle.started).toEqual(['catalog', 'services'])

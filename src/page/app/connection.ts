@@ -2,14 +2,14 @@ import { newWebSocketRpcSession } from 'capnweb'
 import { makeAutoObservable, observableRef } from 'mobx'
 import type { DeviceApi } from '../../device/api'
 
-/** The close code with which the device tells a window that another one took its place. */
+/** Close code that the device sends when another window has taken over. */
 const takenOver = 4001
 
 type Phase = 'connecting' | 'connected' | 'lost' | 'takenOver'
 
 /**
- * The page's line to the device. Everything that a window holds there ends with the line, so a window that
- * finds the device again starts afresh: what was saved is there, and no half-dead object stays behind.
+ * The page's connection to the device. All of the window's objects there end with the connection, so a window that
+ * finds the device again reloads: saved data is still there, and no half-dead objects remain.
  */
 export class DeviceConnection {
   phase: Phase = 'connecting'

@@ -2,7 +2,7 @@ import { AppDialog } from '../ui/dialogs'
 import { openDialog } from '../ui/routes'
 import { bilingual } from '../window/language'
 
-/** The store was beyond repair and an empty one took its place. */
+/** Shown when the store was beyond repair and has been replaced by an empty one. */
 export function showDatabaseResetNotice() {
   const title = bilingual('Base de datos restablecida', 'Database reset')
   void openDialog(

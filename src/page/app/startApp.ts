@@ -18,7 +18,7 @@ import type { AppBootstrap, StartedApp } from './AppBootstrap'
 import { BackgroundStart } from './BackgroundStart'
 import { SessionGate } from './SessionGate'
 
-/** Makes everything that screens share. The store is open by now. */
+/** Creates everything that the screens share. Called once the store is open. */
 export function startApp({
   device,
   preferences,
@@ -61,7 +61,7 @@ export function startApp({
     currentUser,
     catalog,
     imports,
-    // A TV keeps nothing.
+    // TVs don't keep downloads.
     downloads: new Downloads(isTvDevice ? undefined : device.downloads),
     guide,
     aiStatus,

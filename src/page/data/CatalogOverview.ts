@@ -7,7 +7,7 @@ import type { ProvidersState } from './ProvidersState'
 interface KindOverview {
   /** In the provider's order. */
   readonly groupNames: readonly string[]
-  /** The first 50 at most. */
+  /** At most the first 50. */
   readonly sample: readonly StreamItem[]
   readonly count: number
 }
@@ -25,7 +25,7 @@ interface Known {
   kinds: Partial<Record<ContentKind, KindOverview>>
 }
 
-/** What is known of the active provider's whole catalog without paging through it. */
+/** Groups, item counts and first items of the active provider, read without paging through its whole catalog. */
 export class CatalogOverview {
   private known: Known = { kinds: {} }
   readonly #providers: ProvidersState
@@ -45,17 +45,17 @@ export class CatalogOverview {
     return (providerId === this.#providers.activeProviderId && kinds[kind]) || nothing
   }
 
-  /** The active list is known by now. */
+  /** True once the active list has been read. */
   get isLoaded(): boolean {
     return this.known.providerId !== undefined && this.known.providerId === this.#providers.activeProviderId
   }
 
-  /** Nothing has been stored since: during its first import a list has channels alone. */
+  /** True if nothing has been stored since. During its first import a list has only channels. */
   get isUpToDate(): boolean {
     return this.known.edition !== undefined && this.known.edition === this.#providers.edition
   }
 
-  /** Whether there is anything to show. Without it a window that comes back restores the catalog. */
+  /** Whether there is anything to show. If not, the catalog is restored when the user returns to the window. */
   get hasItems(): boolean {
     return (['live', 'movies', 'series'] as const).some(kind => this.of(kind).count > 0)
   }
@@ -67,11 +67,11 @@ export class CatalogOverview {
       const kinds = await this.read(providerId)
       if (edition !== this.#providers.edition) return
       runInAction(() => (this.known = { providerId, edition, kinds }))
-      // The screens have what they need: time to prepare the first search, and the keys of new titles.
+      // The screens have their data, so there is time to prepare the first search and the keys of new titles.
       await this.#data.restoreCategoryCacheForProvider(providerId)
     } catch (error) {
       log.warn('[Catalog] overview:', error)
-      // Nobody waits any longer for what can't be read.
+      // Counts as loaded, so that no screen keeps waiting for data that can't be read.
       runInAction(() => {
         if (this.known.providerId !== providerId) this.known = { providerId, kinds: {} }
       })

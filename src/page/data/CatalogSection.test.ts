@@ -16,7 +16,7 @@ async function openLive(channels = numbered('Canal', 130)) {
   await opened.store(opened.provider.id, 'live', channels)
   await opened.catalog.listsChanged()
   const { live } = opened.catalog.sections
-  /** What the screen wants to see now. */
+  /** Changes the filter of the screen. */
   const want = (wanted: Partial<SectionFilter> = {}) => runInAction(() => screen.set(filter(wanted)))
   const screen = observable.box(filter())
   const leave = live.follow(() => screen.get())
@@ -24,7 +24,7 @@ async function openLive(channels = numbered('Canal', 130)) {
   return { ...opened, live, want, leave }
 }
 
-test('a section is paged through to its end', async () => {
+test('loads a section page by page to its end', async () => {
   const { live, data } = await openLive()
   expect(names(live.items)).toEqual(names(numbered('Canal', 60)))
   await Promise.all([live.loadMore(), live.loadMore()])
@@ -37,7 +37,7 @@ test('a section is paged through to its end', async () => {
   expect(read).not.toHaveBeenCalled()
 })
 
-test('of two filters the last one is shown, whichever answer comes first', async () => {
+test('shows the result of the last filter, whichever response arrives first', async () => {
   const { live, data, want } = await openLive([
     ...numbered('Gol', 2, { categoryName: 'Deportes' }),
     ...numbered('Niños', 2, { categoryName: 'Infantil' }),
@@ -61,7 +61,7 @@ test('of two filters the last one is shown, whichever answer comes first', async
   expect(shown).toEqual([['Niños 1', 'Niños 2']])
 })
 
-test('a screen gets what it wants to see, also of another list and after an import', async () => {
+test('keeps a screen up to date when the list changes and after an import', async () => {
   const { live, catalog, store, provider, addProvider, want, leave } = await openLive()
   want({ group: 'Cine' })
   await vi.waitFor(() => expect(live.isLoaded).toBe(true))
@@ -87,7 +87,7 @@ test('a screen gets what it wants to see, also of another list and after an impo
   expect(live.filter.group).toBe('Cine')
 })
 
-test('nothing is loaded for a screen that wants nothing', async () => {
+test('loads nothing for a screen without a filter', async () => {
   const { catalog, data, store, provider } = await openCatalog()
   await store(provider.id, 'live', numbered('Canal', 2))
   const read = vi.spyOn(data, 'findStreamsPage')
@@ -111,7 +111,7 @@ test('two screens of the same section don’t fight over it', async () => {
   stopFirst()
 })
 
-test('favourites alone follow what the user marks', async () => {
+test('updates a list of favourites as the user marks items', async () => {
   const { live, catalog, want } = await openLive()
   const { favorites } = catalog
   await favorites.toggleFavorite(live.items[7]!)
@@ -122,7 +122,7 @@ test('favourites alone follow what the user marks', async () => {
   await vi.waitFor(() => expect(names(live.items)).toEqual(['Canal 8']))
 })
 
-test('neither a missing list nor a failure makes a screen ask again and again', async () => {
+test('doesn’t keep retrying after a failure or without a list', async () => {
   const { live, catalog, data, provider, want } = await openLive()
   const read = vi.spyOn(data, 'findStreamsPage').mockRejectedValueOnce(new Error('disk'))
   vi.spyOn(console, 'warn').mockImplementation(() => {})
@@ -144,7 +144,7 @@ test('neither a missing list nor a failure makes a screen ask again and again', 
   expect(live).toMatchObject({ isLoading: false, isLoaded: false, items: [] })
 })
 
-test('a search goes over all groups, and among favourites only over them', async () => {
+test('searches all groups, or only the favourites', async () => {
   const { live, catalog, want } = await openLive([
     { name: 'La 1 HD', categoryName: 'Deportes' },
     { name: 'La 2', categoryName: 'Infantil' },
@@ -158,7 +158,7 @@ test('a search goes over all groups, and among favourites only over them', async
   await vi.waitFor(() => expect(names(live.items)).toEqual(['La 2']))
 })
 
-test('a search is paged through like a list, and finds nothing among no favourites', async () => {
+test('loads search results page by page, and finds nothing if there are no favourites', async () => {
   const { live, want } = await openLive()
   want({ search: 'canal' })
   await vi.waitFor(() => expect(live.isLoaded).toBe(true))
@@ -173,7 +173,7 @@ test('a search is paged through like a list, and finds nothing among no favourit
   await vi.waitFor(() => expect(live.items).toEqual([]))
 })
 
-test('what a search shows stays where it is while more is found', async () => {
+test('keeps the search results in place while loading more', async () => {
   const { live, data, want } = await openLive()
   const search = data.searchItems.bind(data)
   vi.spyOn(data, 'searchItems').mockImplementation(async query => {
@@ -188,7 +188,7 @@ test('what a search shows stays where it is while more is found', async () => {
   expect(new Set(names(live.items)).size).toBe(120)
 })
 
-test('who comes back finds everything down to where they were', async () => {
+test('loads everything down to where the user left off', async () => {
   const { live, want } = await openLive()
   want({ favoritesOnly: true })
   await vi.waitFor(() => expect(live.items).toEqual([]))
@@ -196,7 +196,7 @@ test('who comes back finds everything down to where they were', async () => {
   await vi.waitFor(() => expect(live.items).toHaveLength(100))
 })
 
-test('who types faster than a large list is searched waits for the last search only', async () => {
+test('runs only the last search if the user types faster than a large list can be searched', async () => {
   const { live, data, want } = await openLive()
   const search = vi.spyOn(data, 'searchItems')
   for (const search of ['c', 'ca', 'can', 'canal 13']) want({ search })

@@ -6,20 +6,20 @@ import type { Favorites } from './Favorites'
 import { itemsWithKeys } from './itemsWithKeys'
 import type { ProvidersState } from './ProvidersState'
 
-/** The group that stands for all. */
+/** The group that stands for all groups. */
 export const allGroups = 'TODOS'
 
 export interface SectionFilter {
   readonly group: string
   readonly search: string
   readonly favoritesOnly: boolean
-  /** So many items are loaded at once: the viewer was that far down before. */
+  /** Loads this many items at once, because the viewer had scrolled that far. */
   readonly reach?: number
 }
 
 const everything: SectionFilter = { group: allGroups, search: '', favoritesOnly: false }
 
-/** What the viewer was doing in a screen that has gone. */
+/** What the viewer was doing on a screen that was closed. */
 export interface LeftPlace {
   readonly view: 'groups' | 'favorites' | 'recents'
   readonly group: string
@@ -36,7 +36,7 @@ export interface SectionServices {
   pageSize: number
 }
 
-/** What the section shows, and of what. Each step has an object of its own: an answer that comes late finds another. */
+/** What the section shows, and for which filter. Each step is a new object, so that a late answer no longer matches. */
 interface Load {
   readonly phase: 'firstPage' | 'ready' | 'nextPage' | 'failed'
   readonly filter: SectionFilter
@@ -45,22 +45,22 @@ interface Load {
   readonly favoriteKeys: readonly string[]
   readonly pageSize: number
   readonly items: readonly StreamItem[]
-  /** What the items were loaded for. */
+  /** The filter for which `items` were loaded. */
   readonly shown: SectionFilter
   readonly hasMore: boolean
 }
 
 const nothing: readonly never[] = []
 
-/** One kind of the active provider's catalog, as far as its screen has paged through it. */
+/** One kind of the active provider's catalog, as far as its screen has loaded it. */
 export class CatalogSection {
   readonly kind: ContentKind
-  /** An import is on its way to this kind. */
+  /** An import of this kind is in progress. */
   isImporting = false
   private load?: Load = undefined
-  /** What the screens that are there want to see; the last one decides. */
+  /** The filters that the mounted screens ask for; the last one counts. */
   private wishes: readonly SectionWish[] = nothing
-  /** A window that changes its form draws another screen, which goes on where the one before was left. */
+  /** When the window switches layout, the other screen continues where the previous one was left. */
   #left?: LeftPlace
   #leftPlaying?: StreamItem | undefined
   readonly #services: SectionServices
@@ -80,7 +80,7 @@ export class CatalogSection {
     )
   }
 
-  /** The pages loaded so far. While another filter loads, those of the one before. */
+  /** The pages loaded so far. While another filter loads, these are the items of the previous one. */
   get items(): readonly StreamItem[] {
     const load = this.load
     return load && load.providerId === this.#services.providers.activeProviderId ? load.items : nothing
@@ -90,7 +90,7 @@ export class CatalogSection {
     return this.load?.filter ?? everything
   }
 
-  /** What `items` are of. It differs from `filter` while those of the filter before are still there. */
+  /** The filter that `items` belong to. It differs from `filter` while the next filter is still loading. */
   get shownFilter(): SectionFilter {
     return this.load?.shown ?? everything
   }
@@ -99,17 +99,17 @@ export class CatalogSection {
     return this.load?.hasMore ?? false
   }
 
-  /** The first page or a further one is on its way. */
+  /** The first or a further page is loading. */
   get isLoading(): boolean {
     return this.load?.phase === 'firstPage' || this.load?.phase === 'nextPage'
   }
 
-  /** The first page of what is stored now has arrived. */
+  /** The first page of the current edition has arrived. */
   get isLoaded(): boolean {
     return this.isUpToDate && (this.load?.phase === 'ready' || this.load?.phase === 'nextPage')
   }
 
-  /** What was asked for has come, or couldn't be had. */
+  /** The request has succeeded or failed. */
   get isSettled(): boolean {
     return this.isLoaded || this.hasFailed
   }
@@ -128,7 +128,7 @@ export class CatalogSection {
     return left
   }
 
-  /** The channel that plays small. */
+  /** The channel playing in the preview. */
   leavePlaying(channel: StreamItem | undefined) {
     this.#leftPlaying = channel
   }
@@ -139,15 +139,15 @@ export class CatalogSection {
     return left
   }
 
-  /** Loads what failed. */
+  /** Loads again after a failure. */
   retry() {
     if (this.hasFailed) this.start(this.filter)
   }
 
   /**
-   * Keeps the section on what a screen wants to see until the returned function is called. The wish is read like
-   * anything observable; nothing is loaded while it is undefined. The section loads when the wish changes, another list
-   * is chosen or new items are stored. What failed waits for one of these, or for `retry`.
+   * Keeps the section on what a screen wants to see until the returned function is called. `wish` may read observables;
+   * while it returns undefined, nothing is loaded. The section loads when the wish changes, another list is chosen or
+   * new items are stored. After a failure it waits for one of these, or for `retry`.
    */
   follow(wish: SectionWish): () => void {
     const own: SectionWish = () => wish()
@@ -157,7 +157,7 @@ export class CatalogSection {
     })
   }
 
-  /** For the end of a list. Does nothing while a page is loading, and after one that failed. */
+  /** For reaching the end of a list. Does nothing while a page is loading or after a failure. */
   async loadMore() {
     if (this.isLoaded && this.load?.phase === 'ready' && this.hasMore) {
       this.run({ ...this.load, phase: 'nextPage', pageSize: this.#services.pageSize })
@@ -165,7 +165,7 @@ export class CatalogSection {
     await this.#running
   }
 
-  /** The rest of the list, in few large steps. */
+  /** Loads the rest of the list, in a few large steps. */
   async loadAll() {
     const { load } = this
     while (this.isLoaded && this.hasMore && this.load?.filter === load?.filter) {
@@ -181,7 +181,7 @@ export class CatalogSection {
     return wanted && !this.isShowing(wanted) ? wanted : undefined
   }
 
-  /** Whether the section holds, loads or couldn't load just this: then there is nothing to do. */
+  /** Whether the section already has, is loading or failed to load exactly this. */
   private isShowing(filter: SectionFilter): boolean {
     if (this.#services.providers.activeProviderId === undefined) return true
     return this.isUpToDate && isSameFilter(this.filter, trimmed(filter))
@@ -198,7 +198,7 @@ export class CatalogSection {
     const { activeProviderId: providerId, edition } = providers
     if (providerId === undefined || edition === undefined) return
     const { items, shownFilter: shown } = this
-    // Who has scrolled down stays there when the same list is loaded anew.
+    // Reloading the same list keeps the viewer's scroll position.
     const reach = isSameFilter(filter, this.filter) ? items.length : (filter.reach ?? 0)
     this.run({
       phase: 'firstPage',
@@ -215,7 +215,7 @@ export class CatalogSection {
 
   private run(load: Load) {
     this.load = load
-    // Who types asks faster than a large list is searched: what was typed meanwhile is skipped.
+    // Typing is faster than searching a large list, so intermediate searches are skipped.
     this.#running = load.filter.search
       ? this.#running.then(() => (this.load === load ? this.readPage(load) : undefined))
       : this.readPage(load)
@@ -235,7 +235,7 @@ export class CatalogSection {
     })
   }
 
-  /** With what is shown already. */
+  /** Returns the new page together with the items already shown. */
   private async fetchPage(
     { filter, providerId, favoriteKeys, pageSize }: Load,
     shown: readonly StreamItem[],
@@ -245,10 +245,10 @@ export class CatalogSection {
     const type = streamTypeOf(this.kind)
     if (search) {
       const onlyKeys = favoritesOnly ? [...favoriteKeys] : undefined
-      // The best come first, so more of them is the same search with a higher limit.
+      // Results come best first, so the next page is the same search with a higher limit.
       const limit = shown.length + pageSize
       const found = await data.searchItems({ phrase: search, providerId, kinds: [type], onlyKeys, limit })
-      // Among more candidates the order may be another: what is shown keeps its place.
+      // More candidates may change the order: items already shown keep their place.
       const known = new Set(shown.map(({ id }) => id))
       const others = found[type].filter(({ id }) => !known.has(id))
       return { items: [...shown, ...others], hasMore: found[type].length === limit }

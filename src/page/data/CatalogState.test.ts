@@ -5,7 +5,7 @@ import { numbered, openCatalog } from './catalog.fixture'
 const everything = { group: allGroups, search: '', favoritesOnly: false }
 const names = (items: readonly { name: string }[]) => items.map(({ name }) => name)
 
-test('the first sync finds a list to show, with everything of it', async () => {
+test('the first sync activates a list and reads its whole overview', async () => {
   const { catalog, store, data, provider } = await openCatalog()
   await store(provider.id, 'live', numbered('Canal', 70, { categoryName: 'ES| Noticias' }))
   await store(provider.id, 'movie', numbered('Film', 3, { categoryName: 'Cine' }))
@@ -22,7 +22,7 @@ test('the first sync finds a list to show, with everything of it', async () => {
   expect(names(catalog.overview.of('movies').sample)).toEqual(['Film 1', 'Film 2', 'Film 3'])
 })
 
-test('a list that began with channels alone is up to date once its films are known', async () => {
+test('updates the overview when the films of a list arrive after its channels', async () => {
   const { catalog, store, provider } = await openCatalog()
   const { overview } = catalog
   await store(provider.id, 'live', numbered('Canal', 7))
@@ -37,7 +37,7 @@ test('a list that began with channels alone is up to date once its films are kno
   expect(overview.of('movies').count).toBe(3)
 })
 
-test('deleting the active list shows the next one, also when something of it had to stay', async () => {
+test('shows the next list after deleting the active one, even if the first attempt failed', async () => {
   const { catalog, data, store, provider, addProvider } = await openCatalog()
   const other = await addProvider('Otra')
   await store(other.id, 'live', numbered('Otro', 1))
@@ -54,7 +54,7 @@ test('deleting the active list shows the next one, also when something of it had
   await vi.waitFor(() => expect(names(catalog.sections.live.items)).toEqual(['Otro 1']))
 })
 
-test('nothing stays of a user who is gone for good', async () => {
+test('deletes everything about a user who leaves for good', async () => {
   const { catalog, data, store, provider, addProvider, restart } = await openCatalog()
   await addProvider('Otra')
   await store(provider.id, 'movie', numbered('Film', 1))
@@ -71,7 +71,7 @@ test('nothing stays of a user who is gone for good', async () => {
   expect(again.parental).toMatchObject({ isEnabled: false, hasPin: false })
 })
 
-test('old versions’ film groups and adult marks are taken over once', async () => {
+test('migrates the film groups and adult marks of old versions once', async () => {
   const { catalog, data, store, preferences, provider } = await openCatalog({
     stored: { movies_favorite_groups: ['Cine', 'Drama'] },
   })

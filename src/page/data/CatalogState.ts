@@ -24,14 +24,14 @@ export interface CatalogServices {
   data: DataApi
   preferences: Preferences
   parentalPin: ParentalPinApi
-  /** The programme guide comes from the first account. */
+  /** The programme guide uses the first account. */
   guide: { configureXmltvEpgUrl(providers: readonly IptvProvider[]): void }
   isTvDevice: boolean
 }
 
 /**
- * The catalog of the active provider and what the user made of it, as all screens read it. Each subject has an
- * object of its own; this one keeps them on the same list.
+ * The active provider's catalog and the user's own data on it, as all screens read it. Each subject has its own object;
+ * this one keeps them all on the same list.
  */
 export class CatalogState implements ImportedCatalog {
   readonly sections: Record<ContentKind, CatalogSection>
@@ -40,7 +40,7 @@ export class CatalogState implements ImportedCatalog {
   readonly titles: TitleLookups
   readonly parental: ParentalControl
   readonly overview: CatalogOverview
-  /** The lists are being read; true until they have been for the first time. */
+  /** True until the lists have been read for the first time. */
   isSyncing = true
   /** Resolves when the lists have been read for the first time. */
   readonly initialSyncDone: Promise<void>
@@ -71,7 +71,7 @@ export class CatalogState implements ImportedCatalog {
       this.#initialSyncDone = resolve
     })
     makeObservable(this, { isSyncing: observable })
-    // A screen in sight asks for its page in the same moment, and that goes first.
+    // A visible screen requests its page at the same moment, and that has priority.
     this.#stopFollowing = reaction(
       () => this.#providers.edition,
       () => void this.overview.reload(),
@@ -97,7 +97,7 @@ export class CatalogState implements ImportedCatalog {
     return this.#providers.activeProviderId
   }
 
-  /** Another list or new items have another one: whoever loaded something by itself loads it again. */
+  /** Changes with the active list and with its items. Whoever loads data separately reloads when this changes. */
   get edition(): string | undefined {
     return this.#providers.edition
   }
@@ -116,8 +116,8 @@ export class CatalogState implements ImportedCatalog {
   }
 
   /**
-   * Reads the user's lists; false when they can't be read. Screens follow by themselves: another active list brings
-   * other items.
+   * Reads the user's lists; returns false if they can't be read. Screens update by themselves if the active list
+   * changes.
    */
   async listsChanged(): Promise<boolean> {
     const wereRead = await quietly('lists', this.#readLists())
@@ -125,22 +125,24 @@ export class CatalogState implements ImportedCatalog {
     return wereRead
   }
 
-  /** Stored items were replaced: screens load anew what they show, and keep it in sight until the new items are there. */
+  /** Stored items were replaced: screens reload, and keep showing the old items until the new ones are there. */
   async itemsChanged() {
-    // Asked for first, so the new items find their marks.
+    // Requested first, so that the new items already have their marks.
     const followed = this.#followFavorites()
     this.#providers.itemsChanged()
     await followed
     await this.listsChanged()
   }
 
-  /** Makes this list the one that is shown. */
+  /** Shows this list. */
   async activateProvider(providerId: number) {
     await this.#services.data.setActiveProvider(providerId)
     await this.listsChanged()
   }
 
-  /** Removes a list with all that belongs to it. Fails with a text for the user when something had to stay. */
+  /**
+   * Removes a list and everything that belongs to it. Fails with a text for the user if something could not be removed.
+   */
   async deleteProviderAndSync({ id }: Pick<IptvProvider, 'id'>) {
     try {
       await this.#services.data.deleteProviderWithStreams(id)
@@ -149,7 +151,7 @@ export class CatalogState implements ImportedCatalog {
     }
   }
 
-  /** Nothing stays of a user who is gone for good: lists, history, favourites, switches and PIN. */
+  /** Deletes everything about a user who has left for good: lists, history, favourites, settings and PIN. */
   async forgetUser() {
     const { data } = this.#services
     try {
@@ -178,15 +180,15 @@ export class CatalogState implements ImportedCatalog {
   }
 
   /**
-   * Forgets the favourites, favourite groups, watched marks and watch history of all lists, once in the life of the
-   * store. With `wasDone` it is only noted there that this has happened.
+   * Clears the favourites, favourite groups, watched marks and watch history of all lists, once in the life of the
+   * store. With `wasDone` it only records in the store that this has happened.
    */
   async resetPersonalLibraryState(wasDone: boolean) {
     const isCleared = await this.#services.data.clearPersonalLibraryRecords(wasDone)
     if (isCleared) await this.updateUserPreferences(withoutPersonalLists)
   }
 
-  /** What else is stored about the user. */
+  /** Reads the rest of what is stored about the user. */
   async #firstRead() {
     await quietly('parental PIN', this.parental.load())
     if (!this.isSyncing) return
@@ -196,7 +198,7 @@ export class CatalogState implements ImportedCatalog {
     await quietly('upgrade', this.#upgrade())
   }
 
-  /** Before anything is shown of their lists. */
+  /** Must run before anything from the lists is shown. */
   async #followFavorites() {
     await quietly('favourites', this.favorites.followMoves())
   }

@@ -16,7 +16,7 @@ async function openFavorites(stored?: object) {
   return { ...opened, items, live: live as [StreamItem, StreamItem, StreamItem], series: series! }
 }
 
-/** A list that numbers its channels in their order. */
+/** Opens a list that numbers its channels by position. */
 async function openCatalogOf(names: string[]) {
   const opened = await openCatalog()
   const { provider, data } = opened
@@ -32,7 +32,7 @@ async function openCatalogOf(names: string[]) {
   return { ...opened, store, items }
 }
 
-test('a favourite stays one over every import and restart, and in the store', async () => {
+test('keeps favourites across imports and restarts, also in the database', async () => {
   const { catalog, live, series, store, provider, items, restart } = await openFavorites()
   for (const item of [live[0], series]) await catalog.favorites.toggleFavorite(item)
   await store(provider.id, 'live', numbered('Canal', 3))
@@ -50,7 +50,7 @@ test('a favourite stays one over every import and restart, and in the store', as
   expect((await items('live'))[0]!.isFavorite).toBe(false)
 })
 
-test('a favourite film that became another file is one still', async () => {
+test('keeps a favourite film whose file type changes', async () => {
   const { catalog, store, provider } = await openCatalog()
   await catalog.listsChanged()
   const film = (ending: string) => ({
@@ -64,7 +64,7 @@ test('a favourite film that became another file is one still', async () => {
   expect(catalog.favorites.keysOf('movies')).toEqual([film('mkv').url])
 })
 
-test('marks follow numbers that are shifted with each renewal, whether a window was there or not', async () => {
+test('keeps the right favourites when renewals shift the channel numbers, with or without an open window', async () => {
   const { catalog, store, provider, restart, items } = await openCatalogOf(['Uno', 'Dos', 'Tres'])
   for (const item of (await items()).slice(0, 2)) await catalog.favorites.toggleFavorite(item)
   await store(['Cero', 'Uno', 'Dos', 'Tres'])
@@ -84,7 +84,7 @@ test('marks follow numbers that are shifted with each renewal, whether a window 
   )
 })
 
-test('what is marked on a page from before a renewal is a favourite after the next one', async () => {
+test('keeps a favourite that was marked on a page from before a renewal', async () => {
   const { catalog, provider, store, data } = await openCatalog()
   const renew = (day: number) =>
     store(provider.id, 'movie', [{ name: 'Norte', url: `http://tv.example/norte?day=${day}` }])
@@ -99,7 +99,7 @@ test('what is marked on a page from before a renewal is a favourite after the ne
   expect(catalog.favorites.keysOf('movies')).toEqual(['http://tv.example/norte?day=3'])
 })
 
-test('a favourite that an old version stored by its row is known, and goes in all its forms', async () => {
+test('recognises a favourite stored by row id in an old version, and removes it in all its forms', async () => {
   const { catalog, live, provider } = await openFavorites()
   const { favorites } = catalog
   await catalog.updateUserPreferences({
@@ -148,7 +148,7 @@ test('each list has its own favourites, groups and watched episodes', async () =
   expect(again.favorites.isEpisodeWatched('12')).toBe(false)
 })
 
-test('a list that was deleted and is added again has its marks again, and another list hasn’t', async () => {
+test('restores the marks of a deleted list when it is added again, but not for another list', async () => {
   const { catalog, store, provider, addProvider } = await openCatalog()
   await catalog.listsChanged()
   const { favorites } = catalog
@@ -178,7 +178,7 @@ test('a list that was deleted and is added again has its marks again, and anothe
   expect(catalog.preferences.moviesGroupExcludeFiltersByProvider[id]).toEqual(['XXX'])
 })
 
-test('lists from before the first provider become its own, and nobody else’s', async () => {
+test('assigns marks from before the first provider to that provider only', async () => {
   const stored = { favoriteCategories: ['Noticias'], watchedEpisodeIds: ['5'] }
   const { catalog, addProvider } = await openFavorites(stored)
   expect(catalog.favorites.groupsOf('live')).toEqual(['Noticias'])
@@ -187,7 +187,7 @@ test('lists from before the first provider become its own, and nobody else’s',
   expect(catalog.favorites.groupsOf('live')).toEqual([])
 })
 
-test('after a reset nothing personal is left', async () => {
+test('a reset removes all favourites but keeps the settings', async () => {
   const { catalog, live, data } = await openFavorites()
   await catalog.favorites.toggleFavorite(live[0])
   await catalog.updateUserPreferences({ quickZapping: true })
@@ -197,7 +197,7 @@ test('after a reset nothing personal is left', async () => {
   await vi.waitFor(async () => expect((await data.getStreamById(live[0].id))?.isFavorite).toBe(false))
 })
 
-test('an item of another list is marked there, and the list in use stays the latest', async () => {
+test('marks an item of another list there, and the current list stays the most recent one', async () => {
   const { catalog, live, provider, addProvider } = await openFavorites()
   const other = await addProvider('Otra')
   await catalog.activateProvider(other.id)

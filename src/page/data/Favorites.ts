@@ -35,8 +35,8 @@ type MarkedItem = Pick<StreamItem, 'id' | 'url' | 'type'> &
   Partial<Pick<StreamItem, 'providerId' | 'name' | 'categoryName'>>
 
 /**
- * What the user marked in the active provider's catalog: favourite items and groups, watched episodes. Items of other
- * lists, as among the recently watched, belong to the favourites of their own list.
+ * The user's marks in the active provider's catalog: favourite items and groups, watched episodes. Items of other
+ * lists, such as recently watched ones, belong to the favourites of their own list.
  */
 export class Favorites {
   readonly #providers: ProvidersState
@@ -55,7 +55,7 @@ export class Favorites {
     })
   }
 
-  /** An observer redraws only when the answer for this item changes. */
+  /** Observers redraw only when the result for this item changes. */
   isFavorite(item: MarkedItem): boolean {
     return computed(() => {
       const marked = this.#marksAround(item)
@@ -72,12 +72,12 @@ export class Favorites {
     }
     await this.#change(itemListOf(item), change, item.providerId ?? undefined)
     if (item.id > 0 && (await this.#data.setStreamFavorite(item.id, isFavorite))) return
-    // Its page was opened before the list was renewed, or it is known from the history alone.
+    // The item's page was opened before the list was renewed, or the item is only known from the history.
     const providerId = item.providerId ?? this.#providers.activeProviderId ?? null
     await this.#data.keepFavorite({ name: '', categoryName: '', ...item, providerId }, isFavorite)
   }
 
-  /** The keys of the favourite items; the same array until they change. */
+  /** The keys of the favourite items. Returns the same array until they change. */
   keysOf(kind: ContentKind): readonly string[] {
     return this.#list(itemLists[kind])
   }
@@ -110,7 +110,7 @@ export class Favorites {
     if (id) await this.#change('watchedEpisodeIds', episodes => toggled(episodes, id))
   }
 
-  /** Who deletes a list and adds it again finds the marks there that no list has any more. */
+  /** When a deleted list is added again, restores its marks, which no longer belong to any list. */
   async #takeBackMarks(providerId: number) {
     if (this.keysOf('live').length || this.keysOf('series').length) return
     const { current } = this.#preferences
@@ -126,17 +126,17 @@ export class Favorites {
     }
   }
 
-  /** Renewed lists may have given them new addresses. */
+  /** Updates favourites whose addresses changed when a list was renewed. */
   async followMoves() {
     const since = this.#preferences.current.followedFavoriteMoves
     const moves = await this.#data.getFavoriteMoves(since)
     if (moves.latest === since) return
-    // Who asked at the same time may have followed them already.
+    // A simultaneous call may have applied the moves already.
     const isDue = () => this.#preferences.current.followedFavoriteMoves === since
     await this.#preferences.update(current => (isDue() ? withMovedFavorites(current, moves) : {}))
   }
 
-  /** Marks that the store doesn't know, as in a list that was deleted and is added again. */
+  /** Stores marks that the database doesn't know, such as those of a list that was deleted and added again. */
   async syncFavoriteFlagsToDatabase() {
     await this.followMoves()
     const { activeProviderId } = this.#providers

@@ -4,7 +4,7 @@ import { openCatalog } from './catalog.fixture'
 import { ParentalControl } from './ParentalControl'
 import type { UserPreferencesStore } from './UserPreferencesStore'
 
-test('only the stored PIN is right, and switching off locks again', async () => {
+test('accepts only the stored PIN, and locks again when switched off', async () => {
   const { catalog, restart, preferences } = await openCatalog()
   const { parental } = catalog
   await parental.setParentalControl(true)
@@ -22,7 +22,7 @@ test('only the stored PIN is right, and switching off locks again', async () => 
   expect(parental).toMatchObject({ isEnabled: false, hasPin: true, isUnlocked: false })
 })
 
-test('what was unlocked is locked again 4 hours after its last use, also on a clock that was set back', () => {
+test('locks again 4 hours after the last use, or when the clock is set back', () => {
   const clock = new ManualClock()
   const pin = {
     exists: async () => true,

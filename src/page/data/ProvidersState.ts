@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { activeProvider, type IptvProvider } from '../../core/catalog'
 import type { ProviderData } from '../../device/api'
 
-/** The user's lists, and which catalog is shown. */
+/** The user's lists and the state of the active one. */
 export class ProvidersState {
   /** Newest first. */
   providers: readonly IptvProvider[] = []
@@ -25,7 +25,7 @@ export class ProvidersState {
     return this.activeProvider?.id
   }
 
-  /** Names what can be loaded now; another list or new items have another name. */
+  /** Identifies the content that can be loaded now. Changes with the active list and with its items. */
   get edition(): string | undefined {
     const { activeProviderId: id, catalogVersion } = this
     return id === undefined ? undefined : `${id}/${catalogVersion}`
@@ -37,7 +37,7 @@ export class ProvidersState {
     if (reading === this.#reading) runInAction(() => (this.providers = providers))
   }
 
-  /** Stored items were replaced: what was loaded of them is out of date. */
+  /** Call when stored items have been replaced: anything loaded from them is outdated. */
   itemsChanged() {
     this.catalogVersion++
   }

@@ -3,7 +3,7 @@ import { streamItemKey } from '../../core/catalog'
 import type { ManualClock } from '../../core/clock'
 import { numbered, openCatalog } from './catalog.fixture'
 
-test('what was watched last comes first, with the group and adult mark of its stored item', async () => {
+test('lists the last watched items first, with the group and adult mark of the stored item', async () => {
   const { catalog, data, store, provider, storeOptions } = await openCatalog()
   const clock = storeOptions.clock as ManualClock
   await store(provider.id, 'live', [{ name: 'Noche', categoryName: 'XXX', isAdultContent: true }])
@@ -38,7 +38,7 @@ test('what was watched last comes first, with the group and adult mark of its st
   expect(look).not.toHaveBeenCalled()
 })
 
-test('after an import recent items are those of the new list', async () => {
+test('shows the items of the new list after an import', async () => {
   const { catalog, data, store, provider } = await openCatalog()
   await store(provider.id, 'movie', numbered('Film', 1))
   await catalog.listsChanged()
@@ -53,7 +53,7 @@ test('after an import recent items are those of the new list', async () => {
   expect(catalog.recents.movies[0]?.categoryName).toBe('Cine')
 })
 
-test('many changes at once are read once more, not many times', async () => {
+test('reloads once for many simultaneous changes', async () => {
   const { catalog, data } = await openCatalog()
   await catalog.recents.sync()
   const read = vi.spyOn(data, 'getRecentWatchHistoryForAllProviders')

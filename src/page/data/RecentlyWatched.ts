@@ -19,16 +19,16 @@ type Data = Pick<
   'getRecentWatchHistoryForAllProviders' | 'getStreamsByIds' | 'getStreamsInKeySet' | 'onWatchHistoryChange'
 >
 
-/** What was watched last, of all lists, newest first. Finished films and series are left out. */
+/** Recently watched items from all lists, newest first, without finished films and series. */
 export class RecentlyWatched {
   live: readonly StreamItem[] = []
   movies: readonly StreamItem[] = []
   series: readonly StreamItem[] = []
-  /** Grows with every change of the watch history: whoever shows anything of it reads it again. */
+  /** Grows with every change of the watch history, so that screens showing any of it reload. */
   watchHistoryRevision = 0
   readonly #data: Data
   readonly #providers: Pick<ProvidersState, 'edition'>
-  /** While somebody watches, a record changes all the time: its item is looked for once. */
+  /** Caches the items of records, because records change constantly while somebody is watching. */
   #known: { edition?: string; items: Map<string, StreamItem | undefined> } = { items: new Map() }
   #running: Promise<void> = Promise.resolve()
   #next?: Promise<void> = undefined
@@ -45,7 +45,7 @@ export class RecentlyWatched {
     this.#subscription = data.onWatchHistoryChange(revision => this.historyChanged(revision))
   }
 
-  /** Reads the lists anew. Whoever asks while that is under way shares the next time. */
+  /** Reloads the lists. Calls during a reload share the next one. */
   sync(): Promise<void> {
     this.#next ??= this.#running.then(() => {
       this.#running = this.#next!
@@ -82,7 +82,7 @@ export class RecentlyWatched {
     return this.buildRecentList(records, { withFinished: kind === 'live' })
   }
 
-  /** With the stored item behind each record, so that its group and its adult mark are known. */
+  /** Adds the stored item of each record, for its group and adult mark. */
   private async buildRecentList(records: WatchHistory[], options: { withFinished: boolean }) {
     let addresses = 0
     const isCandidate = (watch: RecentWatch) => !isAddress(watch) || ++addresses <= mostItems
@@ -117,5 +117,5 @@ export class RecentlyWatched {
 
 const nameOf = ({ key, record }: RecentWatch) => `${record.providerId} ${key}`
 
-/** Old records name a row, which is gone with the next import. */
+/** Old records contain a row id, which the next import invalidates. */
 const isAddress = ({ key }: RecentWatch) => key.includes('://')

@@ -20,7 +20,7 @@ async function openLookups() {
   return { providers, data, lookups }
 }
 
-test('the titles of a whole screen are one request, and none the next time', async () => {
+test('looks up the titles of a whole screen in one request, and caches the results', async () => {
   const { providers, data, lookups } = await openLookups()
   expect(await lookups.findTitle('movie', named('Dark City'))).toBeNull()
   expect(await lookups.matchTitle('movie', named('Dark City'))).toEqual([])
@@ -44,7 +44,7 @@ test('the titles of a whole screen are one request, and none the next time', asy
   expect(data.findTitles).toHaveBeenCalledTimes(4)
 })
 
-test('a lookup that failed is made again', async () => {
+test('repeats a lookup that failed', async () => {
   const { providers, data, lookups } = await openLookups()
   await providers.reload()
   data.matchTitles.mockRejectedValueOnce(new Error('busy'))

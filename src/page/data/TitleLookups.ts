@@ -4,8 +4,8 @@ import type { TitleData, TitleLookup } from '../../device/api'
 import type { ProvidersState } from './ProvidersState'
 
 /**
- * From titles to the user's own items. What is asked in one go travels as one request, and answers are remembered as
- * long as the catalog stays what it is.
+ * Finds the user's own items for titles. Simultaneous lookups share one request, and results are cached until the
+ * catalog changes.
  */
 export class TitleLookups {
   readonly #providers: ProvidersState
@@ -18,7 +18,7 @@ export class TitleLookups {
     this.#best = new Batches(lookup => data.findTitles(lookup))
   }
 
-  /** All items that a title means, the best first. With `groups` only those of these groups. */
+  /** All items that match a title, best first. With `groups`, only items from these groups. */
   async matchTitle(type: TitleKind, title: KnownTitle, groups?: readonly string[]): Promise<StreamItem[]> {
     const subject = this.#subject(type, title, groups)
     return subject ? this.#matches.ask(subject, title, this.#providers.edition!) : []
@@ -43,7 +43,7 @@ export class TitleLookups {
 
 type Subject = Omit<TitleLookup, 'titles'>
 
-/** Collects the titles that are asked for in the same moment. */
+/** Combines simultaneous lookups into one request. */
 class Batches<Answer> {
   readonly #ask: (lookup: TitleLookup) => Promise<Answer[]>
   readonly #open = new Map<string, { titles: KnownTitle[]; answers: Promise<Answer[]> }>()

@@ -4,7 +4,7 @@ import { memoryPreferences } from '../../core/preferences'
 import { userPreferencesKey } from '../../core/userPreferences'
 import { UserPreferencesStore } from './UserPreferencesStore'
 
-test('changes made at the same time all count, and only their readers redraw', async () => {
+test('applies all simultaneous changes, and redraws only the readers of what changed', async () => {
   const preferences = memoryPreferences()
   const store = new UserPreferencesStore(preferences)
   let drawn = 0
@@ -23,7 +23,7 @@ test('changes made at the same time all count, and only their readers redraw', a
   expect(store.current).toMatchObject({ quickZapping: true, lastTvLiveGroup: 'AB', pipEnabled: true })
 })
 
-test('a record that can not be read is kept beside its successor', async () => {
+test("keeps a copy of a record that can't be read", async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const preferences = memoryPreferences({ [userPreferencesKey]: '{"favoriteStreamIds":["a"' })
   const store = new UserPreferencesStore(preferences)

@@ -11,7 +11,7 @@ import {
 export type PreferencesChange =
   Partial<UserPreferences> | ((current: UserPreferences) => Partial<UserPreferences>)
 
-/** The one owner of the user's preferences. Observers redraw only for the fields that they read. */
+/** The only owner of the user's preferences. Observers redraw only for the fields they read. */
 export class UserPreferencesStore {
   readonly current: UserPreferences
   readonly #preferences: Preferences
@@ -21,7 +21,7 @@ export class UserPreferencesStore {
     this.current = observable.object(this.#read(), {}, { deep: false })
   }
 
-  /** A change is seen at once, by the next change too. The promise resolves when it is safely stored. */
+  /** Applies the change immediately, so that the next one builds on it. Resolves when it is safely stored. */
   async update(change: PreferencesChange) {
     runInAction(() => {
       Object.assign(this.current, typeof change === 'function' ? change(this.current) : change)
@@ -33,7 +33,7 @@ export class UserPreferencesStore {
     const text = textPreference(this.#preferences, userPreferencesKey) || '{}'
     const stored = decodeUserPreferences(text)
     if (!stored) {
-      // The first change writes a new record: whoever wants to rescue the old one finds it here.
+      // The first change overwrites the record, so a copy is kept for anyone who wants to recover it.
       const keptAs = `${userPreferencesKey}.unreadable`
       log.warn(`[UserPreferences] unreadable, kept as ${keptAs}`)
       void this.#preferences.set(keptAs, text)

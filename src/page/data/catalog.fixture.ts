@@ -9,7 +9,7 @@ import { ParentalPin } from '../../device/platform/parentalPin'
 import { CatalogState } from './CatalogState'
 import { ImportFlags } from './importFlags'
 
-/** The catalog state over a real store that holds one provider without items. */
+/** The catalog state on a real database with one provider and no items. */
 export async function openCatalog({
   isTvDevice = true,
   stored = {} as Record<string, PreferenceValue>,

@@ -1,10 +1,10 @@
 import { makeAutoObservable } from 'mobx'
 
-/** What the rest of the page must know of imports without knowing the `ImportNotifier`. */
+/** What the rest of the page needs to know about imports, without depending on `ImportNotifier`. */
 export class ImportFlags {
-  /** While set, the catalog state loads no sections: their rows are being replaced. */
+  /** While true, the catalog state loads no sections, because their rows are being replaced. */
   isImportRunning = false
-  /** Grows after each successful import; catalog screens then go back to all groups and reload. */
+  /** Grows after each successful import; catalog screens then return to all groups and reload. */
   catalogRevision = 0
 
   constructor() {
@@ -24,5 +24,5 @@ export class ImportFlags {
   }
 }
 
-/** The page's own; tests make theirs. */
+/** The page's instance; tests create their own. */
 export const importFlags = new ImportFlags()

@@ -21,7 +21,7 @@ async function openCatalog() {
   return { ...imports, catalog }
 }
 
-test('a screen shows what an import brought, and after one that failed what was there before', async () => {
+test('shows what an import brought, or the previous items if it failed', async () => {
   const { notifier, catalog, world, addAccount, addPlaylist } = await openCatalog()
   const { live, movies } = catalog.sections
   const everything = { group: allGroups, search: '', favoritesOnly: false }
@@ -40,24 +40,27 @@ test.each([
   ['at the same addresses', 'http://a.example/movie/eva/faro/7.mkv'],
   ['as another file', 'http://a.example/movie/eva/faro/7.mp4'],
   ['on another server', 'http://b.example/movie/eva/faro/7.mkv'],
-])('favourites of a list that says for a day that it has ended come back with it %s', async (_how, later) => {
-  const { notifier, catalog, world, data, addPlaylist, items } = await openCatalog()
-  const provider = await addPlaylist(world.playlistUrl)
-  const importList = async (name: string, url: string) => {
-    const restore = world.spoil('evening.m3u', { body: `#EXTM3U\n#EXTINF:-1,${name}\n${url}\n` })
-    expect(await notifier.startImport(provider)).toBe(true)
-    restore()
-    return (await items(provider, 'movie'))[0]!
-  }
-  const film = await importList('Marea (2018)', 'http://a.example/movie/eva/faro/7.mkv')
-  await catalog.favorites.toggleFavorite(film)
-  const { type, name, url: streamId } = film
-  await data.saveWatchProgress({ providerId: provider.id, type, name, streamId, position: 9, duration: 90 })
+])(
+  'restores the favourites when a list that claimed to have expired for a day returns %s',
+  async (_how, later) => {
+    const { notifier, catalog, world, data, addPlaylist, items } = await openCatalog()
+    const provider = await addPlaylist(world.playlistUrl)
+    const importList = async (name: string, url: string) => {
+      const restore = world.spoil('evening.m3u', { body: `#EXTM3U\n#EXTINF:-1,${name}\n${url}\n` })
+      expect(await notifier.startImport(provider)).toBe(true)
+      restore()
+      return (await items(provider, 'movie'))[0]!
+    }
+    const film = await importList('Marea (2018)', 'http://a.example/movie/eva/faro/7.mkv')
+    await catalog.favorites.toggleFavorite(film)
+    const { type, name, url: streamId } = film
+    await data.saveWatchProgress({ providerId: provider.id, type, name, streamId, position: 9, duration: 90 })
 
-  await importList('Your subscription has expired', 'http://a.example/expired.mp4')
-  const again = await importList(name, later)
-  await catalog.syncFavoriteFlagsToDatabase()
-  expect(again.name).toBe(name)
-  expect(catalog.favorites.isFavorite(again)).toBe(true)
-  expect(await data.getResumeProgress([again.url], provider.id)).toHaveLength(1)
-})
+    await importList('Your subscription has expired', 'http://a.example/expired.mp4')
+    const again = await importList(name, later)
+    await catalog.syncFavoriteFlagsToDatabase()
+    expect(again.name).toBe(name)
+    expect(catalog.favorites.isFavorite(again)).toBe(true)
+    expect(await data.getResumeProgress([again.url], provider.id)).toHaveLength(1)
+  },
+)

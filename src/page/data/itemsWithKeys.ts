@@ -3,7 +3,7 @@ import type { StreamData } from '../../device/api'
 
 const isRowId = (key: string) => /^\d+$/.test(key)
 
-/** The stored items of a provider that lists name by `streamItemKey` or, in old records, by row id. */
+/** The stored items of a provider with the given keys: `streamItemKey` or, in old records, row ids. */
 export async function itemsWithKeys(
   data: Pick<StreamData, 'getStreamsByIds' | 'getStreamsInKeySet'>,
   providerId: number,

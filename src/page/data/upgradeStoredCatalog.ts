@@ -6,7 +6,7 @@ import type { ProvidersState } from './ProvidersState'
 const adultRules = { key: 'adult_classification_v', version: 2 }
 const oldMovieGroups = 'movies_favorite_groups'
 
-/** Brings what older versions stored up to date. True when stored items changed. */
+/** Migrates data stored by older versions. Returns true if stored items changed. */
 export async function upgradeStoredCatalog(
   { providers, activeProviderId }: ProvidersState,
   favorites: Favorites,

@@ -7,7 +7,7 @@ interface Props {
   children: ReactNode
 }
 
-/** The picture behind a title's page on the TV, dark where the page is read. */
+/** The picture behind a title's page on the TV, darkened behind the text. */
 export const DetailsBackdrop = ({ picture, children }: Props) => (
   <div className={styles.page}>
     <div className={styles.picture}>

@@ -16,16 +16,16 @@ interface Props {
   episodes: readonly SeriesEpisode[]
   picture: string | undefined
   compact?: boolean
-  /** The series has the whole page: episodes can be downloaded, and a turned window keeps the place. */
+  /** Set if the series has the whole page: offers downloads, and keeps its place when the window is rotated. */
   onPage?: boolean
 }
 
 const firstRows = 30
 
-/** What is higher can't be read any more, in pixels. */
+/** Rows that end above this line, in pixels, count as scrolled out. */
 const topOfPage = 60
 
-/** The episodes of a season, as high as they are: whoever scrolls is around them. */
+/** The episodes of a season at full height: the parent scrolls. */
 export const EpisodeList = observer(({ seasons, episodes, picture, compact, onPage }: Props) => {
   const { series } = seasons
   const [rows, setRows] = useState(() => firstRows + (onPage ? seasons.firstInSight : 0))
@@ -45,7 +45,7 @@ export const EpisodeList = observer(({ seasons, episodes, picture, compact, onPa
     const isInSight = (row: Element) => row.getBoundingClientRect().bottom > topOfPage
     const first = () => Math.max(0, Array.from(children).findIndex(isInSight))
     if (seasons.firstInSight > 0) children[seasons.firstInSight]?.scrollIntoView()
-    // Where the page is too short to scroll that far, the place still counts for the next form.
+    // If the page is too short to scroll that far, the position is still kept for the next layout.
     let last = first()
     const followViewer = () => {
       const now = first()
@@ -61,8 +61,8 @@ export const EpisodeList = observer(({ seasons, episodes, picture, compact, onPa
     list.current?.children[index]?.scrollIntoView({ block: 'nearest' })
     runInAction(() => (seasons.comesBackTo = undefined))
   }, [seasons, episodes, comesBackTo])
-  // Long seasons are drawn as the viewer comes near.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the end has moved when there are more rows
+  // Renders long seasons step by step as the viewer scrolls.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the end moves when rows are added
   useEffect(() => {
     if (!end.current) return
     const observer = new IntersectionObserver(

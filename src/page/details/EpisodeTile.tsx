@@ -10,18 +10,18 @@ import styles from './EpisodeTile.module.css'
 
 interface Props {
   episode: SeriesEpisode
-  /** Its own, without what servers write in front of it. */
+  /** Without the prefix that servers add. */
   title: string
   /** In its season. */
   index: number
-  /** Of the series: servers have no pictures of single episodes that one could rely on. */
+  /** That of the series, because servers have no reliable pictures of episodes. */
   picture: string | undefined
   /** How far it was watched. */
   record: WatchHistory | undefined
   onPlay: () => void
-  /** Beside something else: without a picture. */
+  /** Leaves out the picture, for use beside other content. */
   compact?: boolean
-  /** For what may be kept on this device. */
+  /** Only if the episode can be downloaded. */
   download?: Download
 }
 

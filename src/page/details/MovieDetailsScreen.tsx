@@ -6,7 +6,7 @@ import { TitlePage } from './TitlePage'
 import type { TitlePageProps } from './titlePages'
 import { useTitleMetadata } from './useTitleMetadata'
 
-/** A film of the user's lists. */
+/** A film from the user's lists, on phones and tablets. */
 export const MovieDetailsScreen = ({ item, tmdbId, goOn, close }: TitlePageProps) => {
   const app = useAppObjects()
   const metadata = useTitleMetadata({ item, tmdbId }, { related: 'orSameGenre' })

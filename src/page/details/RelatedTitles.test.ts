@@ -13,7 +13,7 @@ vi.mock('./showNotInCatalogSheet', () => ({ showNotInCatalogSheet: vi.fn() }))
 
 const suggestion = (title: string) => ({ id: title, title, poster_path: '', vote_average: '7.1' }) as TmdbItem
 
-test('a film is followed by others of its group, then by what the service names, marked with what the user has', async () => {
+test('shows other films of the group until the service suggests some, and marks those the user has', async () => {
   const { catalog, data, provider, store } = await openCatalog()
   const group = [
     { name: 'Nueve inviernos' },

@@ -19,13 +19,13 @@ export interface RelatedTitle {
   /** "7.3", empty when unknown. */
   vote?: string
   known: KnownTitle
-  /** What the user has of it: null when nothing, undefined while that isn't known. */
+  /** The user's own copy: null if there is none, undefined until that is known. */
   item: StreamItem | null | undefined
 }
 
 const most = 24
 
-/** What else there is to a title of the lists: what the metadata service names, else others of the same group. */
+/** Suggestions for a title from the lists: those of the metadata service, or else others of the same group. */
 export class RelatedTitles {
   private group: readonly StreamItem[] = []
   private owned: ReadonlyMap<string, StreamItem | null | undefined> = new Map()
@@ -46,7 +46,7 @@ export class RelatedTitles {
     )
   }
 
-  /** Keeps up with the lists until the returned function is called. */
+  /** Stays up to date with the lists until the returned function is called. */
   follow(): () => void {
     const { catalog } = this.#app
     const stops = [
@@ -84,7 +84,7 @@ export class RelatedTitles {
     }))
   }
 
-  /** Leads to the title's page, or says that the lists don't have it. */
+  /** Opens the title's page, or says that the lists don't have it. */
   async open({ title, known, item }: RelatedTitle) {
     if (!title) return
     const found = item === undefined ? await this.find(known) : item
@@ -92,7 +92,7 @@ export class RelatedTitles {
     else await showNotInCatalogSheet(this.#app, title)
   }
 
-  /** Undefined when the lists can't tell now. */
+  /** Undefined if the lookup fails. */
   private find(title: KnownTitle): Promise<StreamItem | null | undefined> {
     const kind: TitleKind = this.#item.type === 'series' ? 'series' : 'movie'
     return this.#app.catalog.titles.findTitle(kind, title).catch(() => undefined)
@@ -105,7 +105,7 @@ export class RelatedTitles {
     if (isWanted()) runInAction(() => (this.owned = new Map(related.map(({ id }, i) => [id, items[i]]))))
   }
 
-  /** Other copies of the title itself are no news. */
+  /** Leaves out other copies of the title itself. */
   private async loadGroup() {
     const { catalog, device } = this.#app
     const { name, type, categoryName: group } = this.#item

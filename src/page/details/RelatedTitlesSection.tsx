@@ -5,7 +5,7 @@ import { Poster } from '../ui/posters/Poster'
 import type { RelatedTitle, RelatedTitles } from './RelatedTitles'
 import styles from './RelatedTitlesSection.module.css'
 
-/** A row of what else there is, marked with what the user has. Nothing at all when there is nothing. */
+/** A row of suggestions, with a mark on those the user has. Renders nothing if there are none. */
 export const RelatedTitlesSection = observer(({ related }: { related: RelatedTitles }) => {
   const { titles, areOfGroup } = related
   if (!titles.length) return null

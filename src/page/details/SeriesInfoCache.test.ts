@@ -16,7 +16,7 @@ function cacheWith(answer: (address: string) => Promise<SeriesInfo | null> = asy
   return { cache: new SeriesInfoCache(fetchInfo, clock), clock, asked }
 }
 
-test('two who ask for one series share a request, and what it brought for half an hour', async () => {
+test('simultaneous requests for a series are shared, and the answer is cached for half an hour', async () => {
   const { cache, clock, asked } = cacheWith()
   const answers = await Promise.all([
     cache.fetchSeriesInfoCached('a', 'A'),
@@ -24,7 +24,7 @@ test('two who ask for one series share a request, and what it brought for half a
   ])
   expect(answers).toEqual([info('A'), info('A')])
   clock.advance(minutes(30))
-  // Reading doesn't make it younger.
+  // Reading doesn't extend its lifetime.
   expect(cache.getFreshSeriesInfo('a')).toEqual(info('A'))
   clock.advance(1)
   expect(cache.peekSeriesInfo('a')).toBeUndefined()
@@ -32,7 +32,7 @@ test('two who ask for one series share a request, and what it brought for half a
   expect(asked).toEqual(['A', 'A'])
 })
 
-test('a server that could not tell is asked again', async () => {
+test('asks the server again after an error or an empty answer', async () => {
   const answers = [async () => Promise.reject(new Error('gone')), async () => null, async () => info('there')]
   const { cache } = cacheWith(() => answers.shift()!())
   await expect(cache.fetchSeriesInfoCached('a', 'A')).rejects.toThrow('gone')
@@ -40,7 +40,7 @@ test('a server that could not tell is asked again', async () => {
   expect(await cache.fetchSeriesInfoCached('a', 'A')).toEqual(info('there'))
 })
 
-test('the series that nobody has read for longest gives way to the 101st', () => {
+test('the 101st series replaces the one that was read longest ago', () => {
   const { cache } = cacheWith()
   for (let i = 0; i < 100; i++) cache.putSeriesInfo(`${i}`, info(`${i}`))
   cache.getFreshSeriesInfo('0')
@@ -49,7 +49,7 @@ test('the series that nobody has read for longest gives way to the 101st', () =>
   expect(['0', '1', '2'].map(key => cache.peekSeriesInfo(key)?.plot)).toEqual(['0', undefined, '2'])
 })
 
-test('the series beside the one that is looked at are asked for one by one, until it is left', async () => {
+test('prefetches the neighbours of the current series one by one, until the user leaves it', async () => {
   const series = ['a', 'b', 'c', 'd', 'e'].map(name => newStreamItem({ name, url: name, categoryName: '' }))
   const { cache, clock, asked } = cacheWith()
   cache.putSeriesInfo('b', info('b'))

@@ -10,11 +10,11 @@ const mostSeries = 100
 const freshMs = 30 * 60_000
 
 /**
- * Seasons and episodes of the series that were looked at last, by the key of the series (`streamItemKey`). Those who
- * ask for one series in the same moment share a request. All screens share `app.seriesInfo`.
+ * Seasons and episodes of recently viewed series, by `streamItemKey`. Simultaneous requests for a series are shared.
+ * All screens use the same cache, `app.seriesInfo`.
  */
 export class SeriesInfoCache {
-  /** The first one was stored or read longest ago. */
+  /** Ordered by last use, the oldest first. */
   readonly #entries = new Map<string, SeriesInfoCacheEntry>()
   readonly #running = new Map<string, Promise<SeriesInfo | null>>()
   readonly #fetch: (address: string) => Promise<SeriesInfo | null>
@@ -43,7 +43,7 @@ export class SeriesInfoCache {
     return info
   }
 
-  /** Doesn't count as reading: the series isn't kept any longer for it. */
+  /** Doesn't count as a use: the series isn't kept any longer. */
   peekSeriesInfo(key: string): SeriesInfo | undefined {
     const entry = this.#entries.get(key)
     if (entry && this.isSeriesInfoCacheStale(entry)) this.#entries.delete(key)
@@ -54,7 +54,7 @@ export class SeriesInfoCache {
     return this.#clock.now() - storedAt > freshMs
   }
 
-  /** From here or from the server of the series; null when that can't tell, and then it is asked again next time. */
+  /** From the cache or the series' server. Null if that has no answer; it is then asked again next time. */
   async fetchSeriesInfoCached(key: string, address: string): Promise<SeriesInfo | null> {
     const known = this.getFreshSeriesInfo(key)
     if (known) return known
@@ -67,8 +67,8 @@ export class SeriesInfoCache {
   }
 
   /**
-   * Asks ahead for the series beside the one that is looked at, one after another, so that a focus on its way through
-   * the grid doesn't flood the server. Ends as soon as nobody wants them any more.
+   * Prefetches the neighbours of the current series one after another, so that moving quickly through the grid doesn't
+   * flood the server. Stops as soon as they are no longer wanted.
    */
   async prefetchNeighbourSeriesInfo(
     series: readonly StreamItem[],

@@ -9,7 +9,7 @@ import { EpisodeList } from './EpisodeList'
 import type { SeriesSeasons } from './SeriesSeasons'
 import styles from './SeriesSections.module.css'
 
-/** The seasons to choose from. Their place is kept while they load. */
+/** The seasons to choose from. Reserves their space while they load. */
 export const SeasonsSection = observer(({ seasons }: { seasons: SeriesSeasons }) => {
   const { phase, seasonKeys } = seasons
   if (phase !== 'loaded' && phase !== 'loading' && !seasonKeys.length) return null
@@ -51,7 +51,7 @@ const SeasonChip = ({ label, isSelected, onSelect }: ChipProps) => (
   </FocusTarget>
 )
 
-/** Goes on with the episode that was left. */
+/** Resumes the episode that was left. */
 export const ResumeEpisodeButton = observer(({ seasons }: { seasons: SeriesSeasons }) => {
   const { whereLeft } = seasons
   if (whereLeft === undefined) return null
@@ -98,11 +98,11 @@ const SeasonEpisodeCount = ({ season, count }: { season: string; count: number }
   </p>
 )
 
-/** What fades out still shows the season before. */
+/** Props, because the list that fades out still shows the previous season. */
 type ShownEpisodes = EpisodesProps & Pick<SeriesSeasons, 'phase' | 'episodes'>
 
 const Episodes = ({ seasons, phase, episodes, picture, compact }: ShownEpisodes) => {
-  // Without an answer those that are kept on this device.
+  // Without an answer from the server, these are the downloaded episodes.
   const list = episodes.length > 0 && (
     <EpisodeList seasons={seasons} episodes={episodes} picture={picture} compact={compact} onPage />
   )

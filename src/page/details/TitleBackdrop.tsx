@@ -9,7 +9,7 @@ interface Props {
   metadata: TitleMetadata
 }
 
-/** Behind a title's page on phones and tablets: its own picture as mere colours, until there is one of the film. */
+/** Behind a title's page on phones and tablets: its own picture, blurred to mere colours, until there is a backdrop. */
 export const TitleBackdrop = observer(({ item, metadata: { details, backdropUrl } }: Props) => (
   <div className={styles.backdrop}>
     <div className={styles.colors}>

@@ -7,7 +7,7 @@ import { TitlePage } from './TitlePage'
 import type { TitlePageProps } from './titlePages'
 import { useTitleMetadata } from './useTitleMetadata'
 
-/** A series of the user's lists, on phones and tablets. */
+/** A series from the user's lists, on phones and tablets. */
 export const TitleDetailsScreen = observer(({ item, tmdbId, goOn, close }: TitlePageProps) => {
   const app = useAppObjects()
   const metadata = useTitleMetadata({ item, tmdbId }, { related: 'orSameGenre' })
@@ -16,7 +16,7 @@ export const TitleDetailsScreen = observer(({ item, tmdbId, goOn, close }: Title
     seasons: new SeriesSeasons(app, item, { refreshes: true }),
   }))
   useEffect(() => related.follow(), [related])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: going on by itself happens once
+  // biome-ignore lint/correctness/useExhaustiveDependencies: resumes automatically only once
   useEffect(() => {
     const stop = seasons.follow()
     if (goOn) void seasons.goOn()

@@ -6,7 +6,7 @@ import { TitleMetadata } from './TitleMetadata'
 
 const emptyList = { body: '{"results":[]}' }
 
-test('a film fills in step by step, and its id is found once for all pages that hold the item', async () => {
+test('a film’s details load step by step, and its id is looked up once for all pages with the item', async () => {
   const { discovery, asked } = await startDiscovery()
   const item = titleItem('ES: Kilómetro 404 (2022)')
   const metadata = new TitleMetadata(discovery)
@@ -63,22 +63,19 @@ test.each([
   [{ xtream_rating: '0', rating_5based: '3.5', release_date: '1999-01-02' }, '7', '1999'],
   [{ rating: 'N/A', year: 'N/A' }, undefined, undefined],
   [{ rating: '0', vote_average: '8,25', year: '0000' }, '8.3', undefined],
-])(
-  'what a provider tells in %j is shown as a vote and a year, or not at all',
-  async (extras, rating, year) => {
-    const metadata = new TitleMetadata((await startDiscovery()).discovery)
-    void metadata.show({ item: titleItem('Xyzzy', { additionalInfoJson: JSON.stringify(extras) }) })
-    expect([metadata.rating, metadata.year]).toEqual([rating, year])
-  },
-)
+])('reads the vote and year from the provider’s %j, or shows none', async (extras, rating, year) => {
+  const metadata = new TitleMetadata((await startDiscovery()).discovery)
+  void metadata.show({ item: titleItem('Xyzzy', { additionalInfoJson: JSON.stringify(extras) }) })
+  expect([metadata.rating, metadata.year]).toEqual([rating, year])
+})
 
-test('a year that only the name tells is shown, too', async () => {
+test('shows a year that is only in the name', async () => {
   const metadata = new TitleMetadata((await startDiscovery()).discovery)
   void metadata.show({ item: titleItem('ES - Xyzzy (2018) 4K') })
   expect(metadata.year).toBe('2018')
 })
 
-test('an answer for the title before is dropped, and a title that is only passed asks for nothing', async () => {
+test('drops a late answer for the previous title, and requests nothing for one that is only passed over', async () => {
   const { discovery, world, asked } = await startDiscovery()
   const clock = new ManualClock()
   const metadata = new TitleMetadata(discovery, clock)

@@ -11,17 +11,19 @@ import { shownYear } from '../../core/titles/shownTitle'
 import type { DiscoveryApi } from '../../device/api'
 import { findTmdbId } from './findTmdbId'
 
-/** An item of the user's lists, or a title of the metadata service that they may not have. */
+/** An item from the user's lists, or a title from the metadata service that they may not have. */
 export type DescribedTitle = { item: StreamItem; tmdbId?: number } | { kind: TitleKind; tmdbId: number }
 
 export interface MetadataOptions {
-  /** Also looks for related titles; where the service knows none, for popular ones of the same genre or of the week. */
+  /** Also looks for related titles. If the service has none, uses popular ones from the same genre or of the week. */
   related?: 'similar' | 'orSameGenre' | 'orTrending'
-  /** Asks for nothing before the title has been shown so long: for places that the focus passes over. */
+  /**
+   * Requests nothing until the title has been shown for this long: for places where the focus is often just passing.
+   */
   restMs?: number
 }
 
-/** Changes what is shown, unless another title is described by now: then it answers false. */
+/** Applies a change, unless another title is being described by now: then it returns false. */
 type Apply = (change: () => void) => boolean
 
 type Discovery = Pick<
@@ -36,18 +38,18 @@ type Discovery = Pick<
 >
 
 /**
- * What is known of one title, for every page and panel that describes one. It fills while the answers come in: the
- * trailer, then texts, pictures and numbers, at last the related titles. Where the metadata service knows nothing, the
- * provider's own texts stand.
+ * Information on one title, for every page and panel that describes one. It fills in as answers arrive: first the
+ * trailer, then texts, pictures and numbers, finally the related titles. If the metadata service has nothing, the
+ * provider's own texts are used.
  */
 export class TitleMetadata {
-  /** The texts and pictures are on their way. */
+  /** Texts and pictures are loading. */
   isLoading = false
   isLoadingRelated = false
   tmdbId: number | undefined = undefined
-  /** Undefined until they are there, and for titles that the service doesn't know. */
+  /** Undefined until loaded, and for titles that the service doesn't know. */
   details: TmdbDetails | undefined = undefined
-  /** Of a YouTube video; null where there is none, undefined until that is known. */
+  /** The key of a YouTube video; null if there is none, undefined until known. */
   trailerKey: string | null | undefined = undefined
   related: readonly TmdbItem[] = []
   private englishOverview: string | undefined = undefined
@@ -85,7 +87,7 @@ export class TitleMetadata {
     return ratingText(this.details?.voteAverage) ?? own.find(Boolean) ?? ratingText(outOfFive * 2)
   }
 
-  /** The service's poster; the item's own logo is for the screen to fall back on, as it comes in any shape. */
+  /** The service's poster. Screens may fall back on the item's own logo, which can have any shape. */
   get posterUrl(): string | undefined {
     return this.details?.posterUrl || undefined
   }
@@ -104,7 +106,7 @@ export class TitleMetadata {
     return this.details?.episodeCount ?? own()
   }
 
-  /** Describes this title from now on. One that is described already isn't loaded again. */
+  /** Describes this title from now on. If it is the current one, it isn't loaded again. */
   async show(title: DescribedTitle | undefined, { related, restMs }: MetadataOptions = {}): Promise<void> {
     if (titleKey(title) === titleKey(this.title)) return
     const isWanted = this.loads.begin()
@@ -131,7 +133,7 @@ export class TitleMetadata {
     }
   }
 
-  /** The screen has gone: what is still on its way is dropped. */
+  /** The screen has closed: pending answers are dropped. */
   close() {
     this.loads.end()
     this.title = undefined

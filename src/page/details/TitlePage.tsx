@@ -23,26 +23,26 @@ import styles from './TitlePage.module.css'
 import { TitlePoster } from './TitlePoster'
 import { TrailerButton } from './TrailerButton'
 
-/** What the page of a film or series of the lists shows, in whatever form. */
+/** What the page of a film or series from the lists shows, in any layout. */
 interface Props {
   item: StreamItem
   metadata: TitleMetadata
   related: RelatedTitles
-  /** Of a series. */
+  /** Only for series. */
   seasons?: SeriesSeasons
-  /** Absent: there is nothing to play yet. */
+  /** Undefined while there is nothing to play. */
   onPlay: (() => void) | undefined
-  /** Where nobody knows what the title is about. */
+  /** Shown if there is no synopsis. */
   noSynopsis: string
   close: () => void
 }
 
-/** The page in its three forms: a column on phones, a head and a column on upright tablets, else two panes. */
+/** The page in three layouts: a column on phones, a header and a column on tablets in portrait, or else two panes. */
 export const TitlePage = observer(({ seasons, ...title }: Props) => {
-  // An episode of a playlist plays by itself, as a film does.
+  // An episode in a playlist plays like a film.
   const page: Props = seasons && !seasons.isOneEpisode ? { ...title, seasons } : title
   const { deviceClass } = useDeviceLayout()
-  // On a phone on its side the poster alone would fill the column.
+  // On a phone in landscape, the poster alone would fill the column.
   const isLow = windowLayout.height < 520
   const Form =
     deviceClass === 'tabletLandscape'
@@ -170,7 +170,7 @@ const RelatedBox = observer(({ related }: { related: RelatedTitles }) =>
   ) : null,
 )
 
-/** The service's poster, else the cover that the series' own server has. */
+/** The service's poster, or else the cover from the series' server or the picture in the list. */
 const pictureOf = ({ item, metadata, seasons }: Props) =>
   metadata.posterUrl || seasons?.info?.cover || item.logo || undefined
 
@@ -201,7 +201,7 @@ const Names = ({ item }: { item: StreamItem }) => (
   </div>
 )
 
-/** What comes late stands below the rest, so that nothing makes way for it. */
+/** Buttons that appear late come last, so that the others don't move. */
 const Actions = observer((page: Props) => (
   <div className={styles.actions}>
     <PlayButton {...page} />
@@ -216,7 +216,7 @@ const PlayButton = ({ onPlay }: Props) => (
   <FormActionButton icon="play" label="REPRODUCIR" onSelect={onPlay} />
 )
 
-/** Beside the button that plays a series, whose page has much to show below. */
+/** Beside the play button of a series, because its page needs the space below. */
 const TrailerSign = observer(({ metadata: { trailerKey } }: Pick<Props, 'metadata'>) => {
   const app = useAppObjects()
   if (!trailerKey) return null
@@ -232,7 +232,7 @@ const TrailerSign = observer(({ metadata: { trailerKey } }: Pick<Props, 'metadat
   )
 })
 
-/** Films are kept as a whole, series episode by episode. */
+/** Films are downloaded whole, series episode by episode. */
 const DownloadButton = observer(({ item, seasons }: Props) => {
   const app = useAppObjects()
   const { isOffered, isPreparing, isDownloaded, start } = useDownload(item)

@@ -5,19 +5,19 @@ import styles from './TitlePoster.module.css'
 
 interface Props {
   item: Pick<StreamItem, 'type' | 'logo'>
-  /** Of the item's own picture. */
+  /** Applies to the item's own picture. */
   fit?: 'contain' | 'cover'
-  /** A better picture than the list has: it comes over the one that is there. */
+  /** A better picture than the list's, shown on top of it. */
   better: string | undefined
-  /** It is a poster and fills the frame; logos come in any shape. */
+  /** Set for posters, which fill the frame; logos come in any shape. */
   fills?: boolean
   iconSize: number
 }
 
-/** Wide enough for the picture to be the very one of the tile that was pressed, which the browser still has. */
+/** Loads the same file as the tile that was pressed, which the browser has cached. */
 const tileWidth = 120
 
-/** Fills its (positioned) parent with the best picture of a title that is there at the moment. */
+/** Fills its (positioned) parent with the best picture available so far. */
 export const TitlePoster = ({ item, fit = 'contain', better, fills = fit === 'cover', iconSize }: Props) => {
   const own = item.logo ?? undefined
   return (

@@ -10,7 +10,7 @@ interface Props {
   variant?: TvButtonVariant
 }
 
-/** Its place is kept until it is known whether there is a trailer, and gone where there is none. */
+/** Reserves its space until it is known whether there is a trailer; renders nothing if there is none. */
 export const TrailerButton = observer(({ metadata: { trailerKey }, variant = 'outlined' }: Props) => {
   const app = useAppObjects()
   if (trailerKey === null) return null

@@ -6,14 +6,14 @@ import { useDeviceLayout } from '../window/layout'
 import styles from './TrailerScreen.module.css'
 
 interface Props {
-  /** The page with the video's player. */
+  /** Address of the page with the video player. */
   address: string
   close: () => void
 }
 
 const longestWaitMs = 10_000
 
-/** A title's trailer in the player of the site that has it. */
+/** A title's trailer, in the player of the site that hosts it. */
 export const TrailerScreen = ({ address, close }: Props) => {
   const { tvLayout } = useDeviceLayout()
   const [attempt, setAttempt] = useState(0)
@@ -42,7 +42,7 @@ export const TrailerScreen = ({ address, close }: Props) => {
             src={address}
             title="Tráiler oficial"
             allow="autoplay; encrypted-media; fullscreen; picture-in-picture"
-            // It stays in its box: no other windows, no other page in place of the player.
+            // Can't open windows or replace this page.
             sandbox="allow-scripts allow-same-origin allow-presentation"
             onLoad={({ currentTarget }) => askForEvents(currentTarget)}
           />
@@ -60,7 +60,7 @@ export const TrailerScreen = ({ address, close }: Props) => {
   )
 }
 
-/** A frame doesn't tell that its page never came, so the page is asked for once more beside it. */
+/** Frames don't report that a page failed to load, so this requests it separately. */
 function useReachable(address: string, attempt: number): boolean {
   const [failed, setFailed] = useState<number>()
   useEffect(() => {
@@ -74,7 +74,7 @@ function useReachable(address: string, attempt: number): boolean {
   return failed !== attempt
 }
 
-/** The site's player tells what happens in it to who has said that it listens. */
+/** The site's player only reports events to pages that have said they are listening. */
 const askForEvents = ({ contentWindow, src }: HTMLIFrameElement) =>
   contentWindow?.postMessage(JSON.stringify({ event: 'listening', id: 'trailer' }), new URL(src).origin)
 

@@ -11,18 +11,18 @@ import { useCatalog } from '../window/AppObjects'
 import styles from './TvEpisodeList.module.css'
 
 interface Props {
-  /** Another season is another list, which begins at its top. */
+  /** A new season starts at the top of the list. */
   season: string
   seriesName: string
   episodes: readonly SeriesEpisode[]
-  /** Of the first row. It stays the same for every season, so the screen can always lead here. */
+  /** Node of the first row. The same for every season, so that the screen can always focus it. */
   firstNode: FocusNode
   onFocused: (index: number) => void
   onPlay: (episode: SeriesEpisode, index: number) => void
   onUp: () => void
-  /** In a panel: as `onUp`, unless given. */
+  /** In a panel; `onUp` by default. */
   onLeft?: () => void
-  /** For a panel beside a grid. There Down leads from the last episode to the first. */
+  /** For a panel beside a grid, where Down wraps from the last episode to the first. */
   compact?: boolean
   ref?: Ref<EpisodeRows>
 }
@@ -31,7 +31,7 @@ export interface EpisodeRows {
   focusAt(index: number): void
 }
 
-/** The episodes of one season on the TV. Fills the height it is given. */
+/** The episodes of one season on the TV. Fills the available height. */
 export const TvEpisodeList = (props: Props) =>
   props.episodes.length > 0 ? (
     <Episodes key={props.season} {...props} />
@@ -96,7 +96,7 @@ const WatchedMark = ({ isWatched, size }: { isWatched: boolean; size: number }) 
   />
 )
 
-/** The first node belongs to the screen. */
+/** Uses the screen's own node for the first row. */
 class NodesAfterFirst extends FocusNodePool {
   readonly #first: FocusNode
 

@@ -12,14 +12,14 @@ export interface SeasonChips {
 interface Props {
   seasons: Seasons
   selected: string
-  /** Of the first chip. It stays the same for every series, so the screen can always lead here. */
+  /** Node of the first chip. The same for every series, so that the screen can always focus it. */
   firstNode: FocusNode
-  /** Also told when the focus lands on a chip: no OK is needed. */
+  /** Also called when a chip receives the focus, without OK. */
   onSelect: (season: string) => void
   onLeft: () => void
-  /** Into the episodes. */
+  /** Moves to the episodes. */
   onDown: () => void
-  /** Without it Up goes to what is above. */
+  /** Without it, Up moves to whatever is above. */
   onUp?: () => void
   /** For a panel beside a grid. */
   compact?: boolean

@@ -6,7 +6,7 @@ import styles from './WatchProviderChip.module.css'
 
 interface Props {
   provider: WatchProviderOffer
-  /** None without a link. */
+  /** Undefined without a link. */
   onSelect: (() => void) | undefined
 }
 

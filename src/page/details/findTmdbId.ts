@@ -3,8 +3,8 @@ import { cachedTmdbId } from '../../core/titles/tmdbMatch'
 import type { DiscoveryApi } from '../../device/api'
 
 /**
- * The metadata service's id of a film or series of the lists. It is noted on the item, too, so that the next page that
- * gets the item knows it at once.
+ * Finds the metadata service's id for a film or series from the lists. Also stores it on the item, so that the next
+ * page that gets the item knows it at once.
  */
 export async function findTmdbId(
   discovery: Pick<DiscoveryApi, 'findTmdbMatch'>,

@@ -8,7 +8,7 @@ import { type TitleDetailsOptions, type TmdbTitleInfo, titlePages } from './titl
 
 const pages = () => titlePages[windowLayout.layout.tvLayout ? 'tv' : 'phone']
 
-/** Who looks for another title has done with this one. */
+/** Searching for another title closes this page. */
 const onKey = onKeys({
   find() {
     openSection('search')
@@ -16,7 +16,7 @@ const onKey = onKeys({
   },
 })
 
-/** Shows the page of a film or series of the user's lists; resolves when it is closed again. */
+/** Shows the page of a film or series from the user's lists; resolves when it is closed. */
 export async function openTitleDetails(item: StreamItem, options: TitleDetailsOptions = {}): Promise<void> {
   const { factsFirst, ...rest } = options
   const Page = await loadPage(() => {
@@ -27,13 +27,13 @@ export async function openTitleDetails(item: StreamItem, options: TitleDetailsOp
 }
 
 interface TmdbTitleOptions {
-  /** Takes the place of the page that it is opened from. */
+  /** Replaces the page from which it is opened. */
   replaces?: boolean
-  /** What the user has of it, where the opener knows. */
+  /** The user's own copy, if the caller knows it. */
   item?: StreamItem | null
 }
 
-/** Shows the page of a title that the metadata service has told of, whether the user has it or not. */
+/** Shows the page of a title from the metadata service, whether the user has it or not. */
 export async function openTmdbTitle(
   title: TmdbItem | TmdbTitleInfo,
   { replaces = false, item }: TmdbTitleOptions = {},
@@ -49,7 +49,7 @@ export async function openTmdbTitle(
   })
 }
 
-/** What a list of the metadata service tells of a title. */
+/** A title's data, as listed by the metadata service. */
 export const tmdbTitleInfo = (item: TmdbItem): TmdbTitleInfo => ({
   kind: kindOfTmdbItem(item),
   tmdbId: Number(item.id),

@@ -3,17 +3,17 @@ import { openExternalLink } from '../ui/links/openExternalLink'
 import type { AppObjects } from '../window/AppObjects'
 
 interface WatchLink {
-  /** As `buildProviderLink` makes it. */
+  /** From `buildProviderLink`. */
   url: string
-  /** The place on the screen, as in "tv_donde_ver_provider". */
+  /** Where on the screen the link is, such as "tv_donde_ver_provider". */
   source: string
-  /** Without one the link leads to the page that lists all services. */
+  /** Without it, the link leads to the page that lists all services. */
   provider?: WatchProviderOffer
-  /** Asks before it leaves the player. */
+  /** Asks before leaving the player. */
   confirm?: boolean
 }
 
-/** Leaves for a streaming service that has the title; the device counts which. */
+/** Opens a streaming service that has the title; the device counts the clicks on each. */
 export async function openWatchLink(
   app: AppObjects,
   { kind, tmdbId, title }: TitleToWatch,

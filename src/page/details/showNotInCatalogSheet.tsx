@@ -5,7 +5,7 @@ import { writeClipboard } from '../window/platform/clipboard'
 import { openDiscoverPage } from '../window/sectionPages'
 import styles from './showNotInCatalogSheet.module.css'
 
-/** For a title that none of the user's lists has: something like it may be there, or its name can be taken along. */
+/** For a title that is in none of the user's lists: offers to search for something similar, or to copy the name. */
 export async function showNotInCatalogSheet({ device }: Pick<AppObjects, 'device'>, title: string) {
   const choice = await openSheet<'explore' | 'copy'>(
     close => (

@@ -3,26 +3,26 @@ import type { StreamItem, TitleKind } from '../../core/catalog'
 import type { KnownTitle } from '../../core/titles/sameTitle'
 
 export interface TitleDetailsOptions {
-  /** Plays the film at once, or the episode that was left unfinished last. */
+  /** Immediately plays the film, or the last unfinished episode. */
   goOn?: boolean
-  /** Where the opener knows the metadata service's id already. */
+  /** The metadata service's id, if already known. */
   tmdbId?: number
-  /** On the TV a series opens at its seasons; so it begins with what is known of it, as a film does. */
+  /** On the TV, a series normally opens at its seasons; with this it starts with its details, like a film. */
   factsFirst?: boolean
 }
 
-/** A title of the metadata service, as much as its opener knows of it. */
+/** What the opener knows about a title from the metadata service. */
 export interface TmdbTitleInfo {
   kind: TitleKind
   tmdbId: number
   title: string
-  /** What the lists are asked for. */
+  /** What to look for in the lists. */
   known: KnownTitle
   posterUrl?: string
   backdropUrl?: string
-  /** What the user has of it, as far as that is known. */
+  /** The user's own copy, if already known. */
   item?: StreamItem
-  /** Met on a home, which is what is meant without it, or in an answer of the search with a model. */
+  /** Where the title was found: on a home screen, which is the default, or in an answer of the AI search. */
   origin?: 'home' | 'ia'
 }
 
@@ -39,9 +39,9 @@ export interface TmdbTitlePageProps {
 export interface TitlePages {
   movie: () => Promise<ComponentType<TitlePageProps>>
   series: () => Promise<ComponentType<TitlePageProps>>
-  /** Of a series with `factsFirst`. */
+  /** For a series with `factsFirst`. */
   seriesFacts: () => Promise<ComponentType<TitlePageProps>>
-  /** Of a title that the user may not have. */
+  /** For a title that the user may not have. */
   tmdbTitle: () => Promise<ComponentType<TmdbTitlePageProps>>
 }
 
@@ -53,7 +53,7 @@ const unifiedPage = async () => (await import('./unified/UnifiedDetailsScreen'))
 const tvTitlePage = async () => (await import('./tv/TvTitleDetailsScreen')).TvTitleDetailsScreen
 const tvSeriesPage = async () => (await import('./tv/TvSeriesDetailsScreen')).TvSeriesDetailsScreen
 
-/** Each page is loaded when it is first opened: `() => import('./MoviePage').then(code => code.MoviePage)`. */
+/** The code of each page is loaded when it is first opened. */
 export const titlePages: Record<'phone' | 'tv', TitlePages> = {
   /** Tablets, too. */
   phone: {

@@ -38,7 +38,7 @@ const played = () => vi.mocked(startPlayback).mock.calls.map(([, what, options])
 
 beforeEach(() => void vi.clearAllMocks())
 
-test('a film plays as its list knows it, adult mark and all, and by its record when the list has lost it', async () => {
+test('plays a film as stored in its list, including the adult mark, or else from its history record', async () => {
   const url = 'http://tv.example/marea'
   const stored = newStreamItem({ type: 'movie', name: 'Marea', url, categoryName: 'XXX', providerId: 8 })
   const { begun } = open([record(url), record('http://tv.example/gone')], { stored: [stored] })
@@ -50,7 +50,7 @@ test('a film plays as its list knows it, adult mark and all, and by its record w
   ])
 })
 
-test('of unknown length it goes on where it was left on phones, and anew on TVs', async () => {
+test('a film of unknown length resumes on phones, and restarts on TVs', async () => {
   for (const isTv of [false, true]) {
     const { begun } = open([record('http://tv.example/marea')], { isTv })
     await begun.load()
@@ -59,7 +59,7 @@ test('of unknown length it goes on where it was left on phones, and anew on TVs'
   expect(played().map(({ options }) => options?.from)).toEqual([300, 'start'])
 })
 
-test('a series opens where it was left; an old record of a row that is gone opens nothing', async () => {
+test('a series opens where the user left off; an old record whose row is gone opens nothing', async () => {
   const { begun } = open([
     record('http://tv.example/puerto', { type: 'series', episodeId: '7' }),
     record('123'),
@@ -70,7 +70,7 @@ test('a series opens where it was left; an old record of a row that is gone open
   expect(await begun.goOn(begun.titles[1]!)).toBe(false)
 })
 
-test('a title that is taken away goes at once, and comes back when it could not be forgotten', async () => {
+test('removes a title at once, and restores it if its history can’t be deleted', async () => {
   const { begun, data } = open([record('a'), record('b')])
   await begun.load()
   data.deleteWatchHistoryForStream.mockRejectedValueOnce(new Error('The disk is full'))

@@ -9,13 +9,13 @@ import { openTitleDetails } from '../details/openTitleDetails'
 import type { AppObjects } from '../window/AppObjects'
 import { groupZapList } from './groupZapList'
 
-/** A home is drawn before the players, which are large, are loaded. */
+/** The home is drawn before the players are loaded, because they are large. */
 const loadPlayers = () => import('../player/startPlayback')
 
-/** What the user has begun to watch, of all lists, the latest first: a home goes on with it. */
+/** What the user has started watching in any list, the latest first, to be resumed from a home screen. */
 export class BegunTitles {
   titles: readonly RecentWatch[] = []
-  /** Whether there is anything is known by now. */
+  /** True once it is known whether there are any. */
   isLoaded = false
   readonly #app: AppObjects
   readonly #home: { isTv: boolean; most: number }
@@ -27,7 +27,7 @@ export class BegunTitles {
     makeObservable(this, { titles: observableRef, isLoaded: observable })
   }
 
-  /** Reads them now and whenever the history changes or a renewed list has moved it; the answer ends that. */
+  /** Loads them now, and when the history changes or a refreshed list moves it; the returned function stops that. */
   follow(): () => void {
     const { catalog } = this.#app
     return reaction(
@@ -47,11 +47,11 @@ export class BegunTitles {
       this.isLoaded = true
       if (records) this.titles = begunTitles(records, this.#home.most)
     })
-    // So the first card that is chosen plays at once.
+    // So that the first card that is selected plays at once.
     if (this.titles.length > 0) await loadPlayers().catch(() => {})
   }
 
-  /** Plays it from where it was left, or opens the series there. False when the title is gone from its list. */
+  /** Resumes playback, or opens the series where it was left. False if the title is no longer in its list. */
   async goOn(watch: RecentWatch): Promise<boolean> {
     const item = await this.#itemOf(watch)
     if (!item) return false
@@ -72,7 +72,7 @@ export class BegunTitles {
     return true
   }
 
-  /** Forgets that it was watched; of a series every episode. What can't be forgotten is there again. */
+  /** Deletes its history; for a series, that of every episode. If that fails, the title reappears. */
   async remove({ key, record: { streamId, providerId } }: RecentWatch) {
     runInAction(() => (this.titles = this.titles.filter(title => title.key !== key)))
     await this.#app.device.data.deleteWatchHistoryForStream(streamId, providerId).catch(error => {
@@ -81,7 +81,7 @@ export class BegunTitles {
     await this.load()
   }
 
-  /** The stored item knows its group and whether it is for adults; its record doesn't. */
+  /** The stored item knows its group and whether it is for adults; the history record doesn't. */
   async #itemOf(watch: RecentWatch): Promise<StreamItem | undefined> {
     const { key, record } = watch
     const [stored] = await itemsWithKeys(this.#app.device.data, record.providerId, [key])

@@ -7,7 +7,7 @@ import type { TmdbListName } from '../../device/api'
 import { FeaturedTitles } from './FeaturedTitles'
 import { metadataService, ownTitles } from './HomeLists'
 
-/** A Saturday, in the time of this place. */
+/** A Saturday, in local time. */
 const saturday = new Date(2026, 2, 14, 20).getTime()
 
 function open({ count = 6, isOnline = true, preferences = memoryPreferences() } = {}) {
@@ -29,7 +29,7 @@ function open({ count = 6, isOnline = true, preferences = memoryPreferences() } 
   return { featured, clock, network, fetchTmdbList }
 }
 
-test('titles follow each other, back to the first after the last, and rest while nobody sees them', async () => {
+test('moves through the titles and back to the first, and pauses while nobody sees them', async () => {
   const { featured, clock } = open({ count: 3 })
   featured.setSeen(true)
   await featured.refresh()
@@ -44,7 +44,7 @@ test('titles follow each other, back to the first after the last, and rest while
   expect(featured.index).toBe(1)
 })
 
-test('a home that opened without network has its titles when it is seen again', async () => {
+test('a home that was opened offline loads its titles when it is shown again', async () => {
   const { featured, network } = open({ isOnline: false })
   await featured.refresh()
   expect(featured).toMatchObject({ isLoading: false, items: [] })
@@ -59,7 +59,7 @@ test('a home that opened without network has its titles when it is seen again', 
   expect(half).toHaveLength(3)
 })
 
-test('after a restart the titles of before are there, and the first stays when others come', async () => {
+test('after a restart the previous titles are shown, and the first one stays when others arrive', async () => {
   const preferences = memoryPreferences()
   await open({ preferences }).featured.load()
   const { featured } = open({ preferences })
@@ -72,7 +72,7 @@ test('after a restart the titles of before are there, and the first stays when o
   expect(open({ preferences, isOnline: false }).featured.items).toEqual(featured.items)
 })
 
-test('the title that is shown stays when another copy of it takes its place, and goes with its list', async () => {
+test('the current title stays when another copy replaces it, and goes with its list', async () => {
   const source = { owner: 'Casa', edition: '1' }
   const copies = (...names: [group: string, name: string][]) =>
     names.map(([categoryName, name]) =>
@@ -98,7 +98,7 @@ test('the title that is shown stays when another copy of it takes its place, and
   expect(featured.current?.title).toBe('Sur')
 })
 
-test('who comes back finds others, from the first', async () => {
+test('shows other titles when the viewer returns, starting with the first', async () => {
   const { featured, clock } = open({ count: 60 })
   await featured.refresh()
   const before = featured.items
@@ -109,7 +109,7 @@ test('who comes back finds others, from the first', async () => {
   expect(featured.items).not.toEqual(before)
 })
 
-test('each day has its lists, and what is there stays without an answer', async () => {
+test('uses other lists each day, and keeps the current titles if there is no answer', async () => {
   const { featured, clock, network, fetchTmdbList } = open()
   const asked = () => fetchTmdbList.mock.calls.splice(0).map(([name]) => name)
   await featured.refresh()

@@ -10,20 +10,20 @@ import { HomeRow } from './HomeRow'
 
 interface Options {
   most: number
-  /** How long a title stands before the next one takes its place. */
+  /** How long each title is shown. */
   stepMs: number
-  /** After so long there are others. */
+  /** How long until there are new titles. */
   refreshMs?: number
-  /** Keeps the titles for the next start: a home that waits for its answer shows them. */
+  /** Stores the titles for the next start, to show while the home is loading. */
   preferences?: Preferences
 }
 
 const storeKey = 'featured_titles'
 
-/** The large titles on top of a home, which follow each other while somebody sees them. */
+/** The large titles at the top of a home, which rotate while someone is watching. */
 export class FeaturedTitles extends HomeRow<HomeTitle> {
   index = 0
-  /** Takes the next title into sight, where that is more than a new index. */
+  /** Shows the next title; replaced by screens that need more than a new index. */
   moveTo = (index: number) => this.show(index)
   readonly #lists: Pick<HomeLists, 'source' | 'fetchTmdbList'>
   readonly #options: Options
@@ -37,7 +37,7 @@ export class FeaturedTitles extends HomeRow<HomeTitle> {
       {
         source: () => lists.source,
         load: () => this.#mix(),
-        // Other days show other lists.
+        // Each day has different lists.
         isOld: (now, loadedAt) => now - loadedAt >= refreshMs || !isSameDay(now, loadedAt),
       },
       clock,
@@ -57,26 +57,26 @@ export class FeaturedTitles extends HomeRow<HomeTitle> {
     this.index = Math.max(0, Math.min(index, this.items.length - 1))
   }
 
-  /** Other titles, from the first: the viewer has come back. */
+  /** Loads new titles and starts with the first: the viewer has returned. */
   async mixAnew() {
     this.#isMixedAnew = true
     await this.load()
     this.#isMixedAnew = false
   }
 
-  /** Titles rest while nobody sees them. */
+  /** Titles don't rotate while nobody sees them. */
   setSeen(isSeen: boolean) {
     this.#isSeen = isSeen
     this.restartTimer()
   }
 
-  /** The next title comes a whole step from now. */
+  /** The current title is shown for the full time from now on. */
   restartTimer() {
     if (this.#isSeen) this.#timer.start(this.#options.stepMs, () => this.#step())
     else this.#timer.stop()
   }
 
-  /** The title that stands here is not pulled away, unless its list has lost it. */
+  /** The visible title stays, unless its list no longer has it. */
   protected override take(titles: readonly HomeTitle[], owner: string) {
     const shown = owner === this.owner && !this.#isMixedAnew ? this.current : undefined
     const first = shown?.own ? copyAmong(titles, shown) : shown
@@ -84,7 +84,7 @@ export class FeaturedTitles extends HomeRow<HomeTitle> {
     super.take(first ? [first, ...others].slice(0, this.#options.most) : titles, owner)
     this.index = 0
     this.restartTimer()
-    // The user's own are known at once.
+    // Titles from the user's own list load at once, so they aren't stored.
     const stored = owner === metadataService ? this.items : []
     void this.#options.preferences?.set(storeKey, JSON.stringify(stored))
   }
@@ -106,7 +106,7 @@ export class FeaturedTitles extends HomeRow<HomeTitle> {
       this.owner = metadataService
       this.isLoading = this.items.length === 0
     } catch {
-      // They come anew in a moment.
+      // New ones will load in a moment.
     }
   }
 
@@ -116,12 +116,12 @@ export class FeaturedTitles extends HomeRow<HomeTitle> {
   }
 }
 
-/** The same title, which another copy may stand for by now. */
+/** The same title, perhaps from another copy. */
 const copyAmong = (titles: readonly HomeTitle[], shown: HomeTitle) =>
   titles.find(title => keyOfTitle(title) === keyOfTitle(shown)) ??
   titles.find(({ media_type, title }) => media_type === shown.media_type && title === shown.title)
 
-/** What everybody watches today or this week, on weekends what is liked best. */
+/** What is trending today or this week; at weekends the top rated. */
 function featuredLists(time: number): [movies: TmdbListName, series: TmdbListName] {
   const day = new Date(time).getDay()
   if (day === 2 || day === 4) return ['trendingMoviesDay', 'trendingSeriesDay']

@@ -30,7 +30,7 @@ async function openLists({ hasKey }: { hasKey: boolean }) {
 
 const genreNamed = (name: string) => genres.find(genre => genre.name === name)!
 
-test('without a key the home shows what the list has got last, and asks for it once until there are other items', async () => {
+test('without a key the home shows the latest additions to the list, and requests them once until the items change', async () => {
   const { lists, catalog, films, findLatestAdditions, discovery } = await openLists({ hasKey: false })
   expect((await films()).map(({ title, own }) => [title, own?.categoryName])).toEqual([
     ['Norte', 'DE | DRAMEN'],
@@ -48,7 +48,7 @@ test('without a key the home shows what the list has got last, and asks for it o
   stop()
 })
 
-test('the home keeps to the group filter of the films, and opens the copy of a favourite group', async () => {
+test('the home respects the group filter for films, and opens the copy in a favourite group', async () => {
   const { lists, catalog, id, films } = await openLists({ hasKey: false })
   await catalog.favorites.setFavoriteGroups('movies', ['ES | DRAMAS'])
   expect((await films()).map(({ title, own }) => [title, own?.name])).toEqual([
@@ -79,7 +79,7 @@ test('titles that can’t be looked up yet are shown as they are until they can'
   expect(await first()).toBe('ES | DRAMAS')
 })
 
-test('a genre is what the service knows, and without a key what stands in groups of that name', async () => {
+test('a genre comes from the service, or without a key from the groups of that name', async () => {
   const query = { genre: genreNamed('Terror'), kind: 'series', region: 'ES' } as const
   const without = await openLists({ hasKey: false })
   expect((await without.lists.discoverGenre(query, 1)).items.map(({ title }) => title)).toEqual(['Faro'])
@@ -92,7 +92,7 @@ test('a genre is what the service knows, and without a key what stands in groups
   expect(withKey.findLatestAdditions).not.toHaveBeenCalled()
 })
 
-test('before the lists have been read nothing is taken for the user’s own', async () => {
+test('before the lists are loaded, nothing counts as the user’s own', async () => {
   const { catalog, data } = await openCatalog()
   const discovery = { hasMetadataKey: async () => false } as unknown as DiscoveryApi
   const lists = new HomeLists({ catalog, device: { data, discovery } })

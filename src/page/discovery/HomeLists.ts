@@ -33,12 +33,12 @@ interface App {
   }
 }
 
-/** A title of a home or a genre: what the metadata service tells, or one of the user's own list. */
+/** A title on a home or genre screen: from the metadata service, or from the user's own list. */
 export interface HomeTitle extends TmdbItem {
   own?: StreamItem
 }
 
-/** The same after its list was renewed. */
+/** Stays the same when the list is renewed. */
 export const keyOfTitle = ({ own, media_type, id }: HomeTitle): string =>
   own ? streamItemKey(own) : `${media_type}${id}`
 
@@ -52,7 +52,7 @@ export interface GenrePage extends RowAnswer<HomeTitle> {
   totalPages: number
 }
 
-/** Names the service among the owners of rows. */
+/** The metadata service's name as an owner of rows. */
 export const metadataService = 'metadata'
 
 interface OwnTitles {
@@ -66,13 +66,13 @@ const mostOfAKind = 24
 const mostOfAGenre = 60
 
 /**
- * What homes and genres are filled from: the lists of the metadata service, and without its key what the user's own list
- * has got last.
+ * Supplies homes and genres with titles: the metadata service's lists or, without its key, the latest additions to the
+ * user's own list.
  */
 export class HomeLists {
-  /** Of the metadata service; undefined until it is known. */
+  /** For the metadata service; undefined until known. */
   hasKey?: boolean = undefined
-  /** Grows when titles that were shown as they are can be looked up. */
+  /** Increases when titles that were shown without a lookup can be looked up. */
   lateLookUps = 0
   readonly #app: App
   readonly #own: { [kind in TitleKind]?: OwnTitles | undefined } = {}
@@ -86,13 +86,13 @@ export class HomeLists {
       .then(hasKey => runInAction(() => (this.hasKey = hasKey)))
   }
 
-  /** Whose titles are shown; undefined until it is known. */
+  /** Whose titles are shown; undefined until known. */
   get source(): RowSource | undefined {
     if (this.hasKey === undefined) return undefined
     return this.hasKey ? { owner: metadataService, edition: metadataService } : this.ownList
   }
 
-  /** The list in use, with what decides which of its titles are shown. */
+  /** The list in use, and everything that determines which of its titles are shown. */
   get ownList(): RowSource | undefined {
     const { activeProviderId, edition, isSyncing } = this.#app.catalog
     if (edition === undefined && isSyncing) return undefined
@@ -100,27 +100,27 @@ export class HomeLists {
     return { owner: `${activeProviderId}`, edition: JSON.stringify([edition, groups]) }
   }
 
-  /** Tells when there may be others. */
+  /** Calls back when there may be other titles. */
   follow(onChange: () => void): () => void {
     const seen = () => [this.source?.edition, this.ownList?.edition, this.lateLookUps]
     return reaction(seen, onChange, { equals: compareStructural })
   }
 
-  /** Undefined when there is no answer. */
+  /** Undefined if there was no answer. */
   fetchTmdbList = async (name: TmdbListName): Promise<RowAnswer<HomeTitle> | undefined> => {
     if (!this.hasKey) return this.#ownTitles(/movie/i.test(name) ? 'movie' : 'series')
     const items = await this.#app.device.discovery.fetchTmdbList(name).catch(() => [])
     return items.length > 0 ? { items } : undefined
   }
 
-  /** Without the key: what is in groups that are called like the genre. */
+  /** Without the key: the titles in groups named like the genre. */
   discoverGenre = async ({ genre, kind, region }: GenreQuery, page: number): Promise<GenrePage> => {
     if (!this.hasKey) return { ...(await this.#latest(kind, mostOfAGenre, genre.groups)), totalPages: 1 }
     const genreId = kind === 'movie' ? genre.movieId : genre.seriesId
     return this.#app.device.discovery.discoverByGenrePage(kind, genreId, { region, page })
   }
 
-  /** Genres that the user's list has groups of. */
+  /** Genres for which the user's list has groups. */
   ownGenres = async (): Promise<readonly Genre[]> => {
     const { activeProviderId } = this.#app.catalog
     if (activeProviderId === undefined) return []
@@ -146,7 +146,7 @@ export class HomeLists {
     )
   }
 
-  /** Several rows show the same. */
+  /** Several rows show the same titles. */
   #ownTitles(kind: TitleKind): Promise<RowAnswer<HomeTitle>> {
     const edition = this.ownList?.edition
     const known = this.#own[kind]
@@ -167,7 +167,7 @@ export class HomeLists {
     const request = { providerId, type: kind, limit, filter: this.filterOf(kind), called }
     const found = await this.#app.device.data.findLatestAdditions(request)
     const items = found.filter(item => !isAdultItem(item))
-    // Right after an import it takes a while until titles can be looked up.
+    // Right after an import, titles can't be looked up for a while.
     const lookUp = Promise.all(items.map(item => this.#favoriteCopy(kind, item)))
     const copies = await withTimeout(systemClock, longestLookUpMs, lookUp).catch(() => undefined)
     if (!copies) lookUp.then(() => runInAction(() => this.lateLookUps++)).catch(() => {})
@@ -175,7 +175,7 @@ export class HomeLists {
     return { items: ownTitles(kind, [...titles.values()]), isPart: !copies }
   }
 
-  /** Of several copies the one in a favourite group, whose language is the right one. */
+  /** Prefers the copy in a favourite group, because that one has the right language. */
   async #favoriteCopy(kind: TitleKind, item: StreamItem): Promise<StreamItem> {
     const groups = this.favoriteGroupsOf(kind)
     if (groups.length === 0 || groups.includes(item.categoryName.trim())) return item

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { ManualClock } from '../../core/clock'
 import { HomeRow } from './HomeRow'
 
-/** A row of titles, with each question it has asked. */
+/** A row of titles, and every request it has made. */
 function openRow() {
   const clock = new ManualClock()
   const source = { owner: 'Casa', edition: 'Casa 1' }
@@ -21,7 +21,7 @@ function openRow() {
     },
     clock,
   )
-  /** The user has chosen another list, or it was renewed. */
+  /** Switches to another list, or refreshes the current one. */
   const change = (owner: string, version: number) => {
     Object.assign(source, { owner, edition: `${owner} ${version}` })
     void row.refresh()
@@ -30,7 +30,7 @@ function openRow() {
   return { row, clock, asked, change }
 }
 
-test('what another list has given goes, also when that list is empty or can’t be read', async () => {
+test('removes the titles of the previous list, even if the new one is empty or can’t be read', async () => {
   const { row, clock, asked, change } = openRow()
   await asked[0]!.answer(['Norte'])
   change('Pueblo', 1)
@@ -46,7 +46,7 @@ test('what another list has given goes, also when that list is empty or can’t 
   expect([row.items, row.hasFailed]).toEqual([[], true])
 })
 
-test('without an answer, or with a part of it, what is there stays, and is asked for again', async () => {
+test('keeps the current titles after a missing or partial answer, and asks again', async () => {
   const { row, clock, asked, change } = openRow()
   await asked[0]!.answer(['Norte'], true)
   expect(row.items).toEqual(['Norte'])
@@ -63,13 +63,13 @@ test('without an answer, or with a part of it, what is there stays, and is asked
   expect(row.items).toEqual([])
 })
 
-test('a change that comes while the row is being read is read, too, and late answers are dropped', async () => {
+test('loads again if the list changes while loading, and drops late answers', async () => {
   const { row, asked, change } = openRow()
   change('Casa', 2)
   await asked[1]!.answer(['Nuevo'])
   await asked[0]!.answer(['Viejo'])
   expect(row.items).toEqual(['Nuevo'])
-  // There and back again, before the other list has answered.
+  // Switches to another list and back before that answers.
   change('Pueblo', 1)
   change('Casa', 2)
   await asked[2]!.answer(['De otra'])
@@ -77,7 +77,7 @@ test('a change that comes while the row is being read is read, too, and late ans
   expect([row.items, asked.length]).toEqual([['Nuevo'], 4])
 })
 
-test('that there was nothing is no answer for what has come since', async () => {
+test('an empty row is loading again once its list has changed', async () => {
   const { row, clock, asked, change } = openRow()
   await asked[0]!.answer([])
   change('Casa', 2)
@@ -88,7 +88,7 @@ test('that there was nothing is no answer for what has come since', async () => 
   expect([row.items, row.isLoading]).toEqual([['Norte'], false])
 })
 
-test('there are others each day', async () => {
+test('loads other titles each day', async () => {
   const { row, clock, asked } = openRow()
   await asked[0]!.answer(['Norte'])
   clock.advance(24 * 3_600_000)

@@ -6,39 +6,39 @@ import { isSameDay } from '../../core/time/dateText'
 
 /** Where the items of a row come from. */
 export interface RowSource {
-  /** A list, a service: what another one has given goes. */
+  /** A list or a service. When the owner changes, the old items are removed. */
   owner: string
-  /** Another one has other items. */
+  /** A different edition has different items. */
   edition: string
 }
 
 export interface RowAnswer<Item> {
   items: readonly Item[]
-  /** Better than nothing, but not than what is there; the rest is asked for again. */
+  /** Better than nothing, but doesn't replace existing items; the row will load again. */
   isPart?: boolean
 }
 
 interface Filling<Item> {
-  /** Undefined while that isn't known, or nobody wants the row. */
+  /** Undefined while unknown, or if nobody wants the row. */
   source(): RowSource | undefined
-  /** Undefined when there is no answer. */
+  /** Undefined if there was no answer. */
   load(): Promise<RowAnswer<Item> | undefined>
-  /** Whether there are others by now, though the source is the same. */
+  /** Whether the items are out of date although the source is the same. */
   isOld?(now: number, loadedAt: number): boolean
 }
 
-/** So long the items of another source may stand: what is there by then takes their place at once. */
+/** How long items from another source may stay, so that new ones can replace them without a gap. */
 const graceMs = 200
 
-/** Something of a home or a genre that is loaded: asked for until it is there, and anew when there are others. */
+/** A row of a home or a genre: retries until it has loaded, and reloads when there are new items. */
 export class HomeRow<Item> {
   items: readonly Item[] = []
-  /** What there is isn't known yet. */
+  /** It isn't known yet whether there are any items. */
   isLoading = true
-  /** There was no answer, and nothing is there from before. */
+  /** There was no answer, and there are no earlier items. */
   hasFailed = false
   protected readonly clock: Clock
-  /** Of the items that are there. */
+  /** The owner of the current items. */
   protected owner?: string
   readonly #filling: Filling<Item>
   readonly #grace: SingleTimer
@@ -53,12 +53,12 @@ export class HomeRow<Item> {
     makeObservable(this, { items: observableRef, isLoading: observable, hasFailed: observable })
   }
 
-  /** Asks for what is missing or out of date. */
+  /** Loads whatever is missing or out of date. */
   async refresh() {
     if (!this.#isUpToDate) await this.#ask()
   }
 
-  /** For who wants to see it now: what there is is asked for anew. */
+  /** Loads again unconditionally, for users who want to see the row now. */
   async load() {
     if (this.items.length === 0) {
       runInAction(() => {
@@ -69,7 +69,7 @@ export class HomeRow<Item> {
     await this.#ask()
   }
 
-  /** Nobody wants to see it any more. */
+  /** The row is no longer wanted. */
   protected clear() {
     this.#loads.end()
     this.#grace.stop()
@@ -90,12 +90,12 @@ export class HomeRow<Item> {
 
   async #ask() {
     const source = this.#filling.source()
-    // What is asked already comes; another edition doesn't wait for it.
+    // Already loading; only a different edition starts another load.
     if (!source || source.edition === this.#asked) return
     const { owner, edition } = source
     const isWanted = this.#loads.begin()
     this.#asked = edition
-    // That there was nothing before says nothing of what there is now.
+    // An empty result from before says nothing about the new edition.
     const isKnown = owner === this.owner && (this.items.length > 0 || !this.#whole)
     if (isKnown) this.#grace.stop()
     else this.#grace.start(graceMs, () => this.#empty())
@@ -109,7 +109,7 @@ export class HomeRow<Item> {
     const isWhole = answer !== undefined && !answer.isPart
     this.#whole = isWhole ? { edition, at } : undefined
     runInAction(() => {
-      // Otherwise what is there stays, unless it is somebody else's.
+      // Otherwise keep the current items, unless they belong to another owner.
       if (isWhole || owner !== this.owner || this.items.length === 0) this.take(answer?.items ?? [], owner)
       this.isLoading = false
       this.hasFailed = !answer && this.items.length === 0

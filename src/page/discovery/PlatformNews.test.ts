@@ -25,7 +25,7 @@ function open({ orTrending = false } = {}) {
   return { news, asked, clock, shown: () => news.items.map(({ title }) => title) }
 }
 
-test('the posters of another platform soon go, and its late answer stays away', async () => {
+test('soon removes the posters of the previous platform, and drops its late answer', async () => {
   const { news, asked, clock, shown } = open()
   void news.show(netflix, 'ES')
   await asked[0]!.answer(['De Netflix'])
@@ -43,7 +43,7 @@ test('the posters of another platform soon go, and its late answer stays away', 
   expect(shown()).toEqual([])
 })
 
-test('what came to nothing is asked for again when the home is seen again', async () => {
+test('asks again after an empty answer when the home is shown again', async () => {
   const { news, asked, shown } = open()
   void news.show(netflix, 'ES')
   await asked[0]!.answer([])
@@ -55,7 +55,7 @@ test('what came to nothing is asked for again when the home is seen again', asyn
   expect(shown()).toEqual(['De Netflix'])
 })
 
-test('on phones the films of the week take the place of news that take too long', async () => {
+test('on phones the films of the week replace news that take too long', async () => {
   const { news, clock, shown } = open({ orTrending: true })
   void news.show(netflix, 'ES')
   await clock.advanceSettled(13_000)

@@ -13,13 +13,13 @@ interface Services {
 
 interface Options {
   most: number
-  /** The films of the week take the place of news that can't be had. */
+  /** Falls back to the films of the week if the news can't be loaded. */
   orTrending?: boolean
 }
 
 const longestWaitMs = 14_000
 
-/** What is new today on the streaming service that the viewer has chosen. */
+/** Today's new titles on the selected streaming service. */
 export class PlatformNews extends HomeRow<HomeTitle> {
   platform: StreamingPlatform | undefined = undefined
   readonly #services: Services
@@ -43,7 +43,7 @@ export class PlatformNews extends HomeRow<HomeTitle> {
     makeObservable(this, { platform: observableRef })
   }
 
-  /** Without a platform there is nothing to show. */
+  /** Without a platform, the row is empty. */
   async show(platform: StreamingPlatform | undefined, region: string) {
     this.#region = region
     runInAction(() => (this.platform = platform))

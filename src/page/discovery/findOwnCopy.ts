@@ -2,14 +2,14 @@ import type { StreamItem } from '../../core/catalog'
 import { kindOfTmdbItem, type TmdbItem, titleOfTmdbItem } from '../../core/discovery/tmdbItem'
 import type { TitleLookups } from '../data/TitleLookups'
 
-/** What the user's own lists hold of a title. */
+/** A copy of a title in the user's own lists. */
 export interface FoundCopy {
   item: StreamItem
-  /** Found in a favourite group, whose language is the right one. */
+  /** True if found in a favourite group: the language is then right. */
   isConfirmed: boolean
 }
 
-/** First among the favourite groups, then in the whole list. Never fails. */
+/** Searches the favourite groups first, then the whole list. Never fails. */
 export async function findOwnCopy(
   titles: Pick<TitleLookups, 'findTitle'>,
   title: TmdbItem,

@@ -3,10 +3,10 @@ import { findProviderForItem, type StreamItem } from '../../core/catalog'
 import type { ChannelZapList } from '../player/startPlayback'
 import type { AppObjects } from '../window/AppObjects'
 
-/** More channels than anybody zaps through. */
+/** Nobody zaps through more channels. */
 const mostChannels = 2000
 
-/** The channels of the item's group, of whichever list. They come while the item plays already. */
+/** The channels of the item's group, in whichever list it is. They load while the item is already playing. */
 export function groupZapList(
   { catalog, device }: Pick<AppObjects, 'catalog' | 'device'>,
   item: StreamItem,

@@ -13,7 +13,7 @@ interface Nothing {
 
 const title = 'No hay contenido destacado'
 
-/** What stands where a home has no large titles to show, and where it leads. */
+/** What a home shows if it has no featured titles, and where that leads. */
 export function nothingFeatured({ providers }: AppObjects['catalog'], { hasKey }: HomeLists): Nothing {
   if (hasKey && !navigator.onLine) {
     return { icon: 'offline', title, text: 'Sin conexión a internet. Comprueba tu red.' }
@@ -23,7 +23,7 @@ export function nothingFeatured({ providers }: AppObjects['catalog'], { hasKey }
     const action = { label: 'Añadir mi propia lista', icon: 'add', onSelect } as const
     return { icon: 'movie', title, text: 'Añade una lista para empezar.', action }
   }
-  // Without films and series in the list there are its channels.
+  // A list without films and series still has channels.
   const action = { label: 'Ver canales', icon: 'live', onSelect: () => openSection('live') } as const
   return { icon: 'movie', title, ...(hasKey ? {} : { action }) }
 }

@@ -26,13 +26,13 @@ const zapList = () => {
 
 beforeEach(() => void vi.clearAllMocks())
 
-test('a channel plays at once, and soon the viewer zaps through its group', async () => {
+test('a channel plays at once, and soon the viewer can zap through its group', async () => {
   await openCatalogItem(app, group[1]!)
   expect(zapList()?.label).toBe('ES | Noticias')
   await vi.waitFor(() => expect(names(zapList()?.channels)).toEqual(['Uno', 'Dos']))
 })
 
-test('the channels of a search come before those of the group; without a group there are none', async () => {
+test('zaps through search results rather than the group, and through nothing without a group', async () => {
   const channelList = { label: 'Resultados', channels: [group[0]!] }
   await openCatalogItem(app, group[0]!, { channelList })
   expect(zapList()).toBe(channelList)
@@ -41,7 +41,7 @@ test('the channels of a search come before those of the group; without a group t
   expect(zapList()).toBeUndefined()
 })
 
-test('a film begins at its start and a series shows its page', async () => {
+test('a film plays from the start, and a series opens its page', async () => {
   await openCatalogItem(app, item('movie', 'Marea'))
   expect(played()[0]!.options).toMatchObject({ from: 'start', entersHistory: false })
   const series = item('series', 'Puerto')

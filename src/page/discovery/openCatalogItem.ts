@@ -5,17 +5,17 @@ import type { AppObjects } from '../window/AppObjects'
 import { groupZapList } from './groupZapList'
 
 interface OpenOptions {
-  /** The channels among which the item was found; without them the viewer zaps through its group. */
+  /** The channels among which the item was found. By default, the viewer zaps through its group. */
   channelList?: ChannelZapList
-  /** Whether a channel is then among those watched last. */
+  /** Whether a channel is added to the recently watched ones. */
   entersHistory?: boolean
-  /** On the TV a film then leads back here, and not to the films. */
+  /** On the TV, leads back here after a film, instead of to the films. */
   returnsToOpener?: boolean
 }
 
 /**
- * Opens what a search has found in the user's lists: a channel and a film (from its start) in the player, a series on its
- * page. Resolves when that is closed again.
+ * Opens a search result from the user's lists: a channel or film (from the start) in the player, a series on its page.
+ * Resolves when that is closed.
  */
 export async function openCatalogItem(
   app: AppObjects,

@@ -1,6 +1,6 @@
 import { openTitleDetails, openTmdbTitle } from '../details/openTitleDetails'
 import type { HomeTitle } from './HomeLists'
 
-/** The page of a title that a home shows. */
+/** Opens the page of a title on a home screen. */
 export const openHomeTitle = (title: HomeTitle): Promise<void> =>
   title.own ? openTitleDetails(title.own) : openTmdbTitle(title)

@@ -8,13 +8,13 @@ const refreshMs = 30_000
 
 interface Home {
   lists: Pick<HomeLists, 'follow'>
-  /** Somebody can see the home, or no longer. */
+  /** Called when the home becomes visible or hidden. */
   setSeen(isSeen: boolean): void
-  /** Asks for what is missing or out of date: when the home comes into sight, and now and then while it is. */
+  /** Loads what is missing or out of date. Called when the home becomes visible, and regularly while it is. */
   refresh(): void
 }
 
-/** Lets a home rest behind other sections, pages and windows. Only another list is shown there at once. */
+/** Pauses a home behind other sections, pages and windows. Only a change of list is still shown there at once. */
 export function useHomeSight(home: Home) {
   const section = useSection()
   useEffect(() => home.lists.follow(() => home.refresh()), [home])

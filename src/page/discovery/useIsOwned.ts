@@ -5,20 +5,20 @@ import { useCatalog } from '../window/AppObjects'
 import { type FoundCopy, findOwnCopy } from './findOwnCopy'
 import type { HomeTitle } from './HomeLists'
 
-/** Whether the user's lists hold a title of the metadata service; see `useOwnCopy`. */
+/** Whether a title from the metadata service is in the user's lists; see `useOwnCopy`. */
 export const useIsOwned = (title: HomeTitle): boolean => useOwnCopy(title) !== undefined
 
 /**
- * What the user's lists have of a title of the metadata service, in the favourite groups if it is there: they are in the
- * user's language. Nothing of a title that comes from there itself. It is known a moment after the title is drawn; all
- * titles that are drawn together are one request. For observers: another list is asked anew.
+ * The user's own copy of a title from the metadata service, preferably in the favourite groups: they are in the user's
+ * language. Undefined for a title that comes from the lists itself. Known shortly after the title is drawn; titles
+ * drawn together share one request. For observers: a change of list triggers a new request.
  */
 export function useOwnCopy(title: HomeTitle): StreamItem | undefined {
   const { titles, edition, favorites } = useCatalog()
   const groups = favorites.groupsOf(contentKindOf(kindOfTmdbItem(title)))
   const [found, setFound] = useState<{ key: string; copy: FoundCopy | null }>()
   const key = `${title.media_type} ${JSON.stringify(titleOfTmdbItem(title))}`
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other items may hold it; the key stands for the title
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new items may include it; the key stands for the title
   useEffect(() => {
     if (title.own) return
     let isWanted = true

@@ -4,16 +4,16 @@ import { type DownloadAsset, downloadKey } from '../../core/downloads/downloadAs
 import { log } from '../../core/log'
 import type { DownloadsApi, DownloadsChange } from '../../device/api'
 
-/** What is kept on this device or on its way there, as the device tells every window. */
+/** Finished and running downloads on this device, as it reports them to every window. */
 export class Downloads {
   isReady = false
-  /** What was started or has ended last is the last. */
+  /** In the order in which they last started or ended, latest last. */
   private readonly assets = observable.map<string, DownloadAsset>({}, { deep: false })
 
-  /** Without an interface there are none: a TV keeps nothing. */
+  /** `downloads` is undefined on a TV, which stores no downloads. */
   constructor(downloads?: Pick<DownloadsApi, 'onDownloadsChange'>) {
     makeAutoObservable<this, 'assets'>(this, { assets: false })
-    // The line lives as long as the window.
+    // The subscription lasts as long as the window.
     downloads?.onDownloadsChange(change => this.follow(change)).catch(error => log.warn('[Downloads]', error))
   }
 
@@ -41,7 +41,7 @@ export class Downloads {
 
   private show(asset: DownloadAsset) {
     const { assetId, status } = asset
-    // Rows that come along, or were just cancelled, stay under the finger.
+    // Rows keep their place while they progress or when just cancelled, so that they don't move under the finger.
     const isNews = status !== 'cancelled' && status !== this.assets.get(assetId)?.status
     if (isNews) this.assets.delete(assetId)
     this.assets.set(assetId, asset)

@@ -8,9 +8,9 @@ const providers = [
 ] as IptvProvider[]
 
 test.each<[string, StreamType, number | null, string, boolean]>([
-  ['a film of an account', 'movie', 1, 'http://h/x.mp4', true],
-  ['a film of a plain list', 'movie', 2, 'http://h/movie/u/p/1.mp4', false],
-  ['a film of an unknown list, by its address', 'movie', 3, 'http://h/MOVIE/u/p/1.mp4', true],
+  ['a film from an account', 'movie', 1, 'http://h/x.mp4', true],
+  ['a film from a plain list', 'movie', 2, 'http://h/movie/u/p/1.mp4', false],
+  ['a film from an unknown list, by its address', 'movie', 3, 'http://h/MOVIE/u/p/1.mp4', true],
   ['an unknown address', 'movie', null, 'http://h/1.mp4', false],
   ['a channel', 'live', 1, 'http://h/movie/u/p/1.ts', false],
 ])('%s', (_, type, providerId, url, can) =>

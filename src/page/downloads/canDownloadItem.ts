@@ -1,6 +1,6 @@
 import type { IptvProvider, StreamItem } from '../../core/catalog'
 
-/** Films and episodes of an account can be kept, those of a plain list can't. */
+/** Films and episodes from an account can be downloaded; those from a plain list can't. */
 export function canDownloadItem(
   { type, providerId, url }: Pick<StreamItem, 'type' | 'providerId' | 'url'>,
   providers: readonly IptvProvider[],

@@ -8,7 +8,7 @@ import { useDeviceLayout } from '../window/layout'
 import { acceptDownloadDisclaimer, downloadNotice } from './downloadNotice'
 import styles from './downloads.module.css'
 
-/** Before the first download the viewer takes the responsibility for what is kept, once. */
+/** Before the first download, asks the viewer to accept responsibility for what is stored. Asks only once. */
 export async function ensureDownloadDisclaimerAccepted(preferences: Preferences): Promise<boolean> {
   if (downloadNotice(preferences).isAccepted) return true
   const isAccepted = await openDialog<boolean>(close => <Disclaimer close={close} />, {

@@ -15,7 +15,7 @@ interface Season {
   episodes: readonly SeriesEpisode[]
 }
 
-/** Lets one episode of a season be chosen for keeping. */
+/** Lets the viewer choose an episode of a season to download. */
 export async function openSeasonDownloadSheet(app: AppObjects, season: Season) {
   if (!(await ensureDownloadDisclaimerAccepted(app.preferences))) return
   const { series, seasonKey, episodes } = season

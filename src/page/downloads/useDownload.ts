@@ -21,7 +21,7 @@ const filmOutcomes: Outcomes = {
   blockedNotXtreamVod: 'Solo puedes descargar VOD Xtream.',
 }
 
-/** What a screen needs to offer a film for keeping. Call it in an observer. */
+/** State and action for a film's download button. Call it in an observer. */
 export function useDownload(item: StreamItem) {
   const app = useAppObjects()
   const [isPreparing, setPreparing] = useState(false)
@@ -40,7 +40,7 @@ export function useDownload(item: StreamItem) {
   }
 }
 
-/** An episode as something that is kept: by its own address, under the name of its series. */
+/** An episode as a download: with its own address, and named after its series. */
 export function episodeItem(
   { catalog }: Pick<AppObjects, 'catalog'>,
   series: StreamItem,
@@ -57,7 +57,7 @@ export function episodeItem(
   }
 }
 
-/** Starts the download of one episode and tells what became of it. */
+/** Downloads an episode and shows the result. */
 export async function downloadEpisode(
   app: AppObjects,
   series: StreamItem,
@@ -98,7 +98,7 @@ async function startDownload(
   }
 }
 
-/** Whether the screen is still there after a wait. */
+/** Returns a check whether the screen is still open after an await. */
 function useIsThere() {
   const isThere = useRef(false)
   useEffect(() => {

@@ -11,11 +11,11 @@ const states = [
 
 interface Props {
   children: (node: FocusNode, disabled: boolean) => ReactNode
-  /** Where the row above says it already. */
+  /** Omits the captions if the row above has them already. */
   silent?: boolean
 }
 
-/** One block in the four states that every control has. */
+/** A block in the four states of every control. */
 export const EachState = ({ children, silent }: Props) => {
   const [nodes] = useState(() => new FocusNodePool('state'))
   return states.map(({ state, caption }, index) => (

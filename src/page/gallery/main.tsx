@@ -9,8 +9,8 @@ import { Blocks } from './Blocks'
 import { Stage } from './Stage'
 
 /**
- * Without parameters the stage: a device of the chosen size that shows the blocks. With `device` the blocks themselves,
- * laid out for the window as it is.
+ * Without parameters, shows the stage: a device of the chosen size with the blocks. With `device`, shows the blocks
+ * themselves, laid out for the actual window.
  */
 const query = new URLSearchParams(location.search)
 const device = query.get('device')

@@ -20,7 +20,7 @@ export const samples = {
   regional: { name: 'Canal Regional 3', logo: null },
 } satisfies Record<string, Sample>
 
-/** One stream of a title that comes in several. */
+/** One of several streams of a title. */
 export const version = (
   id: number,
   qualityTag: string | null,

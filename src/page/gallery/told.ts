@@ -1,5 +1,5 @@
 import { replaceSnackBar } from '../ui/routes'
 
-/** Actions that do nothing but say that they were asked for. */
+/** Actions that only show their own name. */
 export const told = <Name extends string>(...names: Name[]) =>
   Object.fromEntries(names.map(name => [name, () => replaceSnackBar(name)])) as Record<Name, () => void>

@@ -34,7 +34,7 @@ function follow() {
   }
 }
 
-test('the answer for a channel left behind is dropped', async () => {
+test('ignores the response for a previous channel', async () => {
   const { choose, answer, shown } = follow()
   choose('alba')
   choose('brava')
@@ -44,7 +44,7 @@ test('the answer for a channel left behind is dropped', async () => {
   expect(shown()).toEqual(['Partido'])
 })
 
-test('without a channel there is no guide, also not that of the last one', async () => {
+test('shows no guide without a channel, not even the last one’s', async () => {
   const { guide, choose, answer, shown } = follow()
   choose('alba')
   await answer(0, 'Amanecer')
@@ -52,7 +52,7 @@ test('without a channel there is no guide, also not that of the last one', async
   expect([shown(), guide.onAir]).toEqual([[], undefined])
 })
 
-test('each full minute the guide is read again, one reading at a time', async () => {
+test('reloads the guide every full minute, one request at a time', async () => {
   const { guide, choose, answer, asked, wait, shown } = follow()
   choose('alba')
   await wait(20_000)
@@ -62,7 +62,7 @@ test('each full minute the guide is read again, one reading at a time', async ()
   await wait(minute)
   expect([asked(), shown()]).toEqual([['alba', 'alba'], ['Amanecer']])
 
-  // The guide's server is away: what is known stays as long as it is true.
+  // If the guide's server is down, known programmes stay until they end.
   await answer(1)
   expect(shown()).toEqual(['Amanecer'])
   await wait(5 * minute)
@@ -75,7 +75,7 @@ test.each([
   ['10:25', '10:00'],
   ['10:30', '10:30'],
   ['00:59', '00:30'],
-])('a programme at %s stands in the slot of %s', (time, slot) => {
+])('a programme at %s belongs to the slot of %s', (time, slot) => {
   const start = new Date(`2026-03-14T${time}`).getTime()
   expect(slotOf({ title: '', start, stop: start })).toBe(slot)
 })

@@ -15,7 +15,7 @@ interface Schedule {
   now: EpgNowInfo | null
 }
 
-/** What comes on the chosen channel in the next hours. */
+/** The chosen channel's programmes for the next hours. */
 export class ChannelGuide {
   now: number
   private schedule?: Schedule = undefined
@@ -28,7 +28,7 @@ export class ChannelGuide {
 
   constructor(
     guide: Pick<XmlEpgService, 'channelEpg'>,
-    /** Observed. */
+    /** Must read observable state. */
     chosen: () => StreamItem | undefined,
     clock = systemClock,
     span = eightHours,
@@ -51,7 +51,7 @@ export class ChannelGuide {
     return this.ownSchedule?.programmes ?? []
   }
 
-  /** What is known of another channel is no answer, also when none is chosen any more. */
+  /** Ignores the schedule of another channel, also when no channel is chosen. */
   private get ownSchedule(): Schedule | undefined {
     const { schedule } = this
     const chosen = this.#chosen()
@@ -60,7 +60,7 @@ export class ChannelGuide {
       : undefined
   }
 
-  /** The programme that is on, and what follows. Some guides know no more than this. */
+  /** The current programme and the next one. Some guides contain nothing else. */
   get onAir(): EpgNowInfo | undefined {
     const { programmes, now } = this
     const told = this.ownSchedule?.now
@@ -97,7 +97,7 @@ export class ChannelGuide {
     this.#isReading = false
     const known = this.programmes.filter(({ stop }) => stop > this.now)
     runInAction(() => {
-      // A guide that can't be had for a moment takes nothing away.
+      // Keeps the known programmes while the guide is unavailable.
       this.schedule = { channel, programmes: epg.programmes.length ? epg.programmes : known, now: epg.now }
     })
   }

@@ -13,7 +13,7 @@ export interface ChannelTileProps {
   channel: StreamItem
   node: FocusNode
   isFavorite: boolean
-  /** Plays small at the moment. */
+  /** True while the channel plays in the preview. */
   isPreviewed: boolean
   onSelect: () => void
   onHold: () => void

@@ -17,7 +17,7 @@ interface Props {
   preview: LivePreview
 }
 
-/** Below the preview: what comes on the channel, or the user's favourite groups. */
+/** Shows the channel's guide or the user's favourite groups below the preview. */
 export const GuidePanel = observer(({ screen, preview }: Props) => {
   const { guide: service, preferences } = useAppObjects()
   const [guide] = useState(() => new ChannelGuide(service, () => preview.channel))

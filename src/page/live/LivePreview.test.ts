@@ -16,7 +16,7 @@ const [alba, brava, candil, adult] = ['alba', 'brava', 'candil', 'adult'].map(ch
   StreamItem,
 ]
 
-/** A preview whose players note what they do; `answers` says how each stream ends up, "alba" when unnamed. */
+/** A preview whose players log their calls. `answers` sets the result of each stream by title; others play at once. */
 function newPreview(
   answers: Record<string, Promise<unknown> | 'error'> = {},
   options?: ConstructorParameters<typeof LivePreview>[3],
@@ -52,7 +52,7 @@ function newPreview(
     new PreviewPlayer({ create, othersClosed: () => closed, volume: () => 1 }, clock),
     {
       maySee: async ({ name }) => name !== 'adult',
-      // Like the real player, which waits for its server.
+      // Waits until the previous stream is closed, like the real player.
       watch: ({ name }, playing) =>
         closed.then(() => log.push(`watch ${name}${playing ? ' as it plays' : ''}`)),
     },
@@ -64,7 +64,7 @@ function newPreview(
   return { preview, log, wait, shown }
 }
 
-test('of three channels tapped in a hurry only the last is opened', async () => {
+test('opens only the last of three channels tapped quickly', async () => {
   const { preview, log, wait, shown } = newPreview()
   for (const tapped of [alba, brava, candil]) {
     preview.tap(tapped)
@@ -76,7 +76,7 @@ test('of three channels tapped in a hurry only the last is opened', async () => 
   expect(shown()).toEqual(['candil', 'playing'])
 })
 
-test('one stream is closed before the next is opened, also one that never answered', async () => {
+test('closes a stream before opening the next, even if it never responded', async () => {
   const { preview, log, wait, shown } = newPreview({ alba: new Promise(() => {}) })
   preview.tap(alba)
   await wait()
@@ -88,7 +88,7 @@ test('one stream is closed before the next is opened, also one that never answer
   expect(shown()).toEqual(['brava', 'playing'])
 })
 
-test('a second tap opens the player, however soon it comes, and only once', async () => {
+test('a second tap opens the player, however quick, and only once', async () => {
   const { preview, log, wait, shown } = newPreview()
   preview.tap(alba)
   await wait()
@@ -104,7 +104,7 @@ test('a second tap opens the player, however soon it comes, and only once', asyn
   expect(log.slice(3)).toEqual(['watch brava'])
 })
 
-test('a channel that is refused leaves the preview as it was', async () => {
+test('a refused channel leaves the preview unchanged', async () => {
   const { preview, log, wait, shown } = newPreview()
   preview.tap(alba)
   await wait()
@@ -119,8 +119,8 @@ test('a channel that is refused leaves the preview as it was', async () => {
 
 test.each([
   ['fails', 'error', 0],
-  ['is silent for 20 s', new Promise(() => {}), 20_000],
-] as const)('a stream that %s says so, and a tap tries again', async (_, answer, ms) => {
+  ['doesn’t respond for 20 s', new Promise(() => {}), 20_000],
+] as const)('reports a stream that %s, and retries on tap', async (_, answer, ms) => {
   const { preview, log, wait, shown } = newPreview({ alba: answer })
   preview.tap(alba)
   await wait()
@@ -134,7 +134,7 @@ test.each([
   expect(shown()).toEqual(['brava', 'playing'])
 })
 
-test('on the TV a run through the channels opens the last, and OK again the player, also after a failure', async () => {
+test('on TVs, opens only the last of several channels, and the player on the next OK, even after an error', async () => {
   const { preview, log, wait, shown } = newPreview({ candil: 'error' }, { showsAtOnce: true })
   for (const tapped of [alba, brava, candil]) {
     preview.tap(tapped)
@@ -148,7 +148,7 @@ test('on the TV a run through the channels opens the last, and OK again the play
   expect(log.at(-1)).toBe('watch candil')
 })
 
-test('nothing starts after the screen was left', async () => {
+test('cancels a pending tap when the screen is left', async () => {
   const { preview, log, wait } = newPreview()
   preview.tap(alba)
   await wait(100)
@@ -160,7 +160,7 @@ test('nothing starts after the screen was left', async () => {
   expect(log).toEqual(['open alba', 'close alba'])
 })
 
-test('a preview waits until the stream before it is closed, because the account may allow one', async () => {
+test('waits until the previous stream is closed, because the account may only allow one', async () => {
   const log: string[] = []
   let close = () => {}
   const closed = new Promise<void>(resolve => (close = resolve))
@@ -183,7 +183,7 @@ test('a preview waits until the stream before it is closed, because the account 
   expect(log).toEqual(['closed', 'open'])
 })
 
-test('a slow channel keeps its ring until its picture comes, radio until it has been heard for a moment', async () => {
+test('shows the progress ring until a channel’s first picture, or until radio has played for a moment', async () => {
   const openStream = async () => {
     const player = observable({
       state: { ...newSnapshot(), health: 'ready' },

@@ -5,25 +5,25 @@ import { Latest } from '../../core/latest'
 import type { PlayerController } from '../player/PlayerController'
 import type { PreviewPlayer } from './PreviewPlayer'
 
-/** Who taps through the channels doesn't open a stream for each. */
+/** Delay before a tapped channel opens, so that tapping through channels doesn't open each of them. */
 const restMs = 200
 
 interface Options {
   /**
-   * The channel is shown before its stream opens, as the TV's remote wants an answer at once. The second tap opens the
-   * player even where the small picture has failed: the keys say so.
+   * Shows the channel before its stream opens, because users of a remote expect an immediate response. The second tap
+   * opens the player even if the preview has failed, as the key hints say.
    */
   showsAtOnce?: boolean
 }
 
 interface Ways {
-  /** Asks for the PIN where one is needed. */
+  /** Asks for the PIN if necessary. */
   maySee: (channel: StreamItem) => Promise<boolean>
-  /** Opens the player, which goes on with what plays already; resolves when it is closed again. */
+  /** Opens the player, which takes over a running preview. Resolves when the player is closed. */
   watch: (channel: StreamItem, playing?: PlayerController) => Promise<unknown>
 }
 
-/** The channel that was tapped, playing small; a second tap opens it in the player. */
+/** Plays the tapped channel in a preview; a second tap opens it in the player. */
 export class LivePreview {
   channel?: StreamItem = undefined
   readonly picture: PreviewPlayer
@@ -69,7 +69,7 @@ export class LivePreview {
     this.#tapped = { channel, timer: this.#clock.after(restMs, () => void this.start(channel)) }
   }
 
-  /** The previewed channel, unless another is given. */
+  /** Opens the previewed channel by default. */
   async watch(channel = this.channel) {
     if (!channel || this.#isWatching) return
     this.#isWatching = true
@@ -88,7 +88,7 @@ export class LivePreview {
     }
   }
 
-  /** For something else that covers the screen; the player does so by itself. */
+  /** Called when something covers the screen. Does nothing for the player, which handles the preview itself. */
   stopBehind() {
     if (!this.#isWatching) this.stop()
   }

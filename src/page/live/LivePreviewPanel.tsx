@@ -16,7 +16,7 @@ interface Props {
   onClose: () => void
 }
 
-/** A channel playing small, for touch. Its host owns the player. */
+/** The preview of a channel on touch screens. Its parent owns the player. */
 export const LivePreviewPanel = observer(({ channel, picture, onFullScreen, onClose }: Props) => (
   <div className={styles.panel} data-preview={picture.phase}>
     {picture.player && <VideoView output={picture.player.output} fit="cover" />}
@@ -66,7 +66,7 @@ export const LivePreviewPanel = observer(({ channel, picture, onFullScreen, onCl
   </div>
 ))
 
-/** Over the last picture, while the stream comes back. */
+/** Shown over the last picture until the stream continues. */
 export const StalledRing = () => (
   <div className={styles.stalled}>
     <ProgressRing size={26} />

@@ -11,7 +11,7 @@ interface Props {
   preview: LivePreview
 }
 
-/** Beside the channels on tablets: the chosen one, playing small, and what comes on it. */
+/** Panel next to the channels on tablets, with the preview and the guide of the chosen one. */
 export const LiveSidePanel = observer(({ screen, preview }: Props) => (
   <div className={styles.size}>
     <div className={styles.pane}>

@@ -15,16 +15,16 @@ import styles from './LiveTvScreen.module.css'
 import { NoChannels } from './NoChannels'
 import { useLivePreview } from './useLivePreview'
 
-/** The channels on phones and tablets. A tap plays a channel small, a second one in the player. */
+/** The channels on phones and tablets. The first tap plays a channel in the preview, the second one in the player. */
 export const LiveTvScreen = observer(() => {
   const screen = useCatalogScreen('live')
   const preview = useLivePreview(screen)
   const { catalog } = useAppObjects()
   const layout = useDeviceLayout()
   const isWide = layout.width >= 760
-  // In line with the tabs above.
+  // Aligned with the tabs above.
   const padding = isWide && !usesLandscapeLayout(layout) ? 18 : 10
-  // A phone on its side: above the channels the preview would leave no room for them.
+  // On phones in landscape, a preview above the channels would leave no room for them.
   const isLow = windowLayout.height < 520
 
   const tileProps = useCallback(

@@ -3,7 +3,7 @@ import { NothingInSection } from '../library/phone/NothingInSection'
 
 const title = 'No hay canales en esta sección'
 
-/** Where channels would be. */
+/** Shown instead of the channels if there are none. */
 export const NoChannels = ({ screen }: { screen: CatalogScreenState }) => (
   <NothingInSection
     screen={screen}

@@ -9,9 +9,9 @@ const openLimitMs = 20_000
 
 interface Players {
   create(): Promise<PlayerController>
-  /** Many accounts allow only one stream at a time. */
+  /** Resolves when other streams are closed: many accounts allow only one. */
   othersClosed(): Promise<unknown>
-  /** How loud it is, as in the large player. */
+  /** The volume, the same as in the full-screen player. */
   volume(): number
 }
 
@@ -23,7 +23,7 @@ export const playersOf = (device: DeviceApi, volume = () => 1): Players => ({
 
 export type PreviewPhase = 'idle' | 'loading' | 'playing' | 'failed'
 
-/** A small picture of what was asked for last. */
+/** A small picture of the most recently requested stream. */
 export class PreviewPlayer {
   private opening: PreviewPhase = 'idle'
   private openingError = ''
@@ -45,23 +45,23 @@ export class PreviewPlayer {
     return hasBrokenOff ? 'failed' : this.opening
   }
 
-  /** It plays and has no picture. */
+  /** It is playing, but has no picture. */
   get isRadio(): boolean {
     return this.phase === 'playing' && !this.player?.output.stream
   }
 
-  /** Its last picture stands still while the stream comes back. */
+  /** The last picture is frozen while the stream recovers. */
   get isStalled(): boolean {
     const { buffering = false, recovering = false } = this.player?.state ?? {}
     return this.phase === 'playing' && (buffering || recovering)
   }
 
-  /** What the engine says of a failure, when it does. */
+  /** The engine's error message, if any. */
   get error(): string {
     return this.openingError || (this.player?.state.error?.message ?? '')
   }
 
-  /** With a delay, what was asked for before plays on meanwhile; whatever comes next calls it off. */
+  /** With a delay, the previous stream keeps playing meanwhile; any new request cancels this one. */
   async open({ title, url }: { title: string; url: string }, delayMs = 0) {
     const isWanted = this.#requests.begin()
     if (delayMs > 0) await sleep(this.#clock, delayMs)
@@ -88,8 +88,8 @@ export class PreviewPlayer {
   }
 
   /**
-   * The player, for a larger view that goes on with its stream and closes it. It stays in sight here until `stop`.
-   * Nothing while there is no picture to go on with.
+   * The player, for a larger view that takes over its stream and closes it. It stays visible here until `stop`.
+   * Undefined if there is no picture to continue with.
    */
   handOver(): PlayerController | undefined {
     if (this.phase !== 'playing') return undefined
@@ -97,7 +97,7 @@ export class PreviewPlayer {
     return this.player
   }
 
-  /** As long as nobody sees it, also what is opened only then. */
+  /** Pauses while the preview is hidden, including anything opened meanwhile. */
   hold(isHeld: boolean) {
     this.#isHeld = isHeld
     void this.player?.hold(isHeld)
@@ -124,7 +124,7 @@ export class PreviewPlayer {
 const hasBegun = ({ output, state }: PlayerController, url: string) =>
   output.stream === url || state.positionMs >= soundAloneMs || state.health === 'error'
 
-/** A window that nobody sees needs no picture, until the returned function is called. */
+/** Pauses the picture while the window is hidden, until the returned function is called. */
 export function holdWhileHidden(picture: Pick<PreviewPlayer, 'hold'>): () => void {
   const leaving = new AbortController()
   const { signal } = leaving

@@ -23,7 +23,7 @@ interface Props {
   preview: LivePreview
 }
 
-/** Beside the channels: the one that has the focus, playing or as its logo, and what comes on it. */
+/** Panel next to the channels, with the preview or logo of the focused one, and its guide. */
 export const TvLiveSidePanel = observer(({ library, preview }: Props) => {
   const channel = library.screen.selected
   const isPreviewing = preview.shows(channel)
@@ -128,7 +128,7 @@ const Actions = observer(({ library, channel, preview, play, schedule }: Channel
   )
 })
 
-/** Two programmes. */
+/** Height of two programmes. */
 const scrollStep = 64
 
 const sixHours = { spanMs: 6 * 3_600_000, limit: 8 }

@@ -6,7 +6,7 @@ import { StalledRing } from './LivePreviewPanel'
 import type { PreviewPlayer } from './PreviewPlayer'
 import styles from './VideoPreviewLoader.module.css'
 
-/** The small picture beside the channels of a TV. */
+/** The preview's picture next to the channels on TVs. */
 export const VideoPreviewLoader = observer(({ picture }: { picture: PreviewPlayer }) => {
   return (
     <div className={styles.preview} data-preview={picture.phase}>

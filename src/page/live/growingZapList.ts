@@ -2,7 +2,7 @@ import type { StreamItem } from '../../core/catalog'
 import type { CatalogSection } from '../data/CatalogSection'
 import type { ChannelZapList } from '../player/startPlayback'
 
-/** The channels of a screen for the player: also those that the screen hasn't loaded yet. */
+/** The channels to zap through in the player, including those that the screen hasn't loaded yet. */
 export const growingZapList = (
   section: CatalogSection,
   { label, favoriteGroups }: Pick<ChannelZapList, 'label' | 'favoriteGroups'>,

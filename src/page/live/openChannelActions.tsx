@@ -3,7 +3,7 @@ import type { Favorites } from '../data/Favorites'
 import { openActionSheet, SheetItemHeader } from '../library/tv/TvActionSheet'
 import { bilingual } from '../window/language'
 
-/** What can be done with a channel on the TV. */
+/** Opens the menu of a channel on the TV. */
 export function openChannelActions(favorites: Favorites, channel: StreamItem, watch: () => void) {
   const isFavorite = favorites.isFavorite(channel)
   return openActionSheet({

@@ -14,9 +14,9 @@ interface Channels {
 }
 
 interface Options {
-  /** Follows what else ends it; the answer ends that. */
+  /** Stops the preview for further reasons until the returned function is called. */
   followMore: () => () => void
-  /** Before a channel goes on that played in a window of another form. */
+  /** Called before a channel continues that was playing when the window changed its layout. */
   goTo?: (channel: StreamItem) => void
 }
 
@@ -37,7 +37,7 @@ export function usePreviewInSight(preview: LivePreview, screen: Channels, { foll
         },
       ),
       reaction(isFirstPageCovered, isCovered => isCovered && preview.stopBehind()),
-      // The small picture stays until the large one covers it.
+      // The preview continues until the player's picture covers it.
       reaction(isFirstPageHidden, isHidden => isHidden && preview.stop()),
       holdWhileHidden(preview.picture),
       followMore(),

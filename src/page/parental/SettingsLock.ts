@@ -6,10 +6,10 @@ import { knowsPin } from './knowsPin'
 
 type App = Pick<AppObjects, 'device' | 'catalog'>
 
-/** Keeps the settings for the owner of the device, for who has wished so. A TV never locks them. */
+/** Restricts the settings to the owner of the device, if the user wants that. Never locks them on a TV. */
 export class SettingsLock {
   isLocked = false
-  /** Somebody is being asked. */
+  /** True while the user is being asked. */
   isVerifying = false
   readonly #app: App
   readonly #isTvDevice: boolean
@@ -36,7 +36,7 @@ export class SettingsLock {
   }
 
   private async isOwner(): Promise<boolean> {
-    // Who has removed his fingerprints must get in again to switch this off.
+    // Without fingerprints on the device, the PIN (if any) opens the settings, so that the user can switch this off.
     if (!(await canUseBiometrics(this.#app))) {
       return !(await this.#app.device.platform.parentalPin.exists()) || knowsPin(this.#app, 'PIN Parental')
     }

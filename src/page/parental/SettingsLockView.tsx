@@ -5,7 +5,7 @@ import { ProgressRing } from '../ui/states/ProgressRing'
 import type { SettingsLock } from './SettingsLock'
 import styles from './SettingsLockView.module.css'
 
-/** Stands in the place of the settings until their owner has been recognised. */
+/** Replaces the settings until their owner has been recognised. */
 export const SettingsLockView = observer(({ lock }: { lock: SettingsLock }) => (
   <div className={styles.view}>
     <Icon className={styles.sign} name="fingerprint" size={72} />

@@ -12,11 +12,11 @@ export type BiometricAuthResult = 'success' | 'cancelledOrFailed' | 'lockedOut'
 
 type Device = Pick<AppObjects, 'device'>
 
-/** Whether the device can tell its owner from others. */
+/** Whether the device can recognise its owner. */
 export const canUseBiometrics = ({ device }: Device): Promise<boolean> =>
   device.platform.deviceLock.isEnrolled().catch(() => false)
 
-/** Lets the device ask who is there; `reason` says what for. */
+/** Asks the user to unlock the device; `reason` is shown to them. */
 export async function authenticateWithBiometrics(
   { device }: Device,
   reason: string,

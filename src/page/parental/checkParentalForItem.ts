@@ -6,23 +6,23 @@ import { authenticateWithBiometrics } from './authenticateWithBiometrics'
 import { knowsPin } from './knowsPin'
 
 /**
- * Whether the item may be seen now: adult items wait for the parental PIN. Asked before every way to a picture, small
- * previews too.
+ * Whether the item may be seen now: adult items need the parental PIN. Call it before any playback, including small
+ * previews.
  */
 export async function checkParentalForItem(app: AppObjects, item: StreamItem): Promise<boolean> {
   const isProtected = app.catalog.parental.isEnabled && isAdultItem(item)
   return !isProtected || (await ensureParentalUnlock(app))
 }
 
-/** For whoever would rather pass over an item than ask. */
+/** For callers that skip locked items instead of asking. */
 export const needsParentalUnlock = ({ catalog }: Pick<AppObjects, 'catalog'>, item: StreamItem): boolean =>
   catalog.parental.isEnabled && !catalog.parental.isUnlocked && isAdultItem(item)
 
 let pending: Promise<boolean> | undefined
 
-/** Once unlocked, adult content stays so while it is in use, and until the player is closed at most. */
+/** Once unlocked, adult content stays unlocked while it is in use, but only until the player is closed. */
 function ensureParentalUnlock(app: AppObjects): Promise<boolean> {
-  // Two taps are one question.
+  // Two taps open only one dialog.
   pending ??= unlockParentalContent(app).finally(() => (pending = undefined))
   return pending
 }

@@ -7,7 +7,7 @@ import { type Close, openDialog, replaceSnackBar } from '../ui/routes'
 
 const pinLength = 4
 
-/** Asks for a PIN, twice when it is a new one; undefined when the dialog was left without it. */
+/** Asks for a PIN, twice if it is a new one. Returns undefined if the dialog is cancelled. */
 export const showParentalPinDialog = (title: string, { confirm = false } = {}): Promise<string | undefined> =>
   openDialog<string>(close => <ParentalPinDialog title={title} confirm={confirm} close={close} />, {
     label: title,
@@ -30,7 +30,7 @@ const ParentalPinDialog = ({ title, confirm, close }: Props) => {
     if (confirm && repeated.trim() !== entered) return refusePin('Los PINs no coinciden')
     close(entered)
   }
-  // The pad goes on in the second field when the first is full, and back in the same way.
+  // When the first field is full, the pad continues in the second. Deleting goes back the same way.
   const addDigit = (digit: string) => {
     if (pin.length < pinLength) setPin(pin + digit)
     else if (confirm && repeated.length < pinLength) setRepeated(repeated + digit)
@@ -72,5 +72,5 @@ const ParentalPinDialog = ({ title, confirm, close }: Props) => {
   )
 }
 
-/** Says why it was not accepted. */
+/** Shows why a PIN wasn't accepted. */
 export const refusePin = (text: string) => replaceSnackBar(text, { icon: 'error', error: true })

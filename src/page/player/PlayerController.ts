@@ -4,8 +4,8 @@ import type { PlayerApi, PlayerControllerApi } from '../../device/api'
 import { VideoOutput } from './VideoOutput'
 
 /**
- * One player, as screens use it: they open streams, observe `state`, show `output` with a `VideoView` and dispose it
- * when they go away. Everything else happens in the player process.
+ * One player as seen by a screen, which opens streams, observes `state`, shows `output` in a `VideoView` and disposes
+ * the player when it closes. Everything else happens in the player process.
  */
 export class PlayerController {
   state = newSnapshot()
@@ -28,7 +28,7 @@ export class PlayerController {
     makeObservable(this, { state: observableRef, receive: action })
   }
 
-  /** A stream that can't be opened ends in an error state, not in a failure. */
+  /** Doesn't fail if the stream can't be opened: `state` then holds the error. */
   async open(session: PlaybackSession) {
     await this.#player.open(session)
   }
@@ -50,7 +50,7 @@ export class PlayerController {
     await this.#player.pause()
   }
 
-  /** Until the window is seen again, whatever is opened waits, paused. */
+  /** While held, streams stay paused, including those opened meanwhile. Used while the window is hidden. */
   async hold(isHeld: boolean) {
     await this.#player.hold(isHeld)
   }
@@ -104,7 +104,7 @@ export class PlayerController {
     this.#player[Symbol.dispose]()
   }
 
-  /** Resolves when all players given up so far have closed their streams: many accounts allow only one at a time. */
+  /** Resolves when all players disposed so far have closed their streams: many accounts allow only one at a time. */
   static async othersClosed() {
     await PlayerController.#closing
   }
@@ -114,5 +114,5 @@ export class PlayerController {
   }
 }
 
-/** What a screen needs of it. */
+/** The public members, so that tests can pass a fake player. */
 export type ScreenPlayer = Pick<PlayerController, keyof PlayerController>

@@ -2,25 +2,25 @@ import { action, makeObservable, observable } from 'mobx'
 import type { SurfaceMessage } from '../../core/player/surface'
 
 export type FramesRequest = { address: string; track?: WritableStream<VideoFrame> } | { size: SurfaceMessage }
-/** A canvas gets the picture itself. */
+/** `bitmap` is only sent if a canvas shows the picture. */
 export type FramesReport = { subtitle: string } | { drawn: string; bitmap?: ImageBitmap }
 
-/** Chromium's way to make a stream of pictures; other browsers get a canvas. */
+/** Turns frames into a media stream. Only Chromium has it; other browsers use a canvas. */
 interface TrackGenerator extends MediaStreamTrack {
   writable: WritableStream<VideoFrame>
 }
 declare const MediaStreamTrackGenerator: (new (init: { kind: 'video' }) => TrackGenerator) | undefined
 
-/** The pictures and subtitles of one player, from its first stream to its end. `VideoView` shows them. */
+/** The pictures and subtitles of one player, during its whole lifetime. Shown by `VideoView`. */
 export class VideoOutput {
   readonly #frames = new Worker(new URL('./frames.worker.ts', import.meta.url), { type: 'module' })
-  /** For a `<video>`; without it, pictures are drawn on the canvas. */
+  /** Source for a `<video>`; if undefined, pictures are drawn on a canvas. */
   readonly video?: MediaStream
   #element?: HTMLVideoElement | HTMLCanvasElement
   subtitle = ''
-  /** The address whose picture is to be seen; empty before the first. */
+  /** Address of the stream whose picture is visible; empty before the first picture. */
   stream = ''
-  /** In a small window of its own. */
+  /** True while shown in a picture-in-picture window. */
   isInPicture = false
 
   constructor(readonly id: string) {
@@ -41,26 +41,26 @@ export class VideoOutput {
     })
   }
 
-  /** How much of the screen shows it: no larger picture is made. */
+  /** Sets the size of the view in pixels, so that no larger pictures are produced. */
   fit(width: number, height: number, cover: boolean) {
     this.#send({ size: { width, height, cover } })
   }
 
-  /** The element of the view that shows it, until the returned function is called or another view takes over. */
+  /** Shows the pictures in this element until the returned function is called or another view takes over. */
   drawOn(element: HTMLVideoElement | HTMLCanvasElement): () => void {
     if (element instanceof HTMLVideoElement) {
       element.poster = stillOf(this.#element)
       element.srcObject = this.video!
       element.onleavepictureinpicture = () => {
         this.noticePicture(false)
-        // Who closes the small window stops the element with it, which would keep its last picture.
+        // Closing the picture-in-picture window pauses the element, which would keep showing its last picture.
         element.play().catch(() => {})
       }
     }
     this.#element = element
     return () => {
       if (this.#element !== element) return
-      // The browser would go on showing the last picture there.
+      // Otherwise the picture-in-picture window would keep showing the last picture.
       this.leavePictureInPicture()
       this.#element = undefined
     }
@@ -70,7 +70,7 @@ export class VideoOutput {
     return this.#element instanceof HTMLVideoElement && document.pictureInPictureEnabled
   }
 
-  /** Into a small window of its own above all others; false where the browser refuses. */
+  /** Moves the picture to a small window above all others. Returns false if the browser refuses. */
   async enterPictureInPicture(): Promise<boolean> {
     const video = this.#element
     if (!(video instanceof HTMLVideoElement) || !this.canEnterPictureInPicture) return false
@@ -87,7 +87,6 @@ export class VideoOutput {
     this.isInPicture = isInPicture
   }
 
-  /** Back to where it came from. */
   leavePictureInPicture() {
     if (!this.#element || document.pictureInPictureElement !== this.#element) return
     document.exitPictureInPicture().catch(() => {})
@@ -120,7 +119,7 @@ export class VideoOutput {
   }
 }
 
-/** What a larger view shows until the next picture arrives there. */
+/** The last picture of the previous view as a data URL, shown until the first picture arrives in the next view. */
 function stillOf(view: HTMLVideoElement | HTMLCanvasElement | undefined): string {
   if (!(view instanceof HTMLVideoElement) || !view.videoWidth) return ''
   const still = document.createElement('canvas')

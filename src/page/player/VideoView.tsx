@@ -3,7 +3,7 @@ import { useEffect, useRef } from 'react'
 import type { VideoOutput } from './VideoOutput'
 import styles from './VideoView.module.css'
 
-/** Shows what a player plays, on black: whole, or cropped so that it covers the view. */
+/** Shows a player's picture on black: whole, or cropped to fill the view. */
 export const VideoView = observer(({ output, fit }: { output: VideoOutput; fit: 'contain' | 'cover' }) => {
   const view = useRef<HTMLDivElement>(null)
   const picture = useRef<HTMLVideoElement & HTMLCanvasElement>(null)

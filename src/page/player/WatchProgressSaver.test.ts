@@ -34,7 +34,7 @@ function newSaver(first: Partial<PlaybackStateSnapshot> = {}, episodeId = '') {
   return { saved, marked, at }
 }
 
-test('each second is saved once while it plays, and whenever it must be', async () => {
+test('saves once per second while playing, and whenever forced', async () => {
   const { saved, at } = newSaver()
   await at(0.9, {}, true)
   await at(30.1)
@@ -50,13 +50,13 @@ test.each([
   [595, 600, true],
   [594, 600, false],
   [30, 0, false],
-])('at %i s of %i s it is finished: %s', async (position, duration, isFinished) => {
+])('at %i s of %i s, isFinished is %s', async (position, duration, isFinished) => {
   const { saved, at } = newSaver({ durationMs: duration * 1000 })
   await at(position)
   expect(saved).toMatchObject([{ isFinished }])
 })
 
-test('an episode counts as watched from its credits on, not when it was opened for a moment', async () => {
+test('marks an episode as watched once its credits begin, not when it was only opened briefly', async () => {
   const { marked, at } = newSaver({}, 'e1')
   await at(40)
   expect(marked).toEqual([])
@@ -65,7 +65,7 @@ test('an episode counts as watched from its credits on, not when it was opened f
   expect(marked).toEqual(['e1'])
 })
 
-test('a channel leaves no progress', async () => {
+test('saves no progress for channels', async () => {
   const { saved, at } = newSaver({ type: 'live' })
   await at(30, {}, true)
   expect(saved).toEqual([])

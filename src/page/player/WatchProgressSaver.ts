@@ -4,7 +4,7 @@ import { isWatchFinished } from '../../core/watching/resume'
 import type { DeviceApi } from '../../device/api'
 import type { Favorites } from '../data/Favorites'
 
-/** So near its end a film counts as finished. */
+/** A film counts as finished this close to its end. */
 const finishedSeconds = 5
 
 type EpisodeMarks = Pick<Favorites, 'isEpisodeWatched' | 'toggleEpisodeWatched'>
@@ -29,12 +29,12 @@ export class WatchProgressSaver {
     this.#marks = marks
   }
 
-  /** What comes next is saved even at the second that was saved last. */
+  /** The next position is saved even if it is in the same second as the last one. */
   forgetLastSave() {
     this.#lastSavedSecond = -1
   }
 
-  /** Without force only while it plays, and each second once. */
+  /** Unless forced, saves only while playing and once per second. */
   async saveWatchProgressTick(force = false) {
     const { type, playing, positionMs, durationMs } = this.#state()
     const position = Math.floor(positionMs / 1000)
@@ -54,11 +54,11 @@ export class WatchProgressSaver {
   }
 }
 
-/** Into the history, to the user's account, and to the count of titles that were really watched. */
+/** Saves progress in the history and in the user's account, and counts the titles that were really watched. */
 export function saveProgressEverywhere({ data, player }: Pick<DeviceApi, 'data' | 'player'>) {
   return async (record: WatchProgressRecord) => {
     const title = `${record.streamId}_${record.episodeId ?? ''}`
-    // All at once: a window that is closing has no time to wait for answers.
+    // Sends all requests at once: a closing window has no time to wait for responses.
     const saved = [data.saveWatchProgress(record), player.enqueueWatchProgress(record)]
     player.recordMeaningfulPlay(title, record.position).catch(() => {})
     await Promise.all(saved)

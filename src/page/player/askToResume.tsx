@@ -1,7 +1,7 @@
 import { AppDialog } from '../ui/dialogs'
 import { openDialog } from '../ui/routes'
 
-/** Whether to go on where the title was left; undefined for who leaves the question and wants neither. */
+/** Asks whether to resume or start over; undefined if the question is dismissed. */
 export const askToResume = (position: string): Promise<boolean | undefined> =>
   openDialog<boolean>(
     close => (

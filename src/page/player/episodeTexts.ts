@@ -5,11 +5,11 @@ import { ownEpisodeTitle } from '../../core/titles/seasons'
 import { shownTitle } from '../../core/titles/shownTitle'
 
 interface EpisodeTexts extends Pick<EpisodeQueue, 'titleFor' | 'displayNameFor'> {
-  /** In the history until something was watched. */
+  /** Name in the history until some progress is saved. */
   firstDisplayName: (episode: SeriesEpisode, seasonNumber: number) => string
 }
 
-/** What an episode is called while it plays and in the history: the TV has texts of its own. */
+/** Names of an episode in the player and in the history. They differ in the TV layout. */
 export function episodeTexts(seriesName: string, { tvLayout }: { tvLayout: boolean }): EpisodeTexts {
   const series = shownTitle({ name: seriesName })
   const own = (episode: SeriesEpisode) => ownEpisodeTitle(episode, seriesName)

@@ -3,8 +3,8 @@ import type { SurfaceMessage, SurfaceText } from '../../core/player/surface'
 import type { FramesReport, FramesRequest } from './VideoOutput'
 
 /**
- * Unpacks the pictures of one player, away from the page's own thread: a screen that is being drawn costs no picture,
- * and the other way round.
+ * Decodes the pictures of one player outside the page's main thread, so that rendering the page doesn't drop pictures
+ * and decoding doesn't slow down the page.
  */
 
 interface ImageDecoder {
@@ -49,7 +49,7 @@ function connect(address: string) {
     if ('stream' in text) stream = text.stream
     else report(text)
   }
-  // The player process has died: its successor will know this player again.
+  // The player process has crashed. The next one will know this player by the same id.
   socket.onclose = () => setTimeout(connect, reconnectDelayMs, address)
 }
 
@@ -57,7 +57,7 @@ function tell(message: SurfaceMessage) {
   if (socket?.readyState === WebSocket.OPEN) socket.send(JSON.stringify(message))
 }
 
-/** Pictures are unpacked side by side and drawn in order. */
+/** Decodes pictures in parallel but draws them in order. */
 function receive(jpeg: ArrayBuffer, stream: string) {
   const unpacked = frames ? unpack(jpeg) : createImageBitmap(new Blob([jpeg]))
   lastDrawn = Promise.all([unpacked, lastDrawn])
@@ -67,7 +67,7 @@ function receive(jpeg: ArrayBuffer, stream: string) {
 }
 
 async function unpack(jpeg: ArrayBuffer): Promise<VideoFrame> {
-  // Half the work of a bitmap: the colours stay as they were packed.
+  // `ImageDecoder` does half the work of a bitmap, because it doesn't convert the colours.
   if (typeof ImageDecoder === 'undefined') {
     const bitmap = await createImageBitmap(new Blob([jpeg]))
     const frame = new VideoFrame(bitmap, { timestamp: 0 })

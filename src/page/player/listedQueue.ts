@@ -8,12 +8,12 @@ import { shownTitle } from '../../core/titles/shownTitle'
 import { listedSeasons } from '../../core/watching/listedSeasons'
 import type { AppObjects } from '../window/AppObjects'
 
-/** More than any series has in a list. */
+/** More episodes than any series has in a list. */
 const mostEpisodes = 2000
-/** For seconds after an import nobody knows its titles yet. The episode begins all the same, without the next one. */
+/** For a few seconds after an import, its titles aren't known yet. The episode then starts without a next one. */
 const longestWaitMs = 1500
 
-/** An episode from a playlist, with those of the same title around it. */
+/** The queue for an episode from a playlist, made of the episodes with the same title. */
 export async function listedQueue(
   { catalog, device }: Pick<AppObjects, 'catalog' | 'device'>,
   item: StreamItem,
@@ -26,7 +26,7 @@ export async function listedQueue(
     log.warn('[startPlayback] episodes:', error)
     return []
   })
-  // Nobody is asked for the PIN between two episodes.
+  // Skips adult episodes unless this one is adult too: the PIN isn't asked for between two episodes.
   const copies = isAdultItem(item) ? found : found.filter(copy => !isAdultItem(copy))
   const listed = listedSeasons(item, copies)
   if (!listed) return undefined

@@ -7,13 +7,13 @@ import { TvPlayerScreen } from './tv/TvPlayerScreen'
 
 const longestSaveMs = 2000
 
-/** Resolves when the viewer has left the player, after however many episodes, and the progress is kept. */
+/** Resolves when the viewer has left the player, after any number of episodes, and the progress is saved. */
 export async function openPlayer(input: PlayerInput): Promise<PlayerResult> {
   let tellSaved!: (saved: Promise<void>) => void
   const saved = new Promise<void>(resolve => {
     tellSaved = resolve
   })
-  // Decided once: a window that changes its size goes on playing.
+  // Chosen once, so that resizing the window doesn't interrupt playback.
   const { tvLayout } = windowLayout.layout
   const releaseLayout = windowLayout.hold()
   const result = await openPage<PlayerResult>(close =>
@@ -24,7 +24,7 @@ export async function openPlayer(input: PlayerInput): Promise<PlayerResult> {
     ),
   )
   releaseLayout()
-  // A page that could not be drawn tells nothing.
+  // If the page failed to render, `saved` never resolves.
   await Promise.race([saved, sleep(systemClock, longestSaveMs)])
   return result ?? {}
 }

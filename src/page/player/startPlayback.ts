@@ -37,43 +37,43 @@ export type Playable =
       type: 'live'
       channel: StreamItem
       zapList?: ChannelZapList
-      /** A preview's player that shows the channel: it goes on in the large one, which closes it. */
+      /** The preview's player, if it already shows the channel: the full-screen player takes it over and closes it. */
       playing?: ScreenPlayer
     }
   | { type: 'movie'; film: StreamItem }
   | {
       type: 'episode'
       series: StreamItem
-      /** All that are known: players offer the other episodes, too, and go on with the next. */
+      /** All known seasons: players also offer the other episodes, and continue with the next. */
       seasons: Seasons
       seasonKey: string
-      /** Among the episodes of that season. */
+      /** The episode's index in that season. */
       index: number
-      /** There may be more than is known now. */
+      /** There may be more episodes than are known now. */
       isPartial?: boolean
     }
-  /** What the viewer has downloaded. It has no progress. */
+  /** A download. Its progress isn't saved. */
   | { type: 'download'; url: string; title: string; isAdult: boolean }
 
 export interface StartOptions {
   /**
-   * Where a film or episode begins: the viewer is asked (unless said otherwise), it goes on by itself, begins anew, or
-   * at a second that the screen knows already.
+   * Where a film or episode starts: ask the viewer (the default), resume without asking, start over, or start at the
+   * given second.
    */
   from?: 'ask' | 'whereLeft' | 'start' | number
-  /** Enters it among what was watched before anything plays. On unless said otherwise. */
+  /** Adds it to the watch history before anything plays. On by default. */
   entersHistory?: boolean
-  /** On the TV the viewer comes back here, and not to the section of what was playing. */
+  /** On the TV, leaving the player returns here instead of to the section of what was playing. */
   returnsToOpener?: boolean
-  /** How the question writes the time; "01:05" unless said otherwise. */
+  /** Formats the position in the question; "01:05" by default. */
   formatPosition?: (seconds: number) => string
 }
 
-/** What a title needs on its way to the player. */
+/** What is needed to play a title. */
 interface Title {
   item: StreamItem
   input: PlayerInput
-  /** As it stands in the history until something was watched. */
+  /** Its history record until something has been watched. */
   record: Omit<WatchProgressRecord, 'position' | 'duration'>
   resumeSeconds?: (newestFirst: WatchHistory[], options: { asks: boolean }) => number | undefined
 }
@@ -81,9 +81,8 @@ interface Title {
 let isStarting = false
 
 /**
- * The one way to a player, for every screen: parental lock, where to go on, history, player. Resolves when the player
- * is closed again; undefined when nothing was played, because the lock stayed shut, the viewer left the question where to
- * go on, or there is no list.
+ * How every screen starts playback: parental lock, resume position, history, player. Resolves when the player is closed;
+ * undefined if nothing was played, because the lock was not opened, the resume question was dismissed or there is no list.
  *
  *     const zapList = { channels, label: 'TODOS', favoriteGroups: catalog.favorites.groupsOf('live') }
  *     const watched = await startPlayback(app, { type: 'live', channel, zapList })
@@ -94,7 +93,7 @@ export async function startPlayback(
   what: Playable,
   options: StartOptions = {},
 ): Promise<PlayerResult | undefined> {
-  // A second tap while the first is still on its way.
+  // Ignores a second tap while the first is being handled.
   if (isStarting) return undefined
   isStarting = true
   let input: PlayerInput | undefined
@@ -128,7 +127,7 @@ async function prepare(
 
   let position = typeof from === 'number' ? from : undefined
   if (title.resumeSeconds && (from === 'ask' || from === 'whereLeft')) {
-    // Without its history a title begins at its start.
+    // If the history can't be read, the title starts at the beginning.
     const watched = await data.findWatchHistoryForStream(record.streamId, record.providerId).catch(() => [])
     position = title.resumeSeconds(watched, { asks: from === 'ask' })
     if (position && from === 'ask') {
@@ -138,7 +137,7 @@ async function prepare(
       if (!goesOn) position = undefined
     }
   }
-  // On phones and tablets a film or episode always is there as soon as it opens.
+  // On phones and tablets a film or episode is always in the history as soon as it opens.
   if (entersHistory || (what.type !== 'live' && !windowLayout.layout.tvLayout)) {
     await data
       .saveWatchProgress({ ...record, position: position ?? 0, duration: 0 })
@@ -153,14 +152,14 @@ async function prepare(
   }
 }
 
-/** The address of a film may hold for a day, and its page be older than its list. */
+/** A film's address may be valid for only a day, and its page may be older than the list. */
 async function asListedToday<Title extends Playable>({ device }: AppObjects, what: Title): Promise<Title> {
   if (what.type !== 'movie' || what.film.id <= 0) return what
   const film = await device.data.findItemToday(what.film).catch(() => null)
   return film ? { ...what, film } : what
 }
 
-/** Undefined without a list that it could belong to, and for an episode that has no address. */
+/** Undefined if no list matches the item, or if an episode has no address. */
 function titleOf({ catalog }: AppObjects, what: Exclude<Playable, { type: 'download' }>): Title | undefined {
   const item = what.type === 'live' ? what.channel : what.type === 'movie' ? what.film : what.series
   const providerId = findProviderForItem(catalog.providers, item)?.id
@@ -185,7 +184,7 @@ function channelTitle({ channel, zapList, playing }: Playable & { type: 'live' }
 
 function filmTitle({ film }: Playable & { type: 'movie' }, identity: Identity): Title {
   const { url, name } = film
-  // Plain lists have an item for each episode of a series.
+  // M3U lists have a separate item for each episode.
   const type = film.type === 'series' ? 'series' : 'movie'
   const record = { ...identity, type, episodeId: '', seasonNumber: 0, displayName: name } as const
   return {

@@ -5,7 +5,7 @@ import { temporaryFolder } from '../../device/platform/temporaryFolder.fixture'
 import { AiKeyStore } from '../../device/search/AiKeyStore'
 import { AiStatus } from './AiStatus'
 
-test('every screen follows the key and its switch, whoever changes them', async () => {
+test('every screen follows the key and its switch, wherever they are changed', async () => {
   const preferences = await StoredPreferences.open(`${temporaryFolder()}/preferences.json`)
   const keys = new AiKeyStore(memorySecrets(), preferences)
   const [one, other] = [new AiStatus(keys), new AiStatus(keys)]

@@ -2,23 +2,23 @@ import { makeAutoObservable } from 'mobx'
 import { log } from '../../core/log'
 import type { AiKeys, AiState } from '../../device/api'
 
-/** Whether there is a key for the model and whether searches use it, as the device tells every window. */
+/** Whether there is a key for the model and whether searches use it, as reported by the device to every window. */
 export class AiStatus {
   hasValidKey = false
   /** The switch, which may be on without a key. */
   isExpansionEnabled = true
-  /** The model can't be asked for a while. */
+  /** True while requests to the model are suspended. */
   isResting = false
   readonly #keys: AiKeys
 
   constructor(keys: AiKeys) {
     this.#keys = keys
     makeAutoObservable(this)
-    // The line lives as long as the window.
+    // Never cancelled, because it is needed as long as the window exists.
     keys.onAiStateChange(state => this.follow(state)).catch(error => log.warn('[AiStatus]', error))
   }
 
-  /** Searches ask the model with the user's key. */
+  /** True if searches ask the model, with the user's key. */
   get isActive(): boolean {
     return this.hasValidKey && this.isExpansionEnabled
   }

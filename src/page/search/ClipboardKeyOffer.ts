@@ -4,7 +4,7 @@ import type { DeviceApi } from '../../device/api'
 import { replaceSnackBar } from '../ui/routes'
 import { peekAtClipboard } from '../window/platform/clipboard'
 
-/** Who comes back with a key for the model that was copied elsewhere needs not type it. Each key is offered once. */
+/** Offers to use a model key that the user has copied elsewhere, instead of typing it. Each key is offered once. */
 export class ClipboardKeyOffer {
   readonly #device: Pick<DeviceApi, 'platform' | 'search'>
   #lastOffered = ''

@@ -19,16 +19,16 @@ export interface SuggestionRow {
 
 interface Options {
   titlesPerKind: number
-  /** The same number gives the same titles. By default it also depends on the list and its groups. */
+  /** The same seed gives the same titles. By default it depends on the day, the list and its groups. */
   seed?: (day: Date) => number
 }
 
-/** Titles out of the groups that the user has marked, other ones each day. */
+/** Suggests titles from the user's favourite groups, different ones each day. */
 export class FavoriteGroupSuggestions {
   movies: readonly StreamItem[] = []
   series: readonly StreamItem[] = []
   isLoading = false
-  /** What the suggestions were made from. */
+  /** Identifies the data that the suggestions were made from. */
   private madeFrom = ''
   private readonly loads = new Latest()
   private readonly catalog: SuggestionCatalog
@@ -57,7 +57,7 @@ export class FavoriteGroupSuggestions {
     })
   }
 
-  /** The rows that there is something to show in. */
+  /** The rows that aren't empty. */
   get rows(): SuggestionRow[] {
     const rows: SuggestionRow[] = [
       { kind: 'movies', items: this.movies },
@@ -78,7 +78,7 @@ export class FavoriteGroupSuggestions {
     return this.movieGroups.length + this.seriesGroups.length > 0
   }
 
-  /** Costs nothing while neither the day nor the list nor the favourite groups have changed. */
+  /** Does nothing unless the day, the list or the favourite groups have changed. */
   async refresh() {
     const { activeProviderId: providerId, edition } = this.catalog
     const { movieGroups, seriesGroups } = this
@@ -106,7 +106,7 @@ export class FavoriteGroupSuggestions {
       if (isWanted()) runInAction(() => Object.assign(this, sample))
     } catch (error) {
       log.warn('[Search] suggestions:', error)
-      // The next occasion tries again.
+      // The next refresh retries it.
       if (isWanted()) runInAction(() => (this.madeFrom = ''))
     } finally {
       if (isWanted()) runInAction(() => (this.isLoading = false))

@@ -5,13 +5,13 @@ import { log } from '../../core/log'
 import type { AiSearchRequest, AiSearchResult, CatalogSearch } from '../../device/api'
 import { replaceSnackBar } from '../ui/routes'
 
-/** So long what was there before stays in sight. */
+/** How long the previous results stay visible during a search. */
 const slowAfterMs = 400
 
-/** One search after the other: only the answer to the last one counts. */
+/** Runs searches. Only the answer to the latest one counts. */
 export class SearchRun {
   isSearching = false
-  /** It takes so long that the viewer has to be told. */
+  /** True if the search takes so long that the viewer should see a wait indicator. */
   isSlow = false
   readonly #search: CatalogSearch
   readonly #turns = new Latest()
@@ -24,8 +24,8 @@ export class SearchRun {
   }
 
   /**
-   * False when the answer came too late: something else was searched for, or nothing any more. Nothing is taken when the
-   * search has failed, and the viewer was told.
+   * Returns false if the answer came too late, because another search was started or this one was cancelled. If the
+   * search fails, the viewer is told and `take` gets undefined.
    */
   async run(request: AiSearchRequest, take: (result: AiSearchResult | undefined) => void): Promise<boolean> {
     const isWanted = this.#turns.begin()
@@ -38,7 +38,7 @@ export class SearchRun {
       return undefined
     })
     if (!isWanted()) return false
-    // In one go: nobody sees what was there before once more.
+    // In one step, so that the previous results don't flash up again.
     runInAction(() => {
       this.end()
       take(result)
@@ -46,7 +46,7 @@ export class SearchRun {
     return true
   }
 
-  /** The answer to the last search isn't wanted any more. */
+  /** Cancels the current search. */
   giveUp() {
     this.#turns.end()
     this.end()

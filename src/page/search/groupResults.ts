@@ -6,7 +6,7 @@ export interface ResultGroup {
   items: StreamItem[]
 }
 
-/** What was found by the groups of the lists, those with the best titles first. */
+/** Groups search results as in the lists, with the groups of the best results first. */
 export function groupResults(
   items: readonly StreamItem[],
   nameOf = ({ categoryName }: StreamItem) => categoryName,

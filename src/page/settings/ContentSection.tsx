@@ -74,7 +74,7 @@ const GuidePanelRow = observer(() => {
   )
 })
 
-/** Of all lists. */
+/** Resets the filters of all lists. */
 async function confirmResetGroupFilters(catalog: AppObjects['catalog']) {
   const title = 'Resetear filtros'
   const isMeant = await openDialog<boolean>(

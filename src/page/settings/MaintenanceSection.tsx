@@ -50,7 +50,7 @@ async function clearCache() {
   }
 }
 
-/** The device forgets its pictures, and its answer makes the browser forget its own. */
+/** Clears the device's image cache; the response makes the browser clear its own. */
 async function clearImageCache() {
   const { ok, status } = await fetch('/artwork', { method: 'DELETE' })
   if (!ok) throw new Error(`HTTP ${status}`)

@@ -8,7 +8,7 @@ import { SettingsSectionCard, SettingsSectionHeader } from '../ui/rows/SettingsC
 import { SettingsRow, SettingsSwitchRow } from '../ui/rows/SettingsRow'
 import { type AppObjects, useAppObjects } from '../window/AppObjects'
 
-/** The PIN before adult content. The catalog itself can always be seen. */
+/** Settings of the PIN that protects adult content. The catalog itself is always visible. */
 export const ParentalSection = observer(() => {
   const app = useAppObjects()
   const { parental, preferences } = app.catalog

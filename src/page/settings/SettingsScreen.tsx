@@ -11,13 +11,13 @@ import { type SettingsSection, settingsSections } from './settingsSections'
 import { TvSettings } from './TvSettings'
 
 interface Props {
-  /** Of a page above another one: the way back. */
+  /** Set if there is a page below to return to. */
   onBack?: () => void
-  /** The switches of the player come into sight by themselves. */
+  /** Scrolls to the player's settings. */
   revealPlayerOptions?: boolean
 }
 
-/** Everything that can be set: a list on phones, two columns on tablets on their side, a menu with a pane on the TV. */
+/** All settings: a list on phones, two columns on tablets in landscape, a menu with a pane on TVs. */
 export const SettingsScreen = observer(({ onBack, revealPlayerOptions }: Props) => {
   const { tvLayout } = useDeviceLayout()
   const lock = useSettingsLock()

@@ -16,12 +16,12 @@ const newNodes = () =>
     page: new FocusNode(`settings_${id}`),
   }))
 
-/** A menu whose sections show beside it while the remote walks along; Right leads into them and Left back. */
+/** A menu that shows the section of the focused entry next to it. Right enters the section, Left returns. */
 export function TvSettings() {
   const [selected, select] = useState(0)
   const [isPaneActive, setPaneActive] = useState(false)
   const [nodes] = useState(newNodes)
-  // The same elements each time: the walk draws no section anew.
+  // Always the same elements, so that moving through the menu doesn't rerender the sections.
   const [pages] = useState(() => sections.map(({ id, Section }) => <Section key={id} />))
   const backToMenu = () =>
     followArrow(document.activeElement as HTMLElement, 'left') || nodes[selected]!.entry.focus()
@@ -73,7 +73,7 @@ export function TvSettings() {
   )
 }
 
-/** What stands above the first control can't be reached with the arrows: a page goes down only as far as it must. */
+/** Scrolls up as far as possible, because arrow keys can't reach what is above the first control. */
 function showFromTop({ currentTarget }: { currentTarget: Element }) {
   if (!isPointerDown()) animateScrollTo(currentTarget, { top: 0 })
 }

@@ -11,11 +11,11 @@ export interface Choice<Value> {
   sign: ReactNode
   isCurrent?: boolean
   disabled?: boolean
-  /** What it does can't be undone: red. */
+  /** Shown in red, because the action can't be undone. */
   destructive?: boolean
 }
 
-/** One of a few things, from a sheet; undefined when it was left without a choice. */
+/** Lets the user choose from a sheet. Returns undefined if it is dismissed. */
 export const openChoiceSheet = <Value,>(
   title: string,
   choices: readonly Choice<Value>[],

@@ -1,8 +1,8 @@
 import { openPage } from '../ui/routes'
 
-/** The settings above another page, with a way back to it. */
+/** Opens the settings above another page, with a button to go back to it. */
 export async function openSettings(inSight?: 'playerOptions') {
-  // They lead to screens that lead here.
+  // Loaded later to avoid an import cycle: the settings lead to screens that open them.
   const { SettingsScreen } = await import('./SettingsScreen')
   await openPage<void>(close => (
     <SettingsScreen onBack={close} revealPlayerOptions={inSight === 'playerOptions'} />

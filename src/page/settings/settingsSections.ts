@@ -13,12 +13,12 @@ import { PlayerSection } from './PlayerSection'
 
 export interface SettingsSection {
   id: string
-  /** In the menu of the TV, and over the section there. Elsewhere each section names itself. */
+  /** Shown in the TV's menu and above the section there. Elsewhere each section has its own heading. */
   title: string
   subtitle: string
   icon: IconName
   Section: ComponentType
-  /** Stands in the narrow column of a tablet on its side. */
+  /** In the narrow column on tablets in landscape. */
   isAside?: boolean
   /** Only phones and tablets have it. */
   notOnTv?: boolean

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useAppObjects } from '../window/AppObjects'
 
-/** False once it is known that nothing can be asked of the metadata service. */
+/** False once it is known that the metadata service can't be used. */
 export function useHasMetadataKey(): boolean {
   const { device } = useAppObjects()
   const [hasKey, setHasKey] = useState(true)

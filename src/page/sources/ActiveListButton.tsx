@@ -8,7 +8,7 @@ import styles from './ActiveListButton.module.css'
 import { openListsSheet } from './ListsSheet'
 import { activeOrFirstProvider } from './listActions'
 
-/** Names the list in use and tells whether one is coming in. Narrow windows keep the dot alone. */
+/** Shows the name of the current list, and whether one is being imported. Narrow windows show only the dot. */
 export const ActiveListButton = observer(() => {
   const { catalog, imports } = useAppObjects()
   const { width } = useDeviceLayout()

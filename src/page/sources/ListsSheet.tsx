@@ -9,10 +9,10 @@ import styles from './ListsSheet.module.css'
 import { reloadActiveList, switchToProvider } from './listActions'
 import { openFirstListSetup, openPlaylistManager } from './manager/openPlaylistManager'
 
-/** What is to be done once the sheet has gone. */
+/** What to do once the sheet has closed. */
 type Next = () => Promise<unknown>
 
-/** Switches to another list, loads the present one anew, or leads to where lists are added. */
+/** Switches to another list, reloads the current one, or leads to where lists are added. */
 export async function openListsSheet() {
   const next = await openSheet<Next>(close => <ListsSheet close={close} />, {
     label: 'Tu lista',
@@ -95,7 +95,7 @@ interface ActionRowProps {
   label: string
   color: string
   autofocus?: boolean
-  /** Absent: disabled. */
+  /** Undefined if disabled. */
   onSelect: (() => void) | undefined
 }
 

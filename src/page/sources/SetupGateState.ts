@@ -20,20 +20,20 @@ export class SetupGateState {
     this.exploreWithoutList = true
   }
 
-  /** The next user begins with the question for a list again. */
+  /** The next user is asked for a list again. */
   resetSessionFlags() {
     this.hasProvider = false
     this.exploreWithoutList = false
   }
 
-  /** While an import runs its list may come and go: then the answer stays. */
+  /** Keeps the previous answer during an import, while its list may come and go. */
   async refreshHasProvider(isImporting: () => boolean) {
     if (isImporting()) return
     try {
       const hasProvider = await this.#hasUsableStoredProvider()
       if (!isImporting()) runInAction(() => (this.hasProvider = hasProvider))
     } catch (error) {
-      // An answer that can't be had must not lead out of the app.
+      // A failed check must not throw the user out of the app.
       log.warn('[AuthWrapper] hasUsableStoredProvider:', error)
     }
   }

@@ -52,7 +52,7 @@ const channel = newStreamItem({
   additionalInfoJson: '{"tvg_id":" la1.es "}',
 })
 
-test('the list in use brings the guide, and its password stays on the device', async () => {
+test('uses the guide of the current list, and keeps its password on the device', async () => {
   const { asked, service } = guideOf({})
   await service.currentXmltvProgramme({ name: 'La 1' })
   expect(asked).toEqual([
@@ -75,7 +75,7 @@ test('the list in use brings the guide, and its password stays on the device', a
   expect(await service.currentXmltvProgramme({ name: 'La 1' })).toBeNull()
 })
 
-test('the cloud guide goes first, the account’s guide fills its gaps', async () => {
+test('prefers the cloud guide, and fills its gaps from the account’s guide', async () => {
   const { service } = guideOf({})
   expect(await service.channelEpg(channel, span)).toEqual({
     now: now('De la cuenta'),
@@ -84,13 +84,13 @@ test('the cloud guide goes first, the account’s guide fills its gaps', async (
   expect(await service.channelEpg({ ...channel, additionalInfoJson: null }, span)).toMatchObject({
     programmes: [programme('De la cuenta')],
   })
-  // So the player names the programme that the guide beside the channels says.
+  // The player shows the same programme as the guide beside the channels.
   const { service: both } = guideOf({ cloudNowOn: async () => now('De la nube') })
   expect(await both.programmeOn(channel)).toEqual((await both.channelEpg(channel, span)).now)
   expect(await both.programmeOn(channel)).toEqual(now('De la nube'))
 })
 
-test('a guide that is gone knows nothing', async () => {
+test('returns nothing if no guide can be reached', async () => {
   const gone = async () => Promise.reject(new Error('gone'))
   const { service } = guideOf({ nowOn: gone, upcoming: gone, cloudNowOn: gone, cloudUpcoming: gone })
   expect(await service.channelEpg(channel, span)).toEqual({ now: null, programmes: [] })

@@ -15,12 +15,12 @@ test.each([
   ['another list', office, { error: failure, told: `“Trabajo” could not be loaded. ${failure}` }],
   ['a list that was deleted meanwhile', office, { told: undefined }],
   [
-    'the list in use, which still shows',
+    'the current list, which still has content',
     home,
     { error: failure, told: `“Casa” could not be loaded. ${failure}` },
   ],
-  ['a list in use without anything has a card', home, { error: failure, hasItems: false, told: undefined }],
-])('who asks for a list that can’t be loaded hears which and why: %s', async (_, list, situation) => {
+  ['an empty current list, which has a card', home, { error: failure, hasItems: false, told: undefined }],
+])('says which list can’t be loaded, and why: %s', async (_, list, situation) => {
   const { error, hasItems = true, told } = situation as { error?: string; hasItems?: boolean; told?: string }
   const lists = {
     catalog: { activeProvider: home, overview: { hasItems } },

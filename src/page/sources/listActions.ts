@@ -10,18 +10,20 @@ type Lists = Pick<AppObjects, 'catalog' | 'imports'>
 /** Long enough for a name and two sentences. */
 const failureShownMs = 8_000
 
-/** The list in use. Before any has been made the active one, the first stands for it. */
+/** The current list, or the first one if none is active yet. */
 export const activeOrFirstProvider = (providers: readonly IptvProvider[]): IptvProvider | undefined =>
   activeProvider(providers) ?? providers[0]
 
-/** The list in use could not be imported, and nothing is stored of it: the shell of phones and tablets has a card for it. */
+/**
+ * True if the current list couldn't be imported and nothing of it is stored: phones and tablets show a card for that.
+ */
 export const isListMissing = ({ catalog, imports }: Lists): boolean =>
   imports.error !== undefined &&
   !imports.isImporting &&
   imports.providerId === catalog.activeProvider?.id &&
   !catalog.overview.hasItems
 
-/** Shows the list from now on, or tells why that can't be. */
+/** Switches to the list, or shows why that failed. */
 export const switchToProvider = (lists: Lists, provider: IptvProvider) =>
   orTell(lists, provider, () => lists.imports.showList(provider))
 

@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import styles from './ShrinkToFit.module.css'
 
-/** Draws its content smaller when it doesn't fit, but not below `smallest` of its size: then the end is cut. */
+/** Shrinks its content to fit, but not below `smallest` of its size; beyond that, the end is cut off. */
 export function ShrinkToFit({ children, smallest = 0.6 }: { children: ReactNode; smallest?: number }) {
   const place = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {

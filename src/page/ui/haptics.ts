@@ -1,7 +1,7 @@
-/** A short tick under the finger, where the device can do it; tests have no such thing. */
+/** A short vibration, if the device supports it. Tests may run without `navigator`. */
 export const hapticLight = (): void => void globalThis.navigator?.vibrate?.(10)
 
 export const hapticMedium = (): void => void globalThis.navigator?.vibrate?.(25)
 
-/** Something else was chosen. */
+/** For a changed selection. */
 export const hapticSelection = (): void => void globalThis.navigator?.vibrate?.(5)

@@ -1,9 +1,9 @@
 import { useLayoutEffect, useState } from 'react'
 
-/** The inner width of an element, followed while it changes; 0 before the first look and kept while it is hidden. */
+/** The inner width of an element, updated as it changes; 0 until first measured, and kept while it is hidden. */
 export const useWidth = (elementOf: () => HTMLElement | null): number => useSize(elementOf, 'clientWidth')
 
-/** The same for its height. */
+/** Same as `useWidth`, for the height. */
 export const useHeight = (elementOf: () => HTMLElement | null): number => useSize(elementOf, 'clientHeight')
 
 function useSize(elementOf: () => HTMLElement | null, side: 'clientWidth' | 'clientHeight'): number {

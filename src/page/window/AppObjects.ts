@@ -12,7 +12,7 @@ import type { XmlEpgService } from '../sources/XmlEpgService'
 import type { LocaleController } from './language'
 import type { ColorPresetController } from './theme/ColorPresetController'
 
-/** What start-up makes once for the whole window. */
+/** Objects created once at start-up for the whole window. */
 export interface AppObjects {
   device: DeviceApi
   preferences: Preferences

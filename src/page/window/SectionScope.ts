@@ -1,33 +1,33 @@
 import { reaction } from 'mobx'
 import { createContext, useContext, useEffect, useRef } from 'react'
 
-/** What a section is about. The window may grow or shrink into the other shell: the section stays. */
+/** A section's subject. It stays the same when the window switches to the other shell. */
 export type SectionId = 'home' | 'live' | 'movies' | 'series' | 'search' | 'discover' | 'settings'
 
-/** What a shell knows of its sections. */
+/** What a shell knows about its sections. */
 export interface SectionSwitch {
   readonly currentIndex: number
-  /** Sections that have been built. */
+  /** Sections whose screen has been created. */
   readonly visitedSections: ReadonlySet<number>
-  /** Changes for a section each time the remote is sent into its page. */
+  /** Changes each time the remote enters the section's page. */
   entryOf(index: number): number
-  /** Moves the focus to the current section's place in the rail or tab bar. */
+  /** Moves the focus to the current section's entry in the rail or tab bar. */
   focusNavigation(): void
 }
 
-/** The section that a screen stands in, on every device. Its fields are observable. */
+/** The section that a screen belongs to, on every device. Its fields are observable. */
 export class SectionScope {
   constructor(
     private readonly shell: SectionSwitch,
     private readonly index: number,
   ) {}
 
-  /** False while another section stands before it; the screen is kept meanwhile. */
+  /** False while another section is shown; the screen is kept meanwhile. */
   get isShown(): boolean {
     return this.shell.currentIndex === this.index
   }
 
-  /** 0 until the remote has entered the section for the first time; another number for each later time. */
+  /** 0 until the remote first enters the section, then a different number each time. */
   get entry(): number {
     return this.shell.entryOf(this.index)
   }
@@ -39,22 +39,22 @@ export class SectionScope {
 
 export const SectionContext = createContext<SectionScope | undefined>(undefined)
 
-/** The section around this screen; none in pages opened above the shell. */
+/** The section around this screen; undefined in pages opened above the shell. */
 export const useSection = (): SectionScope | undefined => useContext(SectionContext)
 
 interface Visits {
-  /** The section is in sight again, maybe only in passing. */
+  /** The section is visible again, perhaps only in passing. */
   onShownAgain?(): void
-  /** Another section has taken its place. */
+  /** Another section is shown instead. */
   onHidden?(): void
   /**
-   * The remote has come from the tab bar, also for the first time. By itself the focus returns to where it last was;
-   * ask for another place here.
+   * The remote has moved here from the tab bar, including the first time. By default the focus returns to where it last
+   * was; to put it elsewhere, do it here.
    */
   onEntered?(): void
 }
 
-/** For what a screen does when the user comes back to its section. Outside the shells nothing is ever told. */
+/** Runs code when the user returns to a screen's section. Outside the shells these are never called. */
 export function useSectionVisits(visits: Visits) {
   const section = useSection()
   const latest = useRef(visits)
@@ -81,10 +81,10 @@ export function useSectionVisits(visits: Visits) {
 type OpenSection = (id: SectionId) => void
 let openInShell: OpenSection | undefined
 
-/** Shows another section, also from a page above the shell. `closeToFirstPage` then uncovers it. */
+/** Shows another section, also from a page above the shell; `closeToFirstPage` then reveals it. */
 export const openSection: OpenSection = id => openInShell?.(id)
 
-/** The shell that is drawn opens what `openSection` asks for. */
+/** Registers the current shell as the one that `openSection` controls. */
 export function useOpenSection(open: OpenSection) {
   useEffect(() => {
     openInShell = open

@@ -2,12 +2,12 @@ import { useEffect } from 'react'
 
 const launchScreen = () => document.getElementById('launch')
 
-/** Nothing of the player can be seen yet. */
+/** True until any part of the player is visible. */
 export const isLaunching = (): boolean => launchScreen() !== null
 
 /**
- * Lets a screen through once it has something to show, or after so long at the latest. Until the first one the window
- * shows the logo that stands in its HTML.
+ * Removes the launch screen when a screen has something to show, or after `atLatestMs`. Until then, the window shows
+ * the logo from its HTML.
  */
 export function useLaunchScreenEnd(hasContent = true, atLatestMs?: number) {
   useEffect(() => {

@@ -1,4 +1,4 @@
-/** Sections that also open as a page above another one, with a way back to it. */
+/** Sections that can also open as a page above another one, with a way back. */
 export interface SectionPages {
   discover(): Promise<void>
   settings(inSight?: 'playerOptions'): Promise<void>
@@ -6,11 +6,11 @@ export interface SectionPages {
 
 let pages: SectionPages | undefined
 
-/** Leads to a section from a room that doesn't know it. */
+/** Open a section from a module that may not import it. */
 export const openDiscoverPage = async () => pages?.discover()
 export const openSettingsPage = async (inSight?: 'playerOptions') => pages?.settings(inSight)
 
-/** `app` puts the sections together, so it tells how their pages open. */
+/** `app`, which assembles the sections, provides the functions that open them. */
 export function serveSectionPages(served: SectionPages) {
   pages = served
 }

@@ -30,17 +30,17 @@ interface Services {
 
 const startDelayMs = 100
 const answerWithinMs = 20_000
-/** Thousands of documents may go with an account. */
+/** An account may have thousands of documents to delete. */
 const deletionWithinMs = 120_000
 const goodbyeWithinMs = 3000
 
 /**
- * Accounts and documents at a service that grows by itself. What a user may do with his own documents, rules decide
- * there; everything that others have a part in goes through functions (see the folder `firebase`). The SDK is loaded
- * with the first question.
+ * Accounts and documents at a service that scales by itself. Rules there decide what users may do with their own
+ * documents; everything that involves others goes through functions (see the folder `firebase`). The SDK is loaded with
+ * the first request.
  */
 export class FirebaseCloud implements Cloud {
-  /** Each call is paid for, and players save every few seconds. */
+  /** Each call costs money, and players save every few seconds. */
   readonly progressEveryMs = 5 * 60_000
   readonly pages: string
   readonly #config: FirebaseConfig
@@ -108,7 +108,7 @@ export class FirebaseCloud implements Cloud {
     if (!this.#user) return
     this.#become(null)
     const left = this.#kept.leave(async () => this.#services?.auth.signOut())
-    // Without a connection the SDK may still be asking for the user whom it is to forget.
+    // Without a connection, the SDK may still be requesting the user that it should forget.
     await withTimeout(this.#clock, goodbyeWithinMs, left).catch(() => {})
   }
 
@@ -152,13 +152,13 @@ export class FirebaseCloud implements Cloud {
     this.#services = undefined
   }
 
-  /** Loading the SDK holds everything up for a moment. Nobody notices while the window is being opened. */
+  /** Loading the SDK blocks everything for a moment. Nobody notices while the window is opening. */
   #startSoon() {
     this.#starting = this.#clock.after(startDelayMs, () => {
       try {
         this.#start()
       } catch (error) {
-        // The first question tells.
+        // The first request will report it.
         log.warn('[Cloud] The SDK could not be loaded:', error)
       }
     })
@@ -168,7 +168,7 @@ export class FirebaseCloud implements Cloud {
     if (this.#services) return this.#services
     const { app, auth, documents, functions } = this.#sdk
     const { emulators, region = 'us-central1', ...config } = this.#config
-    // Its log shows what documents hold.
+    // Its log would reveal the content of documents.
     app.setLogLevel('silent')
     const started = app.initializeApp(config, `player ${crypto.randomUUID()}`)
     const services = {
@@ -182,7 +182,7 @@ export class FirebaseCloud implements Cloud {
       documents.connectFirestoreEmulator(services.db, ...hostAndPort(emulators.firestore))
       functions.connectFunctionsEmulator(services.functions, ...hostAndPort(emulators.functions))
     }
-    // The service ends a sign-in when the user is gone or has a new password.
+    // The service ends a sign-in if the user is deleted or has a new password.
     services.auth.onAuthStateChanged(user => {
       if (!user && this.#user) this.#become(null, sessionEndedError())
     })
@@ -214,7 +214,7 @@ export class FirebaseCloud implements Cloud {
     if (!user) throw new CloudError(service, 'unauthenticated', 'Nobody is signed in')
     const services = this.#start()
     const asked = async () => {
-      // At the first question the SDK looks whether the kept sign-in still counts.
+      // On the first request, the SDK checks whether the stored sign-in is still valid.
       await services.auth.authStateReady()
       const isStillIn = services.auth.currentUser?.uid === user.uid
       if (!isStillIn) throw this.#farewell ?? sessionEndedError()
@@ -237,7 +237,7 @@ export class FirebaseCloud implements Cloud {
     return data
   }
 
-  /** Documents with a code belong to two users, so the service looks after them itself. */
+  /** Documents with a code belong to two users, so the service manages them itself. */
   async #codes(question: object): Promise<Fields | null> {
     const fields = await this.#callFunction('documents', question)
     return typeof fields === 'string' ? readFields(fields) : null
@@ -258,21 +258,21 @@ export class FirebaseCloud implements Cloud {
     await batch.commit()
   }
 
-  /** Ends by itself when the user leaves. */
+  /** Ends by itself when the user signs out. */
   #listen(path: string, tell: (fields: Fields | null) => void): Disposable {
     const { doc, onSnapshot } = this.#sdk.listening
     const end = onSnapshot(
       doc(this.#listeningStore(), path),
       { includeMetadataChanges: true },
       document => {
-        // What the SDK remembers may be long over; the service's word follows.
+        // The SDK's cached copy may be long out of date; the service's answer follows.
         if (document.metadata.fromCache) return
         const fields = document.data()
         tell(fields ? visibleOf(fromFirestore(fields)) : null)
       },
       error => {
         const { code } = cloudErrorOf(error, 'documents')
-        // Nobody may listen to a code that isn't there, so this is also how its end is told.
+        // Nobody may listen to a code that doesn't exist, so this also means that the code has ended.
         if (code === 'permission-denied' && !isOwn(path)) tell(null)
         else log.warn(`[Cloud] No more updates for a document: ${code}`)
       },
@@ -304,7 +304,7 @@ export class FirebaseCloud implements Cloud {
   }
 }
 
-/** Without what the service notes for itself. */
+/** Without the fields that the service adds for itself. */
 const visibleOf = (fields: Fields): Fields =>
   Object.fromEntries(Object.entries(fields).filter(([name]) => !name.startsWith('_')))
 

@@ -2,7 +2,7 @@ import type { User } from '../../../core/account/user'
 import { log } from '../../../core/log'
 import type { Secrets } from '../../platform/secrets'
 
-/** The device's secret by which the service knows its user again. The SDK reads and writes it. */
+/** The device's secret by which the service recognises its user. The SDK reads and writes it. */
 export class KeptSignIn {
   readonly #secrets: Secrets
   readonly #name: string
@@ -26,7 +26,7 @@ export class KeptSignIn {
     return uid ? { uid, email } : null
   }
 
-  /** While the user is on his way out, nothing that comes late brings him back. */
+  /** While the user is signing out, late writes can't sign them in again. */
   async leave(signOut: () => Promise<void>) {
     this.#isLeaving = true
     await this.#keep(undefined)
@@ -35,7 +35,7 @@ export class KeptSignIn {
     })
   }
 
-  /** What the SDK takes for a place to keep things in. It makes the object itself, without arguments. */
+  /** The storage that the SDK expects: a class that it instantiates itself, without arguments. */
   get persistence() {
     const kept = this
     return class {
@@ -61,7 +61,7 @@ export class KeptSignIn {
   async #keep(value: string | undefined) {
     this.#value = value
     const kept = value ? this.#secrets.write(this.#name, value) : this.#secrets.remove(this.#name)
-    // Then the user is only known until the next start.
+    // If this fails, the user is only known until the next start.
     await kept.catch(error => log.error('[Account] The sign-in could not be kept:', error))
   }
 }

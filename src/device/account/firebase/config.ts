@@ -1,16 +1,16 @@
 import { readFile } from 'node:fs/promises'
 
-/** The file that the service gives to each of its projects. */
+/** The configuration file that the service provides for each project. */
 export interface FirebaseConfig {
   projectId: string
   apiKey: string
-  /** Where the functions run; "us-central1" without it. */
+  /** Where the functions run; "us-central1" by default. */
   region?: string
-  /** Addresses as "127.0.0.1:9099", to try a project on one machine. */
+  /** Addresses such as "127.0.0.1:9099", for trying out a project on one machine. */
   emulators?: { auth: string; firestore: string; functions: string; hosting?: string }
 }
 
-/** Fails with a sentence for whoever starts the player. */
+/** Fails with a sentence for the person who starts the player. */
 export async function readFirebaseConfig(file: string): Promise<FirebaseConfig> {
   const text = await readFile(file, 'utf8').catch(error => {
     throw new Error(`The Firebase project file ${file} (--cloud firebase:FILE) can’t be read: ${error.code}`)
@@ -19,7 +19,7 @@ export async function readFirebaseConfig(file: string): Promise<FirebaseConfig> 
   try {
     config = JSON.parse(text)
   } catch {
-    // Told below.
+    // Reported below.
   }
   if (typeof config?.projectId !== 'string' || typeof config.apiKey !== 'string') {
     throw new Error(

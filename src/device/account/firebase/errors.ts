@@ -1,7 +1,7 @@
 import { sessionEndedError } from '../../../cloud/api'
 import { CloudError, isCloudError } from '../../../core/account/cloudError'
 
-/** What other names the sign-in has for refusals that the player knows. */
+/** Other names that the service uses for refusals known to the player. */
 const authRefusals: Record<string, string> = {
   timeout: 'network-request-failed',
   'missing-email': 'invalid-email',
@@ -12,14 +12,14 @@ const authRefusals: Record<string, string> = {
 
 const endsOfSession = ['user-token-expired', 'invalid-user-token']
 
-/** Codes that only say that nothing arrived. */
+/** Codes that only mean that there was no answer. */
 const unreachable = ['unknown', 'internal', 'deadline-exceeded', 'cancelled']
 
-/** Everything that a question to the service can end with becomes a refusal that the player knows. */
+/** Turns any error from the service into one that the player knows. */
 export function cloudErrorOf(error: unknown, service: CloudError['service']): CloudError {
   if (isCloudError(error)) return error
   const { code: named = '', message = '', details } = (error ?? {}) as Partial<Refusal>
-  // Our own functions say what exactly they refuse.
+  // Our own functions say exactly what they refuse.
   if (details?.service && details.code) {
     return new CloudError(details.service, details.code, message.replace(/ \[\d+\]$/, ''))
   }

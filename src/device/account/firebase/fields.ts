@@ -1,11 +1,11 @@
 import type { Fields, FieldValue } from '../../../core/account/documents'
 
-/** A time as the service gives it back. */
+/** A time as the service returns it. */
 interface Timestamp {
   toDate(): Date
 }
 
-/** `time` stands for the service's own. */
+/** `time` represents the service's own time. */
 export function toFirestore(fields: Fields, time: object): Record<string, unknown> {
   const convert = (value: FieldValue): unknown => {
     if (value === null || typeof value !== 'object' || value instanceof Date) return value

@@ -2,8 +2,8 @@ import { createRequire } from 'node:module'
 import { join } from 'node:path'
 
 /**
- * What is used of the service's SDK. Few people need it, so it is none of the player's packages: `npm start` installs
- * it into a folder of its own when it is asked for.
+ * The parts of the service's SDK that are used. Few people need it, so it isn't one of the player's packages: `npm
+ * start` installs it in a separate folder on request.
  */
 export interface FirebaseSdk {
   app: {
@@ -21,7 +21,7 @@ export interface FirebaseSdk {
     getAdditionalUserInfo(credential: SdkCredential): { isNewUser: boolean } | null
     GoogleAuthProvider: { credential(idToken: string): object }
   }
-  /** Asks and writes without keeping a connection or a copy of its own. */
+  /** Reads and writes without keeping a connection or a local copy. */
   documents: SdkStore & {
     getDoc(document: object): Promise<SdkSnapshot>
     getDocs(query: object): Promise<{ docs: SdkSnapshot[] }>
@@ -32,7 +32,7 @@ export interface FirebaseSdk {
     writeBatch(db: object): SdkBatch
     serverTimestamp(): object
   }
-  /** Keeps a connection for as long as something is listened to. */
+  /** Keeps a connection as long as there are listeners. */
   listening: SdkStore & {
     onSnapshot(
       document: object,
@@ -85,7 +85,7 @@ interface SdkBatch {
   commit(): Promise<void>
 }
 
-/** From the folder into which it was installed. Each part is loaded when it is first used. */
+/** Loads the SDK from the folder in which it was installed, each part on first use. */
 export function loadFirebaseSdk(folder: string): FirebaseSdk {
   const load = createRequire(join(folder, 'package.json'))
   return {

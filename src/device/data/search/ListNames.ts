@@ -8,11 +8,11 @@ const namesPerTurn = 2000
 
 /** The names of one kind of one list. */
 export interface EditionNames {
-  /** The first name is that of this item, and so on. */
+  /** Id of the item with the first name; the others follow without gaps. */
   firstId: number
   index: NameIndex
   groups: GroupWords[]
-  /** The words of the groups. */
+  /** Index of the words in group names. */
   groupIndex: NameIndex
 }
 
@@ -35,7 +35,7 @@ export class ListNames {
     return names
   }
 
-  /** Worth doing before the first search. */
+  /** Call early to speed up the first search. */
   async prepare() {
     for (const edition of allCurrentEditions(this.#connection)) await this.of(edition)
   }

@@ -1,20 +1,20 @@
 import { soundOf } from '../../../core/search/soundOf'
 import { spacedWords } from '../../../core/titles/words'
 
-/** Who looks for "2001" doesn't mean all films of that year. */
+/** A search for "2001" doesn't mean all films of that year. */
 const years = /[([](?:19|20)\d{2}[)\]]| - (?:19|20)\d{2}\b/g
 
-/** The words of many names, and for each the names that hold it. */
+/** Index of the words in many names. */
 export class NameIndex {
   /** Each word with its number. */
   readonly words: ReadonlyMap<string, number>
-  /** How each word sounds, by its number. */
+  /** The sound of each word, by its number. */
   readonly sounds: readonly string[]
   /** How many words each name has. */
   readonly lengths: Uint8Array
   readonly #starts: Uint32Array
   readonly #names: Uint32Array
-  /** One text is looked through far sooner than many words. */
+  /** Searching one long string is much faster than searching many words. */
   readonly #text: string
 
   constructor({ words, sounds, lengths, wordsInNames }: NameIndexBuilder) {
@@ -31,7 +31,7 @@ export class NameIndex {
       for (const end = at + lengths[name]!; at < end; at++) this.#names[next[wordsInNames[at]!]!++] = name
   }
 
-  /** The names that hold a word, in their order. */
+  /** The names that contain a word, in order. */
   namesWith(word: string): Uint32Array {
     const number = this.words.get(word)
     return number === undefined
@@ -71,7 +71,7 @@ export class NameIndexBuilder {
   /** For each word the last name that holds it. */
   readonly #lastNames: number[] = []
 
-  /** Names with a line feed between them. */
+  /** Takes names separated by line feeds. */
   add(lines: string) {
     const newWords: string[] = []
     for (const line of spacedWords(lines.replace(years, ' ')).split('\n')) {
@@ -82,7 +82,7 @@ export class NameIndexBuilder {
     if (newWords.length) this.sounds.push(...soundOf(newWords.join('\n')).split('\n'))
   }
 
-  /** Whether no name before held it. */
+  /** Returns true if no earlier name contained it. */
   #addWord(word: string): boolean {
     const known = this.words.get(word)
     const number = known ?? this.words.size

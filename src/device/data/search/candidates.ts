@@ -4,10 +4,10 @@ import type { EditionNames } from './ListNames'
 import type { NameIndex } from './NameIndex'
 import { splitsOf } from './wordsOfNames'
 
-/** The beginning or a part of a longer word tells less than the word itself. */
+/** Weight of a match with part of a longer word; a whole word has 1. */
 const partOfWord = 0.7
 
-/** The items whose names hold most of these words, the shorter names first. */
+/** The items whose names contain most of these words, shorter names first. */
 export function candidatesIn(
   { firstId, index }: EditionNames,
   words: readonly string[],
@@ -28,14 +28,14 @@ export function candidatesIn(
   const wanted = telling.length ? telling : words
   for (const [i, word] of wanted.entries())
     for (const { names, share } of namesHolding(index, word)) add(names, weightOf(word) * share, i + 1)
-  // "star wars" is "starwars", too, and "tele 5" "telecinco".
+  // Also finds "starwars" for "star wars", and "telecinco" for "tele 5".
   for (const [i, word] of words.slice(1).entries())
     for (const spelling of spellingsOf(word))
       add(index.namesWith(words[i]! + spelling), 2, wanted.length + 1 + i)
 
   const least = found.reduce((most, name) => Math.max(most, scores[name]!), 0) / 2
   const rankOf = (name: number) => scores[name]! - index.lengths[name]! / 1000
-  // Numbers alone are sorted far sooner than what they belong to.
+  // Sorting plain numbers first is much faster than sorting all names by rank.
   const lowest = Float64Array.from(found, rankOf).sort().at(-most) ?? 0
   return found
     .filter(name => scores[name]! > least && rankOf(name) >= lowest)

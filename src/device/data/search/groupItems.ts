@@ -14,7 +14,7 @@ export const groupsIn = (connection: Connection, edition: number): (GroupWords &
     )
     .map(({ id, name }) => ({ id, name, words: wordsOf(name) }))
 
-/** A group may hold half of a list, and mostly a few items are wanted. */
+/** Reads page by page: a group may hold half of a list, but usually only a few items are needed. */
 export function* itemsOfGroup(connection: Connection, group: number): Iterable<number> {
   const sql =
     'SELECT id FROM StreamItem INDEXED BY streamsOfGroup WHERE groupId = ? AND id > ? ORDER BY id LIMIT ?'

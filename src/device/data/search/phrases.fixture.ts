@@ -1,4 +1,4 @@
-/** What people type or say, and what they mean; some of it no name in the list tells. */
+/** What people type or say, and what they mean; some of it isn't in any name in the list. */
 export const phrases: Record<'movie' | 'series' | 'live', [phrase: string, ...meant: string[]][]> = {
   movie: [
     ['dune', 'Dune'],

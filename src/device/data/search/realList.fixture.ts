@@ -7,7 +7,7 @@ const lines = (text: string) =>
     .map(line => line.trim())
     .filter(Boolean)
 
-/** Each with the group that providers put it in. */
+/** Films by the group that providers put them in. */
 const films = lines(`
   Acción: Iron Man (2008); Iron Man 2 (2010); Iron Man 3 (2013); Spider-Man (2002); Spider-Man 2 (2004); Spider-Man: No Way Home (2021); Spider-Man: Homecoming (2017); The Amazing Spider-Man (2012); Los Vengadores (2012); Vengadores: Endgame (2019); Vengadores: Infinity War (2018); John Wick (2014); John Wick: Capítulo 4 (2023); Misión imposible (1996); Misión: Imposible - Fallout (2018); Misión: Imposible - Nación secreta (2015); Fast & Furious 9 (2021); Fast & Furious X (2023); A todo gas (2001); Gladiator (2000); Gladiator II (2024); Matrix (1999); Matrix Reloaded (2003); Matrix Resurrections (2021); Jungla de cristal (1988); Mad Max: Furia en la carretera (2015); Deadpool (2016); Deadpool 2 (2018); Deadpool y Lobezno (2024); Black Panther (2018); X-Men (2000); X-Men: Días del futuro pasado (2014); Batman Begins (2005); The Batman (2022); El caballero oscuro (2008); El caballero oscuro: La leyenda renace (2012); Top Gun (1986); Top Gun: Maverick (2022); Rocky (1976); Rocky II (1979); Rocky III (1982); Creed (2015); Terminator (1984); Terminator 2: El juicio final (1991); Kill Bill: Volumen 1 (2003); Kill Bill: Volumen 2 (2004); 300 (2006); Troya (2004)
   Ciencia Ficción: Dune (2021); Dune: Parte Dos (2024); Dune (1984); Interstellar (2014); Origen (2010); Avatar (2009); Avatar: El sentido del agua (2022); Blade Runner (1982); Blade Runner 2049 (2017); Star Wars: Episodio IV - Una nueva esperanza (1977); Star Wars: Episodio V - El imperio contraataca (1980); Star Wars: El despertar de la Fuerza (2015); Rogue One: Una historia de Star Wars (2016); Regreso al futuro (1985); Regreso al futuro II (1989); Regreso al futuro III (1990); Alien: El octavo pasajero (1979); Aliens: El regreso (1986); Alien: Romulus (2024); E.T. El extraterrestre (1982); 2001: Una odisea del espacio (1968); El quinto elemento (1997); Jurassic Park (1993); Jurassic World (2015); Los juegos del hambre (2012); Los juegos del hambre: En llamas (2013)
@@ -62,8 +62,8 @@ const ends =
   )
 
 /**
- * Some 58,000 items as a provider in Spain has them: what everybody knows, in the ways in which it is written, among
- * many titles of the same words.
+ * About 58,000 items like those of a provider in Spain: well-known titles in their various spellings, among many titles
+ * with the same words.
  */
 export function realList(): StreamItem[] {
   const random = seededRandom(7)

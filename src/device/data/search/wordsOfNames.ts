@@ -3,9 +3,9 @@ import { isPluralOf, mostTypingErrors, typingErrors } from '../../../core/search
 import { numberOr, spellingsOf } from '../../../core/titles/words'
 import type { NameIndex } from './NameIndex'
 
-/** "spiderman" as "spider man", "telecinco" as "tele 5", "swat" as "s w a t", if there are such words. */
+/** Splits "spiderman" into "spider man", "telecinco" into "tele 5" and "swat" into "s w a t", if those words exist. */
 export function splitsOf({ words }: NameIndex, word: string): string[][] {
-  // What is a word itself hardly hides one of few letters.
+  // A known word is unlikely to consist of very short ones.
   const shortest = words.has(word) ? 3 : 1
   const splits: string[][] = []
   for (let i = shortest; i <= word.length - shortest; i++) {
@@ -19,7 +19,7 @@ export function splitsOf({ words }: NameIndex, word: string): string[][] {
   return splits
 }
 
-/** "elreyleon" as "el rey leon": the fewest words that make it, if one name holds them all. */
+/** Splits "elreyleon" into "el rey leon": the fewest words that form it, if one name contains them all. */
 function wordsJoinedIn(index: NameIndex, typed: string): string[] | undefined {
   const fewest: (string[] | undefined)[] = [[]]
   for (let end = 1; end <= typed.length; end++) {
@@ -37,8 +37,8 @@ function wordsJoinedIn(index: NameIndex, typed: string): string[] | undefined {
 const mostSpellings = 4
 
 /**
- * What was typed, or the nearest words that names hold when none holds it: "tonos" may be "tronos" or "tontos", and
- * "bikingos" are "vikingos".
+ * The typed word, or the most similar words if no name contains it: "tonos" may be "tronos" or "tontos", and "bikingos"
+ * "vikingos".
  */
 export function knownWords(indexes: readonly NameIndex[], typed: string): string[] {
   if (typed.length < 3 || /\d/.test(numberOr(typed))) return [typed]
@@ -59,10 +59,10 @@ export function knownWords(indexes: readonly NameIndex[], typed: string): string
   return [...nearest].slice(0, mostSpellings)
 }
 
-/** Also written as one word, if a name holds both halves, or still being typed. */
+/** Also true for two words typed as one, if a name contains both, and for the beginning of a word. */
 const isKnown = (index: NameIndex, typed: string): boolean =>
   index.words.has(typed) ||
-  // "infantiles" is not "infantil" and "es", though "ES | INFANTIL" holds both.
+  // "infantiles" isn't "infantil" and "es", although "ES | INFANTIL" contains both.
   splitsOf(index, typed).some(
     halves => !isPluralOf(typed, halves[0]!) && hasAny(index.namesWithAll(halves)),
   ) ||
@@ -70,11 +70,14 @@ const isKnown = (index: NameIndex, typed: string): boolean =>
 
 const hasAny = (found: Iterable<unknown>) => !found[Symbol.iterator]().next().done
 
-/** What sounds the same counts half, one in place of many, too; a wrong first letter counts twice. */
+/**
+ * Errors that don't change the sound count half, as does a plural typed for a singular; a wrong first letter counts
+ * twice.
+ */
 function spellingErrors(typed: string): (word: string, sound: string) => number {
   const most = mostTypingErrors(typed)
   const heard = soundOf(typed)
-  // It may have changed places with the second, and an English "h" is heard as "j".
+  // Allows for the first two letters being swapped, and for "j" typed for an English "h".
   const beginnings = new Set([typed[0], typed[1], typed[0] === 'j' ? 'h' : ''])
   return (word, sound) => {
     if (isPluralOf(typed, word)) return 0.5

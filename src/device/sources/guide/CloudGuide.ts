@@ -6,7 +6,7 @@ import { oneAtATime } from './oneAtATime'
 
 const rememberedForMs = 5 * 60_000
 
-/** What the cloud guide writes where it knows nothing. */
+/** What the cloud guide returns if it knows nothing. */
 const noInformation = 'Sin información'
 
 /** Asks the cloud guide, which knows channels by their guide id. It never fails. */
@@ -20,7 +20,7 @@ export class CloudGuide {
     this.#now = now
   }
 
-  /** Failures are remembered like answers, so that a channel without a guide isn't asked for at every step. */
+  /** Failures are cached like answers, so that a channel without a guide isn't requested at every step. */
   nowOn(guideId: string): Promise<EpgNowInfo | null> {
     const known = this.#remembered.get(guideId)
     if (known && this.#now() - known.askedAt < rememberedForMs) return known.answer
@@ -71,7 +71,7 @@ function readProgrammes(answer: unknown): EpgNowInfo[] {
   }))
 }
 
-/** Empty where nothing is known. */
+/** Empty if nothing is known. */
 function titleOf(entry: { title?: unknown } | null | undefined): string {
   const title = typeof entry?.title === 'string' ? entry.title.trim() : ''
   return title === noInformation ? '' : title

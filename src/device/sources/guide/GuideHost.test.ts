@@ -5,7 +5,7 @@ import type { Accounts } from '../../platform/accounts'
 import { temporaryFolder } from '../../platform/temporaryFolder.fixture'
 import { GuideHost } from './GuideHost'
 
-test('the guide of an account is read in a thread that fills in user and password itself', async () => {
+test('reads an account’s guide in a thread that fills in user and password itself', async () => {
   const world = await startWorld()
   onTestFinished(() => world.close())
   const { server, user, password } = world.messy.account

@@ -4,7 +4,7 @@ import type { GuideApi } from './api'
 import type { GuideOptions } from './GuideService'
 import type { GuideThread } from './thread'
 
-/** Keeps the guide's thread: it starts with the first question, and again should it ever die. */
+/** Keeps the guide's thread, which starts on the first request, and again if it ever dies. */
 export class GuideHost {
   readonly #options: GuideOptions
   readonly #accounts: Accounts
@@ -27,7 +27,7 @@ export class GuideHost {
         if (this.#thread === thread) this.#thread = undefined
       },
     })
-    // Should the thread die, its questions fail, and that is all.
+    // If the thread dies, its requests fail, and nothing else happens.
     Promise.resolve(thread.service.takeAccounts(this.#accounts)).catch(() => {})
     return thread
   }

@@ -14,7 +14,7 @@ const la1 = { name: 'La 1' }
 const isoTime = (hours: number) => new Date(now + hours * hour).toISOString()
 const xmltvTime = (hours: number) => isoTime(hours).replace(/\D/g, '').slice(0, 14)
 
-/** A guide with one programme an hour, the first of them on since half an hour. */
+/** A guide with one programme per hour, the first of which started half an hour ago. */
 function xmltv(channel: string, ...titles: string[]) {
   const programmes = titles.map(
     (title, i) =>
@@ -45,7 +45,7 @@ async function guideWorld() {
   return { address: `${world.origin}/xmltv.php?list=1`, answers, clock, folder, start, world, guide: start() }
 }
 
-test('a guide is downloaded once in 12 hours, whoever asks and however often the player starts', async () => {
+test('downloads a guide once in 12 hours, however many requests and restarts there are', async () => {
   const { address, clock, guide, start, world } = await guideWorld()
   await Promise.all([
     guide.nowOn(address, la1),
@@ -60,7 +60,7 @@ test('a guide is downloaded once in 12 hours, whoever asks and however often the
   await vi.waitFor(() => expect(world.requests).toHaveLength(2))
 })
 
-test('a kept guide whose file has gone is downloaded anew', async () => {
+test('downloads a stored guide again if its file is gone', async () => {
   const { address, folder, guide, start, world } = await guideWorld()
   await guide.nowOn(address, la1)
   await vi.waitFor(() => expect(readdirSync(folder)).toHaveLength(2))
@@ -69,7 +69,7 @@ test('a kept guide whose file has gone is downloaded anew', async () => {
   expect(world.requests).toHaveLength(2)
 })
 
-test('the guide tells what is on and what comes next', async () => {
+test('says what is on and what comes next', async () => {
   const { address, answers, guide } = await guideWorld()
   answers.xmltv = gzipSync(answers.xmltv)
   expect(await guide.nowOn(address, la1)).toEqual({
@@ -84,10 +84,10 @@ test('the guide tells what is on and what comes next', async () => {
 
 test.each([
   ['the server fails', { status: 500 }],
-  ['a page comes instead', { body: '<html><body><p>Portal</body></html>' }],
+  ['a web page arrives instead', { body: '<html><body><p>Portal</body></html>' }],
   ['the file is damaged', { body: gzipSync(xmltv('La1', 'Rota')).subarray(0, 60) }],
   ['the connection breaks', { cutAfter: 100 }],
-])('when %s, the next question asks again', async (_what, fault) => {
+])('when %s, the next request tries again', async (_what, fault) => {
   const { address, folder, guide, world } = await guideWorld()
   world.spoil('xmltv.php', { ...fault, times: 1 })
   expect(await guide.nowOn(address, la1)).toBeNull()
@@ -95,7 +95,7 @@ test.each([
   expect(await guide.nowOn(address, la1)).toMatchObject({ title: 'Telediario' })
 })
 
-test('a guide that can’t be renewed goes on answering', async () => {
+test('a guide that can’t be updated keeps answering', async () => {
   const { address, clock, guide, world } = await guideWorld()
   await guide.upcoming(address, la1, span)
   world.spoil('xmltv.php', { status: 500 })
@@ -106,7 +106,7 @@ test('a guide that can’t be renewed goes on answering', async () => {
   expect(await guide.nowOn(address, la1)).toMatchObject({ title: 'Telediario' })
 })
 
-test('a guide that has come to its end is asked for again every half hour', async () => {
+test('requests a guide that has run out again every half hour', async () => {
   const { address, clock, guide, world } = await guideWorld()
   await guide.nowOn(address, la1)
   for (const [minutes, requests] of [
@@ -117,12 +117,12 @@ test('a guide that has come to its end is asked for again every half hour', asyn
     clock.now += minutes * 60_000
     expect(await guide.nowOn(address, la1)).toBeNull()
     await vi.waitFor(() => expect(world.requests).toHaveLength(requests))
-    // The new guide is in its place.
+    // Until the new guide is in place.
     await new Promise(resolve => setTimeout(resolve, 200))
   }
 })
 
-test('a guide that was downloaded while the clock was ahead is downloaded anew', async () => {
+test('downloads a guide again if the clock was ahead the last time', async () => {
   const { address, clock, guide, start, world } = await guideWorld()
   clock.now += 48 * hour
   await guide.nowOn(address, la1)
@@ -131,7 +131,7 @@ test('a guide that was downloaded while the clock was ahead is downloaded anew',
   expect(world.requests).toHaveLength(2)
 })
 
-test('whoever has waited in vain for a silent server does not wait so long for the next channel', async () => {
+test('after waiting in vain for a silent server, the next channel doesn’t wait as long', async () => {
   const { address, start, world } = await guideWorld()
   world.spoil('xmltv.php', { delayMs: 60_000 })
   const guide = start({ patienceMs: 4000 })
@@ -145,7 +145,7 @@ test('whoever has waited in vain for a silent server does not wait so long for t
   expect(waited[1]).toBeLessThan(3000)
 })
 
-test('a TV without a cloud guide reads that of its list, as far ahead as anybody looks', async () => {
+test('a TV without a cloud guide reads its list’s guide, as far ahead as anybody looks', async () => {
   const { address, answers, start, world } = await guideWorld()
   expect(await start({ isTvDevice: true }).nowOn(address, la1)).toBeNull()
   expect(world.requests).toEqual([])
@@ -164,7 +164,7 @@ test('another address means another guide, at once and after a restart', async (
   expect(await start().nowOn(`${address}3`, la1)).toMatchObject({ title: 'Tercera lista' })
 })
 
-test('the cloud guide is asked by guide id, and for what is on only every five minutes', async () => {
+test('requests the cloud guide by guide id, and only every five minutes for what is on', async () => {
   const { answers, clock, guide, world } = await guideWorld()
   answers.cloud = JSON.stringify([
     { title: 'Sin final', start: isoTime(-1) },
@@ -194,7 +194,7 @@ test('the cloud guide is asked by guide id, and for what is on only every five m
 })
 
 test.each([[{ status: 500 }], [{ body: '<html>' }], [{ cutAfter: 1 }]])(
-  'a cloud guide that fails (%o) knows nothing',
+  'a cloud guide that fails (%o) returns nothing',
   async fault => {
     vi.spyOn(console, 'warn').mockImplementation(() => {})
     const { guide, world } = await guideWorld()

@@ -1,16 +1,16 @@
-/** What is on. Nothing here fails: what can't be had is null or empty. */
+/** What is on. Nothing here fails: anything that can't be loaded is null or empty. */
 export interface GuideApi {
-  /** From the guide file at this address, with account placeholders. It is fetched when somebody first asks. */
+  /** From the guide file at this address, which has account placeholders. It is downloaded on the first request. */
   nowOn(address: string, channel: GuideChannel): Promise<EpgNowInfo | null>
   upcoming(address: string, channel: GuideChannel, span: GuideSpan): Promise<EpgProgramme[]>
-  /** From the cloud guide, which knows channels by their guide id alone. */
+  /** From the cloud guide, which only knows channels by their guide id. */
   cloudNowOn(guideId: string): Promise<EpgNowInfo | null>
   cloudUpcoming(guideId: string, span: GuideSpan): Promise<EpgProgramme[]>
 }
 
 export interface GuideChannel {
   name: string
-  /** What its list says that the guides call it. */
+  /** The channel's id in programme guides, according to its list. */
   guideId?: string
 }
 
@@ -29,6 +29,6 @@ export interface EpgProgramme {
 
 /** The programme that is on now. */
 export interface EpgNowInfo extends EpgProgramme {
-  /** Null when nothing is known to follow. */
+  /** Null if the next programme is unknown. */
   nextTitle: string | null
 }

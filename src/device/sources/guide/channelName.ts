@@ -1,18 +1,18 @@
 import { givenName } from '../../../core/titles/givenName'
 import { readName } from '../../../core/titles/readName'
 
-/** A channel, whatever lists and guides write around its name: "ES | La 1 FHD" and "La1.es" are "la1" of "es". */
+/** A channel's name without what lists and guides add to it: "ES | La 1 FHD" and "La1.es" are both "la1" in "es". */
 export interface ChannelName {
   key: string
-  /** Two letters, or empty when none is named. */
+  /** Two letters; empty if no country is named. */
   country: string
 }
 
-/** "La1.es", "BBCOne.uk@SD"; the end of "Realmadrid.tv" is no country. */
+/** "La1.es", "BBCOne.uk@SD"; the end of "Realmadrid.tv" isn't a country. */
 const guideId = /^(\S+)\.(?!tv\b)([a-z]{2})(?:@\w+)?$/i
 /** "La 2 ᴿᴬᵂ", "DAZN 1 ⁶⁰ᶠᵖˢ" */
 const raisedLetters = /[\p{Lm}⁰¹²³⁴-⁹]+/gu
-/** What is said about a copy of a channel, or drawn around its name. */
+/** Remarks about a copy of a channel, and symbols around its name. */
 const remarks =
   /[([](?:backup|raw|vip|geo.?blocked|not 24.7)[)\]]|\b(?:raw|(?:25|30|50|60) ?fps|(?:720|1080|2160|3840)p?)\s*$|[*⁺•\p{So}]+/giu
 const countryInFront = /^\s*([A-Z]{2,3})\s*[•\p{So}]+/u
@@ -21,7 +21,7 @@ const countryLabel = /^[A-Z]{2,3}$/
 const qualities = /^[UFHS]*H?D$/
 
 let codes: Map<string, string> | undefined
-/** The codes of countries by their names, as lists write them: "SPAIN", "España". */
+/** Country codes by name, as written in lists: "SPAIN", "España". */
 function countries() {
   if (codes) return codes
   codes = new Map()
@@ -45,7 +45,7 @@ export function readChannelName(given: string): ChannelName {
       })
       .replace(countryInFront, '$1 | ')
       .replace(remarks, ' ')
-      // In front of a film "CANAL+" is a label, here a name.
+      // In front of a film "CANAL+" is a label, but here it is a name.
       .replaceAll('+', 'plus'),
   )
   const label = labels.find(label => countryLabel.test(label) && !qualities.test(label))
@@ -53,7 +53,7 @@ export function readChannelName(given: string): ChannelName {
     .normalize('NFKD')
     .toLowerCase()
     .replace(/[^\p{L}\p{N}]/gu, '')
-    // "Antena 3 TV"; what is left must still be a name.
+    // "Antena 3 TV"; what remains must still be a name.
     .replace(/(?<=...)tv$/, '')
   return { key, country: (itsCountry ?? label ?? '').slice(0, 2).toLowerCase() }
 }

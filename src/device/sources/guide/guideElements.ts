@@ -1,10 +1,10 @@
 const programme = { opening: '<programme', closing: '</programme>' }
 const channel = { opening: '<channel', closing: '</channel>' }
 
-/** No element is longer than this many characters: what goes on was never closed. */
+/** No element is longer than this many characters: if one seems to be, it was never closed. */
 const longest = 1_000_000
 
-/** Cuts the elements of channels and programmes out of an XMLTV document, for each of its pieces those that it completes. */
+/** Extracts the elements of channels and programmes from an XMLTV document: for each piece, those that it completes. */
 export async function* guideElements(document: AsyncIterable<string>): AsyncIterable<string[]> {
   let rest = ''
   for await (const piece of document) {
@@ -19,13 +19,13 @@ export async function* guideElements(document: AsyncIterable<string>): AsyncIter
       from = end > 0 ? end : start + 1
       start = nextStart(text, from)
     }
-    // The next piece may complete an element, or the name that begins one.
+    // The next piece may complete an element, or the tag name that starts one.
     rest = text.slice(start >= 0 ? start : Math.max(from, text.length - programme.opening.length))
     yield elements
   }
 }
 
-/** Channels come first, and mostly one element follows the other. */
+/** Channels come first, and usually one element directly follows another. */
 function nextStart(text: string, from: number): number {
   for (let start = text.indexOf('<', from); start >= 0; start = text.indexOf('<', start + 1)) {
     if (text.startsWith(programme.opening, start) || text.startsWith(channel.opening, start)) return start
@@ -33,7 +33,7 @@ function nextStart(text: string, from: number): number {
   return -1
 }
 
-/** Elements don't lie in each other, so one that was never closed ends where the next begins. */
+/** Elements aren't nested, so one that was never closed ends where the next begins. */
 function endOfElement(text: string, start: number): number {
   const tagEnd = text.indexOf('>', start)
   if (tagEnd > 0 && text[tagEnd - 1] === '/') return tagEnd + 1

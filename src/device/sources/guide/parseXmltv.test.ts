@@ -8,7 +8,7 @@ const minute = 60_000
 const now = Date.parse('2024-01-05T20:00:00Z')
 const span = { spanMs: 60 * minute, limit: 20 }
 
-/** Two characters at a time, so that every mark and letter is cut somewhere. */
+/** Two characters at a time, so that every mark and letter is split somewhere. */
 async function* inPieces(document: string, charset: BufferEncoding = 'utf8') {
   const text = Buffer.from(document, charset).toString('latin1')
   for (let i = 0; i < text.length; i += 2) yield text.slice(i, i + 2)
@@ -39,7 +39,7 @@ test.each([
   expect(parseXmltvTime(text)).toBe(time ? Date.parse(time) / 1000 : null)
 })
 
-test('titles are read whole, in whatever form they are written', async () => {
+test('reads titles completely, however they are written', async () => {
   const { programmes, titles } = await guideOf(`
     <?xml version="1.0"?><!DOCTYPE tv SYSTEM "xmltv.dtd">
     <tv><channel id="la1"><display-name>La 1</display-name></channel>
@@ -66,7 +66,7 @@ test.each(['\t', '\n', '\r\n  '])('attributes may have %j between them', async b
   expect(titles('La 1')).toEqual(['Una'])
 })
 
-test('of guides that were put together each programme is told once, and nothing hides it', async () => {
+test('lists each programme of merged guides once, and nothing hides it', async () => {
   const { index, titles } = await guideOf(`<tv>
     ${programme('la1', '0000', '2359', '<title>Programación de La 1</title>')}
     ${programme('la1', '1950', '2010', '<title>Primera</title>')}
@@ -84,14 +84,14 @@ test('of guides that were put together each programme is told once, and nothing 
   expect([29, 39, 40].map(at => onAt(at)?.title)).toEqual(['Segunda', 'Tercera', 'Cuarta'])
 })
 
-test('a mistake costs no more than its place', async () => {
+test('a mistake affects nothing else', async () => {
   const { titles } = await guideOf(`<tv>${programme('la1', '1950', '2010', '<title>Tom & Jerry</title>')}
     ${programme('la1', '2010', '2030', '<title>Segunda</title><desc>a < b</wrong></desc>')}
     ${programme('la1', '2030', '2040', '<title>Última</title>')} <programme channel="la1" sta`)
   expect(titles('La 1')).toEqual(['Tom & Jerry', 'Segunda', 'Última'])
 })
 
-test('neither a bare ampersand in a channel nor programmes without an end cost the next ones', async () => {
+test('a bare ampersand in a channel or an unclosed programme doesn’t affect the next ones', async () => {
   const { titles } = await guideOf(`<tv>${programme('A&E', '1950', '2010', '<title>Subastas</title>')}
     ${programme('la1', '1950', '2010', '<title>Primera</title>').replace('</programme>', '')}
     ${programme('la1', '2010', '2020').replace('</programme>', '')}
@@ -100,7 +100,7 @@ test('neither a bare ampersand in a channel nor programmes without an end cost t
   expect(titles('La 1')).toEqual(['Primera', 'Programación no disponible', 'Tercera'])
 })
 
-test('a guide whose programmes are never closed is read as quickly as any other', async () => {
+test('reads a guide with unclosed programmes as fast as any other', async () => {
   const open = programme('la1', '1950', '2010', '<title>Cine</title>').replace('</programme>', '')
   const pieces = Array.from({ length: 300 }, () => open.repeat(600))
   const startedAt = performance.now()
@@ -129,12 +129,12 @@ test.each([
   ['La2.es', 'ES | La 2 ᴿᴬᵂ', true],
   ['La2.es', 'La 2 ᶠᴴᴰ ⁶⁰ᶠᵖˢ', true],
   ['La1.pt', 'España: La 1', false],
-])('the guide of "%s" serves "%s": %s', async (guideName, name, expected) => {
+])('the guide of "%s" is used for "%s": %s', async (guideName, name, expected) => {
   const { titles } = await guideOf(`<tv>${programme(guideName, '1950', '2010', '<title>Cine</title>')}</tv>`)
   expect(titles(name)).toEqual(expected ? ['Cine'] : [])
 })
 
-test('a channel is found by its guide id, by its name, and by what the guide says that people call it', async () => {
+test('finds a channel by its guide id, by its name, and by its names in the guide', async () => {
   const channel = (id: string, ...names: string[]) =>
     `<channel id="${id}">${names.map(name => `<display-name lang="es">${name}</display-name>`).join('')}<icon src="x"/></channel>`
   const ids = ['La1.es', 'La1.pt', '4711', 'empty']
@@ -151,7 +151,7 @@ test('a channel is found by its guide id, by its name, and by what the guide say
   expect([on('DAZN 1', 'dazn.es'), on('?')]).toEqual([undefined, undefined])
 })
 
-test('a programme without an end goes on until the next', async () => {
+test('a programme without an end lasts until the next', async () => {
   const { index, titles } = await guideOf(
     `<tv>${programme('la1', '2030', '2100', '<title>Segunda</title>')}
     ${programme('la1', '1950', 'x', '<title>Primera</title>').replace(/ stop="[^"]*"/, '')}</tv>`,
@@ -160,7 +160,7 @@ test('a programme without an end goes on until the next', async () => {
   expect(index.nowOn({ name: 'La 1' }, now)).toMatchObject({ stop: now + 30 * minute, nextTitle: 'Segunda' })
 })
 
-test('letters of older guides are read as they are meant', async () => {
+test('reads older encodings correctly', async () => {
   const { titles } = await guideOf(
     `<tv>${programme('la1', '1950', '2010', '<title>Mañana &amp; más</title>')}</tv>`,
     'latin1',
@@ -168,7 +168,7 @@ test('letters of older guides are read as they are meant', async () => {
   expect(titles('La 1')).toEqual(['Mañana & más'])
 })
 
-test('what ends now is no longer on, but still listed; the span’s last moment belongs to it', async () => {
+test('a programme that ends now is no longer on, but still listed; so is one that starts at the span’s last moment', async () => {
   const { index, titles } = await guideOf(
     `<tv>${programme('la1', '1900', '2000', '<title>Termina</title>')}
     ${programme('la1', '2100', '2200', '<title>Dentro</title>')}${programme('la1', '2101', '2200', '<title>Fuera</title>')}</tv>`,

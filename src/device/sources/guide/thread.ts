@@ -4,7 +4,7 @@ import { type Accounts, takeAccountsFrom } from '../../platform/accounts'
 import { serveThread } from '../../platform/remote'
 import { type GuideOptions, GuideService } from './GuideService'
 
-/** What the guide's thread serves. Its methods stay inside the device; windows get `guide` alone. */
+/** Services of the guide's thread. Its own methods are for use inside the device; windows only get `guide`. */
 export class GuideThread extends RpcTarget {
   readonly #guide = new GuideService(workerData as GuideOptions)
 

@@ -8,7 +8,7 @@ interface Props {
   className?: string
 }
 
-/** Over a page that was opened for one task. */
+/** Header of a page opened for a single task. */
 export const BackHeader = ({ title, subtitle, onBack, className = '' }: Props) => (
   <header className={`${styles.header} ${className}`}>
     <HeaderIconButton icon="back" tooltip="Volver" onSelect={onBack} />

@@ -5,7 +5,7 @@ import styles from './codes.module.css'
 interface Props {
   value: string
   onChange: (code: string) => void
-  /** Enter, or the key of an on-screen keyboard that says so. */
+  /** Called for Enter, or the "done" key of an on-screen keyboard. */
   onSubmit: () => void
   hint: string
   node?: FocusNode
@@ -13,7 +13,7 @@ interface Props {
   autofocus?: boolean
 }
 
-/** Takes the code that another device shows. */
+/** Input for the code shown on another device. */
 export const CodeField = ({ value, onChange, onSubmit, hint, node, disabled, autofocus }: Props) => (
   <input
     {...useFocusTarget({ node, label: 'transfer_code', autofocus, onKey: onKeys({ ok: onSubmit }) })}
@@ -23,7 +23,7 @@ export const CodeField = ({ value, onChange, onSubmit, hint, node, disabled, aut
     disabled={disabled}
     placeholder={hint}
     aria-label="Código"
-    // With the dot or blank that people may type along.
+    // One more for a dot or space that people may type.
     maxLength={transferCodeLength + 1}
     autoCapitalize="characters"
     autoComplete="off"

@@ -2,16 +2,16 @@ import type { CSSProperties } from 'react'
 import styles from './codes.module.css'
 
 interface Props {
-  /** Empty while there is none yet: its place stays. */
+  /** Empty until there is one; its space is reserved. */
   code: string
   secondsLeft: number
-  /** Before the time that is left. */
+  /** Shown before the remaining time. */
   caption: string
-  /** With the whole life of the code a bar shows how much of it is left. */
+  /** How long the code is valid in total. If given, a bar shows how much of that is left. */
   lifeSeconds?: number
 }
 
-/** A code for another device, and for how long it counts. */
+/** A code for another device, and how long it remains valid. */
 export const CodeView = ({ code, secondsLeft, caption, lifeSeconds }: Props) => (
   <div
     className={styles.view}
@@ -38,7 +38,7 @@ export const CodeView = ({ code, secondsLeft, caption, lifeSeconds }: Props) => 
   </div>
 )
 
-/** The last minute warns; with a bar the last three do, and the last one once more. */
+/** Warns in the last minute; with a bar, in the last three minutes, and again in the last one. */
 function urgencyOf(secondsLeft: number, lifeSeconds?: number) {
   if (secondsLeft > (lifeSeconds ? 179 : 59)) return undefined
   return lifeSeconds && secondsLeft < 60 ? 'last' : 'soon'

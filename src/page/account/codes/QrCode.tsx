@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { qrOutline } from '../../../core/qrCode'
 
-/** Black on white, for any camera. Who shows it leaves white around it. */
+/** Black on white, for any camera. The parent provides the white background and margin. */
 export const QrCode = ({ text }: { text: string }) => {
   const { size, path } = useMemo(() => qrOutline(text), [text])
   return (

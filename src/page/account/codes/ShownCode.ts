@@ -4,21 +4,21 @@ import type { CodeState } from '../../../device/api'
 
 type Offer<Received> = (listener: (state: CodeState<Received>) => void) => Promise<Disposable>
 
-/** A code that this device shows to receive something, as the screen around it sees it. */
+/** State of a code that this device shows to receive something. */
 export class ShownCode<Received> {
   state: CodeState<Received> | { phase: 'preparing' } = { phase: 'preparing' }
   #line: Promise<Disposable> | undefined
   readonly #offer: Offer<Received>
   readonly #onReceived: (received: Received) => void
 
-  /** What was on its way when the code ended is still received. */
+  /** `onReceived` is also called for what was already on its way when the code ended. */
   constructor(offer: Offer<Received>, onReceived: (received: Received) => void = () => {}) {
     this.#offer = offer
     this.#onReceived = onReceived
     makeAutoObservable(this, { state: observableRef }, { autoBind: true })
   }
 
-  /** Ends the present code and shows a new one. */
+  /** Ends the current code and requests a new one. */
   renew() {
     this.end()
     this.state = { phase: 'preparing' }

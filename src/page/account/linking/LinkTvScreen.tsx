@@ -14,7 +14,7 @@ import { QrScanner } from './QrScanner'
 import { TvLinking } from './TvLinking'
 
 interface Props {
-  /** Where people find the linking pages. */
+  /** Address where users find the linking pages. */
   linkPage: string
   onBack: () => void
 }
@@ -22,7 +22,7 @@ interface Props {
 export const openLinkTv = (linkPage: string): Promise<void> =>
   openPage<void>(close => <LinkTvScreen linkPage={linkPage} onBack={() => close()} />)
 
-/** On the phone: confirms the television whose browser shows a code. */
+/** On the phone: confirms a TV by the code shown in its browser. */
 export const LinkTvScreen = observer(({ linkPage, onBack }: Props) => {
   const { device } = useAppObjects()
   const [linking] = useState(() => new TvLinking(device.account.handOvers))

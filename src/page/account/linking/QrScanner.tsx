@@ -3,9 +3,9 @@ import { log } from '../../../core/log'
 import styles from './LinkTvScreen.module.css'
 
 interface Props {
-  /** The text of each code that is seen, again and again while it is. */
+  /** Called with the text of a code, repeatedly while the code is in view. */
   onRead: (text: string) => void
-  /** There is no camera, or it may not be used. */
+  /** Called if there is no camera or access is denied. */
   onFailure: () => void
 }
 
@@ -13,10 +13,10 @@ const lookEveryMs = 120
 /** Enough to read a code that fills a fifth of the picture. */
 const widthInPixels = 720
 
-/** Fills its parent with what the camera at the back sees. */
+/** Fills its parent with the picture of the rear camera. */
 export const QrScanner = ({ onRead, onFailure }: Props) => {
   const video = useRef<HTMLVideoElement>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the camera stays open whoever listens
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the camera stays open when the listeners change
   useEffect(() => {
     const over = new AbortController()
     readCodes(video.current!, over.signal, onRead).catch(error => {

@@ -10,7 +10,7 @@ function startLinking(answer: ClaimAnswer | Error = 'done') {
   return { linking: new TvLinking({ confirmTv }), confirmTv }
 }
 
-test('the camera looks on until it reads a code, which counts once', async () => {
+test('keeps scanning until it reads a pairing code, and submits it once', async () => {
   const { linking, confirmTv } = startLinking()
   linking.scanned('ABC234')
   linking.scan()
@@ -28,7 +28,7 @@ test.each<[ClaimAnswer | Error, string]>([
   ['used', 'Este código ya fue usado o ha expirado.'],
   ['expired', 'El código ha expirado.'],
   [new Error('el servicio no responde.'), 'Error de conexión: el servicio no responde.'],
-])('a typed code that is answered with %s can be replaced', async (answer, text) => {
+])('a typed code can be replaced after the answer "%s"', async (answer, text) => {
   const { linking, confirmTv } = startLinking(answer)
   linking.type('ABC23')
   linking.submit()

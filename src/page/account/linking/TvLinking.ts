@@ -11,10 +11,10 @@ const problems: Record<Exclude<ClaimAnswer, 'done'>, string> = {
   expired: 'El código ha expirado.\nGenera un código nuevo en tu TV.',
 }
 
-/** Confirms the page in the browser of a television, whose code is scanned or typed. */
+/** Confirms the page in a TV's browser, using its scanned or typed code. */
 export class TvLinking {
   state: LinkState = 'input'
-  /** As far as it is typed. */
+  /** What has been typed so far. */
   code = ''
   error = ''
   readonly #handOvers: Pick<HandOversApi, 'confirmTv'>
@@ -36,12 +36,12 @@ export class TvLinking {
     this.state = 'scanning'
   }
 
-  /** Back to typing: by choice, or because there is no camera. */
+  /** Returns to typing, by choice or because there is no camera. */
   stopScanning() {
     if (this.state === 'scanning') this.state = 'input'
   }
 
-  /** Whatever the camera reads; what carries no code is passed over. */
+  /** Takes any text that the camera reads; ignores it if it contains no code. */
   scanned(text: string) {
     const code = extractPairingCode(text)
     if (code && this.state === 'scanning') void this.confirmLinkCode(code)

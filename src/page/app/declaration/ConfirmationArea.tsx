@@ -17,10 +17,10 @@ interface Props {
   onAccept: () => void
 }
 
-/** The box to tick and the button. Both wait until the text has been read. */
+/** The checkbox and the button. Both are disabled until the text has been read. */
 export const ConfirmationArea = observer(({ reading, nodes, inLanguage, onAccept }: Props) => {
   const { hasReadToEnd, isChecked, isSaving, canAccept } = reading
-  // The last thing in the text is a button, which nothing else would lead to.
+  // The text ends with a button that can't be reached any other way.
   const backToText = () => {
     const text = nodes.scroll.element!
     nodes.fullText.focus()

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { DeclarationReading } from './DeclarationReading'
 import { resolveResponsibleUseLayoutKind } from './layoutKind'
 
-test('only who has read to the end can tick the box, and only who has ticked it can accept, once', async () => {
+test('requires reading to the end to tick the box, and the ticked box to accept, once', async () => {
   const store = vi.fn(async () => {})
   const reading = new DeclarationReading('es', store)
   reading.updateReadProgress({ top: 100, end: 1000 })
@@ -18,7 +18,7 @@ test('only who has read to the end can tick the box, and only who has ticked it 
   expect(store).toHaveBeenCalledTimes(1)
 })
 
-test('a text that fits is read at once; what could not be stored can be accepted again', async () => {
+test('counts a text that fits as read, and can be accepted again if storing failed', async () => {
   const reading = new DeclarationReading('en', () => Promise.reject(new Error('disk full')))
   reading.updateReadProgress({ top: 0, end: 0 })
   reading.toggleChecked()

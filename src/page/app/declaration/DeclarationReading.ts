@@ -1,24 +1,24 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import type { AppLanguage } from '../../window/language'
 
-/** So close to the end, the text counts as read. */
+/** This close to the end, the text counts as read. */
 const nearEndPx = 40
 
-/** How the text stands in the part of the screen that scrolls it. */
+/** Scroll position of the text. */
 export interface ScrollPlace {
   top: number
-  /** The furthest that `top` can go; 0 when all of the text is in sight. */
+  /** Maximum of `top`; 0 if the whole text is visible. */
   end: number
 }
 
 export const isTextNearEnd = ({ top, end }: ScrollPlace): boolean => top >= end - nearEndPx
 
-/** From the first line of the declaration to its acceptance. */
+/** Progress from the first line of the declaration to its acceptance. */
 export class DeclarationReading {
   language: AppLanguage
   /** Scrolled share of the text, 0 to 1. */
   readProgress = 0
-  /** Stays true when the text is scrolled back. */
+  /** Stays true when the user scrolls back. */
   hasReadToEnd = false
   isChecked = false
   isSaving = false
@@ -41,7 +41,7 @@ export class DeclarationReading {
   updateReadProgress(place: ScrollPlace) {
     const progress = place.end > 0 ? Math.max(0, Math.min(1, place.top / place.end)) : 1
     const hasReadToEnd = this.hasReadToEnd || isTextNearEnd(place)
-    // Not every pixel is worth drawing the screen anew.
+    // Avoids redrawing the screen for every pixel.
     if (Math.abs(progress - this.readProgress) > 0.005 || hasReadToEnd !== this.hasReadToEnd) {
       this.readProgress = progress
       this.hasReadToEnd = hasReadToEnd
@@ -52,7 +52,7 @@ export class DeclarationReading {
     if (this.hasReadToEnd) this.isChecked = !this.isChecked
   }
 
-  /** True when it was stored by this call. */
+  /** True if this call stored it. */
   async accept(): Promise<boolean> {
     if (!this.canAccept) return false
     this.isSaving = true

@@ -26,7 +26,7 @@ interface Props {
 
 const stepPx = 140
 
-/** The part that has to be scrolled to its end. */
+/** The text that has to be scrolled to its end. */
 export const DeclarationText = observer(({ reading, nodes, kind, inLanguage, previousVersion }: Props) => {
   const { hasReadToEnd } = reading
   const wide = kind === 'tv'
@@ -35,7 +35,7 @@ export const DeclarationText = observer(({ reading, nodes, kind, inLanguage, pre
     const text = nodes.scroll.element!
     const update = () => reading.updateReadProgress(placeOf(text))
     text.addEventListener('scroll', update, { passive: true })
-    // Also tells of the first layout: a text that fits needs no scrolling.
+    // Also called for the first layout: a text that fits needs no scrolling.
     const sizes = new ResizeObserver(update)
     sizes.observe(text)
     return () => {
@@ -121,7 +121,7 @@ const placeOf = ({ scrollTop, scrollHeight, clientHeight }: Element): ScrollPlac
   end: scrollHeight - clientHeight,
 })
 
-/** Up and Down scroll. Where the text ends they lead on: below to the confirmation, above to the language. */
+/** Up and Down scroll. At the ends of the text they move on: down to the confirmation, up to the language. */
 function readWithKeys({ key, phase }: KeyPress, reading: DeclarationReading, nodes: LegalNodes): boolean {
   if (phase === 'up') return false
   const text = nodes.scroll.element!

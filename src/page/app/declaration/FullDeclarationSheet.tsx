@@ -13,7 +13,7 @@ import { openSheet } from '../../ui/routes'
 import { bilingual } from '../../window/language'
 import styles from './FullDeclarationSheet.module.css'
 
-/** The whole text, in the language of the player. `tall` opens it over almost all of the screen. */
+/** Opens the full text, in the player's language. With `tall` it covers almost the whole screen. */
 export const openFullDeclaration = ({ tall }: { tall: boolean }) =>
   openSheet(() => <FullDeclarationSheet tall={tall} />, {
     background: '#171A22',

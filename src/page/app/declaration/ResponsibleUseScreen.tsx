@@ -23,7 +23,7 @@ interface Props {
   onAccepted: () => void
 }
 
-/** What every user accepts once before the player opens, and again when it has changed. */
+/** The declaration that every user accepts once before the player opens, and again when it has changed. */
 export const ResponsibleUseScreen = observer(({ uid, email, previousVersion, onAccepted }: Props) => {
   const { account } = useAppObjects().device
   const [nodes] = useState(newLegalNodes)

@@ -2,7 +2,7 @@ import type { DeviceLayout } from '../../window/layout'
 
 export type DeclarationLayout = 'mobile' | 'tabletPortrait' | 'tv'
 
-/** A window that lies on its side and isn't tiny has room for the introduction beside the text, as on a TV. */
+/** Landscape windows that aren't tiny have room for the introduction beside the text, as on a TV. */
 export function resolveResponsibleUseLayoutKind(
   { tvLayout }: Pick<DeviceLayout, 'tvLayout'>,
   width: number,

@@ -12,7 +12,7 @@ import { mainSections, type ShellPlace, tvSections } from './sections'
 import { TvShell } from './TvShell'
 import { useCatalogRestore } from './useCatalogRestore'
 
-/** The player itself, in the frame that fits the window. A window that changes its form keeps the section. */
+/** The player itself, in the shell that fits the window. If the layout changes, the section is kept. */
 export const AppShell = () => {
   const { tvLayout } = useDeviceLayout()
   const [place] = useState<ShellPlace>({})
@@ -21,13 +21,13 @@ export const AppShell = () => {
   return tvLayout ? <TvShell place={place} /> : <MainShell place={place} />
 }
 
-/** The code of the section in which the player begins comes with that of the shell. */
+/** Loads the code of the first section together with the shell's. */
 export function preloadFirstSection(preferences: Preferences) {
   const { tvLayout } = windowLayout.layout
   preloadSection(tvLayout ? tvSections[0]! : mainSections[storedSection(preferences)]!)
 }
 
-/** Who has just brought a list of channels alone finds nothing on the home: the channels open. */
+/** After the import of a list with nothing but channels, opens the channels: the home would be empty. */
 function useChannelsFirst(place: ShellPlace) {
   const { overview } = useAppObjects().catalog
   useEffect(() => {

@@ -6,7 +6,7 @@ import styles from './BottomBar.module.css'
 import type { MainShellState } from './MainShellState'
 import { mainSections } from './sections'
 
-/** The sections below the page of narrow windows. */
+/** The section bar at the bottom of narrow windows. */
 export const BottomBar = observer(({ shell }: { shell: MainShellState }) => (
   <nav ref={keepMessagesAbove} className={styles.bar}>
     {mainSections.map(({ id, icon, name }, index) => (

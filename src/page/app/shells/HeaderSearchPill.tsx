@@ -2,7 +2,7 @@ import { FocusTarget } from '../../ui/focus'
 import { Icon } from '../../ui/icons/Icon'
 import styles from './HeaderSearchPill.module.css'
 
-/** Looks like a search field and leads to where one can search. */
+/** Looks like a search field and opens the search. */
 export const HeaderSearchPill = ({ onSelect }: { onSelect: () => void }) => (
   <div className={styles.header}>
     <FocusTarget label="header_search" className={styles.pill} onSelect={onSelect}>

@@ -5,14 +5,14 @@ import type { IconName } from '../../ui/icons/icons'
 import styles from './ListLoadErrorCard.module.css'
 
 interface Props {
-  /** What the import has said. */
+  /** Error message of the import. */
   reason: string
   isNetworkError: boolean
-  /** How often the user has tried again. */
+  /** How often the user has retried. */
   retryCount: number
   onRetry: () => void
   onExploreWithoutList: () => void
-  /** The card covers what is below it. */
+  /** Needed because the card covers the page below. */
   onClose: () => void
 }
 
@@ -40,7 +40,7 @@ const notLoaded = (reason: string): Stage => ({
   text: reason,
 })
 
-/** The active list could not be imported: what may be wrong, and the one thing to do next. */
+/** Shown if the active list could not be imported: explains what may be wrong, and the one thing to do next. */
 export const ListLoadErrorCard = ({
   reason,
   isNetworkError,

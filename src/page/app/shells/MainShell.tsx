@@ -16,7 +16,7 @@ import { SideRail } from './SideRail'
 import { StartupOverlay } from './StartupOverlay'
 import { mainSections, type ShellPlace } from './sections'
 
-/** The frame of phone and tablet: sections on a rail at the side, or in a bar below. */
+/** The shell for phones and tablets, with the sections in a rail at the side or in a bar at the bottom. */
 export const MainShell = observer(({ place }: { place: ShellPlace }) => {
   const objects = useAppObjects()
   const [shell] = useState(() => new MainShellState(objects, place))

@@ -31,12 +31,12 @@ test.each([
   [6, 0],
   [-1, 0],
   [undefined, 0],
-])('with %s stored as the last section it opens on section %i', (stored, opened) => {
+])('with %s stored as the last section, opens section %i', (stored, opened) => {
   const { shell } = openShell({ stored })
   expect([shell.currentIndex, [...shell.visitedSections]]).toEqual([opened, [opened]])
 })
 
-test('a catalog that never comes holds the user up for 12 s', async () => {
+test('lets the user in after 12 s if the catalog never loads', async () => {
   const { shell, clock } = openShell({})
   void shell.start()
   await clock.advanceSettled(11_999)
@@ -45,7 +45,7 @@ test('a catalog that never comes holds the user up for 12 s', async () => {
   expect([shell.startupProgress, shell.ready]).toEqual([1, true])
 })
 
-test('the start ends when the list is known, and is none without a list or when they are there already', async () => {
+test('waits until the list is known, and not at all if it already is or there is none', async () => {
   const { shell, clock, catalog } = openShell({})
   void shell.start()
   runInAction(() => (catalog.isSyncing = false))
@@ -58,7 +58,7 @@ test('the start ends when the list is known, and is none without a list or when 
   expect(openShell({ isSyncing: false, hasList: false }).shell.ready).toBe(true)
 })
 
-test('a quick walk through the sections is stored once in the user’s record', async () => {
+test('stores the section in the user’s record once, after a quick series of changes', async () => {
   const { shell, clock, saved, preferences } = openShell({})
   for (const index of [1, 2, 3, 3]) {
     shell.selectSection(index)
@@ -67,7 +67,7 @@ test('a quick walk through the sections is stored once in the user’s record', 
   expect([saved, preferences.get('main_shell_last_tab_index')]).toEqual([[{ lastMainShellTabIndex: 3 }], 3])
 })
 
-test('whoever wants to search is sent into its section, each time anew', () => {
+test('enters the search again with each request', () => {
   const { shell } = openShell({})
   const entries = () => [shell.currentIndex, shell.entryOf(discover), shell.entryOf(0)]
   shell.selectSection(discover)

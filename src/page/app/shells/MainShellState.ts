@@ -13,7 +13,7 @@ import { indexOfSection, mainSections, type ShellPlace } from './sections'
 export const discover = indexOfSection(mainSections, 'discover')
 const preferencesDelayMs = 400
 const startLimitMs = 12_000
-/** Long enough for each stage of the start to be drawn. */
+/** Long enough for each start-up stage to be drawn. */
 const stageMs = 20
 
 export interface MainShellServices {
@@ -22,18 +22,18 @@ export interface MainShellServices {
   preferences: Preferences
 }
 
-/** Which section phone and tablet show, how far their start has come, and how often a failed list was tried again. */
+/** State of the phone and tablet shell: the section, the start-up progress, and how often a failed list was retried. */
 export class MainShellState implements SectionSwitch {
   currentIndex: number
   visitedSections: ReadonlySet<number>
-  /** The user has chosen the section: it fades in. */
+  /** True if the user has chosen the section, which then fades in. */
   fades = false
   startupProgress: 0 | 0.5 | 1 = 0
-  /** The start is over; nothing covers the sections any more. */
+  /** True once start-up is over and nothing covers the sections any more. */
   ready = false
   retryCount = 0
   private searches = 0
-  /** The sections' places in the rail or the bottom bar. */
+  /** The sections' buttons in the rail or bottom bar. */
   readonly items = mainSections.map(() => new FocusNode(''))
   readonly #services: MainShellServices
   readonly #place: ShellPlace
@@ -61,7 +61,7 @@ export class MainShellState implements SectionSwitch {
     this.ready = this.isCatalogThere
   }
 
-  /** Lets the user in when there is something to see, and after 12 s in any case. */
+  /** Lets the user in once there is something to see, or after 12 s at the latest. */
   async start() {
     if (this.ready) return
     const arrived = when(() => this.isCatalogThere)
@@ -95,13 +95,13 @@ export class MainShellState implements SectionSwitch {
     this.items[this.currentIndex]!.focus()
   }
 
-  /** For who wants to type at once. */
+  /** Opens the search, ready for typing. */
   openSearch() {
     this.selectSection(discover)
     this.searches++
   }
 
-  /** Only the TV's remote enters the other pages. */
+  /** The other pages are only entered with a TV remote. */
   entryOf(index: number) {
     return index === discover ? this.searches : 0
   }
@@ -130,7 +130,7 @@ export class MainShellState implements SectionSwitch {
     if (!this.visitedSections.has(index)) this.visitedSections = new Set([...this.visitedSections, index])
   }
 
-  /** What the list holds is known, or there is none. */
+  /** True once the contents of the list are known, or if there is no list. */
   private get isCatalogThere(): boolean {
     const { overview, isSyncing, activeProvider } = this.#services.catalog
     return overview.isLoaded || (!isSyncing && !activeProvider)

@@ -14,15 +14,15 @@ import type { Section } from './sections'
 interface Props {
   sections: readonly Section[]
   shell: SectionSwitch
-  /** With nodes each page is a focus scope that the arrows don't leave, as on the TV. */
+  /** If given, each page is a focus scope that arrow keys don't leave, as on a TV. */
   pageNodes?: readonly FocusNode[]
-  /** Above the sections that have it there. */
+  /** Shown above the sections with `hasSearchAbove`. */
   search?: ReactNode
-  /** The current page fades in. */
+  /** Whether the current page fades in. */
   fades?: boolean
 }
 
-/** The screens of all sections visited so far, one upon the other. Only the current one shows and can be used. */
+/** The screens of all sections visited so far, stacked. Only the current one is visible and can be used. */
 export const SectionPages = observer(({ sections, shell, pageNodes, search, fades }: Props) => {
   const isTv = pageNodes !== undefined
   useEffect(() => (isTv ? preloadNow(sections) : preloadWhenIdle(sections)), [sections, isTv])
@@ -52,7 +52,7 @@ export const SectionPages = observer(({ sections, shell, pageNodes, search, fade
 
 const screens = new Map<Section, ReturnType<typeof loadedLater>>()
 
-/** Its code is there when the shell draws it. */
+/** Loads a section's code before the shell renders it. */
 export const preloadSection = (section: Section) => screenOf(section).preload()
 
 function screenOf(section: Section) {
@@ -64,14 +64,14 @@ function screenOf(section: Section) {
   return Screen
 }
 
-/** Who opens a section with the remote has pressed the next keys already: they can't wait for its code. */
+/** Remote users press the next keys as soon as they open a section, without waiting for its code. */
 function preloadNow(sections: readonly Section[]) {
   for (const section of sections) preloadSection(section)
 }
 
 const preloadAfterMs = 1500
 
-/** The code of the other sections comes while nothing else is to be done, so that each is there at its first visit. */
+/** Loads the code of the other sections while the page is idle, so that it is ready for their first visit. */
 function preloadWhenIdle(sections: readonly Section[]): () => void {
   let next = 0
   const step = () => {
@@ -97,7 +97,7 @@ interface PageProps {
 }
 
 const SectionPage = observer(({ section, index, shell, node, fades }: PageProps) => {
-  // The same elements each time: a shell that is drawn anew doesn't draw its screens.
+  // The same elements each time, so that rendering the shell again doesn't render its screens.
   const [screen] = useState(() => {
     const Screen = screenOf(section)
     return (
@@ -147,6 +147,6 @@ const Layer = ({ className, isShown, fades, children }: LayerProps) => (
   </div>
 )
 
-/** Nothing is above a page without anything to focus: it holds the focus itself. */
+/** An empty page holds the focus itself, and there is nothing above it. */
 const moveUpFrom = (page: FocusNode) =>
   !page.hasFocus && followArrow(document.activeElement as HTMLElement, 'up')

@@ -11,9 +11,9 @@ import { mainSections } from './sections'
 
 const count = mainSections.length
 
-/** The sections at the side of wide windows. Up and Down go round. */
+/** The section rail at the side of wide windows. Up and Down wrap around. */
 export const SideRail = observer(({ shell }: { shell: MainShellState }) => {
-  /** Keys that come from the page always arrive at the current section. */
+  /** Keyboard focus coming from the page always moves to the current section. */
   const onFocus = ({ currentTarget, target, relatedTarget }: FocusEvent) => {
     const comesFromOutside = !currentTarget.contains(relatedTarget)
     if (comesFromOutside && target.matches(':focus-visible')) shell.focusNavigation()

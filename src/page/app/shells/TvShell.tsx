@@ -18,13 +18,13 @@ import { TvTabBar } from './TvTabBar'
 
 const longestLaunchMs = 2500
 
-/** The frame of the TV layout: sections in a bar on top, driven by the remote. */
+/** The shell for the TV layout, with the sections in a bar at the top, controlled with the remote. */
 export const TvShell = observer(({ place }: { place: ShellPlace }) => {
   const [shell] = useState(() => new TvShellState(place))
   useEffect(() => onClosedByBack(shell.forgetSuppressedBack), [shell])
   useEffect(() => shell.focusTopNavigation(), [shell])
   useOpenSection(shell.openSection)
-  // The home ends it as soon as it has its first titles.
+  // The home ends the launch screen as soon as it has its first titles.
   useLaunchScreenEnd(false, longestLaunchMs)
   const back = () => shell.onBack() && void askToLeave()
   const keys = firstHandler(onKeys({ back }), onText(shell.searchFor))
@@ -55,7 +55,7 @@ export const TvShell = observer(({ place }: { place: ShellPlace }) => {
   )
 })
 
-/** Shows nothing but the import, until the viewer would rather go on meanwhile. */
+/** Shows only the import, until the viewer sends it to the background. */
 function ImportCover({ shell, onSendToBack }: { shell: TvShellState; onSendToBack: () => void }) {
   const [cover] = useState(() => new FocusNode('tv_import'))
   useLayoutEffect(
@@ -93,7 +93,7 @@ async function askToLeave() {
   ))
   if (!leaves) return
   window.close()
-  // Only the player's own window obeys.
+  // This only closes the player's own window.
   setTimeout(
     () => replaceSnackBar(bilingual('Cierra esta pestaña para salir', 'Close this tab to leave')),
     500,

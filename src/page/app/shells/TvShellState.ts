@@ -3,14 +3,14 @@ import { FocusNode, type ShellScope } from '../../ui/focus'
 import type { SectionId, SectionSwitch } from '../../window/SectionScope'
 import { indexOfSection, type ShellPlace, tvSections } from './sections'
 
-/** Which section the TV shows, and whether the remote is in the tab bar or in the page. */
+/** State of the TV shell: the section, and whether the focus is in the tab bar or in the page. */
 export class TvShellState implements ShellScope, SectionSwitch {
   currentIndex: number
   visitedSections: ReadonlySet<number>
-  /** The focus is in the tab bar, or about to be. */
+  /** True if the focus is in the tab bar, or about to be. */
   navFocused = true
   selectionCounter = 0
-  /** Tab bar and page together. */
+  /** Contains the tab bar and the page. */
   readonly node = new FocusNode('tv_shell')
   readonly tabBar = new FocusNode('tv_tab_bar')
   readonly tabs = tvSections.map((_, index) => new FocusNode(`tv_tab_${index}`))
@@ -43,9 +43,9 @@ export class TvShellState implements ShellScope, SectionSwitch {
     return this.entries[index]!
   }
 
-  /** Opens a section with the focus in its page. */
+  /** Opens a section and moves the focus into its page. */
   selectShellSection(index: number) {
-    // Asked first: a screen that wants another place than its last one asks after this.
+    // Comes first, so that a screen can still move the focus elsewhere than to its last position.
     this.pages[index]!.focus()
     this.#suppressNextBack = false
     this.show(index)
@@ -68,7 +68,7 @@ export class TvShellState implements ShellScope, SectionSwitch {
     return typed
   }
 
-  /** For a focus that walks along the tabs: the page follows at once. */
+  /** For moving along the tabs: the page follows at once, and the focus stays in the bar. */
   selectShellSectionKeepFocus(index: number) {
     this.show(index)
     this.tabs[index]!.focus()
@@ -77,7 +77,7 @@ export class TvShellState implements ShellScope, SectionSwitch {
   focusTopNavigation() {
     this.#suppressNextBack = false
     this.navFocused = true
-    // A page that is still being built must not take the focus any more.
+    // Keeps a page that is still loading from taking the focus.
     this.entries[this.currentIndex] = 0
     this.tabs[this.currentIndex]!.focus()
   }
@@ -96,12 +96,12 @@ export class TvShellState implements ShellScope, SectionSwitch {
     this.#suppressNextBack = true
   }
 
-  /** The press that was to be ignored has closed a page above the shell. */
+  /** Called when the press that was to be ignored has closed a page above the shell. */
   forgetSuppressedBack() {
     this.#suppressNextBack = false
   }
 
-  /** Answers whether the player is to be left. */
+  /** Returns whether to leave the player. */
   onBack(): boolean {
     if (this.#suppressNextBack) this.#suppressNextBack = false
     else if (this.navFocused) return true
@@ -109,7 +109,10 @@ export class TvShellState implements ShellScope, SectionSwitch {
     return false
   }
 
-  /** The focus has entered or left the bar by itself. It passes through nothing on its way from one tab to the next. */
+  /**
+   * Called when the focus has entered or left the bar by itself. Waits for a frame, because between two tabs nothing
+   * has the focus.
+   */
   onTabBarFocusMoved() {
     requestAnimationFrame(() => runInAction(() => (this.navFocused = this.tabBar.containsFocus)))
   }

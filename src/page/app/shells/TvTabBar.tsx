@@ -6,7 +6,7 @@ import { tvSections } from './sections'
 import type { TvShellState } from './TvShellState'
 import styles from './TvTabBar.module.css'
 
-/** The sections of the TV. The page follows while the remote walks along them; OK and Down lead into it. */
+/** The section tabs of the TV. The page follows as the focus moves along them; OK and Down enter it. */
 export const TvTabBar = observer(({ shell }: { shell: TvShellState }) => (
   <FocusScope
     node={shell.tabBar}
@@ -44,6 +44,6 @@ const TvShellTabItem = observer(({ shell, index }: { shell: TvShellState; index:
   )
 })
 
-/** Each press goes one tab on, however long it lasts. */
+/** Each press moves by one tab, even if the key is held. */
 const isHeldArrow: KeyHandler = ({ key, phase }) =>
   phase === 'repeat' && (key === 'left' || key === 'right' || key === 'down')

@@ -1,2 +1,2 @@
-/** Preference: where phone and tablet begin at the next start, as a place in their bar. */
+/** Preference: the section in which phones and tablets start next time, as its index in their bar. */
 export const lastSectionKey = 'main_shell_last_tab_index'

@@ -7,13 +7,13 @@ export interface Section {
   id: SectionId
   name(): string
   icon: IconName
-  /** Loads the screen's code, at its first visit. */
+  /** Loads the screen's code. */
   screen(): Promise<ComponentType>
-  /** On phones it stands below the search. */
+  /** On phones, the search is shown above this section. */
   hasSearchAbove?: true
 }
 
-/** Phone and tablet. The names are the same in both languages. */
+/** Sections on phones and tablets. The names are the same in both languages. */
 export const mainSections: readonly Section[] = [
   {
     id: 'home',
@@ -57,7 +57,7 @@ export const mainSections: readonly Section[] = [
   },
 ]
 
-/** The TV layout. */
+/** Sections in the TV layout. */
 export const tvSections: readonly Section[] = [
   {
     id: 'home',
@@ -103,12 +103,12 @@ export const tvSections: readonly Section[] = [
   },
 ]
 
-/** Where the user is, handed from one shell to the other. */
+/** The user's current section, passed from one shell to the other. */
 export interface ShellPlace {
   section?: SectionId
 }
 
-/** Phones search where they discover. */
+/** On phones, the search is part of "discover". */
 export function indexOfSection(sections: readonly Section[], id: SectionId): number {
   const index = sections.findIndex(section => section.id === id)
   return index >= 0 ? index : sections.findIndex(section => section.id === 'discover')

@@ -14,11 +14,11 @@ interface Stored {
 
 test.each<[string, Stored, { start: boolean; return: boolean }]>([
   ['a list without items', { items: 0 }, { start: true, return: true }],
-  ['channels alone', { items: 3 }, { start: false, return: false }],
-  ['channels of the day before yesterday', { items: 3, age: 2 * day }, { start: true, return: false }],
-  ['an import that was cut off', { items: 3, status: 'importing' }, { start: true, return: false }],
+  ['only channels', { items: 3 }, { start: false, return: false }],
+  ['channels from two days ago', { items: 3, age: 2 * day }, { start: true, return: false }],
+  ['an interrupted import', { items: 3, status: 'importing' }, { start: true, return: false }],
 ])(
-  '%s: imported at the start or when the window returns',
+  '%s: imported at start-up or when the window resumes',
   async (_what, { items, age = 0, status = 'ok' }, expected) => {
     const { catalog, data, addProvider, store } = await openCatalog()
     const { id } = await addProvider('Casa')

@@ -10,7 +10,10 @@ import { followAppLifecycle } from '../../window/platform/appLifecycle'
 
 type Restored = Pick<AppObjects, 'catalog' | 'imports' | 'device'>
 
-/** At the start and whenever the window comes back to an empty catalog: shows what is stored, imports what isn't. */
+/**
+ * At start-up, and whenever the user returns to an empty catalog: shows the stored items, or imports the list if there
+ * are none.
+ */
 export function useCatalogRestore() {
   const objects = useAppObjects()
   useEffect(() => {
@@ -30,7 +33,7 @@ export function useCatalogRestore() {
 }
 
 interface Options {
-  /** Also brings an old or unfinished catalog up to date. */
+  /** Also updates an old or unfinished catalog. */
   isStart?: boolean
   signal?: AbortSignal
 }
@@ -55,7 +58,7 @@ export async function autoRestoreCatalogIfNeeded(
   }
 }
 
-/** Phones and tablets show a card with the way out. */
+/** Phones and tablets show a card with the next steps instead. */
 function tellOnTv(error: string | undefined) {
   if (!error || !windowLayout.layout.tvLayout) return
   const text = bilingual(

@@ -31,7 +31,7 @@ export const CatalogVersionButton = ({ item, kind, ...target }: Props) => (
   </FocusTarget>
 )
 
-/** "T2 E5": a playlist has an item for each episode. */
+/** Such as "T2 E5": playlists have an item for each episode. */
 function episodeOf({ type, name }: StreamItem): string | undefined {
   const { season = 1, episode } = readName(name)
   return type === 'series' && episode !== undefined ? `T${season} E${episode}` : undefined

@@ -6,9 +6,9 @@ import styles from './EpisodeInfoPanel.module.css'
 interface Props {
   seriesName: string
   episodes: readonly SeriesEpisode[]
-  /** Of the episode that has the focus, or had it last. */
+  /** The episode that has the focus, or had it last. */
   index: number
-  /** Of the series, for episodes that come without a text. */
+  /** That of the series, for episodes without their own. */
   synopsis: string
 }
 

@@ -11,7 +11,7 @@ interface Props {
   node: FocusNode
 }
 
-/** What else is like the title on this TV page. The page moves the focus. */
+/** A similar title on a title's TV page. The page moves the focus. */
 export const SimilarTitleCard = ({ node, ...card }: Props) => (
   <Poster
     className={styles.similar}

@@ -7,7 +7,7 @@ interface ShownRows {
   similarCount: number
 }
 
-/** The remote's way over a title's page: a row of buttons, one of versions, one of similar titles. */
+/** How the remote moves through a title's page: a row of buttons, one of versions, one of similar titles. */
 export class TitleFocus {
   readonly back = new FocusNode('tv_details_back')
   readonly play = new FocusNode('tv_det_btn_play')
@@ -15,7 +15,7 @@ export class TitleFocus {
   readonly trailer = new FocusNode('tv_det_btn_trailer')
   readonly favorite = new FocusNode('tv_det_btn_fav')
   readonly similar = new FocusNodePool('tv_det_sim')
-  /** What scrolls when a row doesn't fit below the others. */
+  /** The element that scrolls if the rows don't all fit. */
   page: HTMLElement | null = null
   readonly #versions = new Map<string, FocusNode>()
   readonly #shown: () => ShownRows
@@ -24,7 +24,7 @@ export class TitleFocus {
     this.#shown = shown
   }
 
-  /** By the item: when more versions arrive, the focus stays on its own. */
+  /** Keyed by item, so that the focus stays on its version when more arrive. */
   nodeOf(version: StreamItem): FocusNode {
     const key = streamItemKey(version)
     const node = this.#versions.get(key) ?? new FocusNode('')
@@ -56,7 +56,7 @@ export class TitleFocus {
     return { row, index: rows[row]?.findIndex(({ hasFocus }) => hasFocus) ?? 0 }
   }
 
-  /** The favourite button stands below the poster, left of the others: the buttons are a ring. */
+  /** The buttons wrap around, because the favourite button is below the poster, to the left of the others. */
   #moveAlong(step: 1 | -1) {
     const rows = this.#rows
     const { row, index } = this.#place(rows)
@@ -66,7 +66,7 @@ export class TitleFocus {
     if (next) this.#focus(next)
   }
 
-  /** Down leads to the beginning of the next row, Up to what stands above; rows without anything are passed over. */
+  /** Down moves to the start of the next row, Up to whatever is above; empty rows are skipped. */
   #moveAcross(step: 1 | -1) {
     const rows = this.#rows
     const { row, index } = this.#place(rows)

@@ -28,11 +28,11 @@ const newFocus = () => ({
   favorite: new FocusNode('tv_sd_fav'),
   firstChip: new FocusNode('tv_sd_chip0'),
   firstEpisode: new FocusNode('tv_sd_ep0'),
-  /** On the season that is shown. */
+  /** Focuses the current season. */
   seasons: () => {},
 })
 
-/** The seasons and episodes of a series of the user's lists, on the TV. */
+/** Seasons and episodes of a series from the user's lists, on the TV. */
 export const TvSeriesDetailsScreen = ({ item, goOn = false, close }: TitlePageProps) => {
   const app = useAppObjects()
   const [opened] = useState(() => new OpenedSeries(app, item, { goOn }))
@@ -132,7 +132,7 @@ const Episodes = observer(({ opened, focus, name }: PartProps & { name: string }
   const rows = useRef<EpisodeRows>(null)
   const play = async (index: number) => {
     await opened.play(index)
-    // It may be in another season by now.
+    // Playback may have reached another season.
     afterFrame(() => rows.current?.focusAt(opened.place.index))
   }
   if (opened.isLoading) {

@@ -14,7 +14,7 @@ const uhd = titleItem('4K - Norte')
 const own = titleItem('ES - Norte')
 const other = titleItem('Norte y Sur')
 
-/** A title's page over lists that know some names, and a metadata service that answers when it is told to. */
+/** A title's page, with lists that know some names and a metadata service that answers on demand. */
 function openTitle(
   opened: Partial<OpenedTitle>,
   { lists = {}, watched = {} }: { lists?: Record<string, StreamItem[]>; watched?: Record<string, number[]> },
@@ -64,7 +64,7 @@ function openTitle(
   }
 }
 
-test('the opened film is there at once, then the best of its versions leads', async () => {
+test('shows the opened film at once, then its best version first', async () => {
   const { title, clock, settled } = openTitle({ item: own }, { lists: { Norte: [uhd, own] } })
   expect([title.best, title.name]).toEqual([own, 'Norte'])
   await clock.advanceSettled(399)
@@ -74,7 +74,7 @@ test('the opened film is there at once, then the best of its versions leads', as
   expect(title.versions).toEqual([uhd, own])
 })
 
-test('a film stays the first when the service has taken it for another one', async () => {
+test('the opened film stays first if the service mistook it for another', async () => {
   const { title, answer, settled } = openTitle({ item: own }, { lists: { 'Norte y Sur': [other] } })
   answer({ title: 'Norte y Sur' })
   await settled()
@@ -82,10 +82,10 @@ test('a film stays the first when the service has taken it for another one', asy
 })
 
 test.each([
-  ['by the name that its opener knows', { title: 'North' }, [uhd]],
+  ['by the name that the opener knows', { title: 'North' }, [uhd]],
   ['by its original name', { title: 'Nord', originalTitle: 'Sur' }, [other]],
   ['nowhere', undefined, []],
-])('a title of the service is found %s', async (_, details, versions) => {
+])('a title from the service is found %s', async (_, details, versions) => {
   const known = details?.title === 'North' ? 'Norte' : 'Nada'
   const { title, clock, answer, settled } = openTitle(
     { title: known },
@@ -98,7 +98,7 @@ test.each([
   expect(title.versions).toEqual(versions)
 })
 
-test('"Continuar" means the version that was watched last', async () => {
+test('"Continuar" resumes where the last watched version stopped', async () => {
   const watched = { [own.url]: [10, 300, 600], [uhd.url]: [20, 400, 600] }
   const { title, answer, settled } = openTitle({ item: own }, { lists: { Norte: [uhd, own] }, watched })
   await when(() => title.resumeSeconds === 300)
@@ -107,7 +107,7 @@ test('"Continuar" means the version that was watched last', async () => {
   await when(() => title.resumeSeconds === 400)
 })
 
-test('what is found after the page was left changes nothing', async () => {
+test('ignores versions that are found after the page was closed', async () => {
   const { title, clock, leave } = openTitle({ item: own }, { lists: { Norte: [uhd, own] } })
   leave()
   await clock.advanceSettled(1000)

@@ -17,24 +17,24 @@ import { filmResumeSeconds } from '../../../core/watching/resume'
 import type { AppObjects } from '../../window/AppObjects'
 import type { TitleMetadata } from '../TitleMetadata'
 
-/** What the page's opener knows. */
+/** What is known when the page opens. */
 export interface OpenedTitle {
   kind: TitleKind
   title: string
-  /** What the lists are asked for. */
+  /** What to look for in the lists. */
   known: KnownTitle
-  /** Of the user's lists. */
+  /** From the user's lists. */
   item?: StreamItem
 }
 
-/** How long the service's names of a title are waited for before the lists are asked for the opener's. */
+/** How long to wait for the service's names of a title before searching the lists for the opener's. */
 const nameWaitMs = 400
 
-/** One title as its TV page shows it: what the user has of it, where they left it, and which services have it. */
+/** State of a title's TV page: the user's copies, where they left off, and which services have it. */
 export class TvTitle {
   /** The user's own copies, the best first. */
   versions: readonly StreamItem[]
-  /** There may be more of them. */
+  /** True while more of them may be found. */
   isSearching = true
   /** "Netflix · Suscripción" */
   offers: readonly string[] = []
@@ -66,7 +66,7 @@ export class TvTitle {
     )
   }
 
-  /** Loads everything, and keeps up with the lists and the history until the returned function is called. */
+  /** Loads everything, and stays up to date with the lists and the history until the returned function is called. */
   follow(): () => void {
     const { catalog } = this.#app
     const now = { fireImmediately: true }
@@ -87,12 +87,11 @@ export class TvTitle {
     return details?.title || details?.originalTitle || shownTitle({ name: this.#opened.title })
   }
 
-  /** What the large buttons mean. */
+  /** The version that the large buttons play. */
   get best(): StreamItem | undefined {
     return this.versions[0]
   }
 
-  /** Where the film that was opened goes on. */
   get resumeSeconds(): number | undefined {
     return filmResumeSeconds(this.history)
   }
@@ -113,15 +112,15 @@ export class TvTitle {
       if (versions.length > 0) this.show(versions)
       runInAction(() => (this.isSearching = this.#metadata.isLoading && versions.length === 0))
     }
-    // The item that was opened is there already: the others come once, if the service answers soon.
+    // The opened item is already shown. Waits briefly for the service, so that the others appear only once.
     if (this.#opened.item) await Promise.race([detailsAreThere, sleep(this.#clock, nameWaitMs)])
     await find()
-    // Others may be called as the service calls it.
+    // Other copies may have the service's name for the title.
     await detailsAreThere
     await find()
   }
 
-  /** Whatever is found for the name, the item that was opened is one of them. */
+  /** Always includes the opened item, whatever was found for the name. */
   private show(versions: readonly StreamItem[]) {
     const { item } = this.#opened
     const key = item && streamItemKey(item)
@@ -129,7 +128,7 @@ export class TvTitle {
     this.versions = isAmongThem ? versions : [item, ...versions]
   }
 
-  /** The best version may be another one than the viewer has come from, and "Continuar" goes on with that. */
+  /** Reads the history of both the opened and the best version: they may differ, and "Continuar" plays the best. */
   private async readHistory() {
     const { item } = this.#opened
     if (this.kind !== 'movie' || !item) return
@@ -144,7 +143,7 @@ export class TvTitle {
       const [latest = []] = (await Promise.all(records)).sort((a, b) => watchedAt(b) - watchedAt(a))
       if (isWanted()) runInAction(() => (this.history = latest))
     } catch (error) {
-      // What was known stays.
+      // Keeps the previous history.
       log.warn('[TvTitle] history:', error)
     }
   }

@@ -35,7 +35,7 @@ interface PartProps {
   focus: TitleFocus
 }
 
-/** What is known of a film or series on the TV, whether the user has it or not, and the ways to watch it. */
+/** Details of a film or series on the TV, whether the user has it or not, and the ways to watch it. */
 export const TvTitleDetailsScreen = observer((props: TitlePageProps | TmdbTitlePageProps) => {
   const app = useAppObjects()
   const opened = openedTitle(props)
@@ -55,7 +55,7 @@ export const TvTitleDetailsScreen = observer((props: TitlePageProps | TmdbTitleP
   const part = { title, metadata, focus }
   return (
     <DetailsBackdrop picture={metadata.backdropUrl ?? opened.backdropUrl}>
-      {/* What stands first here has the focus first; the styles put it below and beside the rest. */}
+      {/* The first element here has the initial focus; the styles put it below and beside the rest. */}
       <FocusScope label="tv_details_screen" className={styles.page} onKey={focus.onKey}>
         <div className={styles.columns}>
           <div
@@ -212,7 +212,7 @@ const Actions = observer(({ title, metadata: { trailerKey }, focus }: PartProps)
   )
 })
 
-/** A series leads to its seasons. Resolves when the viewer is back. */
+/** Plays a film, or opens the seasons of a series. Resolves when the viewer is back. */
 async function watchVersion(app: AppObjects, version: StreamItem, from: StartOptions['from'] = 'start') {
   if (version.type === 'series') return openTitleDetails(version)
   if (!(await checkParentalForItem(app, version)) || !(await confirmUhdPlayback(version))) return
@@ -246,7 +246,7 @@ const Versions = observer(({ title, focus }: PartProps) => {
   )
 })
 
-/** Who has what the user hasn't got. */
+/** Services with a title that the user doesn't have. */
 const Offers = observer(({ title: { versions, isSearching, offers } }: PartProps) =>
   versions.length === 0 && !isSearching && offers.length > 0 ? (
     <Section heading="🎬  DÓNDE VER">

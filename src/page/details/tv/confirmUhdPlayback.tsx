@@ -6,7 +6,7 @@ import { openDialog } from '../../ui/routes'
 import { windowLayout } from '../../window/layout'
 import styles from './confirmUhdPlayback.module.css'
 
-/** Some TVs can't keep up with 4K: asks before such a version plays. True for all others. */
+/** Asks before playing a 4K version, because some TVs can't keep up with it. True for all others. */
 export async function confirmUhdPlayback(film: StreamItem): Promise<boolean> {
   if (!windowLayout.layout.tvLayout || !isUhdVersion(film)) return true
   const goesOn = await openDialog<boolean>(close => <UhdNoticeDialog close={close} />, {

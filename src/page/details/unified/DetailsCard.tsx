@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import styles from './DetailsCard.module.css'
 
-/** Each section of a title's page. */
+/** A section of a title's page. */
 export const DetailsCard = ({ label, children }: { label: string; children: ReactNode }) => (
   <section className={styles.card}>
     <h2 className={styles.label}>{label}</h2>

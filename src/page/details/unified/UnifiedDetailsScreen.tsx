@@ -31,7 +31,9 @@ interface PartProps {
   metadata: TitleMetadata
 }
 
-/** A title met outside of the lists, on phones and tablets: to be played if the user has it, else who shows it. */
+/**
+ * A title found outside the lists, on phones and tablets: plays the user's copy, or else shows which services have it.
+ */
 export const UnifiedDetailsScreen = observer(({ title: info, close }: TmdbTitlePageProps) => {
   const app = useAppObjects()
   const { deviceClass } = useDeviceLayout()
@@ -39,7 +41,7 @@ export const UnifiedDetailsScreen = observer(({ title: info, close }: TmdbTitleP
   const [title] = useState(() => new UnifiedTitle(app, info, metadata))
   useEffect(() => title.follow(), [title])
   const part = { title, metadata }
-  // What the user has can be played, whatever the service says.
+  // The user's own copies can be played even without an answer from the service.
   const hasFailed = !metadata.isLoading && !metadata.details && title.isLookedUp && title.copies.length === 0
   return (
     <div className={styles.page}>

@@ -42,19 +42,14 @@ async function open(owned: string[], kind: TitleKind = 'movie') {
 
 test.each([
   ['the name on the home', ['El faro', 'Lighthouse'], [['El faro']], 'El faro'],
-  [
-    'the name it was made with',
-    ['Lighthouse'],
-    [['El faro'], ['El faro', 'Faro', 'Lighthouse']],
-    'Lighthouse',
-  ],
+  ['its original name', ['Lighthouse'], [['El faro'], ['El faro', 'Faro', 'Lighthouse']], 'Lighthouse'],
   ['no name at all', [], [['El faro'], ['El faro', 'Faro', 'Lighthouse']], undefined],
 ])('the user’s copy is found under %s', async (_, owned, asked, found) => {
   const opened = await open(owned)
   expect([opened.asked, opened.title.isLookedUp, opened.title.copies[0]?.name]).toEqual([asked, true, found])
 })
 
-test('a film plays and a series shows its seasons, once however often it is pressed', async () => {
+test('plays a film or opens the seasons of a series, once however often it is pressed', async () => {
   const film = (await open(['El faro'])).title
   await Promise.all([film.watch(film.copies[0]!), film.watch(film.copies[0]!)])
   const series = (await open(['El faro'], 'series')).title
@@ -66,7 +61,7 @@ test('a film plays and a series shows its seasons, once however often it is pres
   expect(series.isOpening).toBe(false)
 })
 
-test('services are asked for again while there are none', async () => {
+test('requests the services again while there are none', async () => {
   const { title, fetchWatchProviders } = await open([])
   const provider = { providerId: 8, providerName: 'Netflix', logoUrl: '', offers: [] }
   fetchWatchProviders.mockRejectedValueOnce(new Error('No network'))
@@ -80,7 +75,7 @@ test('services are asked for again while there are none', async () => {
   expect(title.offers.providers).toEqual([provider])
 })
 
-test('the services that most people have stand first, by id or by name', () => {
+test('lists the most common services first, by id or by name', () => {
   const service = (providerId: number, providerName: string) => ({
     providerId,
     providerName,

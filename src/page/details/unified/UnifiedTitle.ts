@@ -12,17 +12,19 @@ import { openTitleDetails } from '../openTitleDetails'
 import type { TitleMetadata } from '../TitleMetadata'
 import type { TmdbTitleInfo } from '../titlePages'
 
-/** A title met outside of the lists: what the user has of it, and who else shows it. */
+/** A title found outside the lists: the user's own copies, and the services that have it. */
 export class UnifiedTitle {
   readonly info: TmdbTitleInfo
   /** The user's own copies, the best first. */
   copies: readonly StreamItem[]
-  /** Whether there are copies under the name that the opener knows. Others may still be found under the service's names. */
+  /**
+   * True once copies have been looked for under the opener's name. Others may still be found under the service's names.
+   */
   isLookedUp: boolean
   offers: WatchProviders = { providers: [] }
   isLoadingOffers = false
   haveOffersFailed = false
-  /** The player or the page of a series is on its way, or open. */
+  /** True while the player or the page of a series is opening or open. */
   isOpening = false
   readonly #app: AppObjects
   readonly #metadata: TitleMetadata
@@ -41,7 +43,7 @@ export class UnifiedTitle {
     )
   }
 
-  /** Loads everything, and keeps up with the lists until the returned function is called. */
+  /** Loads everything, and stays up to date with the lists until the returned function is called. */
   follow(): () => void {
     const stop = reaction(() => this.#app.catalog.edition, this.findCopies, { fireImmediately: true })
     void this.loadOffers()
@@ -51,7 +53,7 @@ export class UnifiedTitle {
     }
   }
 
-  /** Also asks again where nothing was had: what failed isn't remembered. */
+  /** Can be called again if there were no offers: failures aren't cached. */
   async loadOffers() {
     if (this.isLoadingOffers || this.offers.providers.length > 0) return
     this.isLoadingOffers = true
@@ -66,7 +68,7 @@ export class UnifiedTitle {
     })
   }
 
-  /** A film plays, a series shows its seasons. */
+  /** Plays a film, or opens the seasons of a series. */
   async watch(copy: StreamItem) {
     if (this.isOpening) return
     this.isOpening = true
@@ -108,7 +110,7 @@ export class UnifiedTitle {
   }
 }
 
-/** Those that most people here have, by the id or the name that the metadata service gives them. */
+/** The services that most people here have, by their id or name in the metadata service. */
 const knownIds = new Set([119, 337, 350, 149, 35])
 const knownNames = new Set([
   'amazon prime video',

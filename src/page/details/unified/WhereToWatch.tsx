@@ -18,7 +18,7 @@ interface Props {
   title: UnifiedTitle
 }
 
-/** On the page only when somebody has the title. */
+/** Shown while loading, and if any service has the title. */
 export const WhereToWatch = observer(({ title }: Props) =>
   title.isLoadingOffers || title.offers.providers.length > 0 ? (
     <DetailsCard label="DÓNDE VER">
@@ -27,7 +27,7 @@ export const WhereToWatch = observer(({ title }: Props) =>
   ) : null,
 )
 
-/** For what the user hasn't got. It fills while it is open. */
+/** For titles the user doesn't have. Fills while it is open. */
 export async function openWhereToWatch(title: UnifiedTitle): Promise<void> {
   void title.loadOffers()
   await openSheet<void>(() => <Sheet title={title} />, {

@@ -7,11 +7,11 @@ import { replaceSnackBar } from '../../ui/routes'
 import { type GenreLists, GenreShelves } from './GenreShelves'
 import type { GenreTitles } from './GenreTitles'
 
-/** A genre that the focus only passes over is never asked for. */
+/** Genres that the focus only passes over aren't loaded. */
 const restMs = 280
 const hintsMs = 7000
 
-/** The titles of a genre with the places that they give the focus: another genre's tiles are never mistaken for them. */
+/** The titles of a genre and their focus nodes, so that they are never confused with another genre's tiles. */
 interface Shelf {
   titles: GenreTitles
   tiles: FocusNodePool
@@ -19,13 +19,13 @@ interface Shelf {
 
 interface Surroundings {
   lists: GenreLists
-  /** Whose taste orders the titles; observed. */
+  /** The country whose taste determines the order; observed. */
   region: () => string
   focusTopNavigation: () => void
   clock?: Clock
 }
 
-/** Genres on the left, the titles of one of them on the right, and the remote's way between them. */
+/** Genres on the left, the titles of one of them on the right, and how the remote moves between them. */
 export class GenreBrowser {
   kind: TitleKind = 'movie'
   areHintsShown = true
@@ -34,14 +34,14 @@ export class GenreBrowser {
     new FocusNode('tv_ia_movies_tab'),
     new FocusNode('tv_ia_series_tab'),
   ]
-  /** Around the titles. It holds the focus itself while they are on their way. */
+  /** Surrounds the titles. Has the focus itself while they load. */
   readonly results = new FocusNode('tv_ia_grid')
   readonly retryButton = new FocusNode('tv_ia_retry')
   readonly moreButton = new FocusNode('tv_ia_load_more')
-  /** What was chosen last; the list in use may lack it. */
+  /** The last selected genre; the current list may lack it. */
   private chosen = genres[0]!
   private readonly shelves: GenreShelves
-  /** The genre that the remote was on last; it is shown once the focus rests. */
+  /** The last focused genre; shown once the focus rests. */
   #passed = genres[0]!
   readonly #tiles = new WeakMap<GenreTitles, FocusNodePool>()
   readonly #surroundings: Surroundings
@@ -70,7 +70,7 @@ export class GenreBrowser {
     )
   }
 
-  /** Loads what is to be shown until the returned function is called. */
+  /** Loads whatever is shown until the returned function is called. */
   follow(): () => void {
     const { shelves } = this
     const stopFollowing = shelves.follow()
@@ -87,12 +87,12 @@ export class GenreBrowser {
     }
   }
 
-  /** The titles come from the metadata service. */
+  /** True if the titles come from the metadata service. */
   get hasMetadata(): boolean {
     return this.shelves.hasMetadata
   }
 
-  /** To choose from; the list in use may have none. */
+  /** The genres to choose from; the current list may have none. */
   get genres(): readonly Genre[] {
     return this.shelves.genres
   }
@@ -113,7 +113,7 @@ export class GenreBrowser {
     return { titles, tiles }
   }
 
-  /** Undefined for a genre that nobody has looked at yet. */
+  /** Undefined for a genre that hasn't been opened yet. */
   titlesOf(genre: Genre): GenreTitles | undefined {
     return this.shelves.titlesOf(genre, this.kind)
   }
@@ -122,7 +122,7 @@ export class GenreBrowser {
     this.kind = kind
   }
 
-  /** The focus has come to a genre: it is shown when it stays. */
+  /** Called when a genre receives the focus. Shows it if the focus stays. */
   onRowFocused(genre: Genre) {
     this.#passed = genre
     this.#rest.start(restMs, this.showFocusedGenre)
@@ -141,8 +141,8 @@ export class GenreBrowser {
   }
 
   /**
-   * To the first title; if there is none yet, to the place where it will be; after a failure to the way to try again.
-   * Where there are none, the other kind may have some.
+   * Moves to the first title, or to its placeholder while loading, or to the retry button after a failure. If there are
+   * no titles, moves to the tabs: the other kind may have some.
    */
   enterResults() {
     this.showFocusedGenre()
@@ -160,7 +160,7 @@ export class GenreBrowser {
     tiles.nodeAt(0).focus()
   }
 
-  /** Leads on to the first new title, if the viewer has waited for it. */
+  /** Moves to the first new title, if the viewer is still waiting for it. */
   async loadMore() {
     const { titles, tiles } = this.shelf!
     const known = titles.items.length

@@ -31,7 +31,7 @@ const aspectRatio = 0.62
 const padding = { left: 8, top: 4, right: 24, bottom: 8 }
 const genreGridColumns = (width: number) => Math.max(4, Math.min(Math.floor(width / 110), 9))
 
-/** What the service has of the chosen genre, or why there is nothing. */
+/** The titles of the selected genre, or why there are none. */
 export const GenreResults = observer(({ browser }: { browser: GenreBrowser }) => {
   const { focusKindTab, focusRow } = browser
   const columns = genreGridColumns(useWidth(() => browser.results.element))
@@ -76,7 +76,7 @@ const Content = observer(({ browser, columns }: Props) => {
 const Shelf = observer(({ browser, columns }: Props) => {
   const { titles, tiles } = browser.shelf!
   const count = titles.items.length
-  // Another genre begins at its top.
+  // Starts each genre at the top.
   useLayoutEffect(() => void browser.results.element?.scrollTo(0, 0), [browser])
   const focusTile = (index: number) => tiles.nodeAt(index).focus()
   const move = (index: number, { key, phase }: KeyPress) => {
@@ -136,7 +136,7 @@ const Tile = observer(({ title, node, onKey }: TileProps) => {
   )
 })
 
-/** Its page begins with what the user has of it. */
+/** Opens its page, which starts with the user's own copy. */
 async function openGenreTitle(title: HomeTitle, copy?: StreamItem) {
   if (title.own) await openTitleDetails(title.own)
   else if (Number(title.id) > 0) await openTmdbTitle(title, copy && { item: copy })
@@ -151,7 +151,7 @@ const MoreButton = observer(({ browser, onUp }: { browser: GenreBrowser; onUp: (
       node={browser.moreButton}
       className={styles.more}
       aria-busy={isLoadingMore}
-      // As far down as it goes.
+      // Scrolls to the very bottom.
       scrollTo={{ alignment: 0, ms: 220, curve: curves.easeOutCubic }}
       onKey={onKeys({ up: onUp }, { repeats: true })}
       onSelect={() => void browser.loadMore()}

@@ -6,9 +6,9 @@ import styles from './GenreRowTile.module.css'
 interface Props {
   name: string
   icon: IconName
-  /** Its titles are shown. */
+  /** True while its titles are shown. */
   selected: boolean
-  /** How many of its titles are there already. */
+  /** How many of its titles are loaded. */
   count: number
   node: FocusNode
   onKey: KeyHandler
@@ -16,7 +16,7 @@ interface Props {
   onFocused: () => void
 }
 
-/** A genre in the list of the TV. */
+/** A genre in the TV's list. */
 export const GenreRowTile = ({ name, icon, selected, count, node, onKey, onSelect, onFocused }: Props) => (
   <FocusTarget
     node={node}
@@ -24,7 +24,7 @@ export const GenreRowTile = ({ name, icon, selected, count, node, onKey, onSelec
     aria-pressed={selected}
     onKey={onKey}
     onSelect={onSelect}
-    // The list runs, and what comes next is in sight.
+    // Keeps the focused row at the top, so that the next ones are visible.
     scrollTo={{ alignment: 0 }}
     onFocusChange={focused => focused && onFocused()}
   >

@@ -7,10 +7,10 @@ import { GenreTitles } from './GenreTitles'
 
 export type GenreLists = Pick<HomeLists, 'hasKey' | 'source' | 'lateLookUps' | 'discoverGenre' | 'ownGenres'>
 
-/** The genres to choose from, and the titles of those that somebody has looked at. */
+/** The genres to choose from, and the titles of those that have been opened. */
 export class GenreShelves {
   readonly #lists: GenreLists
-  /** Whose taste orders the titles; observed. */
+  /** The country whose taste determines the order; observed. */
   readonly #region: () => string
   readonly #own: HomeRow<Genre>
   readonly #titles = observable.map<string, GenreTitles>({}, { deep: false })
@@ -24,12 +24,12 @@ export class GenreShelves {
     })
   }
 
-  /** The titles come from the metadata service. */
+  /** True if the titles come from the metadata service. */
   get hasMetadata(): boolean {
     return this.#lists.hasKey === true
   }
 
-  /** Without a key for film data those that the user's list has; none until they are known. */
+  /** Without a key for film data, those in the user's list; empty until they are known. */
   get genres(): readonly Genre[] {
     return this.hasMetadata ? genres : this.#own.items
   }
@@ -38,7 +38,7 @@ export class GenreShelves {
     return !this.hasMetadata && this.#own.isLoading
   }
 
-  /** Another one has other titles: who shows some opens them again. */
+  /** Changes when the titles do: whoever shows some must then open them again. */
   get edition(): string | undefined {
     const { source, lateLookUps } = this.#lists
     return source && `${source.edition} ${this.#region()} ${lateLookUps}`
@@ -53,12 +53,12 @@ export class GenreShelves {
     )
   }
 
-  /** Undefined for a genre that nobody has looked at yet. */
+  /** Undefined for a genre that hasn't been opened yet. */
   titlesOf(genre: Genre, kind: TitleKind): GenreTitles | undefined {
     return this.#titles.get(this.#keyOf(genre, kind))
   }
 
-  /** Loads what is missing or out of date, also what could not be had before. */
+  /** Loads what is missing or out of date, and retries what failed. */
   open(genre: Genre, kind: TitleKind) {
     const key = this.#keyOf(genre, kind)
     const known = this.#titles.get(key)
@@ -67,7 +67,7 @@ export class GenreShelves {
     void (titles.hasFailed ? titles.load() : titles.refresh())
   }
 
-  /** By its name: several genres share an id. */
+  /** Uses the name, because several genres share an id. */
   #keyOf(genre: Genre, kind: TitleKind): string {
     return `${this.#region()}|${genre.name}|${kind}`
   }

@@ -2,10 +2,10 @@ import { computed, makeObservable, observable, runInAction } from 'mobx'
 import type { GenrePage, GenreQuery, HomeLists, HomeTitle } from '../HomeLists'
 import { HomeRow } from '../HomeRow'
 
-/** More pages of a genre than anybody looks through. */
+/** Nobody looks through more pages of a genre. */
 const mostPages = 3
 
-/** The most popular titles of a genre: one page, and up to two more for who asks. */
+/** The most popular titles of a genre: one page, and up to two more on request. */
 export class GenreTitles extends HomeRow<HomeTitle> {
   isLoadingMore = false
   pagesLoaded = 0
@@ -21,7 +21,7 @@ export class GenreTitles extends HomeRow<HomeTitle> {
         runInAction(() => (this.pagesKnown = page?.totalPages ?? 0))
         return page
       },
-      // Who has looked through its pages isn't sent back to the first.
+      // Never reloads by itself, because that would send the viewer back to the first page.
       isOld: () => false,
     })
     this.#lists = lists
@@ -34,7 +34,7 @@ export class GenreTitles extends HomeRow<HomeTitle> {
     })
   }
 
-  /** Of those that can be looked through. */
+  /** Counts only the pages that can be loaded. */
   get pageCount(): number {
     return Math.min(this.pagesKnown, mostPages)
   }
@@ -44,8 +44,8 @@ export class GenreTitles extends HomeRow<HomeTitle> {
   }
 
   /**
-   * Answers whether the next page has come, and nothing when there is none or it is on its way already. A page that
-   * didn't come is asked for again the next time.
+   * Returns whether the next page has loaded, or undefined if there is none or it is already loading. After a failure,
+   * the next call requests the same page again.
    */
   async loadMore(): Promise<boolean | undefined> {
     if (!this.hasMore || this.isLoadingMore) return undefined
@@ -65,11 +65,11 @@ export class GenreTitles extends HomeRow<HomeTitle> {
 
   async #fetch(page: number): Promise<GenrePage | undefined> {
     const answer = await this.#lists.discoverGenre(this.#query, page).catch(() => undefined)
-    // What has no page at all is no answer.
+    // An answer without any pages counts as a failure.
     return answer && answer.totalPages > 0 ? answer : undefined
   }
 
-  /** The order of the service moves between two pages, so a title may come twice. */
+  /** The service's order changes between requests, so a title may appear twice. */
   #add({ items }: GenrePage) {
     const known = new Set(this.items.map(({ id }) => id))
     this.items = [...this.items, ...items.filter(({ id }) => !id || !known.has(id))]

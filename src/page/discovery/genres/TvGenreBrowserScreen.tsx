@@ -25,7 +25,7 @@ const hints = [
   { keyLabel: '←', label: 'Volver al menú' },
 ]
 
-/** "Descubrir" on the TV: what is popular in each genre, with a mark on what the user has. */
+/** "Descubrir" on the TV: the popular titles of each genre, with a mark on those the user has. */
 export const TvGenreBrowserScreen = observer(() => {
   const app = useAppObjects()
   const shell = useShellScope()
@@ -62,7 +62,7 @@ export const TvGenreBrowserScreen = observer(() => {
   )
 })
 
-/** Groups of a list may be called like nothing that is known, or hold channels alone. */
+/** The groups of a list may match no known genre, or contain only channels. */
 const NoGenres = ({ browser: { focusTopNavigation } }: { browser: GenreBrowser }) => (
   <FocusScope
     label="tv_ia_nothing"

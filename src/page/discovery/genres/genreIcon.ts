@@ -20,5 +20,4 @@ const icons: Record<string, IconName> = {
   Infantil: 'toys',
 }
 
-/** The sign of a genre, by its name. */
 export const genreIcon = (name: string): IconName => icons[name] ?? 'movie'

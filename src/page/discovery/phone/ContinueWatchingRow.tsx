@@ -11,7 +11,7 @@ import { replaceSnackBar } from '../../ui/routes'
 import type { BegunTitles } from '../BegunTitles'
 import styles from './ContinueWatchingRow.module.css'
 
-/** What was begun, on tablets on their side. It takes no room when there is nothing. */
+/** Titles to resume, on tablets in landscape. Renders nothing if there are none. */
 export const ContinueWatchingRow = observer(({ begun }: { begun: BegunTitles }) => {
   if (begun.titles.length === 0) return null
   return (
@@ -60,7 +60,7 @@ const ContinueWatchingCard = ({ watch: { record }, onSelect, onHold }: CardProps
   const { type, name, displayName, logo } = record
   const isLive = type === 'live'
   const watched = isLive ? undefined : watchedPart(record)
-  // Of a film it is the name once more, and a series goes on with another episode than the one that is over.
+  // Left out for films, where it repeats the name, and after a finished episode, because the next one will play.
   const detail = !isWatchFinished(record) && displayName?.trim() !== name.trim() && displayName?.trim()
   const icon = isLive || type === 'series' ? type : 'movie'
   return (

@@ -18,7 +18,7 @@ import type { HomeState } from './HomeState'
 
 const turnMs = 500
 
-/** Large titles side by side. They turn by themselves, or with a finger. */
+/** Featured titles side by side, turned automatically or by swiping. */
 export const FeaturedCarousel = observer(({ home }: { home: HomeState }) => {
   const app = useAppObjects()
   const pager = useRef<HTMLDivElement>(null)
@@ -28,7 +28,7 @@ export const FeaturedCarousel = observer(({ home }: { home: HomeState }) => {
   useEffect(() => {
     featured.moveTo = next => pager.current && turnTo(pager.current, next)
   }, [featured])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other titles begin with the first
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new titles start with the first
   useLayoutEffect(() => {
     pager.current?.scrollTo({ left: 0, behavior: 'instant' })
   }, [titles])
@@ -123,7 +123,7 @@ const MediaKindBadge = ({ isSeries }: { isSeries: boolean }) => (
   <span className={styles.kind}>{isSeries ? 'SERIE' : 'PELÍCULA'}</span>
 )
 
-/** Nothing for a title that nobody has rated. */
+/** Renders nothing for unrated titles. */
 const RatingBadge = ({ vote }: { vote: string }) =>
   vote &&
   vote !== '0.0' && (

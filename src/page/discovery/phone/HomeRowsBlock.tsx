@@ -27,7 +27,7 @@ const texts = {
   },
 }
 
-/** A row of films and one of series: what everybody watches, or picks from the user's favourite groups. */
+/** A row of films and one of series: trending titles, or picks from the user's favourite groups. */
 export const HomeRowsBlock = observer(({ home }: Props) => {
   const { lists, featured } = home
   const hasTitles = lists.hasKey !== false || featured.isLoading || featured.items.length > 0
@@ -63,7 +63,7 @@ const HomeSeriesRow = (props: Props) => <RowOfKind {...props} kind="series" />
 const RowOfKind = observer(({ kind, home }: Props & { kind: TitleKind }) => {
   const { items, isLoading } = home.rows[home.rowsMode][kind]
   const { heading, nothing } = texts[kind]
-  // The user's own list may have films alone.
+  // The user's own list may have only films.
   if (items.length === 0 && !isLoading && !home.lists.hasKey && home.rowsMode === 'trending') return null
   return (
     <section className={styles.section}>

@@ -11,23 +11,23 @@ import { HomeRow } from '../HomeRow'
 import { PlatformNews } from '../PlatformNews'
 import { pickFavoriteGroupItems } from './pickFavoriteGroupItems'
 
-/** The rows of the phone and tablet home: what everybody watches, or picks from the user's favourite groups. */
+/** The rows of the phone and tablet home: trending titles, or picks from the user's favourite groups. */
 export type HomeRowsMode = 'trending' | 'discover'
 
 const minute = 60_000
 
-/** What the home of phones and tablets shows, apart from what was begun. */
+/** What the phone and tablet home shows, except for the titles to resume. */
 export class HomeState {
   readonly lists: HomeLists
   readonly featured: FeaturedTitles
   readonly news: PlatformNews
   readonly rows: Record<HomeRowsMode, Record<TitleKind, HomeRow<HomeTitle>>>
   rowsMode: HomeRowsMode = 'trending'
-  /** Empty until the device has told where it is. */
+  /** Empty until the device has reported its region. */
   region = ''
-  /** Of a YouTube video about the large title that is shown. */
+  /** Key of a YouTube trailer for the current featured title. */
   trailerKey?: string = undefined
-  /** Of the platforms, by their ids. */
+  /** Platform logos by platform id. */
   logos: Record<number, string> = {}
   readonly #discovery: DiscoveryApi
   readonly #trailers = new Latest()
@@ -63,7 +63,7 @@ export class HomeState {
     })
   }
 
-  /** The country decides which platforms there are; the first one shows its news. */
+  /** The country determines the platforms. Shows the news of the first one. */
   setRegion(region: string) {
     this.region = region
     void this.news.show(platformsForRegion('phone', region)[0], region)
@@ -74,12 +74,12 @@ export class HomeState {
     this.#refreshRows()
   }
 
-  /** Chosen again, a platform is put away. */
+  /** Selecting the current platform again deselects it. */
   selectHomePlatform(platform: StreamingPlatform) {
     void this.news.show(platform === this.news.platform ? undefined : platform, this.region)
   }
 
-  /** Learns whether there is a trailer of the title that is shown. */
+  /** Finds out whether the current title has a trailer. */
   async lookForTrailer(title: HomeTitle) {
     const isWanted = this.#trailers.begin()
     runInAction(() => (this.trailerKey = undefined))

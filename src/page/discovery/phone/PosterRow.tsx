@@ -9,14 +9,14 @@ import { useIsOwned } from '../useIsOwned'
 import styles from './PosterRow.module.css'
 import { TitledPoster } from './TitledPoster'
 
-/** Posters side by side, pushed along with a finger. */
+/** Posters side by side, scrolled by touch. */
 export const PosterRow = ({ children }: { children: ReactNode }) => (
   <div className={styles.row} onPointerDown={hapticLight}>
     {children}
   </div>
 )
 
-/** The cells of posters that are on their way. */
+/** Placeholders for posters that are loading. */
 export const PosterSkeletons = () => (
   <div className={styles.row} aria-busy>
     {Array.from({ length: 10 }, (_, i) => (
@@ -32,7 +32,7 @@ interface TitleProps {
   owned?: boolean
 }
 
-/** A title of the metadata service has a mark when the user's lists hold it. */
+/** Titles from the metadata service have a mark if they are in the user's lists. */
 export const HomePoster = ({ title }: TitleProps) =>
   title.own ? <PosterOfTitle title={title} /> : <TmdbPoster title={title} />
 

@@ -12,7 +12,7 @@ interface TitledPosterProps {
   width: number
   titleLines?: 1 | 2
   onSelect: () => void
-  /** The user's own lists hold the title. */
+  /** True if the title is in the user's own lists. */
   owned?: boolean
 }
 

@@ -23,7 +23,7 @@ async function openLibrary() {
   }
 }
 
-test('the picks come from the favorite groups, however far down the list, and stay the same all day', async () => {
+test('picks come from the favourite groups, however far down the list, and stay the same all day', async () => {
   const pick = await openLibrary()
   const picks = await pick(['Drama'])
   expect(picks).toHaveLength(20)
@@ -34,7 +34,7 @@ test('the picks come from the favorite groups, however far down the list, and st
   expect(await pick(['terror', 'Drama'])).not.toContain('Terror')
 })
 
-test('groups that hold nothing give picks of the whole list, no groups give none', async () => {
+test('empty favourite groups give picks from the whole list, no groups give none', async () => {
   const pick = await openLibrary()
   expect(await pick(['Ya no está'])).toHaveLength(20)
   expect(await pick([])).toEqual([])

@@ -13,8 +13,8 @@ interface Services {
 }
 
 /**
- * Up to 20 titles of the user's favourite groups, the same all day; when the groups hold none, of the whole list. Without
- * favourite groups there is nothing to pick from.
+ * Up to 20 titles from the user's favourite groups, the same all day; if those are empty, from the whole list. Without
+ * favourite groups there are no picks.
  */
 export async function pickFavoriteGroupItems(
   { lists, catalog, device }: Services,

@@ -17,7 +17,7 @@ interface StripProps {
   onSelect: (platform: StreamingPlatform) => void
 }
 
-/** The streaming services of the country, by their logos. */
+/** The country's streaming services, by their logos. */
 export const PlatformSelectorStrip = observer(({ home, onSelect }: StripProps) => {
   const { region, logos, news } = home
   return (
@@ -57,7 +57,7 @@ const PlatformChip = ({ name, logo, selected, onSelect }: ChipProps) => (
   </FocusTarget>
 )
 
-/** What is new on the chosen service. */
+/** New titles on the selected service. */
 export const PlatformNewsSection = observer(({ home }: { home: HomeState }) => {
   const { platform, items, isLoading } = home.news
   if (!platform) return <p className={styles.prompt}>Toca una plataforma para ver sus novedades</p>

@@ -12,7 +12,7 @@ interface RowProps extends Props {
   row: TvHomeRow
 }
 
-/** Rows under one heading; nothing of them while there is nothing in them. */
+/** Rows under one heading. Rows without content are hidden. */
 export const TvHomeSection = observer(({ home, rows }: Props & { rows: readonly TvHomeRow[] }) => {
   const shown = rows.filter(({ cards, isLoading, nothing }) => cards.length > 0 || isLoading || nothing)
   if (shown.length === 0) return null

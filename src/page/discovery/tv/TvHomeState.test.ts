@@ -5,7 +5,7 @@ import { TvHomeState } from './TvHomeState'
 
 type Shown = Record<'hero' | 'begun' | 'platforms' | 'news', string[]>
 
-/** A home whose platforms follow the cursor, and whose begun titles go when OK is held. */
+/** A home where the platform follows the cursor, and holding OK removes a title to resume. */
 function openHome(titles: Partial<Shown & { loading: keyof Shown }> = {}) {
   const shown = observable({
     hero: ['h1', 'h2'],
@@ -66,7 +66,7 @@ function openHome(titles: Partial<Shown & { loading: keyof Shown }> = {}) {
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-test('the remote walks through all rows and back, and on top leads to the tabs', () => {
+test('the remote moves through all rows and back, and from the top row to the tabs', () => {
   const { home, press, ways } = openHome()
   const walk = (key: RemoteKey, times: number) =>
     Array.from({ length: times }, () => {
@@ -80,7 +80,7 @@ test('the remote walks through all rows and back, and on top leads to the tabs',
   expect(ways.focusTopNavigation).toHaveBeenCalledOnce()
 })
 
-test('the arrows pass over what is empty, and wait in a row that is on its way', () => {
+test('the arrows skip empty rows, but stop at one that is loading', () => {
   const { home, shown, press, opened } = openHome({ hero: [], begun: [], news: [] })
   expect([home.zone, home.isOnTop]).toEqual(['platforms', true])
   press('down')
@@ -93,13 +93,13 @@ test('the arrows pass over what is empty, and wait in a row that is on its way',
   expect(opened).toHaveBeenCalledExactlyOnceWith('n1')
 })
 
-test('OK leads nowhere from a row that is on its way', () => {
+test('OK does nothing in a row that is loading', () => {
   const { home, press } = openHome({ hero: [], loading: 'hero' })
   press('ok')
   expect(home.zone).toBe('hero')
 })
 
-test('OK opens a card; held, it does what holding does, once, and doesn’t open it', async () => {
+test('OK opens a card; holding it runs the hold action once, without opening the card', async () => {
   const { home, opened, held, key, press } = openHome()
   press('down', 'right', 'ok')
   expect(opened).toHaveBeenCalledExactlyOnceWith('b')
@@ -113,7 +113,7 @@ test('OK opens a card; held, it does what holding does, once, and doesn’t open
   expect(home.isAt('begun', 1)).toBe(true)
 })
 
-test('a row that has become empty gives the cursor to the one above', async () => {
+test('the cursor moves up when its row becomes empty', async () => {
   const { home, key, press } = openHome({ begun: ['a'] })
   press('down')
   key('ok', 'down')
@@ -121,7 +121,7 @@ test('a row that has become empty gives the cursor to the one above', async () =
   expect(home.isAt('hero', 0)).toBe(true)
 })
 
-test('a key that is let go on another page leaves no title held', async () => {
+test('a key released on another page leaves no title held', async () => {
   const { home, held, key, press } = openHome()
   press('down')
   key('ok', 'down')
@@ -130,7 +130,7 @@ test('a key that is let go on another page leaves no title held', async () => {
   expect([held.mock.calls, home.isHeld]).toEqual([[], false])
 })
 
-test('the cursor stays on its card when the row is put in order anew; who comes back finds the first', () => {
+test('the cursor stays on its card when the row is reordered, and comes back to its last position in it', () => {
   const { home, shown, press } = openHome()
   press('down', 'right', 'right')
   runInAction(() => (shown.begun = ['c', 'a', 'b']))
@@ -143,7 +143,7 @@ test('the cursor stays on its card when the row is put in order anew; who comes 
   expect(home.index).toBe(2)
 })
 
-test('what follows the cursor changes with each press, a held arrow stops at one, and OK goes on below', () => {
+test('a row that follows the cursor moves once per press, even with a held arrow, and OK moves to the row below', () => {
   const { home, reached, press, key } = openHome()
   press('down', 'down')
   expect(reached).not.toHaveBeenCalled()

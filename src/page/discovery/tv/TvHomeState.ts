@@ -2,46 +2,46 @@ import { computed, makeAutoObservable, runInAction } from 'mobx'
 import type { ReactNode } from 'react'
 import { type KeyPress, SelectKeyLongPress } from '../../ui/focus'
 
-/** How a card stands under the cursor. */
+/** What a card has to know to draw itself. */
 export interface CardLook {
   focused: boolean
-  /** OK is held on it. */
+  /** True while OK is held on it. */
   held: boolean
   onSelect: () => void
 }
 
-/** What the cursor can stand on: a poster, a button. */
+/** Anything the cursor can be on: a poster or a button. */
 export interface TvHomeCard {
   key: string
   draw?(look: CardLook): ReactNode
-  /** OK. Without it the cursor alone has chosen the card, and OK goes on to the row below. */
+  /** Called for OK. Without it, the cursor alone selects the card, and OK moves to the row below. */
   open?(): unknown
-  /** OK or a finger, held. */
+  /** Called when OK or a finger is held. */
   hold?(): unknown
 }
 
-/** A row of the TV home: what it shows, whether that is on its way, and by its cards what OK does. */
+/** A row of the TV home: its cards, what OK does on them, and whether they are loading. */
 export interface TvHomeRow {
-  /** Names it on the page. */
+  /** Identifies the row on the page. */
   readonly zone: string
   readonly cards: readonly TvHomeCard[]
-  /** The remote can go there all the same. */
+  /** The remote can move there even while loading. */
   readonly isLoading?: boolean
-  /** Asks for what is missing or out of date. */
+  /** Loads what is missing or out of date. */
   refresh?(): unknown
-  /** Of its card, where a row knows that by itself; `reach` moves it there. */
+  /** The current card, if the row tracks it itself; `reach` changes it. */
   readonly index?: number
   reach?(index: number): void
-  /** Who comes from above finds the card that was left last, not the first one. */
+  /** Coming from above, the cursor returns to its last position instead of the first card. */
   readonly keepsPlace?: boolean
-  /** A row without one stands under that of the row before. */
+  /** Without one, the row belongs to the heading above. */
   readonly heading?: ReactNode
   /** Small print above and below the cards. */
   readonly source?: string
   readonly tip?: string
-  /** Said where nothing is, and nothing on its way; without it there is no row then. */
+  /** Shown if the row is empty and not loading; without it, the row is then hidden. */
   readonly nothing?: string
-  /** The place of posters, also of those on their way; without it the cards are buttons. */
+  /** The size of posters and their placeholders; without it, the cards are buttons. */
   readonly posters?: { height: number; gap: number }
 }
 
@@ -52,15 +52,15 @@ interface Surroundings {
   search(): void
 }
 
-/** Where the cursor of the TV home stands. The screen has one place for the focus and draws the cursor itself. */
+/** The cursor of the TV home. The screen has a single focus target and draws the cursor itself. */
 export class TvHomeState {
   hasFocus = false
-  /** OK is held on a card that can be held. */
+  /** True while OK is held on a card with a hold action. */
   isHeld = false
-  /** An arrow is held: cards pass by too fast to be followed in motion. */
+  /** True while an arrow is held: cards then pass too fast for animations. */
   isRunning = false
   private chosenZone = ''
-  /** Rows change under the cursor: it stays on its card. */
+  /** Keeps the cursor on its card when the row changes. */
   private chosenKey?: string = undefined
   private readonly places = new Map<string, number>()
   private readonly surroundings: Surroundings
@@ -79,13 +79,13 @@ export class TvHomeState {
     return this.surroundings.rows()
   }
 
-  /** Those that the remote can go to. */
+  /** The rows that the remote can reach. */
   private get openRows(): readonly TvHomeRow[] {
     const open = this.rows.filter(({ cards, isLoading }) => cards.length > 0 || isLoading)
     return open.length > 0 ? open : this.rows.slice(0, 1)
   }
 
-  /** A row that has become empty gives the cursor to the one above. */
+  /** The selected row, or the one above if that has become empty. */
   private get row(): TvHomeRow {
     const { rows, openRows } = this
     const above = rows.slice(0, rows.findIndex(({ zone }) => zone === this.chosenZone) + 1)
@@ -103,19 +103,19 @@ export class TvHomeState {
     return same >= 0 ? same : this.placeIn(this.row)
   }
 
-  /** Nothing above could be reached. */
+  /** True if there is no row to reach above. */
   get isOnTop(): boolean {
     return this.row === this.openRows[0]
   }
 
-  /** For cards: each is drawn anew only when the cursor comes to it or leaves it. */
+  /** For cards: each is redrawn only when the cursor reaches or leaves it. */
   isAt(zone: string, index = 0): boolean {
     return computed(() => this.hasFocus && this.zone === zone && this.index === index).get()
   }
 
   onFocusChange(hasFocus: boolean) {
     this.hasFocus = hasFocus
-    // The release of a held key arrives elsewhere.
+    // The held key will be released elsewhere.
     if (!hasFocus) this.hold.cancel()
   }
 
@@ -132,7 +132,7 @@ export class TvHomeState {
     switch (key) {
       case 'left':
       case 'right':
-        // What follows the cursor is followed card by card.
+        // Rows that follow the cursor move once per press, not while an arrow is held.
         if (phase === 'down' || !this.row.reach) this.moveAlong(key === 'left' ? -1 : 1)
         return true
       case 'up':
@@ -148,7 +148,7 @@ export class TvHomeState {
     }
   }
 
-  /** With a finger or the mouse. */
+  /** Called for a tap or click. */
   tap(row: TvHomeRow, index: number) {
     this.place(row, index)
     row.reach?.(index)

@@ -6,13 +6,13 @@ import { FeaturedTitles } from '../FeaturedTitles'
 import { HomeLists } from '../HomeLists'
 import { PlatformNews } from '../PlatformNews'
 
-/** What the rows of the TV home have in common, or others must know of them. */
+/** What the rows of the TV home share, or others need from them. */
 export class TvHomeTitles {
   readonly lists: HomeLists
   readonly hero: FeaturedTitles
   readonly begun: BegunTitles
   readonly news: PlatformNews
-  /** Empty until the device has told where it is. */
+  /** Empty until the device has reported its region. */
   region = ''
 
   constructor(app: AppObjects) {
@@ -27,7 +27,7 @@ export class TvHomeTitles {
     return this.region ? platformsForRegion('tv', this.region) : []
   }
 
-  /** The country decides which services there are. */
+  /** The country determines the services. */
   setRegion(region: string) {
     runInAction(() => (this.region = region))
     void this.news.show(this.platforms[0], region)

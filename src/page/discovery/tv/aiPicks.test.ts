@@ -14,7 +14,7 @@ const reasons = (history: WatchHistory[]) => {
   return picks
 }
 
-test('the first picks are due to what was watched last, the others to the trend', () => {
+test('the first picks are based on what was watched last, the others on the trend', () => {
   const history = [
     watched('Canal', { type: 'live' }),
     watched('ABCDEFGHIJKLMNOPQRST'),
@@ -28,7 +28,7 @@ test('the first picks are due to what was watched last, the others to the trend'
   ])
 })
 
-test('what the user has is new rather than a trend, from the fourth pick on', () => {
+test('from the fourth pick on, titles the user has are called new instead of trending', () => {
   const shown = reasons([]).map(pick => reasonOf(pick, true))
   expect(shown[2]).toEqual({ reason: '🔥 Trending ES', reasonKind: 'trending' })
   expect(shown[3]).toEqual({ reason: '✦ Recién añadida', reasonKind: 'new' })

@@ -19,7 +19,7 @@ interface Services {
 
 const mostPicks = 9
 
-/** "IA RECOMIENDA": what everybody watches this week, with reasons taken from what the viewer has watched. */
+/** "IA RECOMIENDA": this week's trending titles, with reasons based on what the viewer has watched. */
 export async function loadAiPicks({ lists, data }: Services) {
   const [movies, series, history] = await Promise.all([
     lists.fetchTmdbList('trendingMoviesWeek'),
@@ -31,7 +31,7 @@ export async function loadAiPicks({ lists, data }: Services) {
   return { items: aiPicksOf(pool, history, Math.random), isPart: !movies || !series }
 }
 
-/** The reasons go by position: first what was watched last, then the trend. */
+/** Reasons depend on the position: first what was watched last, then the trend. */
 export function aiPicksOf(
   pool: readonly TmdbItem[],
   history: readonly WatchHistory[],
@@ -51,7 +51,7 @@ export function aiPicksOf(
     })
 }
 
-/** What the viewer's lists hold is news to them rather than a trend. */
+/** Titles in the viewer's lists are called new instead of trending. */
 export function reasonOf({ reason, reasonKind }: AiPick, isOwned: boolean): Omit<AiPick, 'title'> {
   return isOwned && reason === 'En tendencia'
     ? { reason: '✦ Recién añadida', reasonKind: 'new' }

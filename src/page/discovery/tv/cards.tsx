@@ -18,7 +18,7 @@ interface HomeCardProps extends CardProps {
   owned: boolean
 }
 
-/** Something new on the TV home: of a streaming service, or of the user's list. */
+/** A new title on the TV home, from a streaming service or the user's list. */
 export const TvHomeNewsCard = ({ width, focused, owned, icon, ...card }: HomeCardProps) => (
   <Poster
     className={`${styles.home} ${styles.news}`}
@@ -40,7 +40,7 @@ export const TvHomeNewsCard = ({ width, focused, owned, icon, ...card }: HomeCar
 )
 
 interface AiPickCardProps extends HomeCardProps {
-  /** Why it was picked, and the kind of reason, which gives the colour. */
+  /** Why it was picked, and the kind of reason, which determines the colour. */
   reason: string
   reasonKind: string
 }
@@ -78,17 +78,17 @@ export const TvHomeAiPickCard = ({
 )
 
 interface ContinueCardProps extends CardProps {
-  /** The sign of its kind, for a missing picture. */
+  /** Icon of its kind, for a missing picture. */
   icon: IconName
   width: number
   focused: boolean
   live: boolean
   progress: number
-  /** OK is held: the card is about to go. */
+  /** True while OK is held: the card is about to be removed. */
   held: boolean
 }
 
-/** Something begun, on the TV home. */
+/** A title to resume, on the TV home. */
 export const TvHomeContinueCard = ({ live, progress, held, ...card }: ContinueCardProps) => (
   <Poster
     className={styles.continue}

@@ -7,7 +7,7 @@ import { rowsOfTvHome } from './rowsOfTvHome'
 import { heroRow } from './TvHomeHero'
 import { TvHomeTitles } from './TvHomeTitles'
 
-/** The TV's home of somebody with one list, by what its rows hold. */
+/** The TV home of a user with one list, and how many cards its rows have. */
 async function openHome({ hasKey }: { hasKey: boolean }) {
   const { catalog, data, provider, addProvider, store } = await openCatalog()
   await store(provider.id, 'movie', [{ name: 'Norte' }, { name: 'Sur' }])
@@ -28,7 +28,7 @@ async function openHome({ hasKey }: { hasKey: boolean }) {
   return { catalog, imports, addProvider, store, rows, shown }
 }
 
-test('without a key the rows are the user’s own, and a list of channels alone leads to them', async () => {
+test('without a key the rows come from the user’s list; if it has only channels, the top row leads to them', async () => {
   const { catalog, imports, addProvider, store, rows, shown } = await openHome({ hasKey: false })
   await vi.waitFor(() => expect(shown()).toEqual({ hero: 1, begun: 0, movies: 2, series: 0 }))
   const channels = await addProvider('Canales')
@@ -40,7 +40,7 @@ test('without a key the rows are the user’s own, and a list of channels alone 
   expect(rows[0]).toMatchObject({ cards: [], isLoading: true })
 })
 
-test('with a key that gets no answer there are still the ways to look for a title', async () => {
+test('with a key but no answer, the ways to search for a title remain', async () => {
   vi.stubGlobal('navigator', { onLine: false })
   onTestFinished(() => void vi.unstubAllGlobals())
   const { shown } = await openHome({ hasKey: true })

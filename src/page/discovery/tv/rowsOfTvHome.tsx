@@ -18,8 +18,8 @@ import type { TvHomeTitles } from './TvHomeTitles'
 import { tvHomeSizes } from './tvHomeSizes'
 
 /**
- * What the TV home shows below the large titles, from top to bottom, with a key for film data and without. A new row is
- * an entry here.
+ * The rows of the TV home below the featured titles, from top to bottom, with and without a key for film data. To add a
+ * row, add an entry here.
  */
 export function rowsOfTvHome(
   home: TvHomeTitles,

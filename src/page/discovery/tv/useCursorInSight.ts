@@ -4,10 +4,12 @@ import { animateScrollTo } from '../../ui/motion'
 import { windowLayout } from '../../window/layout'
 import type { TvHomeState } from './TvHomeState'
 
-/** A heading doesn't touch the edge. */
+/** Space between a heading and the edge. */
 const airAbove = 14
 
-/** The answer is for the page, whose rows are marked with `data-zone`. The cursor stays at the left, and the row runs. */
+/**
+ * Returns a ref for the page, whose rows are marked with `data-zone`. Rows scroll so that the cursor stays on the left.
+ */
 export function useCursorInSight(home: TvHomeState) {
   const page = useRef<HTMLDivElement>(null)
   useEffect(() => {
@@ -21,13 +23,13 @@ export function useCursorInSight(home: TvHomeState) {
         const section = row.closest('section')
         const isSeenFromTop =
           !section || section.offsetTop + section.offsetHeight <= page.current.clientHeight
-        // What is said where nothing is stays in sight above the first row that can be reached.
+        // Keeps messages of empty rows visible above the first row that can be reached.
         const top = home.isOnTop || isSeenFromTop ? 0 : section.offsetTop - airAbove
         animateScrollTo(page.current, { top }, { ms: 200 })
       })
     const place = () => {
       const { zone, index } = home
-      // The large title changes by itself: who has scrolled away with the mouse isn't called back.
+      // The featured title changes by itself, which mustn't scroll back a page that was scrolled with the mouse.
       return { zone, index: zone === 'hero' ? 0 : index, width: windowLayout.width }
     }
     return reaction(place, show, { equals: compareStructural })

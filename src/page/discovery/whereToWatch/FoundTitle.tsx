@@ -15,7 +15,7 @@ interface Props {
   finder: TvWhereToWatch
 }
 
-/** Beside the results: what the chosen one is, who has it, and what the user has of it. */
+/** Beside the results: details of the selected one, the services that have it, and the user's own copies. */
 export const FoundTitle = observer(({ finder }: Props) => {
   const { selected, sections } = finder
   if (!selected) return null
@@ -66,7 +66,7 @@ const Facts = ({ title }: { title: TmdbItem }) => {
   )
 }
 
-/** From the beginning of one card, row or group to the next. */
+/** Distance from the start of one card, row or group to the next. */
 const providerPitch = 90
 const groupPitch = 36
 const itemPitch = 40

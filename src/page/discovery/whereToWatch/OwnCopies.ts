@@ -2,18 +2,18 @@ import { makeAutoObservable, observableRef } from 'mobx'
 import type { StreamItem } from '../../../core/catalog'
 
 export interface CopyGroup {
-  /** Empty for items of no group. */
+  /** Empty for items without a group. */
   name: string
   items: readonly StreamItem[]
 }
 
 export interface CopyRow {
   group: number
-  /** None in the row that names the group. */
+  /** Undefined in the heading row of a group. */
   item?: StreamItem
 }
 
-/** What the user's lists have of a title, by groups that can be folded. The favourite groups stand first, and open. */
+/** The user's copies of a title, in groups that can be collapsed. Favourite groups come first, expanded. */
 export class OwnCopies {
   readonly groups: readonly CopyGroup[]
   readonly count: number

@@ -56,7 +56,7 @@ function open({ found = [], offers = services(), own = [], favoriteGroups = [] }
   return { finder, clock, voice, discovery, opened, press, settled, search, place }
 }
 
-test('only the result that the remote rests on is looked up, or the one that is chosen', async () => {
+test('looks up only the result that the remote rests on, or the one that is selected', async () => {
   const { clock, discovery, press, search, place, finder } = open({
     found: [film('1'), film('2'), film('3', 'tv'), film('4')],
     offers: services('Filmin'),
@@ -77,12 +77,12 @@ test('only the result that the remote rests on is looked up, or the one that is 
 
 test.each<[string, Known, string[]]>([
   [
-    'services stand above copies',
+    'services are above copies',
     { offers: services('Filmin', 'Max'), own: copies('A', 'B', 'A') },
     ['right: providers 0', 'right: providers 1', 'right: providers 1', 'down: copies 0', 'down: copies 1'],
   ],
   [
-    'copies of a favourite group stand above services',
+    'copies in a favourite group are above services',
     { offers: services('Filmin'), own: copies('A', 'B', 'A'), favoriteGroups: ['B'] },
     [
       'right: copies 0',
@@ -103,7 +103,7 @@ test.each<[string, Known, string[]]>([
     { offers: services('Filmin') },
     ['right: providers 0', 'down: providers 0', 'left: results 0', 'right: providers 0', 'up: header 0'],
   ],
-])('the arrows follow what is seen: %s', async (_, known, steps) => {
+])('the arrows match what is on the screen: %s', async (_, known, steps) => {
   const { press, search, place } = open({ found: [film('1')], ...known })
   await search()
   const walked = steps.map(step => {
@@ -112,12 +112,12 @@ test.each<[string, Known, string[]]>([
     return `${key}: ${place()}`
   })
   expect(walked).toEqual(steps)
-  // Out of the page, from where nothing is left to go back to.
+  // The second Back isn't handled here, and closes the page.
   press('back')
   expect(press('back')).toBe(false)
 })
 
-test('groups unfold under the cursor, copies and services open', async () => {
+test('OK expands groups, and opens copies and services', async () => {
   const { finder, opened, press, search } = open({
     found: [film('1')],
     offers: services('Filmin'),
@@ -135,7 +135,7 @@ test('groups unfold under the cursor, copies and services open', async () => {
   expect(finder.copies!.rows).toHaveLength(6)
 })
 
-test('answers for an earlier search or result are dropped, whenever they come', async () => {
+test('drops answers for an earlier search or result, whenever they arrive', async () => {
   const { finder, discovery, press, settled, search } = open({ found: [film('1'), film('2')] })
   let answerFirst = (_: WatchProviders) => {}
   discovery.fetchWatchProviders.mockReturnValueOnce(new Promise(resolve => (answerFirst = resolve)))
@@ -156,7 +156,7 @@ test('answers for an earlier search or result are dropped, whenever they come', 
   expect([finder.phase, finder.query, finder.zone]).toEqual(['empty', 'nueva', 'header'])
 })
 
-test('a title that is said is looked for; Back only ends the listening, and the page takes the microphone with it', async () => {
+test('searches for a spoken title; Back only stops listening, and closing the page turns off the microphone', async () => {
   const { finder, voice, discovery, press, settled } = open({ found: [film('1')] })
   press('ok')
   await voice.listening()
@@ -180,7 +180,7 @@ test('a title that is said is looked for; Back only ends the listening, and the 
   expect([finder.spoken.phase, discovery.searchTmdbTitles.mock.calls.length]).toEqual(['idle', 1])
 })
 
-test('a letter typed while it listens ends that and opens the keyboard with it', async () => {
+test('typing a letter while it listens cancels listening and opens the keyboard with that letter', async () => {
   const { finder, voice, discovery, press, settled } = open({ found: [film('1')] })
   press('ok')
   await voice.listening()
@@ -191,7 +191,7 @@ test('a letter typed while it listens ends that and opens the keyboard with it',
   expect(discovery.searchTmdbTitles).toHaveBeenCalledOnce()
 })
 
-test('a search that failed puts the cursor on the way to try it again', async () => {
+test('a failed search puts the cursor on the retry button', async () => {
   const { discovery, press, search, settled, place, finder } = open({ found: [film('1')] })
   discovery.searchTmdbTitles.mockRejectedValueOnce(new Error('No network'))
   await search('faro')
@@ -201,7 +201,7 @@ test('a search that failed puts the cursor on the way to try it again', async ()
   expect([finder.phase, finder.query, place()]).toEqual(['split', 'faro', 'results 0'])
 })
 
-test('services that could not be had are asked for again by who chooses the title again', async () => {
+test('selecting a title again retries services that failed to load', async () => {
   const { discovery, press, search, settled, place, finder } = open({
     found: [film('1')],
     offers: services('Filmin'),

@@ -16,14 +16,14 @@ import { OwnCopies } from './OwnCopies'
 export type WhereToWatchPhase = 'idle' | 'searching' | 'split' | 'empty' | 'failed'
 export type WhereToWatchZone = 'header' | 'retry' | 'results' | 'providers' | 'copies'
 
-/** A title that the remote only passes is not looked up. */
+/** Titles that the remote only passes over aren't looked up. */
 const restMs = 450
 
 interface Surroundings {
   discovery: Pick<DiscoveryApi, 'searchTmdbTitles' | 'fetchWatchProviders'>
   titles: Pick<TitleLookups, 'matchTitle'>
   favorites: Pick<Favorites, 'groupsOf'>
-  /** Goes on with what was typed already; undefined when there is nothing in the end. */
+  /** Starts with what has already been typed; undefined if nothing is entered. */
   askForText: (typed?: string) => Promise<string | undefined>
   openProvider: (title: TitleToWatch, offers: WatchProviders, index: number) => void
   openCopy: (item: StreamItem) => void
@@ -32,20 +32,22 @@ interface Surroundings {
   clock?: Clock
 }
 
-/** From a title's name to who shows it, on the TV. It draws its cursor itself: one place has the focus and every key. */
+/**
+ * Finds out which services have a title, on the TV. Draws its own cursor: one element has the focus and gets every key.
+ */
 export class TvWhereToWatch {
   phase: WhereToWatchPhase = 'idle'
   query = ''
   results: readonly TmdbItem[] = []
-  /** The one whose services and copies are shown. */
+  /** The result whose services and copies are shown. */
   selected: TmdbItem | undefined = undefined
-  /** Undefined while they are on their way, as are the copies. */
+  /** Undefined while loading, like the copies. */
   offers: WatchProviders | undefined = undefined
-  /** Who chooses the title again asks again. */
+  /** Selecting the title again retries. */
   haveOffersFailed = false
   copies: OwnCopies | undefined = undefined
   zone: WhereToWatchZone = 'header'
-  /** The cursor's place in each zone; in the header 0 is the microphone and 1 the keyboard. */
+  /** The cursor's index in each zone; in the header, 0 is the microphone and 1 the keyboard. */
   readonly cursor: Record<WhereToWatchZone, number> = {
     header: 0,
     retry: 0,
@@ -76,7 +78,7 @@ export class TvWhereToWatch {
     )
   }
 
-  /** The page is left: the microphone closes with it. */
+  /** Called when the page closes; also turns off the microphone. */
   close() {
     this.#rest.stop()
     this.#searches.end()
@@ -84,7 +86,7 @@ export class TvWhereToWatch {
     this.spoken.cancel()
   }
 
-  /** What stands beside the results, from top to bottom: copies of a favourite group are the best offer. */
+  /** What is beside the results, from top to bottom: copies in a favourite group are the best offer. */
   get sections(): readonly ('providers' | 'copies')[] {
     if (this.copies?.count === 0) return ['providers']
     return this.copies?.areInFavoriteGroups ? ['copies', 'providers'] : ['providers', 'copies']
@@ -163,12 +165,12 @@ export class TvWhereToWatch {
     else if (row) this.copies!.toggle(row.group)
   }
 
-  /** One press is one step, and a key that leads nowhere is still used up. */
+  /** Each press moves one step, and a key that leads nowhere is still consumed. */
   onKey(press: KeyPress): boolean {
     if (onText(text => void this.askByKeyboard(text))(press)) return true
     if (this.spoken.phase !== 'idle') {
       onKeys({ ok: () => this.spoken.finish(), back: () => this.spoken.cancel() })(press)
-      // Which comes again as Back.
+      // Escape arrives again as Back.
       return press.key !== 'escape'
     }
     return onKeys(this.keysIn(this.zone))(press)
@@ -244,7 +246,7 @@ export class TvWhereToWatch {
     if (result) this.select(result)
   }
 
-  /** To what stands beside the title, topmost first. */
+  /** Moves to the first section beside the results that has anything. */
   private enterSelected() {
     if (this.haveOffersFailed) this.selected = undefined
     this.selectFocused()
@@ -252,7 +254,7 @@ export class TvWhereToWatch {
     this.moveTo(first, 0)
   }
 
-  /** Up and Down lead to what is seen there; sections without anything are passed over, and above all is the header. */
+  /** Up and Down move to the next section, unless it is empty; above the sections is the header. */
   private leaveSection(by: 1 | -1) {
     const { sections, zone } = this
     const next = sections[sections.indexOf(zone as 'providers' | 'copies') + by]
@@ -302,7 +304,10 @@ export class TvWhereToWatch {
     })
   }
 
-  /** Who waits for services is led to what they have already: at once when it stands above, else when there are none. */
+  /**
+   * Moves a cursor that waits for services to the user's copies: at once if those are above, or else if there are no
+   * services.
+   */
   private leadWaitingOn() {
     const { copies, offers } = this
     if (this.zone !== 'providers' || this.countIn('providers') > 0 || !copies?.count) return

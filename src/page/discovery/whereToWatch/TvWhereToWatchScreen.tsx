@@ -20,7 +20,7 @@ import { VoiceCover } from './VoiceCover'
 import { WhereToWatchActionCard, WhereToWatchInputChip, WhereToWatchResultCard } from './WhereToWatchCards'
 
 export interface TvWhereToWatchOptions {
-  /** Listens at once. */
+  /** Starts listening at once. */
   startWithVoice?: boolean
   /** Opens the keyboard at once. */
   startWithKeyboard?: boolean
@@ -81,13 +81,13 @@ interface PartProps {
 }
 
 interface AskedProps extends PartProps {
-  /** The opener has begun to ask already: no cards invite to it. */
+  /** Set if the opener has already started voice or keyboard input: no cards offer it then. */
   isAsked: boolean
 }
 
 const TopBar = observer(({ finder, isAsked }: AskedProps) => {
   const { query, zone, cursor, phase } = finder
-  // The cards below show the same choice.
+  // Otherwise the cards below show the same choice.
   const hasCursor = zone === 'header' && (isAsked || phase !== 'idle')
   const highlighted = (index: number) => hasCursor && cursor.header === index
   return (
@@ -193,7 +193,7 @@ const NothingFound = ({ query }: { query: string }) => (
   <StateMessage icon="searchEmpty" title={`"${query}"`} text="No encontrado en ninguna plataforma" />
 )
 
-/** From the top of one card to the next. */
+/** Distance from the top of one card to the next. */
 const resultPitch = 86
 
 const Results = observer(({ finder }: PartProps) => {
@@ -224,7 +224,7 @@ const Results = observer(({ finder }: PartProps) => {
 
 type Hint = [key: string, label: string]
 
-/** What the keys do from where the cursor is; only ways that lead somewhere. */
+/** What the keys do at the cursor's position; only those that do something. */
 function hintsFor({ zone, sections, offers, copies }: TvWhereToWatch): Hint[] {
   const areCopiesAbove = sections[0] === 'copies'
   switch (zone) {

@@ -10,13 +10,13 @@ import { ShrinkToFit } from '../../ui/ShrinkToFit'
 import styles from './WhereToWatchCards.module.css'
 
 /*
- * What the TV's search for services is drawn from. That screen moves the cursor itself and tells each card whether it is
- * there: none of them takes the focus or a key.
+ * What the TV's search for services is drawn with. That screen moves the cursor itself and tells each card whether it
+ * is there: none of them takes the focus or handles keys.
  */
 
 interface CardProps {
   highlighted: boolean
-  /** A tap; OK is the screen's business. */
+  /** Called for a tap; the screen handles OK. */
   onSelect: () => void
 }
 
@@ -27,7 +27,7 @@ const card = (name: string | undefined, { highlighted, onSelect }: CardProps) =>
   onClick: onSelect,
 })
 
-/** Another way to ask, in the header: by voice or with the keyboard. */
+/** A button in the header to search by voice or keyboard. */
 export const WhereToWatchInputChip = ({
   icon,
   label,
@@ -39,7 +39,7 @@ export const WhereToWatchInputChip = ({
   </div>
 )
 
-/** A way to begin, while nothing has been asked. */
+/** A way to start, shown before the first search. */
 export const WhereToWatchActionCard = ({
   icon,
   title,
@@ -60,7 +60,7 @@ type FoundTitle = Pick<
 
 interface ResultProps extends CardProps {
   result: FoundTitle
-  /** Its services are shown. */
+  /** True while its services are shown. */
   selected: boolean
 }
 
@@ -98,7 +98,6 @@ export const WhereToWatchResultCard = ({ result, selected, ...props }: ResultPro
 
 interface ProviderProps extends CardProps {
   provider: Pick<WatchProviderOffer, 'providerName' | 'logoUrl' | 'offers'>
-  /** There is a way to the service. */
   hasLink: boolean
 }
 

@@ -11,7 +11,7 @@ import { samples } from '../samples'
 const posters = Object.values(samples).filter(({ logo }) => !logo || logo.startsWith('posters'))
 const films = Array.from({ length: 100_000 }, (_, i) => ({ ...posters[i % posters.length]!, number: i }))
 
-/** A hundred thousand films, to feel how quickly the focus moves. */
+/** A hundred thousand films, to test how fast the focus moves. */
 export const Catalog = () => {
   const { tvLayout, width } = useDeviceLayout()
   const [nodes] = useState(() => new FocusNodePool('film'))

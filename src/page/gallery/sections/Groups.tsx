@@ -23,7 +23,7 @@ const groupNames = [
   'FR Films',
   'Varios',
 ]
-/** As much of the catalog as the settings need of it. */
+/** The part of the catalog that the settings need. */
 const settingsOf = (providers: { id: number; name: string }[]) => {
   const catalog = observable.object(
     {
@@ -50,7 +50,7 @@ const settingsOf = (providers: { id: number; name: string }[]) => {
 
 const nothing: GroupPatterns = { include: [], exclude: [] }
 
-/** Groups are filtered by what their names begin with, and the favourite ones put in order. */
+/** Filters groups by prefix, and sorts the favourite ones. */
 export const Groups = () => {
   const [patterns, setPatterns] = useState<GroupPatterns>({ include: ['ES'], exclude: ['XXX'] })
   const [settings] = useState(() => [settingsOf([{ id: 1, name: 'Casa de Vera' }]), settingsOf([])])

@@ -18,11 +18,11 @@ const picture = { position: 'relative', height: 393, overflow: 'hidden', backgro
 
 interface Props {
   input: PlayerInput
-  /** Once it plays. */
+  /** Called once it plays. */
   arrange?: (player: VideoPlayerState) => void
 }
 
-/** The controls of a player whose time stands still. */
+/** The controls of a player whose clock has stopped. */
 const PlayerControls = ({ input, arrange }: Props) => {
   const [player, setPlayer] = useState<VideoPlayerState>()
   // biome-ignore lint/correctness/useExhaustiveDependencies: made once

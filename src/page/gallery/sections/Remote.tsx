@@ -14,7 +14,7 @@ const versions = [
   version(3, null, null, 'Drama'),
 ]
 
-/** Beside a preview: with a caption for channels and films, as icons for series. */
+/** Shown beside a preview: with a caption for channels and films, only as icons for series. */
 const smallTiles: Pick<
   ComponentProps<typeof TvCompactActionTile>,
   'icon' | 'label' | 'shortText' | 'active' | 'height'
@@ -24,7 +24,7 @@ const smallTiles: Pick<
   { icon: 'info', label: 'Más detalles', height: 30 },
 ]
 
-/** What only the remote steers. */
+/** Controls that are only used with the remote. */
 export const Remote = () => {
   const [nodes] = useState(() => new FocusNodePool('remote'))
   const [segment, setSegment] = useState(0)

@@ -10,14 +10,14 @@ interface ActiveGroupFiltersRowProps {
   patterns: GroupPatterns
   /** Opens the filter manager. */
   onSelect: () => void
-  /** OK held, or Escape at once. */
+  /** Called when OK is held, or Escape pressed. */
   onClear: () => void
   onUp: () => void
   onDown: () => void
   onRight: () => void
 }
 
-/** What the groups are filtered by, above their list. */
+/** The active filters, shown above the list of groups. */
 export const ActiveGroupFiltersRow = ({ node, patterns, ...on }: ActiveGroupFiltersRowProps) => {
   const held = useHeldKeys(node, { ok: { short: on.onSelect, long: on.onClear } })
   const onlyHides = patterns.include.length === 0 && patterns.exclude.length > 0

@@ -8,7 +8,7 @@ import type { IconName } from '../../ui/icons/icons'
 import { replaceSnackBar } from '../../ui/routes'
 import { type GroupFilterDialogs, GroupFilterState } from './GroupFilterState'
 
-/** The groups of one kind as phones and tablets offer them: without those that the group filter hides. */
+/** The groups of one content kind, without those hidden by the group filter. */
 export class CatalogGroups {
   readonly filter: GroupFilterState
   search = ''
@@ -65,7 +65,7 @@ export class CatalogGroups {
     await favorites.setFavoriteGroups(this.#kind, [...new Set(known)])
   }
 
-  /** The favourites in sight in their new order. */
+  /** Takes only the visible favourites, in their new order. Hidden ones keep their positions. */
   async reorderFavorites(reordered: readonly string[]) {
     const { favorites } = this.#catalog
     await favorites.setFavoriteGroups(

@@ -16,7 +16,7 @@ const kinds: { kind: ContentKind; name: string; icon: IconName }[] = [
   { kind: 'series', name: 'Series', icon: 'series' },
 ]
 
-/** In the settings: which groups of the active list are shown, by kind. */
+/** Settings for which groups of the active list are shown, by content kind. */
 export const CategoryFiltersSection = observer(() => {
   const catalog = useCatalog()
   const { activeProvider, activeProviderId } = catalog

@@ -10,7 +10,7 @@ interface Props {
   screen: CatalogScreenState
 }
 
-/** The user's favourite groups, to open one and to put them in order. */
+/** The user's favourite groups, to open, reorder or remove them. */
 export const FavoriteGroupsOverlay = observer(({ screen }: Props) => (
   <GroupsOverlay
     side="right"

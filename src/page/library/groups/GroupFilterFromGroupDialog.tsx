@@ -15,7 +15,7 @@ interface Props {
   groupNames: readonly string[]
   patterns: GroupPatterns
   onManageAll: () => void
-  /** Without patterns nothing changes. */
+  /** Called without patterns if nothing changes. */
   onClose: (patterns?: GroupPatterns) => void
 }
 
@@ -24,7 +24,7 @@ const modes = {
   exclude: { color: 'var(--favorite)', icon: 'hidden', title: 'Ocultar' },
 } as const satisfies Record<string, { color: string; icon: IconName; title: string }>
 
-/** Proposes what a group's name begins with as a filter. */
+/** Suggests a filter by the prefix of a group's name. */
 export function GroupFilterFromGroupDialog({ groupName, groupNames, patterns, ...on }: Props) {
   const [pattern, setPattern] = useState(() => groupPrefixOf(groupName))
   const [mode, setMode] = useState<keyof typeof modes>('include')

@@ -13,14 +13,14 @@ interface Props {
   /** All groups of the section. */
   groupNames: readonly string[]
   patterns: GroupPatterns
-  /** Without patterns nothing changes. */
+  /** Called without patterns if nothing changes. */
   onClose: (patterns?: GroupPatterns) => void
 }
 
-/** Every prefix that several groups share, to be shown alone or hidden. */
+/** Lists the prefixes that several groups share, to show only those groups or hide them. */
 export function GroupFilterManagerDialog({ groupNames, patterns: stored, onClose }: Props) {
   const [patterns, setPatterns] = useState(stored)
-  // The rows stay where they are while the user goes through them.
+  // Built once, so that the rows don't move while the user goes through them.
   const [rows] = useState(() => buildGroupPatternRows(groupNames, [...stored.include, ...stored.exclude]))
   const [nodes] = useState(() => ({
     include: new FocusNodePool('gf_inc'),
@@ -53,11 +53,11 @@ export function GroupFilterManagerDialog({ groupNames, patterns: stored, onClose
   }
   const toggle = (pattern: string, mode: 'include' | 'exclude') =>
     setPatterns(withPatternMode(patterns, pattern, patternModeOf(patterns, pattern) === mode ? 'none' : mode))
-  /** Back to the chip that had the focus last. */
+  /** Returns to the chip that last had the focus. */
   const toList = hasRows ? () => nodes.list.focus() : undefined
   const buttonKeys = {
     up: toList,
-    // Round to the top: the list itself goes round without leading there.
+    // Wraps around to the button at the top, which the list never reaches because it wraps within itself.
     down: isFiltering ? () => nodes.clear.focus() : undefined,
   }
 

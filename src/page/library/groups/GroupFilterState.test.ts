@@ -24,7 +24,7 @@ async function openFilter() {
   return { catalog, provider, other, restart, user, filterOf, filter: filterOf(catalog) }
 }
 
-test('a screen shows the groups that the active list’s filters let through', async () => {
+test('shows only the groups that pass the active list’s filters', async () => {
   const { catalog, provider, other, filter, user, filterOf, restart } = await openFilter()
   const shown: string[][] = []
   const stop = autorun(() => shown.push(filter.applyGroupFilter(['ES| Cine', 'FR Info'])))
@@ -47,7 +47,7 @@ test('a screen shows the groups that the active list’s filters let through', a
   expect(kept.patterns).toEqual({ include: [], exclude: [] })
 })
 
-test('what the user chooses in a dialog is stored for the list it was opened for', async () => {
+test('stores a filter for the list that its dialog was opened for', async () => {
   const { catalog, provider, other, filter, user } = await openFilter()
   user.answer = { include: [], exclude: ['XXX'] }
   user.meanwhile = () => catalog.activateProvider(other.id)

@@ -9,7 +9,7 @@ type FilteredCatalog = Pick<
   'activeProviderId' | 'groupNamesForContentKind' | 'preferences' | 'updateUserPreferences'
 >
 
-/** Each answers the new patterns, or nothing when the user cancelled. */
+/** Both return the new patterns, or undefined if the user cancelled. */
 export interface GroupFilterDialogs {
   showGroupFilterManagerDialog(
     groupNames: readonly string[],
@@ -22,7 +22,7 @@ export interface GroupFilterDialogs {
   ): Promise<GroupPatterns | undefined>
 }
 
-/** Which groups of one section are shown, for the active provider. */
+/** The group filter of one section, for the active provider. */
 export class GroupFilterState {
   readonly kind: ContentKind
   readonly #catalog: FilteredCatalog

@@ -10,7 +10,7 @@ interface Props {
   onClear: () => void
 }
 
-/** Above the groups of phones and tablets: what they are filtered by, or how to filter them. */
+/** Shown above the groups on phones and tablets: the active filters, or how to create one. */
 export const GroupFilterStrip = ({ patterns, onManage, onClear }: Props) => {
   const { include, exclude } = patterns
   if (include.length + exclude.length === 0) {

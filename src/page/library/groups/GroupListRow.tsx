@@ -10,7 +10,7 @@ interface GroupListRowProps {
   isFavoriteGroup: boolean
   onSelect: () => void
   onLongPress: () => void
-  /** Left, or Escape at once. */
+  /** Called when Left is released, or Escape pressed. */
   onLeft: () => void
   onLeftLongPress: () => void
   onRight: () => void

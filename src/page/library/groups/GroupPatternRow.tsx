@@ -5,7 +5,7 @@ import styles from './GroupPatternRow.module.css'
 
 interface GroupPatternRowProps {
   pattern: string
-  /** Groups that begin with it. */
+  /** Number of groups with this prefix. */
   matchCount: number
   mode: GroupPatternMode
   includeNode: FocusNode

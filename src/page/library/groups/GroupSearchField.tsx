@@ -10,16 +10,16 @@ interface Props {
   node: FocusNode
   value: string
   onChange: (text: string) => void
-  /** Up, or Escape when nothing is written. */
+  /** Called for Up, or for Escape if the field is empty. */
   onLeave: () => void
   onDown: () => void
   onRight: () => void
 }
 
-/** Filters the groups by name. OK opens the keyboard for the remote; who has another one clicks and types. */
+/** Filters the groups by name. OK opens a keyboard for the remote; users with a real one click and type. */
 export const GroupSearchField = ({ node, value, onChange, onLeave, onDown, onRight }: Props) => {
   const [edit] = useState(() => new FocusNode('tv_filter_text_edit'))
-  // Into what the text has found, not into what was there before it.
+  // Always the latest callback, to move into the search results rather than the previous groups.
   const goDown = useRef(onDown)
   goDown.current = onDown
   const submit = () => {

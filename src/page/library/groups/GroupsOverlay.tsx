@@ -14,7 +14,7 @@ interface Props {
 
 const leavingMs = 170
 
-/** Groups at the left or right edge of a catalog screen; a tap beside them closes it. */
+/** Groups at the left or right edge of a catalog screen. A tap outside closes them. */
 export const GroupsOverlay = ({ side, isOpen, onClose, header, children }: Props) => {
   const content = (
     <>

@@ -9,7 +9,7 @@ interface Props {
   children: ReactNode
 }
 
-/** A group's row that asks for a filter when it is swiped to the left. It always slides back. */
+/** A group's row that offers to create a filter when swiped left. It always slides back. */
 export const LongPressGroupRow = ({ onFilter, children }: Props) => (
   <SwipeRow
     toward="left"

@@ -1,16 +1,13 @@
-/**
- * The group under the focus, chosen only when the focus rests there: who runs through the list doesn't load every group
- * on the way.
- */
+/** Selects the focused group after a short delay, so that running through the list doesn't load every group. */
 export class PendingGroupSelection {
   private pending: { name: string; index: number } | undefined
   private timer: ReturnType<typeof setTimeout> | undefined
-  /** Set while an arrow is held: the rest then has to last longer. */
+  /** Set while an arrow is held: the delay is then longer. */
   fast = false
 
   constructor(private readonly select: (name: string, index: number) => void) {}
 
-  /** A row gained the focus. */
+  /** Called when a row gets the focus. */
   schedule(name: string, index: number) {
     this.pending = { name, index }
     clearTimeout(this.timer)

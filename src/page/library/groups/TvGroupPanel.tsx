@@ -29,7 +29,7 @@ interface Props {
   onSearch: (text: string) => void
   /** OK. */
   onActivate: (name: string, index: number) => void
-  /** The focus has rested on a group: it is to be shown. */
+  /** Called when the focus has stayed on a group, to show its items. */
   onHighlight: (name: string, index: number) => void
   /** OK held. */
   onToggleFavorite: (name: string) => void
@@ -38,12 +38,12 @@ interface Props {
   onMenu: (name: string) => void
   onEditFilters: () => void
   onClearFilters: () => void
-  /** To what is above or at the left. */
+  /** Called when the focus leaves at the top or on the left. */
   onLeave: () => void
   onLeaveRight: () => void
 }
 
-/** The groups at the left edge of a TV screen. What happens to them is the screen's business, the way through them not. */
+/** The groups at the left edge of a TV screen. Navigates between them; the screen handles all actions. */
 export const TvGroupPanel = observer((props: Props) => {
   const { nodes, names, current, search, patterns } = props
   const [filterRow] = useState(() => new FocusNode('tv_group_filter_chip'))
@@ -68,14 +68,14 @@ export const TvGroupPanel = observer((props: Props) => {
     focused.current = { row, isChosen: true }
     pending.schedule(names[row]!, row)
   }
-  // A filter or a mark that goes puts another group under the focus.
+  // Removing a filter or a favourite may put another group under the focus.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only other groups matter
   useEffect(() => {
     const { row, isChosen } = focused.current
     if (isChosen && names[row] && list.containsFocus) choose(row)
   }, [names])
 
-  /** Who only comes into the list has chosen nothing yet. */
+  /** Moves to a row and selects it. Entering the list from elsewhere selects nothing yet. */
   const focusRow = (index: number, ms: number) => {
     const { element } = list
     nodes.groupRows.nodeAt(index).focus()
@@ -86,7 +86,7 @@ export const TvGroupPanel = observer((props: Props) => {
   const focusFirstRow = () => {
     if (names.length > 0) focusRow(0, 0)
   }
-  /** Whoever leaves a group before its rest is over still means it, and nothing comes after what is chosen next. */
+  /** Leaving early still selects the group, but immediately, so that it can't replace a later choice. */
   const leaveTo = (leave: () => void) => () => {
     pending.commit()
     leave()

@@ -31,7 +31,7 @@ const showGroupFilterFromGroupDialog: GroupFilterDialogs['showGroupFilterFromGro
     { label: 'Filtro detectado' },
   )
 
-/** What `GroupFilterState` asks the user with. */
+/** The dialogs that `GroupFilterState` opens. */
 export const groupFilterDialogs: GroupFilterDialogs = {
   showGroupFilterManagerDialog,
   showGroupFilterFromGroupDialog,

@@ -11,13 +11,13 @@ export const groupFiltersSummary = ({ include, exclude }: GroupPatterns): string
 export const phoneGroupFiltersSummary = ({ include, exclude }: GroupPatterns): string =>
   shortened([...include.map(includedPatternLabel), ...exclude.map(excludedPatternLabel)], 2)
 
-/** When there are more than that, the first two and how many there are besides. */
+/** If there are more than `most`, the first two and the number of the others. */
 function shortened(labels: string[], most: number): string {
   if (labels.length <= most) return labels.join(' · ')
   return `${labels.slice(0, 2).join(' · ')} +${labels.length - 2}`
 }
 
-/** For the settings: the patterns themselves while they are few and short, else their numbers. */
+/** For the settings: the patterns if they are few and short, otherwise only their number. */
 export function settingsGroupFiltersSummary({ include, exclude }: GroupPatterns): string {
   if (include.length + exclude.length === 0) return 'Sin filtros'
   const [included, excluded] = [include.join(', '), exclude.join(', ')]
@@ -28,6 +28,6 @@ export function settingsGroupFiltersSummary({ include, exclude }: GroupPatterns)
   return parts.filter(Boolean).join(' · ')
 }
 
-/** Green while anything is chosen to be shown, red when groups are only hidden. */
+/** Filters that only hide groups are shown in red, all others in green. */
 export const onlyHidesGroups = ({ include, exclude }: GroupPatterns): boolean =>
   include.length === 0 && exclude.length > 0

@@ -15,7 +15,7 @@ test.each([
   [['ES', 'UK'], [], 'ES · UK', '✓ES · ✓UK', 'Incluir: ES, UK'],
   [['A prefix that is long'], ['and another even longer one'], undefined, undefined, '1 incluir · 1 excluir'],
   [[], [], '', '', 'Sin filtros'],
-])('filter %j without %j', (include, exclude, onTv, onPhone, inSettings) => {
+])('summarises a filter that includes %j and excludes %j', (include, exclude, onTv, onPhone, inSettings) => {
   const patterns = { include, exclude }
   if (onTv !== undefined) expect(groupFiltersSummary(patterns)).toBe(onTv)
   if (onPhone !== undefined) expect(phoneGroupFiltersSummary(patterns)).toBe(onPhone)
@@ -25,10 +25,10 @@ test.each([
 test.each([
   ['the first row scrolls to the start', 0, 500, 380, 0],
   ['a row at the lower edge shows the next one too', 10, 0, 380, 76],
-  ['a row well in view stays', 5, 0, 380, undefined],
+  ['a fully visible row stays', 5, 0, 380, undefined],
 ])('%s', (_, row, offset, view, goal) => expect(groupRowScrollGoal(row, offset, view)).toBe(goal))
 
-test('only the group where the focus rests is chosen, at once when the viewer goes on to the grid', () => {
+test('selects a group only when the focus stays on it, or when the viewer moves on to the grid', () => {
   vi.useFakeTimers()
   const chosen: string[] = []
   const selection = new PendingGroupSelection(name => chosen.push(name))

@@ -1,7 +1,7 @@
-/** Height of one group's slot: places in the list follow from the index alone. */
+/** Height of one group's slot, the same for all, so that positions follow from the index alone. */
 export const rowExtent = 38
 
-/** Where to scroll so that a row stands in view with one whole row beside it; nothing when it does. */
+/** Scroll position that shows a row and the whole one next to it; undefined if both are visible already. */
 export function groupRowScrollGoal(row: number, offset: number, viewHeight: number): number | undefined {
   const top = rowExtent * row
   if (top < offset + rowExtent) return Math.max(0, top - rowExtent)
@@ -12,22 +12,22 @@ export function groupRowScrollGoal(row: number, offset: number, viewHeight: numb
 const heldPaceMs = 85
 const leap = 10
 
-/** How far an arrow moves through the groups: held on, it begins to leap, so that hundreds are crossed in seconds. */
+/** How far an arrow moves through the groups. If held, it starts to leap, to cross hundreds of groups in seconds. */
 export class GroupRowPace {
   private lastMove = 0
   private repeats = 0
 
-  /** The arrow is held. */
+  /** True while an arrow is held. */
   get isFast(): boolean {
     return this.repeats > 0
   }
 
-  /** The arrow leaps: there is no time for a gentle scroll. */
+  /** True while a held arrow leaps, which is too fast for smooth scrolling. */
   get isLeaping(): boolean {
     return this.repeats > 3
   }
 
-  /** Rows for this press; 0 while a held key is ahead of its pace. */
+  /** Rows to move for this press; 0 if a held key repeats too fast. */
   stepFor(repeated: boolean, now = performance.now()): number {
     if (repeated && now - this.lastMove < heldPaceMs) return 0
     this.repeats = repeated ? this.repeats + 1 : 0

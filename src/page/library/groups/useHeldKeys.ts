@@ -4,8 +4,8 @@ import { type FocusNode, type KeyHandler, type RemoteKey, SelectKeyLongPress } f
 type HeldKeys = { [key in RemoteKey]?: { short: () => void; long: () => void } }
 
 /**
- * Keys of a group row that do one thing on release and another when held. Spread the answer on its focus target: a row
- * that loses the focus while a key is held (a dialog opens, say) does neither.
+ * Keys of a group row that do one thing when released and another when held. Pass both handlers to the row's focus
+ * target: if it loses the focus while a key is held (for example to a dialog), neither happens.
  */
 export function useHeldKeys(node: FocusNode, keys: HeldKeys) {
   const [press] = useState(
@@ -21,5 +21,5 @@ export function useHeldKeys(node: FocusNode, keys: HeldKeys) {
   return { onKey, onFocusChange: (focused: boolean) => focused || press.cancel() }
 }
 
-/** Leaves the choice of keys to `useHeldKeys`; finger and mouse still select. */
+/** For `selectKeys`: leaves all keys to `useHeldKeys`. Touch and mouse still select. */
 export const heldKeysOnly = () => false

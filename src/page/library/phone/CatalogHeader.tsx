@@ -10,10 +10,10 @@ import styles from './CatalogHeader.module.css'
 import type { CatalogScreenState } from './CatalogScreenState'
 import { CatalogTabs } from './CatalogTabs'
 
-/** On a phone on its side every line counts. */
+/** Phones in landscape have no room for a separate row of tabs. */
 export const hasTabsInHeader = (): boolean => windowLayout.height < 480
 
-/** Title and actions of a catalog screen, or the search field in their place. */
+/** Title and actions of a catalog screen, or the search field instead. */
 export const CatalogHeader = observer(({ screen }: { screen: CatalogScreenState }) => {
   const { traits } = screen
   const { width } = useDeviceLayout()

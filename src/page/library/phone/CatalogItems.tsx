@@ -10,41 +10,41 @@ import type { CatalogScreenState } from './CatalogScreenState'
 
 export interface GridShape {
   columns: number
-  /** Width of a cell by its height. */
+  /** Width of a cell divided by its height. */
   aspectRatio: number
   gap?: number
-  /** Around all cells. */
+  /** Space around the whole grid. */
   padding?: number
 }
 
-/** As many columns as keep the cells within a width. */
+/** The fewest columns whose cells are no wider than `widestCell`. */
 export const columnsOfWidth = (width: number, widestCell: number, gap = 8): number =>
   Math.max(1, Math.ceil((width + gap) / (widestCell + gap)))
 
-/** The next page is there before a long fling comes to the end. */
+/** Early enough to load the next page before a long fling reaches the end. */
 const nearEndPx = 5000
 
 export interface CatalogItemsProps {
   /** From `useCatalogScreen`. */
   screen: CatalogScreenState
-  /** One cell of the grid. It has the whole cell; a function that stays the same isn't called again for nothing. */
+  /** Renders one cell of the grid and fills it. Keep the function stable to avoid unnecessary calls. */
   tile: RenderItem<StreamItem>
-  /** One line of the list that tablets offer in place of the grid. */
+  /** Renders one row of the list view, which tablets offer instead of the grid. */
   row: RenderItem<StreamItem>
   rowHeight: number
-  /** The grid for a width of the list in pixels, on tablets also for the panes. */
+  /** The grid for a width in pixels. `pane` is only set if the grid is in a pane, on tablets. */
   gridShape: (width: number, pane?: TwoPaneMetrics) => GridShape
-  /** In place of the list when there is nothing in it, also while it loads. */
+  /** Shown instead of an empty list, also while it loads. */
   emptyState: ReactNode
 }
 
 interface Props extends CatalogItemsProps {
   showsList: boolean
-  /** Beside another pane. Elsewhere another subject fades in. */
+  /** Set when shown next to another pane. Without it, new contents fade in. */
   pane?: TwoPaneMetrics
 }
 
-/** What the open tab holds, as a grid or a list of any length. */
+/** The items of the open tab, as a grid or a list of any length. */
 export const CatalogItems = observer((props: Props) => {
   const { screen, showsList, pane, gridShape, emptyState } = props
   const place = useRef<HTMLDivElement>(null)

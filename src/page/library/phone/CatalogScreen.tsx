@@ -18,16 +18,16 @@ import { CatalogTabs } from './CatalogTabs'
 import { EdgePanel, type EdgePanelPlace } from './EdgePanel'
 
 interface Props extends CatalogItemsProps {
-  /** Tablets: what stands beside the list, in a pane of its own. */
+  /** Tablets: the contents of the pane next to the list. */
   besideList: (metrics: TwoPaneMetrics) => ReactNode
-  /** Phones: what slides in at an edge when something is chosen; nothing: it slides out. */
+  /** Phones: slides in at an edge when an item is chosen, and out if undefined. */
   chosenPanel?: ReactNode
   chosenPanelPlace: EdgePanelPlace
-  /** When neither groups nor search are open. */
+  /** Called for Back if neither the groups nor the search are open. */
   onBack?: () => void
 }
 
-/** The state behind a catalog screen, in step with the catalog while the screen is there. */
+/** The state of a catalog screen, kept in sync with the catalog while the screen is open. */
 export function useCatalogScreen(kind: ContentKind): CatalogScreenState {
   const { catalog, device, preferences } = useAppObjects()
   const section = useSection()
@@ -39,15 +39,15 @@ export function useCatalogScreen(kind: ContentKind): CatalogScreenState {
 }
 
 /**
- * The frame that the phone and tablet screens of channels, films and series share: header with search, tabs, groups,
- * the list or grid, and a place for what is chosen.
+ * The frame shared by the phone and tablet screens of channels, films and series: header with search, tabs, groups, the
+ * list or grid, and space for the chosen item.
  */
 export const CatalogScreen = observer((props: Props) => {
   const { screen } = props
   const { catalog } = useAppObjects()
   const { section, items, isRestored, showsRecents } = screen
   const isLoading = catalog.isSyncing || (!showsRecents && catalog.activeProvider && !section.isSettled)
-  // One ring until there is something to see. Later what was there stays while other items come.
+  // Shows one progress ring until the first items arrive. Later, the old items stay visible while others load.
   const hasOpened = useRef(false)
   hasOpened.current ||= isRestored && (items.length > 0 || !isLoading)
   const isWaiting = !hasOpened.current

@@ -46,29 +46,34 @@ async function openScreen({
 }
 
 test.each([
-  ['everything', {}, allGroups, 'all'],
+  ['all groups', {}, allGroups, 'all'],
   [
-    'the first favourite group that the list still has',
+    'the first favourite group that still exists',
     { favoriteGroups: ['Gone', 'FR Info'] },
     'FR Info',
     'groups',
   ],
   [
-    'the first favourite group, also when everything was left',
+    'the first favourite group, even if all groups were open last',
     { favoriteGroups: ['FR Info', 'ES| Cine'], stored: { live_tv_last_nav: 'all' } },
     'FR Info',
     'groups',
   ],
   ['the favourites', { stored: { live_tv_last_nav: 'favorites' } }, allGroups, 'favorites'],
-  ['what was watched', { stored: { live_tv_last_nav: 'recent' }, watched: ['Cine 1'] }, allGroups, 'recents'],
-  ['no empty view of what was watched', { stored: { live_tv_last_nav: 'recent' } }, allGroups, 'all'],
+  [
+    'the recently watched',
+    { stored: { live_tv_last_nav: 'recent' }, watched: ['Cine 1'] },
+    allGroups,
+    'recents',
+  ],
+  ['all groups if nothing was watched', { stored: { live_tv_last_nav: 'recent' } }, allGroups, 'all'],
 ])('the screen begins with %s', async (_, options, group, tab) => {
   const { screen } = await openScreen(options)
   await vi.waitFor(() => expect(screen.isRestored).toBe(true))
   expect([screen.group, screen.tab]).toEqual([group, tab])
 })
 
-test('favourite groups of older versions are taken over once', async () => {
+test('imports the favourite groups of older versions once', async () => {
   const key = 'live_tv_favorite_groups'
   const { screen, catalog, preferences } = await openScreen({
     stored: { [key]: [' FR Info', '', 'ES| Cine'] },
@@ -79,7 +84,7 @@ test('favourite groups of older versions are taken over once', async () => {
   await vi.waitFor(() => expect(screen.group).toBe('ES| Cine'))
 })
 
-test('each thing that is shown keeps its place, whatever was looked at meanwhile', async () => {
+test('remembers the scroll position of each group and tab', async () => {
   const { screen, shows } = await openScreen({ watched: ['Cine 1'] })
   await vi.waitFor(() => expect(screen.items).toHaveLength(6))
   screen.placeInList().firstInSight = 4
@@ -100,7 +105,7 @@ test('each thing that is shown keeps its place, whatever was looked at meanwhile
   expect(screen.placeInList().firstInSight).toBe(4)
 })
 
-test('a search begins at its top, also with words of before, and stays in its place while they do', async () => {
+test('starts each search at the top, even a repeated one, and then keeps its position', async () => {
   const { screen, shows } = await openScreen()
   const searchFor = async (words: string, ...found: string[]) => {
     screen.searchFor(words)
@@ -114,7 +119,7 @@ test('a search begins at its top, also with words of before, and stays in its pl
   expect(await searchFor('cine', 'Cine 1', 'Cine 2')).toBe(0)
 })
 
-test('who searches beside the list on a tablet goes on with it when an import ends', async () => {
+test('keeps the search next to a tablet’s list when an import ends', async () => {
   const { screen, flags, shows } = await openScreen()
   await vi.waitFor(() => expect(screen.items).toHaveLength(6))
   screen.runLibrarySearch('cine')
@@ -123,14 +128,14 @@ test('who searches beside the list on a tablet goes on with it when an import en
   expect([screen.libraryQuery, screen.tab]).toEqual(['cine', 'all'])
 })
 
-test('who has gone elsewhere before the last place is known stays there', async () => {
+test('stays in a group that was chosen before the last tab is restored', async () => {
   const { screen } = await openScreen({ stored: { live_tv_last_nav: 'favorites' } })
   screen.selectGroup('FR Info')
   await new Promise(resolve => setTimeout(resolve, 50))
   expect([screen.group, screen.tab]).toEqual(['FR Info', undefined])
 })
 
-test('a finished import and a group that is filtered out lead back to all groups', async () => {
+test('returns to all groups after an import, and if the current group is filtered out', async () => {
   const { screen, flags, preferences, shows } = await openScreen()
   await shows(...channels.map(({ name }) => name))
   screen.selectGroup('ES| Deportes')
@@ -152,7 +157,7 @@ test('a finished import and a group that is filtered out lead back to all groups
 test.each([
   ['live', 'recents'],
   ['movies', 'all'],
-] as const)('another list: %s go to %s, and what was looked for is forgotten', async (kind, tab) => {
+] as const)('another list: %s go to %s, and searches are cleared', async (kind, tab) => {
   const { screen, catalog, addProvider } = await openScreen({ kind, watched: ['Cine 1'] })
   screen.selectGroup('FR Info')
   screen.toggleRecents()
@@ -167,7 +172,7 @@ test.each([
 test.each([
   ['live', ['Deportes 1', 'Deportes 2'], ['Deportes 1', 'Deportes 2']],
   ['movies', ['Deportes 1'], ['Deportes 2']],
-] as const)('a search of %s finds %j from the favourites and %j from what was watched', async (...row) => {
+] as const)('a search of %s finds %j in the favourites and %j in the recently watched', async (...row) => {
   const [kind, fromFavorites, fromRecents] = row
   const { screen, catalog, shows, itemNamed } = await openScreen({ kind, watched: ['Cine 1', 'Deportes 2'] })
   await catalog.favorites.toggleFavorite(itemNamed('Deportes 1'))
@@ -181,7 +186,7 @@ test.each([
   await vi.waitFor(() => expect(screen.items).toHaveLength(2))
 })
 
-test('the search beside the list looks everywhere, whatever tab is open, until one is tapped', async () => {
+test('the search next to the list covers everything, whichever tab is open, until a tab is chosen', async () => {
   const { screen, catalog, shows, itemNamed } = await openScreen({ kind: 'movies', watched: ['Cine 1'] })
   await catalog.favorites.toggleFavorite(itemNamed('Deportes 1'))
   screen.selectGroup('FR Info')
@@ -199,7 +204,7 @@ test('the search beside the list looks everywhere, whatever tab is open, until o
   expect(screen.libraryQuery).toBe('')
 })
 
-test('a phrase is searched for once it is complete, and shows what it means until a tab is tapped', async () => {
+test('searches for a phrase once it is complete, and shows the results until another scope is chosen', async () => {
   const { screen, shows, itemNamed, searchCatalogWithAi } = await openScreen({ kind: 'movies' })
   searchCatalogWithAi.mockResolvedValue({ live: [], series: [], movies: [itemNamed('nfo 1')] })
   await vi.waitFor(() => expect(screen.items).toHaveLength(6))
@@ -219,7 +224,7 @@ test('a phrase is searched for once it is complete, and shows what it means unti
   await shows('Deportes 1', 'Deportes 2')
 })
 
-test('what was taken out of the recently watched comes back when it is watched again', async () => {
+test('brings back a channel removed from the recently watched when it is watched again', async () => {
   const { screen, shows, itemNamed, watch, preferences, catalog, storeOptions } = await openScreen({
     stored: { live_hidden_recent_items_v1: '{"1":"0"," ":5,"2":-1,"x":"soon"}' },
     watched: ['Cine 1', 'Cine 2'],
@@ -236,7 +241,7 @@ test('what was taken out of the recently watched comes back when it is watched a
   expect(catalog.recents.live).toHaveLength(2)
 })
 
-test('finished films leave the recently watched, finished channels stay', async () => {
+test('removes finished films from the recently watched, but not finished channels', async () => {
   for (const [kind, names] of [
     ['movies', ['Cine 1']],
     ['live', ['Cine 2', 'Cine 1']],
@@ -248,7 +253,7 @@ test('finished films leave the recently watched, finished channels stay', async 
   }
 })
 
-test('favourite groups are put in order around those that a filter hides', async () => {
+test('reorders favourite groups without moving those hidden by a filter', async () => {
   const { screen, catalog } = await openScreen({
     favoriteGroups: ['ES| Cine', 'FR Info', 'IT Film', 'UK News'],
   })

@@ -10,11 +10,11 @@ import styles from './CatalogTabs.module.css'
 
 interface Props {
   screen: CatalogScreenState
-  /** Beside another pane: there the items can also be seen as a list. */
+  /** True next to another pane, where the items can also be shown as a list. */
   inPane?: boolean
 }
 
-/** Where the items of a catalog screen come from. Narrow windows keep the name of the first tab alone. */
+/** Tabs that choose what a catalog screen shows. In narrow windows, only the first one has a label. */
 export const CatalogTabs = observer(({ screen, inPane = false }: Props) => {
   const isWide = useDeviceLayout().width >= 760
   const { tab } = screen

@@ -12,19 +12,19 @@ import styles from './ChosenTitle.module.css'
 interface Props {
   item: StreamItem
   metadata: TitleMetadata
-  /** Two unless given. */
+  /** 2 by default. */
   nameLines?: number
-  /** Lines of the synopsis at most; none where it stands elsewhere. */
+  /** Maximum lines of the synopsis; 0 if it is shown elsewhere. */
   synopsisLines: number
-  /** What the provider tells of it elsewhere, where nothing better is known. */
+  /** The provider's synopsis, used if there is no better one. */
   plot?: string | null
-  /** Seasons and episodes of a series. */
+  /** Number of seasons and episodes of a series. */
   counts?: ReactNode
   actions: ReactNode
   onClose: () => void
 }
 
-/** The film or series that was tapped: picture, facts, synopsis and what can be done with it. Fills its place. */
+/** The chosen film or series: picture, details, synopsis and actions. Fills its container. */
 export const ChosenTitle = observer(({ item, metadata, nameLines = 2, ...props }: Props) => {
   const { synopsisLines, plot, counts, actions, onClose } = props
   const { year, rating } = metadata
@@ -64,7 +64,7 @@ interface NothingProps {
   text?: string
 }
 
-/** In its place while there is none. */
+/** Shown instead while no title is chosen. */
 export const NoChosenTitle = ({ icon, title, text }: NothingProps) => (
   <div className={styles.card}>
     <div className={styles.noPoster}>
@@ -96,11 +96,11 @@ const Synopsis = observer(({ metadata, lines, plot }: SynopsisProps) => {
 
 interface ActionProps {
   label: string
-  /** Absent: dimmed. */
+  /** Undefined disables and dims the button. */
   onSelect: (() => void) | undefined
   icon: IconName
   outlined?: boolean
-  /** Its icon says enough where the place is narrow. */
+  /** Shows only the icon, and hides the button if space is tight. */
   iconOnly?: boolean
 }
 

@@ -10,7 +10,7 @@ export interface EdgePanelPlace {
 
 interface Props {
   place: EdgePanelPlace
-  /** Nothing: the panel slides out with what it showed last. */
+  /** If empty, the panel slides out with its last content. */
   content: ReactNode
   children: ReactNode
 }
@@ -41,8 +41,8 @@ export const EdgePanel = ({ place: { edge, size }, content, children }: Props) =
 }
 
 /**
- * Pushes everything down for a panel at the top, while the list below scrolls along: what was tapped stays under the
- * finger for the second tap, or as near to it as the panel leaves in sight. It goes back in the same way.
+ * Pushes everything down for a panel at the top and scrolls the list by the same distance: the tapped item stays under
+ * the finger for the second tap, or as close to it as the panel allows. Closing reverses this.
  */
 function useListBelow(place: RefObject<HTMLDivElement | null>, room: number) {
   const scrolledAlong = useRef(0)
@@ -71,7 +71,7 @@ function useListBelow(place: RefObject<HTMLDivElement | null>, room: number) {
   }, [place, room])
 }
 
-/** How far the list can scroll before the chosen item leaves it at its upper edge. */
+/** How far the list can scroll until the chosen item reaches its upper edge. */
 function roomAbove(list: HTMLElement | null | undefined, room: number): number {
   const chosen = list?.querySelector('[aria-current=true]')
   if (!list || !chosen) return 0

@@ -7,7 +7,7 @@ import type { AppObjects } from '../../window/AppObjects'
 import { usesLandscapeLayout, windowLayout } from '../../window/layout'
 import type { CatalogScreenState } from './CatalogScreenState'
 
-/** The film or series of which a panel tells more, and what a tap on one does. */
+/** The film or series that a panel describes, and what a tap on one does. */
 export class LibraryChoice {
   item?: StreamItem = undefined
   readonly #app: AppObjects
@@ -19,7 +19,7 @@ export class LibraryChoice {
     makeAutoObservable(this, { item: observableRef, follow: false }, { autoBind: true })
   }
 
-  /** Another tab or another list is another subject. */
+  /** Closes the panel when the user opens the favourites, the recently watched or another list. */
   follow(): () => void {
     return reaction(
       () => [this.#screen.view === 'groups', this.#screen.view, this.#app.catalog.activeProviderId] as const,
@@ -33,7 +33,7 @@ export class LibraryChoice {
     return this.item !== undefined && streamItemKey(this.item) === streamItemKey(item)
   }
 
-  /** Phones have no panel beside the favourites and the recently watched: there a title opens at once. */
+  /** On phones, titles in the favourites and the recently watched open immediately, because there is no panel. */
   tap(item: StreamItem, tile: FocusNode) {
     const isBesideList = usesLandscapeLayout(windowLayout.layout)
     if (!isBesideList && this.#screen.view !== 'groups')
@@ -51,7 +51,7 @@ export class LibraryChoice {
   }
 }
 
-/** The panel takes the place of some tiles. The one that was tapped goes up, if it has to. */
+/** Scrolls the tapped tile up if the panel would cover it. */
 function keepInSight(tile: FocusNode) {
   const motion = { ms: 300, curve: curves.easeOutCubic }
   setTimeout(() => tile.element && keepVisible(tile.element, motion), 300)

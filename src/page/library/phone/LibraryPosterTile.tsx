@@ -6,17 +6,17 @@ import { Poster } from '../../ui/posters/Poster'
 import styles from './LibraryPosterTile.module.css'
 
 interface LibraryPosterTileProps {
-  /** By the name that is shown. */
+  /** `name` is the text to show. */
   item: Pick<StreamItem, 'name' | 'logo'>
-  /** Of the grid around it. */
+  /** Provided by the surrounding grid. */
   node?: FocusNode
   isFavorite: boolean
-  /** The title that the panel beside the grid shows. */
+  /** True if the panel next to the grid shows this title. */
   isSelected: boolean
   onSelect: () => void
-  /** A double tap goes straight to the title's page. */
+  /** Called on a double tap, which opens the title's page directly. */
   onOpenDetails: () => void
-  /** Marks it as a favourite, or whatever the list offers instead. */
+  /** Marks the title as a favourite, or does what the list offers instead. */
   onLongPress: () => void
   /** Shows the whole picture with some air around it. */
   containPoster?: boolean

@@ -31,9 +31,9 @@ interface Props {
   kind: 'movies' | 'series'
   /** Phones: slides in when a title is chosen. */
   panel: (parts: LibraryPartProps) => ReactNode
-  /** Tablets: two parts beside the list, a low one and what there is to know. */
+  /** Tablets: two parts next to the list, a low one and the details below it. */
   besideList: (parts: LibraryPartProps) => ReactNode
-  /** What these two say before anything is chosen. */
+  /** Texts of these two parts before a title is chosen. */
   hints: { title: string; text?: string; below: string }
 }
 
@@ -46,7 +46,7 @@ export const LibraryScreen = observer(({ kind, panel, besideList, hints }: Props
   const layout = useDeviceLayout()
   const isWide = layout.width >= 760
   const inPane = usesLandscapeLayout(layout)
-  // A phone on its side: below the list the panel would leave no room for it.
+  // On phones in landscape, a panel below the list would leave no room for it.
   const isLow = windowLayout.height < 520
 
   const tile = useCallback(
@@ -131,7 +131,7 @@ export const LibraryScreen = observer(({ kind, panel, besideList, hints }: Props
   )
 })
 
-/** Each title has its parts to itself: what fades out still tells of the one before. */
+/** Renders each title separately, so that the previous one keeps its contents while it fades out. */
 const EachTitle = ({ item, children }: { item: StreamItem | undefined; children: ReactNode }) => (
   <CrossFade id={item && streamItemKey(item)} ms={220} className={styles.titles}>
     {children}

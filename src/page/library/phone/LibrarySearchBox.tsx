@@ -11,7 +11,7 @@ import { useSectionVisits } from '../../window/SectionScope'
 import type { CatalogScreenState } from './CatalogScreenState'
 import styles from './LibrarySearchBox.module.css'
 
-/** Tablets: looks through all films or series, or the favourites, and shows what it finds in the list beside it. */
+/** Tablets: searches all films or series, or the favourites, and shows the results in the list next to it. */
 export const LibrarySearchBox = observer(({ screen }: { screen: CatalogScreenState }) => {
   const app = useAppObjects()
   const { catalog, imports } = app
@@ -99,10 +99,10 @@ export const LibrarySearchBox = observer(({ screen }: { screen: CatalogScreenSta
   )
 })
 
-/** A search shows its best finds and no more. */
+/** A search only returns this many results, the best ones. */
 const mostFound = 120
 
-/** What there is to search, or how much of it was found. */
+/** Number of titles that can be searched, or of results. */
 function countText({ kind, libraryQuery, section, phrases }: CatalogScreenState, total: number): string {
   const [one, many] = kind === 'series' ? ['serie', 'series'] : ['película', 'películas']
   const foundByName = libraryQuery.trim() && !phrases.isOn ? section.items : undefined

@@ -14,11 +14,11 @@ import styles from './SidePanel.module.css'
 interface Props {
   item: StreamItem
   metadata: TitleMetadata
-  /** How far it was watched, newest first. */
+  /** The film's watch history, newest first. */
   records: readonly WatchHistory[]
 }
 
-/** Tablets: what the chosen film is about, how far it was watched, and what else can be done with it. */
+/** Tablets: synopsis, progress and further actions of the chosen film. */
 export const MovieSynopsis = observer(({ item, metadata, records }: Props) => {
   const app = useAppObjects()
   const { overview, isLoading, trailerKey } = metadata

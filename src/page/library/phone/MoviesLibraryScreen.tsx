@@ -54,7 +54,7 @@ const MovieBesideList = observer(({ item, screen, choice }: LibraryPartProps) =>
   const app = useAppObjects()
   const metadata = useTitleMetadata({ item })
   const records = screen.recents.recordsOf(item)
-  // Among the recently watched the button goes on by itself; elsewhere it asks.
+  // In the recently watched, the button resumes directly; elsewhere it asks.
   const resumeSeconds = screen.tab === 'recents' ? filmResumeSeconds(records) : undefined
   const play = () => void startPlayback(app, { type: 'movie', film: item }, { from: resumeSeconds ?? 'ask' })
   return (

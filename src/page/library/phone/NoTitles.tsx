@@ -24,7 +24,7 @@ const words = {
   },
 }
 
-/** Where films or series would be. */
+/** Shown instead of films or series if there are none. */
 export const NoTitles = observer(({ screen }: { screen: CatalogScreenState }) => {
   const { kind, tab } = screen
   const texts = words[kind === 'series' ? 'series' : 'movies']

@@ -9,7 +9,7 @@ import { useDeviceLayout } from '../../window/layout'
 import type { CatalogScreenState } from './CatalogScreenState'
 import styles from './NothingInSection.module.css'
 
-/** Why there is nothing: a title, and a text for wide and for narrow windows. */
+/** Why a section is empty: a title, and one text each for wide and narrow windows. */
 export type Reason = [title: string, long: string, short: string]
 
 interface Props {
@@ -17,11 +17,11 @@ interface Props {
   icon: IconName
   loading: string
   failed: string
-  /** When everything was loaded; `hasItems` tells whether the list has any of this kind. */
+  /** Called once everything is loaded. `hasItems` is true if the list has any items of this kind. */
   reason: (hasItems: boolean) => Reason
 }
 
-/** In place of the items of a phone or tablet screen. */
+/** Shown on phones and tablets while there are no items. */
 export const NothingInSection = observer(({ screen, icon, loading, failed, reason }: Props) => {
   const { catalog, imports } = useAppObjects()
   const isNarrow = useDeviceLayout().width < 760

@@ -4,13 +4,13 @@ import { systemClock } from '../../../core/clock'
 import type { CatalogSearch } from '../../../device/api'
 import { SearchRun } from '../../search/SearchRun'
 
-/** Finds what a phrase means, in place of the names that contain it. Each phrase is asked for once, when it is complete. */
+/** Searches by the meaning of a phrase instead of by name. Each phrase is sent once, when it is complete. */
 export class PhraseSearch {
-  /** The user has chosen this way to search. */
+  /** True if the user has chosen this kind of search. */
   isOn = false
-  /** What the items are for. */
+  /** The phrase that `items` belong to. */
   phrase = ''
-  /** What was found last; undefined while nothing was searched for. */
+  /** Results of the last search; undefined without one. */
   items: readonly StreamItem[] | undefined = undefined
   readonly #kind: ContentKind
   readonly #run: SearchRun
@@ -30,7 +30,7 @@ export class PhraseSearch {
     this.forget()
   }
 
-  /** The other lists of the user stay out: this screen shows one. */
+  /** Leaves out the user's other lists, because the screen only shows one. */
   async search(phrase: string, providerId: number | undefined) {
     const query = phrase.trim()
     if (!query) return this.forget()

@@ -29,9 +29,9 @@ interface WatchedItem {
   readonly watchedAt: number
 }
 
-/** What was watched last of the active list, as phones and tablets show it: without what the user took out. */
+/** The recently watched items of the active list on phones and tablets, without those that the user removed. */
 export class RecentItems {
-  /** Newest first, also those of finished and hidden items. */
+  /** Newest first, including those of finished and hidden items. */
   records: readonly WatchHistory[] = []
   private watched: readonly WatchedItem[] = []
   private hidden: HiddenRecents
@@ -61,23 +61,23 @@ export class RecentItems {
       .map(({ item }) => item)
   }
 
-  /** The watched part of a film, 0 to 1. Half a minute at its start doesn't count. */
+  /** Watched part of a film, 0 to 1. The first 30 seconds don't count. */
   watchedPartOf(item: StreamItem): number {
     return Math.max(0, ...streamItemKeys(item).map(key => this.watchedParts.get(key) ?? 0))
   }
 
-  /** Whether an episode was watched for more than half a minute. */
+  /** True if an episode was watched for more than 30 seconds. */
   isWatching(series: StreamItem): boolean {
     return streamItemKeys(series).some(key => this.begun.has(key))
   }
 
-  /** What is known of one film or series, newest first. */
+  /** The watch history of one film or series, newest first. */
   recordsOf(item: StreamItem): WatchHistory[] {
     const keys = streamItemKeys(item)
     return this.records.filter(({ streamId }) => keys.includes(streamId.trim()))
   }
 
-  /** Reads everything anew; keeps what it has when that fails. */
+  /** Reloads everything; keeps the current items if that fails. */
   async load() {
     const { activeProviderId: providerId } = this.#catalog
     const isWanted = this.#readings.begin()
@@ -90,7 +90,7 @@ export class RecentItems {
     }
   }
 
-  /** Takes the item out and forgets that it was watched. */
+  /** Removes the item and its watch history. */
   async hide(item: StreamItem, now = Date.now()) {
     this.hidden = { ...this.hidden, [streamItemKey(item)]: now }
     await this.#preferences.set(catalogTraits[this.#kind].hiddenRecentsKey, JSON.stringify(this.hidden))

@@ -9,7 +9,7 @@ interface Props {
   children: ReactNode
 }
 
-/** Tablets: what there is to know of the chosen title, below its picture. */
+/** Tablets: details of the chosen title, below its picture. */
 export const SidePanel = ({ icon, heading, children }: Props) => (
   <div className={styles.panel}>
     <h3 className={styles.heading}>
@@ -20,7 +20,7 @@ export const SidePanel = ({ icon, heading, children }: Props) => (
   </div>
 )
 
-/** In its place while nothing is chosen. */
+/** Shown instead while no title is chosen. */
 export const SidePanelHint = ({ text }: { text: string }) => (
   <div className={styles.panel}>
     <p className={styles.hint}>{text}</p>

@@ -5,16 +5,16 @@ import { Icon } from '../../ui/icons/Icon'
 import styles from './TitleRow.module.css'
 
 interface Props {
-  /** By the name that is shown. */
+  /** `name` is the text to show. */
   item: StreamItem
   node: FocusNode
-  /** The title that the panel beside the list shows. */
+  /** True if the panel next to the list shows this title. */
   isChosen: boolean
   onSelect: () => void
   onHold: () => void
 }
 
-/** A film or series in the list that tablets offer in place of the grid. */
+/** A film or series in the list view, which tablets offer instead of the grid. */
 export const TitleRow = ({ item, node, isChosen, onSelect, onHold }: Props) => (
   <FocusTarget
     node={node}

@@ -1,33 +1,33 @@
 import type { ContentKind } from '../../../core/catalog'
 
-/** What differs between the phone and tablet screens of channels, films and series. */
+/** Differences between the phone and tablet screens of channels, films and series. */
 export interface CatalogTraits {
   title: string
-  /** Of the row that leads back from a group to everything. */
+  /** Label of the row that returns from a group to all groups. */
   allGroupsLabel: string
   searchHint: string
   searchTooltip: string
   groupSearchHint: string
-  /** Begins the labels of the favourite groups' rows. */
+  /** Prefix of the focus labels of favourite groups. */
   groupLabel: string
-  /** Stored: the tab shown last, list or grid on tablets, what was taken out of the recently watched. */
+  /** Preference keys of the last tab, of list or grid on tablets, and of items removed from the recently watched. */
   lastTabKey: string
   viewModeKey: string
   hiddenRecentsKey: string
-  /** Where older versions kept the favourite groups. */
+  /** Preference key of the favourite groups in older versions. */
   oldFavoriteGroupsKey?: string
   /** How many recently watched items are shown, and how many records are read for them. */
   recentItems: number
   recentRecords: number
   /** Finished items stay among the recently watched. */
   showsFinished: boolean
-  /** A search looks at everything, whatever tab is open; else it looks through what the tab shows. */
+  /** True if a search covers everything, whichever tab is open; otherwise it only covers that tab. */
   searchesEverything: boolean
-  /** A second tap on "FAVORITOS" leads back. */
+  /** True if a second tap on "FAVORITOS" returns to the groups. */
   favoritesToggle: boolean
-  /** Another list leaves the recently watched open. */
+  /** True if the recently watched stay open when the list changes. */
   keepsRecentsOfOtherList: boolean
-  /** The name of the current form, list or grid, stands beside its switch. */
+  /** True if the current view, list or grid, is named next to its switch. */
   namesViewMode: boolean
 }
 

@@ -1,9 +1,9 @@
 import { type StreamItem, streamItemKeys } from '../../../core/catalog'
 
-/** When each item was taken out of the recently watched, by `streamItemKey`; older entries name the row. */
+/** When each item was removed from the recently watched, by `streamItemKey`. Older entries use the row's id. */
 export type HiddenRecents = Readonly<Record<string, number>>
 
-/** Whatever makes no sense is left out. */
+/** Ignores invalid entries. */
 export function readHiddenRecents(text: string | undefined): HiddenRecents {
   const stored = decoded(text)
   if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return {}
@@ -11,7 +11,7 @@ export function readHiddenRecents(text: string | undefined): HiddenRecents {
   return Object.fromEntries(entries.filter(([key, time]) => key && time > 0))
 }
 
-/** An item that was watched again since is shown again. */
+/** False if the item was watched again after it was hidden. */
 export function isHiddenRecent(
   hidden: HiddenRecents,
   item: Pick<StreamItem, 'id' | 'url'>,

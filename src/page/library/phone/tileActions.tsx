@@ -6,7 +6,7 @@ import { openSheet, replaceSnackBar } from '../../ui/routes'
 import { ConfirmHideRecent } from './ConfirmHideRecent'
 import type { RecentItems } from './RecentItems'
 
-/** What holding a tile does on phones and tablets, except among the recently watched. */
+/** Called when a tile is held on phones and tablets, except in the recently watched. */
 export async function toggleTileFavorite({ favorites }: CatalogState, item: StreamItem) {
   const wasFavorite = favorites.isFavorite(item)
   if (item.type === 'live' && wasFavorite) hapticLight()
@@ -18,7 +18,7 @@ export async function toggleTileFavorite({ favorites }: CatalogState, item: Stre
   })
 }
 
-/** What holding a tile does there: the item goes, and with it the memory that it was watched. */
+/** Called when a tile in the recently watched is held. Removes the item and its watch history. */
 export async function hideRecentItem(recents: RecentItems, item: StreamItem) {
   if (!(await confirmHideRecent(versionTitle(item)))) return
   hapticMedium()

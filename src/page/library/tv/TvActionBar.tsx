@@ -10,17 +10,17 @@ type Tile = ComponentProps<typeof TvCompactActionTile>
 
 interface Props {
   item: StreamItem
-  /** What can be done with the item, before the heart that each has. */
+  /** The item's own actions, before the favourite button. */
   actions: readonly Pick<Tile, 'node' | 'icon' | 'label' | 'shortText' | 'onSelect'>[]
-  /** Begins the label of the heart. */
+  /** Prefix of the favourite button's focus label. */
   label: string
-  /** Icons alone. */
+  /** Shows only icons. */
   small?: boolean
   onUp?: (() => void) | undefined
   onDown?: (() => void) | undefined
 }
 
-/** The small actions of a panel beside the grid. Left of the first one the panel itself leads back. */
+/** Small actions in the panel next to the grid. On the first one, the panel itself handles Left. */
 export const TvActionBar = observer(({ item, actions, label, small, onUp, onDown }: Props) => {
   const { favorites } = useCatalog()
   const [heart] = useState(() => new FocusNode(`${label}_fav`))

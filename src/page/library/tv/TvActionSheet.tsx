@@ -11,12 +11,12 @@ import styles from './TvActionSheet.module.css'
 
 export interface SheetOption
   extends Pick<ComponentProps<typeof TvSheetOptionRow>, 'icon' | 'label' | 'iconColor'> {
-  /** Done when the sheet has closed, with the focus where it was before. */
+  /** Runs after the sheet has closed and the focus has returned. */
   action?: () => void
 }
 
 interface Sheet {
-  /** For who can't see it. */
+  /** For screen readers. */
   name: string
   header: ReactNode
   width: number
@@ -24,7 +24,7 @@ interface Sheet {
   tone: 'ivory' | 'accent'
 }
 
-/** Shows what can be done with one thing, and does what was chosen. */
+/** Shows the possible actions for an item or group, and runs the chosen one. */
 export async function openActionSheet({ name, ...sheet }: Sheet): Promise<void> {
   const chosen = await openDialog<SheetOption>(close => <TvActionSheet {...sheet} close={close} />, {
     label: name,
@@ -55,7 +55,7 @@ const TvActionSheet = ({
   </FocusScope>
 )
 
-/** A channel by its logo, a film or series by its poster. */
+/** Shows a channel's logo, or the poster of a film or series. */
 export const SheetItemHeader = ({ item, icon }: { item: StreamItem; icon: IconName }) => (
   <div className={styles.item}>
     <div className={styles.picture} data-wide={item.type === 'live' || undefined}>

@@ -6,7 +6,7 @@ const texts = {
   recents: { icon: 'recents', title: 'Continuar', text: 'Lo que has visto recientemente' },
 } as const
 
-/** Says what is shown where there are no groups to choose from. */
+/** Describes the current mode if there are no groups to choose from. */
 export const TvBrowseModeColumn = ({ mode }: { mode: keyof typeof texts }) => {
   const { icon, title, text } = texts[mode]
   return (

@@ -10,9 +10,9 @@ import { type TvBrowsePanel, type TvLibraryState, tvBrowsePanels } from './TvLib
 interface Props {
   screen: TvLibraryState
   focus: TvLibraryFocus
-  /** To the shell's tabs. */
+  /** Moves to the shell's tabs. */
   onUpOrBack: () => void
-  /** Into the items. */
+  /** Moves to the items. */
   onDown: () => void
 }
 
@@ -23,7 +23,7 @@ const icons: Record<TvBrowsePanel, IconName> = {
   recents: 'recents',
 }
 
-/** Four modes of one catalog. The mode follows the focus; OK goes into what it shows. */
+/** The catalog's four modes. Moving the focus changes the mode; OK enters its contents. */
 export const TvCatalogModeBar = observer(({ screen, focus, onUpOrBack, onDown }: Props) => {
   const labels: Record<TvBrowsePanel, string> = {
     allGroups: 'Todos',
@@ -37,17 +37,17 @@ export const TvCatalogModeBar = observer(({ screen, focus, onUpOrBack, onDown }:
       focus.focusGroupsPanel()
       return
     }
-    // A group is chosen as soon as it has the focus, so this is the way back to all of them.
+    // Groups are selected on focus, so OK here is the way back to all of them.
     if (panel === 'allGroups') screen.showEverything()
     void focus.focusFirstResult()
   }
-  /** A finger or the mouse has no other way back to everything. */
+  /** With touch or the mouse, this is the only way back to all groups. */
   const tap = (panel: TvBrowsePanel) => {
     if (panel === 'allGroups') screen.showEverything()
     else screen.selectBrowsePanel(panel)
     focus.focusModeToolbar()
   }
-  /** A focus that has only lost its place elsewhere changes no mode. */
+  /** If the focus arrives here only because it was lost elsewhere, the mode stays the same. */
   const follow = (panel: TvBrowsePanel) => {
     if (focus.zone === 'toolbar') screen.passBrowsePanel(panel)
     else if (panel !== screen.panel) focus.focusModeToolbar()

@@ -4,12 +4,12 @@ import { FocusNode, FocusNodePool } from '../../ui/focus'
 import type { GroupPanelNodes } from '../groups/TvGroupPanel'
 import { type TvLibraryState, tvBrowsePanels } from './TvLibraryState'
 
-/** Where the remote is, for the key hints. Only series have the last two. */
+/** The area that has the focus, for the key hints. Only series have the last two. */
 export type TvFocusZone = 'sidebar' | 'toolbar' | 'grid' | 'preview' | 'seasons' | 'episodes'
 
 const modeLabels = { allGroups: 'all', favoriteGroups: 'my', favorites: 'fav', recents: 'recent' }
 
-/** The places of a TV catalog screen that can have the focus, and the ways between them. */
+/** The focus nodes of a TV catalog screen, and the navigation between them. */
 export class TvLibraryFocus implements GroupPanelNodes {
   zone: TvFocusZone = 'grid'
   /** In the order of the modes. */
@@ -23,9 +23,9 @@ export class TvLibraryFocus implements GroupPanelNodes {
   /** The panel beside the grid, and its tiles for the versions of a title. */
   readonly preview: FocusNode
   readonly versions: FocusNodePool
-  /** The one thing to do where there are no items. */
+  /** The only button if there are no items. */
   readonly emptyAction: FocusNode
-  /** Set by the panel beside the grid: its first place. */
+  /** Set by the panel next to the grid, to focus its default element. */
   enterPanel: () => void = () => this.preview.focus()
   readonly #screen: TvLibraryState
 
@@ -45,7 +45,7 @@ export class TvLibraryFocus implements GroupPanelNodes {
     makeObservable(this, { zone: observable, enterZone: action })
   }
 
-  /** A mode that the screen chooses itself, such as that of the last time, takes the focus along. */
+  /** If the screen changes the mode itself, for example to restore the last one, the focus follows. */
   follow(): () => void {
     const isOnModes = () => this.modes.some(({ hasFocus }) => hasFocus)
     return reaction(
@@ -65,7 +65,7 @@ export class TvLibraryFocus implements GroupPanelNodes {
 
   readonly focusPanel = () => this.enterPanel()
 
-  /** Where there are none, to the mode that is shown. */
+  /** Focuses the current mode if there are no groups. */
   focusGroupsPanel() {
     const { showsGroups, groupNames, group } = this.#screen
     if (!showsGroups) return this.focusModeToolbar()
@@ -73,7 +73,7 @@ export class TvLibraryFocus implements GroupPanelNodes {
     this.groupRows.nodeAt(Math.max(0, groupNames.indexOf(group))).focus()
   }
 
-  /** The cell that the viewer was on last, unless another is named. */
+  /** Focuses the last visited cell by default. */
   focusGrid(index = this.#screen.index) {
     const last = this.#screen.items.length - 1
     if (last >= 0) this.cells.nodeAt(Math.min(index, last)).focus()
@@ -81,13 +81,13 @@ export class TvLibraryFocus implements GroupPanelNodes {
     else this.focusModeToolbar()
   }
 
-  /** It may have moved while it was watched. */
+  /** Finds the item's current cell: it may have moved while it was watched. */
   focusItem(item: StreamItem) {
     const index = this.#screen.indexOf(item)
     this.focusGrid(index < 0 ? undefined : index)
   }
 
-  /** To the first of what was just asked for, as soon as it is there, unless the viewer has gone on meanwhile. */
+  /** Focuses the first of the requested items as soon as they load, unless the viewer has moved on meanwhile. */
   async focusFirstResult(whenEmpty = this.focusModeToolbar) {
     const place = document.activeElement
     await when(() => this.#screen.isSettled)

@@ -18,9 +18,9 @@ import type { TvLibraryState } from './TvLibraryState'
 export interface TvGridProps {
   /** `TvChannelTile`, `TvMovieTile` or `TvSeriesTile`. */
   Tile: ComponentType<TvChannelTileProps & TvPosterTileProps>
-  /** Width of a tile by its height. */
+  /** Width of a tile divided by its height. */
   aspectRatio: number
-  /** OK. Both stay the same function, or each change would draw all tiles anew. */
+  /** Called for OK. Keep both functions stable, or each change rerenders all tiles. */
   onSelect: (item: StreamItem) => void
   onMenu: (item: StreamItem) => void
 }
@@ -132,7 +132,7 @@ export const TvLibraryGrid = observer(
   },
 )
 
-/** Another subject begins at its top. A grid that stands there goes on with it, which is quicker than a new one. */
+/** Other contents start at the top. A grid that is already there is reused, which is faster than a new one. */
 function useListKey(subject: string, isAtTop: () => boolean): number {
   const list = useRef({ subject, key: 0 })
   if (list.current.subject !== subject) {

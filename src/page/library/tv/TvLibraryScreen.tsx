@@ -31,7 +31,7 @@ export interface TvLibrary {
   focus: TvLibraryFocus
 }
 
-/** What a TV screen of this kind shows and where its remote is, for as long as the screen is there. */
+/** State and focus of a TV catalog screen, kept up to date while the screen is open. */
 export function useTvLibrary(kind: ContentKind): TvLibrary {
   const { catalog, device } = useAppObjects()
   const [library] = useState(() => {
@@ -54,14 +54,14 @@ export function useTvLibrary(kind: ContentKind): TvLibrary {
 
 interface Props extends TvGridProps {
   library: TvLibrary
-  /** What the panel at the right says of `screen.selected`. */
+  /** Contents of the right panel, about `screen.selected`. */
   children: ReactNode
-  /** The panel's part of the width, where the window is neither small nor large. */
+  /** The panel's share of the width, if its minimum and maximum allow it. */
   panelFraction?: number
   hints: ZoneHints
 }
 
-/** Channels, films or series on the TV: groups at the left, the grid with its modes, and a panel about what has the focus. */
+/** Channels, films or series on the TV: groups on the left, a grid with modes, and a panel about the focused item. */
 export const TvLibraryScreen = observer(({ library, children, panelFraction, hints, ...grid }: Props) => {
   const { screen, focus } = library
   const section = useSection()

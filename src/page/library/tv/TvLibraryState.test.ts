@@ -54,27 +54,27 @@ async function openScreen({
 }
 
 test.each([
-  ['everything at the first visit', {}, 'allGroups', allGroups],
-  ['the group of the last time', { lastGroup: 'FR Info' }, 'allGroups', 'FR Info'],
+  ['all groups on the first visit', {}, 'allGroups', allGroups],
+  ['the last group', { lastGroup: 'FR Info' }, 'allGroups', 'FR Info'],
   [
-    'it among the favorites',
+    'the last group, among the favourites if it is one',
     { lastGroup: 'FR Info', favoriteGroups: ['FR Info'] },
     'favoriteGroups',
     'FR Info',
   ],
   [
-    'a favorite in place of one that is gone',
+    'a favourite if the last group no longer exists',
     { lastGroup: 'Gone', favoriteGroups: ['FR Info'] },
     'favoriteGroups',
     'FR Info',
   ],
-  ['everything in place of one that is gone', { lastGroup: 'Gone' }, 'allGroups', allGroups],
+  ['all groups if the last one no longer exists', { lastGroup: 'Gone' }, 'allGroups', allGroups],
 ] as const)('the screen begins with %s', async (_, options, panel, group) => {
   const { screen } = await openScreen(options as Parameters<typeof openScreen>[0])
   await vi.waitFor(() => expect([screen.isSettled, screen.panel, screen.group]).toEqual([true, panel, group]))
 })
 
-test('after a group or the favorites all channels can be had again', async () => {
+test('can return to all channels from a group or the favourites', async () => {
   const { screen, shows, catalog, itemNamed } = await openScreen()
   await catalog.favorites.toggleFavorite(itemNamed('Cine 1'))
   screen.selectGroup('FR Info')
@@ -83,11 +83,11 @@ test('after a group or the favorites all channels can be had again', async () =>
   await shows('Cine 1')
   screen.showEverything()
   await vi.waitFor(() => expect(screen.items).toHaveLength(6))
-  // The next start begins with the group all the same.
+  // The next start still opens the group.
   expect(catalog.preferences.lastTvLiveGroup).toBe('FR Info')
 })
 
-test('a search from what was watched covers everything, and its end leads back', async () => {
+test('a search from the recently watched covers everything, and clearing it returns there', async () => {
   const { screen, shows } = await openScreen({ watched: ['Cine 1'] })
   screen.selectBrowsePanel('recents')
   await shows('Cine 1')
@@ -96,7 +96,7 @@ test('a search from what was watched covers everything, and its end leads back',
   expect(screen.isSettled).toBe(true)
   screen.applySearch('')
   await shows('Cine 1')
-  // So does choosing the same mode again, but not the way past it.
+  // Choosing the same mode again also returns there; just moving past it doesn't.
   screen.applySearch('info')
   screen.passBrowsePanel('recents')
   await shows('Info 1', 'Info 2')
@@ -104,7 +104,7 @@ test('a search from what was watched covers everything, and its end leads back',
   await shows('Cine 1')
 })
 
-test('the way through the modes to the search changes nothing, unless the viewer went into one', async () => {
+test('moving past the modes to the search changes nothing, unless the viewer entered one', async () => {
   const { screen, shows, catalog, itemNamed } = await openScreen()
   await catalog.favorites.toggleFavorite(itemNamed('Cine 1'))
   screen.selectGroup('FR Info')
@@ -118,7 +118,7 @@ test('the way through the modes to the search changes nothing, unless the viewer
   await shows('Cine 1')
 })
 
-test('a group that a filter hides is left, and the rows follow mode and search', async () => {
+test('leaves a group that a filter hides, and adapts the groups to mode and search', async () => {
   const { screen, catalog } = await openScreen({ favoriteGroups: ['FR Info', 'ES| Cine'] })
   await vi.waitFor(() => expect(screen.groupNames).toEqual(['ES| Cine', 'FR Info']))
   screen.selectGroup('ES| Cine')
@@ -131,7 +131,7 @@ test('a group that a filter hides is left, and the rows follow mode and search',
   expect(screen.groupNames).toEqual(['FR Info'])
 })
 
-test('the panel follows each step at once, and a run through the grid when it rests', async () => {
+test('the panel follows single steps immediately, but a run through the grid only when it ends', async () => {
   const { screen, clock, shows } = await openScreen()
   await vi.waitFor(() => expect(screen.items).toHaveLength(6))
   const selected = () => screen.selected?.name
@@ -144,7 +144,7 @@ test('the panel follows each step at once, and a run through the grid when it re
   expect(selected()).toBe('Cine 2')
   clock.advance(200)
   expect(selected()).toBe('Info 1')
-  // The presses of a held key may come slowly.
+  // A held key may repeat slowly.
   const key = (type: string, repeat: boolean) => noteKey({ type, repeat } as KeyboardEvent)
   for (const index of [3, 2, 1]) {
     key('keydown', true)
@@ -163,7 +163,7 @@ test('the panel follows each step at once, and a run through the grid when it re
   expect([screen.index, screen.isOpened]).toEqual([0, false])
 })
 
-test('who leaves the grid in a run means its last cell, and what is chosen next begins at its top', async () => {
+test('leaving the grid during a run selects its last cell, and the next group starts at the top', async () => {
   const { screen, clock, shows } = await openScreen()
   await vi.waitFor(() => expect(screen.items).toHaveLength(6))
   for (const index of [1, 2, 3]) {
@@ -178,7 +178,7 @@ test('who leaves the grid in a run means its last cell, and what is chosen next 
   expect(screen.selected?.name).toBe('Info 1')
 })
 
-test('what comes in several qualities is one cell where it was found, with the best first', () => {
+test('combines the qualities of a channel in one cell, where the first was found and with the best first', () => {
   const item = (name: string, qualityTag: string | null = null) =>
     newStreamItem({ name, url: name, categoryName: '', type: 'live', qualityTag })
   const { items, versions } = groupChannelVariants([
@@ -193,7 +193,7 @@ test('what comes in several qualities is one cell where it was found, with the b
   expect(versions.has(items[0]!)).toBe(false)
 })
 
-test('versions of a film are known by its name and year, whatever a provider writes around them', () => {
+test('recognises versions of a film by name and year, whatever a provider adds to them', () => {
   const names = [
     '4K - La luz de Ártica (2024) 4K HDR',
     'LAT - La luz de Ártica (2024) Latino HD',
@@ -207,7 +207,7 @@ test('versions of a film are known by its name and year, whatever a provider wri
   expect(versions.get(items[0]!)).toHaveLength(3)
 })
 
-test('series of another country, year or season are cells of their own, those in two languages one', () => {
+test('separates series by country, year and season, but combines languages', () => {
   const names = [
     'EN: The Office (US)',
     'ES - The Office (US) 4K',
@@ -229,7 +229,7 @@ test.each([
   [1280, 7, 4, 4],
   [960, 5, 4, 4],
 ])(
-  'a page of %d has %d columns of channels, %d of posters beside groups and %d without',
+  'a page of %d px has %d columns of channels, %d of posters next to groups and %d without',
   (width, ...columns) => {
     const grid = (fraction?: number) =>
       tvCatalogGridWidth(width, tvCatalogGroupSidebarWidth(width), tvCatalogSidePanelWidth(width, fraction))
@@ -251,7 +251,7 @@ test('a search ends when another list is chosen', async () => {
   await shows('Lejos')
 })
 
-test('a window that shrinks to a tablet and grows again stays where the viewer was', async () => {
+test('keeps the viewer’s place when the window shrinks to tablet size and grows again', async () => {
   const { screen, catalog, data, preferences, shows } = await openScreen({ favoriteGroups: ['ES| Cine'] })
   screen.openGroup('FR Info')
   await shows('Info 1', 'Info 2')

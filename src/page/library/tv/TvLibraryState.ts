@@ -13,7 +13,7 @@ import { type FoldedItems, groupChannelVariants } from './groupChannelVariants'
 import { type TvLibraryTraits, tvLibraryTraits } from './tvLibraryTraits'
 import { WatchMarks } from './WatchMarks'
 
-/** The modes above the grid. The first two show the groups beside it. */
+/** The modes above the grid. The first two show groups beside it. */
 export const tvBrowsePanels = ['allGroups', 'favoriteGroups', 'favorites', 'recents'] as const
 export type TvBrowsePanel = (typeof tvBrowsePanels)[number]
 
@@ -26,22 +26,22 @@ export interface TvLibraryServices {
 const isGroupPanel = (panel: TvBrowsePanel): panel is 'allGroups' | 'favoriteGroups' =>
   panel === 'allGroups' || panel === 'favoriteGroups'
 
-/** Steps that follow each other faster belong to one run through the grid. */
+/** Steps closer together than this count as scrolling through the grid. */
 const runMs = 200
 
 const noVersions: FoldedItems['versions'] = new Map()
 
-/** What the TV screen of one kind shows: mode, group, search, and the item that the panel beside the grid is about. */
+/** What a TV library screen shows: mode, group, search, and the item described in the panel beside the grid. */
 export class TvLibraryState {
   readonly kind: ContentKind
   readonly traits: TvLibraryTraits
   readonly groups: CatalogGroups
   readonly marks: WatchMarks
   panel: TvBrowsePanel = 'allGroups'
-  /** Counts only while groups are shown. */
+  /** Only relevant while groups are shown. */
   group = allGroups
   search = ''
-  /** The group of the last time has been found again, or the viewer has gone elsewhere. */
+  /** The last group has been restored, or the viewer has moved on. */
   isRestored = false
   private place = { subject: '', index: 0, isOpened: false }
   private version?: StreamItem = undefined
@@ -51,7 +51,7 @@ export class TvLibraryState {
   readonly #rest: SingleTimer
   #lastStep = { index: 0, time: 0 }
   #beforePass?: Pick<TvLibraryState, 'panel' | 'group' | 'search'> = undefined
-  /** The group was chosen by the screen itself. */
+  /** The group was chosen by the screen, not by the viewer. */
   #isGuess = false
 
   constructor(
@@ -95,7 +95,7 @@ export class TvLibraryState {
     return this.search.trim() !== ''
   }
 
-  /** A search from there covers everything. */
+  /** A search started there covers everything. */
   get showsRecents(): boolean {
     return this.panel === 'recents' && !this.isSearching
   }
@@ -104,7 +104,7 @@ export class TvLibraryState {
     return this.showsGroups && this.group === allGroups && !this.isSearching
   }
 
-  /** There are groups to go to, or what hides them can be undone. */
+  /** There are groups to select, or a filter that hides them and can be cleared. */
   get hasGroupRows(): boolean {
     const { include, exclude } = this.groups.filter.patterns
     return (
@@ -123,17 +123,17 @@ export class TvLibraryState {
     return this.folded.items
   }
 
-  /** What an item is called beside the others. An observer redraws only when that changes. */
+  /** An item's name as shown beside the others. Observers re-render only when it changes. */
   nameOf(item: StreamItem): string {
     return computed(() => this.names(item)).get()
   }
 
-  /** All versions one by one. */
+  /** Every version separately. */
   get listed(): readonly StreamItem[] {
     return this.showsRecents ? this.#catalog.recents[this.kind] : this.section.items
   }
 
-  /** What was asked for is there, or couldn't be had. Until then the items are those of before. */
+  /** The request has succeeded or failed. Until then, `items` are the previous ones. */
   get isSettled(): boolean {
     const { wanted, section } = this
     if (!this.isRestored) return false
@@ -141,30 +141,30 @@ export class TvLibraryState {
     return (section.isLoaded || section.hasFailed) && compareStructural(section.filter, wanted)
   }
 
-  /** Another subject is another grid, which begins at its top. */
+  /** Identifies the content: when it changes, the grid starts at the top. */
   get subject(): string {
     const { activeProviderId } = this.#catalog
     return this.showsRecents ? 'recents' : JSON.stringify([activeProviderId, this.section.shownFilter])
   }
 
-  /** The cell that the viewer was on last. */
+  /** The viewer's last cell. */
   get index(): number {
     const index = this.place.subject === this.subject ? this.place.index : 0
     return Math.max(0, Math.min(index, this.items.length - 1))
   }
 
-  /** What the panel beside the grid is about: the item under the focus, or one of its versions. */
+  /** What the panel beside the grid describes: the focused item, or one of its versions. */
   get selected(): StreamItem | undefined {
     const { version, versions } = this
     return version && versions.includes(version) ? version : this.items[this.index]
   }
 
-  /** The first OK on the selected item has led to what the panel tells of it. */
+  /** A first OK on the selected item has moved the focus into the panel. */
   get isOpened(): boolean {
     return this.place.subject === this.subject && this.place.isOpened
   }
 
-  /** All of the selected item, when there are several. */
+  /** All versions of the selected item, if there are several. */
   get versions(): readonly StreamItem[] {
     const item = this.items[this.index]
     return (item && this.folded.versions.get(item)) ?? []
@@ -176,7 +176,7 @@ export class TvLibraryState {
       this.section.follow(() => this.wanted),
       this.marks.follow(),
       reaction(() => this.#catalog.activeProviderId, this.endSearch),
-      // A group may go with a new group filter, with new items or as a favourite.
+      // A group may disappear because of a new filter, new items, or because it is no longer a favourite.
       reaction(
         () => this.showsGroups && this.isGroupGone,
         isGone => isGone && this.restoreGroupSelection(),
@@ -189,13 +189,13 @@ export class TvLibraryState {
     }
   }
 
-  /** The screen of a tablet or phone takes its place. */
+  /** The phone or tablet screen replaces this one. */
   leave() {
     const { panel, group, search } = this
     this.section.leavePlace({ view: isGroupPanel(panel) ? 'groups' : panel, group, search })
   }
 
-  /** Chosen again it ends a search there. */
+  /** Selecting the current mode again ends its search. */
   selectBrowsePanel(panel: TvBrowsePanel) {
     this.isRestored = true
     this.search = ''
@@ -206,7 +206,7 @@ export class TvLibraryState {
     else this.group = allGroups
   }
 
-  /** The focus has come to a mode, perhaps only on its way to the search. */
+  /** The focus has reached a mode, perhaps only on its way to the search. */
   passBrowsePanel(panel: TvBrowsePanel) {
     this.isRestored = true
     if (panel === this.panel) return
@@ -215,13 +215,13 @@ export class TvLibraryState {
     this.selectBrowsePanel(panel)
   }
 
-  /** The search stands behind all modes. It is for what was shown before the way there. */
+  /** The search comes after all modes, but applies to what was shown before passing through them. */
   endPass() {
     Object.assign(this, this.#beforePass)
     this.stay()
   }
 
-  /** The viewer has gone into what the mode shows. */
+  /** The viewer has entered the mode's content. */
   stay() {
     this.#beforePass = undefined
   }
@@ -240,27 +240,27 @@ export class TvLibraryState {
     this.selectGroup(allGroups)
   }
 
-  /** A group of channels that was chosen elsewhere, in the player. */
+  /** Shows a group that was chosen elsewhere, in the player. */
   openGroup(name: string) {
     this.panel = this.groups.isFavorite(name) ? 'favoriteGroups' : 'allGroups'
     this.groups.setSearch('')
     this.selectGroup(name)
   }
 
-  /** Without a text the screen shows again what it showed before. */
+  /** With an empty text, the previous content is shown again. */
   applySearch(text: string) {
     this.isRestored = true
     this.search = text
   }
 
-  /** Another list was chosen: what was looked for is gone with the one before. */
+  /** Another list was chosen, so its predecessor's search no longer applies. */
   private endSearch() {
     this.search = ''
     this.groups.setSearch('')
     this.stay()
   }
 
-  /** The focus has come to a cell. Who runs through the grid sees the panel change when the focus rests. */
+  /** The focus has reached a cell. While scrolling, the panel only changes when the focus rests. */
   focusCell(index: number) {
     const time = this.#clock.now()
     const isRunning = isKeyHeld() || time - this.#lastStep.time < runMs
@@ -269,17 +269,19 @@ export class TvLibraryState {
     else this.selectCell(index)
   }
 
-  /** On a slow machine a held key comes seldom, and is still on its way. */
+  /** On a slow machine key repeats are rare: a key that is still held hasn't come to rest. */
   #awaitRest(index: number) {
     this.#rest.start(runMs, () => (isKeyHeld() ? this.#awaitRest(index) : this.selectCell(index)))
   }
 
-  /** Whoever leaves the grid in a run still means its last cell, and nothing comes after what is chosen next. */
+  /**
+   * Selects the last cell reached if the viewer leaves the grid while still scrolling, so nothing changes afterwards.
+   */
   endRun() {
     if (this.#rest.isRunning) this.selectCell(this.#lastStep.index)
   }
 
-  /** At once, because the viewer wants to do something with it. */
+  /** Selects a cell at once, because the viewer wants to act on it. */
   selectCell(index: number) {
     this.#rest.stop()
     const { subject } = this
@@ -296,13 +298,13 @@ export class TvLibraryState {
     this.version = item
   }
 
-  /** Where an item stands now; it may have moved while it was watched. */
+  /** The item's current position; it may have moved while it was being watched. */
   indexOf(item: StreamItem): number {
     const key = streamItemKey(item)
     return this.items.findIndex(other => streamItemKey(other) === key)
   }
 
-  /** Forgets that the item was watched, in the list that it belongs to. */
+  /** Removes the item from the recently watched, in the list that it belongs to. */
   async removeFromRecents(item: StreamItem) {
     const providerId = item.providerId ?? this.#catalog.activeProviderId
     if (providerId === undefined) return
@@ -319,7 +321,7 @@ export class TvLibraryState {
     return isFound ? groupChannelVariants(this.listed) : { items: this.listed, versions: noVersions }
   }
 
-  /** What the section is to load. Nothing until the last group is known: its first page would be for nothing. */
+  /** What the section should load. Undefined until the last group is known, so that no page is loaded in vain. */
   private get wanted(): SectionFilter | undefined {
     if (!this.isRestored || this.showsRecents) return undefined
     const favoritesOnly = this.panel === 'favorites'
@@ -333,17 +335,17 @@ export class TvLibraryState {
     return !groups.names.includes(group) || (panel === 'favoriteGroups' && !groups.isFavorite(group))
   }
 
-  /** Keeps the group, if the mode has it; else the first of the user's favourites, or everything. */
+  /** Keeps the group if the mode has it, or else selects the first favourite group, or everything. */
   private restoreGroupSelection() {
     const { groups, panel } = this
     if (!this.isGroupGone && (panel === 'allGroups' || this.group !== allGroups)) return
     const favorite = groups.favorites[0]
-    // What was shown last time is gone: the favourites are the next best guess.
+    // The last group no longer exists: the favourites are the next best guess.
     if (this.#isGuess && favorite) this.openGroup(favorite)
     else this.selectGroup((panel === 'favoriteGroups' && favorite) || allGroups)
   }
 
-  /** Shows the group of the last time at once; whether it is still there turns out soon. */
+  /** Shows the last group at once; whether it still exists turns out soon. */
   private async restoreLastGroup() {
     const left = this.section.takeLeftPlace()
     if (left) {

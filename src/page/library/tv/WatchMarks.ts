@@ -6,7 +6,7 @@ import type { CatalogState } from '../../data/CatalogState'
 
 type Progress = Pick<ResumeProgress, 'watchedFraction' | 'remainingSeconds'>
 
-/** What tiles tell of what was watched last: when, and how far. Lists of all providers are asked together. */
+/** When and how far recently watched items were watched, for their tiles. Queries all providers in parallel. */
 export class WatchMarks {
   private progress: ReadonlyMap<string, Progress> = new Map()
   readonly #kind: ContentKind

@@ -12,7 +12,7 @@ export interface FoldedItems {
   readonly versions: ReadonlyMap<StreamItem, readonly StreamItem[]>
 }
 
-/** What all versions of a title have in common. Playlists hold single episodes, accounts single seasons. */
+/** Key shared by all versions of a title. Playlists contain single episodes, accounts single seasons. */
 function commonName(item: StreamItem): string {
   if (item.type === 'live') return stripQualityTags(item.name).trim().toLowerCase()
   const { title, year, season, episode } = readItem(item)
@@ -20,8 +20,8 @@ function commonName(item: StreamItem): string {
 }
 
 /**
- * What a search finds comes in several qualities and languages: one cell for each title, where its first version was
- * found. So what is found later changes no place.
+ * Search results come in several qualities and languages. Combines them in one cell per title, at the position of its
+ * first version, so that later results don't move anything.
  */
 export function groupChannelVariants(found: readonly StreamItem[]): FoldedItems {
   const byTitle = new Map<string, StreamItem[]>()

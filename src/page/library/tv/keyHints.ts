@@ -6,7 +6,7 @@ export type ZoneHints = Partial<Record<TvFocusZone, readonly KeyHint[]>>
 
 const hint = (label: string, keyLabel: string): KeyHint => ({ label, keyLabel })
 
-/** What the keys do where the remote is. `own` is what only this kind of catalog has. */
+/** Key hints for the area that has the focus. `own` are those specific to this kind of catalog. */
 export function keyHints(screen: TvLibraryState, zone: TvFocusZone, own: ZoneHints): readonly KeyHint[] {
   const { traits, groups, group } = screen
   const { include, exclude } = groups.filter.patterns

@@ -2,7 +2,7 @@ import { bilingual } from '../../window/language'
 import { openActionSheet, SheetGroupHeader } from './TvActionSheet'
 import type { TvLibraryState } from './TvLibraryState'
 
-/** What can be done with a group: a favourite, or the beginning of a filter. */
+/** Opens the menu of a group, to mark it as a favourite or create a filter from it. */
 export function openGroupActions({ kind, groups }: TvLibraryState, name: string, filterFrom: () => void) {
   const isFavorite = groups.isFavorite(name)
   const { include, exclude } = groups.filter.patterns

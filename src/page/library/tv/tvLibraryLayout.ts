@@ -1,9 +1,9 @@
 const clamp = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most))
 
-/** The column at the left, with the groups or with what the mode is about. */
+/** Width of the left column, with the groups or a description of the mode. */
 export const tvCatalogGroupSidebarWidth = (width: number) => clamp(width * 0.14, 200, 240)
 
-/** The panel that tells about what has the focus. */
+/** Width of the panel about the focused item. */
 export const tvCatalogSidePanelWidth = (width: number, fraction = 0.25) =>
   width < 1000 ? clamp(width * fraction, 240, 300) : clamp(width * fraction, 300, 460)
 
@@ -12,6 +12,6 @@ export const tvCatalogGridWidth = (width: number, sidebar: number, panel: number
 
 export const tvLiveGridColumns = (gridWidth: number) => clamp(Math.floor(gridWidth / 92), 4, 10)
 
-/** Of posters. */
+/** Number of poster columns. */
 export const gridColumnCount = (showsGroups: boolean, gridWidth: number) =>
   showsGroups ? 4 : clamp(Math.floor(gridWidth / 185), 4, 6)

@@ -1,21 +1,21 @@
 import type { ContentKind } from '../../../core/catalog'
 import type { UserPreferences } from '../../../core/userPreferences'
 
-/** What differs between the TV screens of channels, films and series before anything is chosen. */
+/** How the TV screens of channels, films and series differ before an item is chosen. */
 export interface TvLibraryTraits {
-  /** Begins the labels of what can have the focus: of single places and of the rows, cells and versions. */
+  /** Prefixes of the focus labels: of single elements, and of rows, cells and versions. */
   label: string
   poolLabel: string
   favoriteGroups: string
   lastGroup: keyof UserPreferences & `lastTv${string}`
-  /** Title of the search dialog, and what a search has found. */
+  /** Title of the search dialog, and the text for the number of results. */
   search: string
   found: (count: number) => string
   /** In the key hints. */
   group: string
   groups: string
   empty: { recents: string; favorites: string; group: string }
-  /** The list holds nothing of this kind. */
+  /** Shown if the list has no items of this kind. */
   none: { title: string; text: string }
   failed: string
 }

@@ -5,8 +5,8 @@ import { useAppObjects } from '../../window/AppObjects'
 const nothing: readonly WatchHistory[] = []
 
 /**
- * What the history knows of an item, newest first, for observers that show one item at a time. Kept up to date while it is
- * watched; nothing until it is read.
+ * The watch history of an item, newest first, for observer components that show one item at a time. Kept up to date
+ * while the item is watched; empty until loaded.
  */
 export function useWatchRecords(item: StreamItem | undefined): readonly WatchHistory[] {
   const { device, catalog } = useAppObjects()

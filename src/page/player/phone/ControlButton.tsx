@@ -11,7 +11,7 @@ export interface Control {
   label: string
   emphasis: ControlEmphasis
   onSelect: () => void
-  /** It leads on from here: stands out a little more. */
+  /** Slightly highlighted, for controls that lead somewhere else or are switched on. */
   active?: boolean
   /** Shown in place of the icon. */
   value?: string
@@ -51,7 +51,7 @@ interface TargetProps {
   onSelect: () => void
 }
 
-/** Keys reach it with Tab alone: whatever was tapped last, they go on meaning the picture. */
+/** Only Tab moves the focus here. Clicks don't, so that all other keys still control the picture. */
 export const ControlTarget = ({ children, label, onSelect }: TargetProps) => {
   const target = useFocusTarget({ label, onKey: onKeys({ ok: onSelect, space: onSelect }) })
   return (

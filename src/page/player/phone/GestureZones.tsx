@@ -5,10 +5,10 @@ import styles from './VideoPlayerScreen.module.css'
 import type { VideoPlayerState } from './VideoPlayerState'
 import { ZoneGesture } from './zoneGesture'
 
-/** Faster movements to the side choose another channel. */
+/** Minimum speed of a sideways swipe that changes the channel, in pixels per second. */
 const swipeSpeed = 500
 
-/** The picture itself under the finger: its sides jump and change brightness and volume, its middle zaps. */
+/** Touch zones over the picture: the sides seek and change brightness or volume, the middle changes the channel. */
 export const GestureZones = observer(({ player }: { player: VideoPlayerState }) => {
   const { input, seekSteps, levels, zapping, controls } = player
   const showControls = () => controls.showControls()
@@ -19,7 +19,7 @@ export const GestureZones = observer(({ player }: { player: VideoPlayerState }) 
   const swipe = (speed: number) => {
     if (Math.abs(speed) > swipeSpeed) zapping.zapBy(speed < 0)
   }
-  // Browsers also tell of moves that are none, when something changes under a resting mouse.
+  // Browsers also report moves when something changes under a resting mouse.
   const onPointerMove = ({ pointerType, buttons, movementX, movementY }: PointerEvent) => {
     if (pointerType === 'mouse' && !buttons && (movementX || movementY)) showControls()
   }

@@ -4,11 +4,11 @@ import { seekBarInset } from '../../ui/progress/SeekBarPainter'
 import styles from './PlayerSeekBar.module.css'
 
 interface Props {
-  /** The share that has been played. */
+  /** Played share, 0 to 1. */
   value: number
-  /** To a share of the whole. Absent while there is nothing to jump in. */
+  /** Called with a position from 0 to 1. Omitted if seeking isn't possible. */
   onSeek?: (fraction: number) => void
-  /** A finger has come to it, or has left it. */
+  /** Called when a finger touches or releases the bar. */
   onHoldChange: (held: boolean) => void
 }
 
@@ -19,7 +19,7 @@ function fractionAt(x: number, width: number): number {
   return length > 0 ? clamped((x - seekBarInset) / length) : 0
 }
 
-/** Follows the finger at once; the thumb stands where the player is. */
+/** Seeks immediately while the finger moves; the thumb shows the player's actual position. */
 export const PlayerSeekBar = ({ value, onSeek, onHoldChange }: Props) => {
   const [active, setActive] = useState(false)
   const seekTo = ({ clientX, currentTarget }: PointerEvent<HTMLElement>) => {

@@ -5,23 +5,23 @@ import { numberPreference, type Preferences } from '../../../core/preferences'
 export type Level = 'brightness' | 'volume'
 
 const indicatorMs = 1500
-/** From the darkest to the brightest picture, from silent to loud. */
+/** Length of a drag from the darkest to the brightest picture, or from silent to loud. */
 const wholeDragPx = 200
 const volumeKey = 'telvane.sound_level.v1'
 
-/** Like those of a device: the next player starts with them. */
+/** Shared like the levels of a device: the next player starts with them. */
 const levels = observable.object<Partial<Record<Level, number>>>({}, {}, { deep: false })
 
-/** How loud players and previews are, 0 to 1, also after a restart. A TV has a remote of its own for that. */
+/** Volume of players and previews, 0 to 1, kept across restarts. Not for TVs, whose remotes change the volume. */
 export const soundLevel = (preferences: Preferences): number => levels.volume ?? keptLevel(preferences)
 
-/** What was all but silent isn't taken up: nobody would know why. */
+/** Ignores a stored volume that is almost silent: users wouldn't know why there is no sound. */
 function keptLevel(preferences: Preferences): number {
   const kept = Math.min(1, numberPreference(preferences, volumeKey) ?? 1)
   return levelPercent(kept) > 0 ? kept : 1
 }
 
-/** As it is shown. */
+/** The percentage shown on the screen. */
 export const levelPercent = (level: number): number => Math.round(level * 100)
 
 /** Brightness and volume, changed by dragging up and down. */
@@ -43,7 +43,7 @@ export class ScreenLevels {
     return level === 'volume' ? soundLevel(this.#preferences) : (levels.brightness ?? 1)
   }
 
-  /** Turned down to nothing, which many small steps never meet exactly. */
+  /** Compares the rounded percentage, because many small steps never reach exactly 0. */
   get isSilent(): boolean {
     return levelPercent(this.of('volume')) === 0
   }
@@ -56,7 +56,7 @@ export class ScreenLevels {
     this.#timers[level].start(indicatorMs, () => this.endDrag(level))
   }
 
-  /** As loud as it was before it was turned down to nothing. */
+  /** Restores the volume from before it was turned down to 0. */
   bringSoundBack() {
     levels.volume = undefined
     this.#onVolume(this.of('volume'))
@@ -64,7 +64,7 @@ export class ScreenLevels {
 
   private endDrag(level: Level) {
     runInAction(() => (this.shown[level] = false))
-    // Nobody would know why all is silent after a restart.
+    // Doesn't store silence: after a restart, users wouldn't know why there is no sound.
     if (level === 'volume' && !this.isSilent) void this.#preferences.set(volumeKey, this.of(level))
   }
 }

@@ -20,7 +20,7 @@ import { VideoPlayerState } from './VideoPlayerState'
 interface Props {
   input: PlayerInput
   onClose: () => void
-  /** The screen is gone; its progress will be kept when the promise resolves. */
+  /** Called when the screen has closed; the promise resolves when its progress is saved. */
   onGone: (saved: Promise<void>) => void
 }
 
@@ -73,7 +73,7 @@ export const VideoPlayerScreen = observer(({ input, onClose, onGone }: Props) =>
   )
 })
 
-/** Messages keep above the controls. */
+/** Keeps messages above the controls. */
 function useRoomForControls(areShown: boolean) {
   useEffect(() => {
     if (!areShown) return

@@ -6,7 +6,7 @@ interface ControlSize {
   icon: number
   radius: number
   text: number
-  /** Beside the text of a pill. */
+  /** Horizontal padding of a pill's text. */
   padding: number
 }
 
@@ -31,17 +31,17 @@ const shares = {
   tertiary: { icon: 62, fill: 34, border: 16 },
 }
 
-/** In percent; what leads on stands out a little more. */
+/** Opacities in percent, slightly higher for active controls. */
 export function controlShares(emphasis: ControlEmphasis, active: boolean) {
   const { icon, fill, border } = shares[emphasis]
   return active ? { icon: icon + 8, fill: fill + 15, border: border + 25 } : { icon, fill, border }
 }
 
-/** Around what is drawn smaller, so that a finger finds it. */
+/** Extra space around small controls, so that fingers can hit them. */
 const roomAround = (emphasis: ControlEmphasis, isCompact: boolean) =>
   Math.max(0, 44 - controlSize(emphasis, isCompact).box) / 2
 
-/** Between two neighbours at the sides. */
+/** Gap between two neighbouring controls at the sides. */
 export function controlSpacing(left: ControlEmphasis, right: ControlEmphasis, isCompact: boolean): number {
   const between = isCompact ? 6 : 8
   return Math.max(0, between - roomAround(left, isCompact) - roomAround(right, isCompact))

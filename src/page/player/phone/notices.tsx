@@ -7,7 +7,7 @@ import styles from './notices.module.css'
 import { type Level, levelPercent } from './ScreenLevels'
 import type { VideoPlayerState } from './VideoPlayerState'
 
-/** The small cards that answer a gesture, and the one before the next episode. */
+/** Small cards that confirm gestures, and the countdown to the next episode. */
 export const PlayerNotices = observer(({ player }: { player: VideoPlayerState }) => {
   const { levels, seekSteps, zapping, nextEpisode } = player
   return (

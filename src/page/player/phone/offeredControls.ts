@@ -12,7 +12,7 @@ import { rateText } from './rates'
 import type { VideoPlayerState } from './VideoPlayerState'
 
 /*
- * What the player offers beside its play button. The names of the controls are Spanish in both languages.
+ * The player's controls next to the play button. Their names are Spanish in both languages.
  */
 
 const control = (

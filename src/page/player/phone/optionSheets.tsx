@@ -158,7 +158,7 @@ const EpisodeRow = ({ episode, title, isCurrent, onSelect }: EpisodeRowProps) =>
   </TvFocusHighlight>
 )
 
-/** On its side a phone would cut the last row for a few pixels. */
+/** Otherwise phones in landscape would cut a few pixels off the last row. */
 const lowest = (maxHeight: string) => `max(${maxHeight}, min(92vh, 400px))`
 
 const sheetLook = (label: string) => ({ label, background: '#1a1a1a' })
@@ -180,7 +180,7 @@ const openOptions = (
     sheetLook(title),
   )
 
-/** Redrawn when what a row tells of the player changes. */
+/** Rerenders when the player state shown in a row changes. */
 const Rows = observer(({ rows }: { rows: () => ReactNode }) => rows())
 
 interface OptionRowProps {

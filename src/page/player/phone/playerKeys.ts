@@ -1,9 +1,9 @@
 import type { KeyPress } from '../../ui/focus'
 import type { VideoPlayerState } from './VideoPlayerState'
 
-/** What the keys of a keyboard do. Answers whether the key was used. */
+/** Handles the keys of a keyboard. Returns whether the key was used. */
 export function handlePlayerKey(player: VideoPlayerState, { key, phase, event }: KeyPress): boolean {
-  // It leads on to the controls, so they must be there.
+  // Tab moves the focus to the controls, so they have to be visible.
   if (phase !== 'up' && event.key === 'Tab') player.controls.showControls()
   const action = phase === 'down' && key && actionFor(player, key)
   if (action) action()
@@ -12,7 +12,7 @@ export function handlePlayerKey(player: VideoPlayerState, { key, phase, event }:
 
 function actionFor(player: VideoPlayerState, key: NonNullable<KeyPress['key']>): (() => void) | undefined {
   const { run, playback, seekSteps, zapping, controls, input } = player
-  // Who pauses sees where, and what else can be done.
+  // Also shows the controls, with the position and what else can be done.
   const andShow = (act: () => unknown) => () => {
     controls.showControls()
     void act()

@@ -3,7 +3,7 @@ import type { PlayerServices } from '../playback/PlayerRun'
 import { playerServices } from '../playback/playerServices'
 import { saveProgressEverywhere } from '../WatchProgressSaver'
 
-/** Phones and tablets also tell the user's account what was watched, and show what is on air. */
+/** Phones and tablets also save progress in the user's account, and show the current programme. */
 export const screenServices = (app: AppObjects): PlayerServices => ({
   ...playerServices(app),
   saveProgress: saveProgressEverywhere(app.device),

@@ -17,7 +17,7 @@ interface Props {
   onClose: () => void
 }
 
-/** A window has no gesture for Back, so these views have a button for it. */
+/** Windows have no Back gesture, so these views have a button for it. */
 const CloseButton = observer(({ player, onClose }: Props) => {
   if (player.areControlsShown) return null
   const isCompact = isCompactControls(windowLayout.width, windowLayout.height)
@@ -42,7 +42,7 @@ export const LoadingView = observer((props: Props) => (
   </div>
 ))
 
-/** The stream has run dry: its last picture stands still. */
+/** Shown when the stream has run dry and its last picture is frozen. */
 export const BufferingRing = () => (
   <div className={styles.buffering}>
     <ProgressRing size={44} color="var(--accent)" />

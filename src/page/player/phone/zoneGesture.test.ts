@@ -4,7 +4,7 @@ import { ZoneGesture } from './zoneGesture'
 
 type Point = [x: number, y: number, atMs: number]
 
-/** A finger that goes down at the first point and leaves at the last. */
+/** Simulates a finger that touches down at the first point and lifts at the last. */
 function told(...points: Point[]) {
   const log: string[] = []
   const gesture = new ZoneGesture()
@@ -28,16 +28,16 @@ function told(...points: Point[]) {
   gesture.onPointerDown(events[0]!)
   for (const event of events) gesture.onPointerMove(event)
   gesture.onPointerUp(events.at(-1)!)
-  // The browser adds a click, and to the second one a double click.
+  // The browser sends a click afterwards.
   gesture.onClick()
   return log
 }
 
-test('a finger that hardly moves has tapped', () => {
+test('treats a finger that hardly moves as a tap', () => {
   expect(told([100, 100, 0], [104, 97, 80])).toEqual(['tap'])
 })
 
-test('up and down is told step by step, also when it then goes aside', () => {
+test('reports vertical drags step by step, even if the finger then moves sideways', () => {
   expect(told([100, 100, 0], [102, 80, 20], [140, 60, 40], [140, 65, 60])).toEqual([
     'down -20',
     'down -20',
@@ -45,7 +45,7 @@ test('up and down is told step by step, also when it then goes aside', () => {
   ])
 })
 
-test('a swipe is as fast as its end', () => {
+test('measures the speed of a swipe at its end', () => {
   expect(told([300, 100, 0], [200, 100, 50], [100, 104, 100])).toEqual(['swipe -2000'])
   expect(told([300, 100, 0], [200, 100, 50], [100, 100, 100], [99, 100, 400])).toEqual(['swipe 0'])
 })

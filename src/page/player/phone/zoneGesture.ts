@@ -2,17 +2,17 @@ import type { PointerEvent } from 'react'
 
 interface Handlers {
   onTap: () => void
-  /** How far the finger has gone down since the last call; negative upwards. */
+  /** Called with the distance since the last call; negative upwards. */
   onVerticalDrag?: (downPx: number) => void
-  /** Pixels a second at the end of a movement to the side; negative to the left. */
+  /** Called with the speed at the end of a sideways movement, in pixels per second; negative to the left. */
   onSwipe?: (speed: number) => void
 }
 
-/** A finger that moved less has tapped. */
+/** Shorter movements count as taps. */
 const slopPx = 10
 const speedOverMs = 100
 
-/** One finger or the mouse on a part of the picture: taps, drags up and down, swipes to the side. */
+/** Recognises taps, vertical drags and sideways swipes of one finger or the mouse on a part of the picture. */
 export class ZoneGesture {
   private start?: { x: number; y: number }
   private direction?: 'vertical' | 'horizontal'
@@ -36,7 +36,7 @@ export class ZoneGesture {
       if (Math.max(aside, along) < slopPx) return
       this.direction = along > aside ? 'vertical' : 'horizontal'
       this.lastY = start.y
-      // It may leave the zone while it moves.
+      // The finger may leave the zone during the movement.
       currentTarget.setPointerCapture(pointerId)
     }
     this.recent = [...this.recent.filter(point => at - point.at <= speedOverMs), { x, at }]
@@ -56,7 +56,7 @@ export class ZoneGesture {
     this.start = undefined
   }
 
-  /** Comes after the finger has left; a mouse adds a double click, which counts nothing more. */
+  /** Called after the finger has lifted. The double click that a mouse adds is ignored. */
   onClick = () => {
     if (!this.direction) this.handlers.onTap()
   }

@@ -10,7 +10,7 @@ import styles from './ChannelListPanel.module.css'
 interface Props {
   channels: readonly StreamItem[]
   onNearEnd?: () => void
-  /** Others follow when the end comes near. */
+  /** True if more channels load near the end of the list. */
   hasMore: boolean
   currentChannel: StreamItem | undefined
   onSelectChannel: (channel: StreamItem) => void
@@ -19,7 +19,7 @@ interface Props {
 
 const rowHeight = 66
 
-/** The channels among which the viewer zaps, beside the picture. It opens at the present one. */
+/** The channels to zap through, next to the picture. Opens at the current one. */
 export const ChannelListPanel = ({
   channels,
   onNearEnd,

@@ -57,7 +57,7 @@ test('zapping reaches the channels that the screen below has not loaded yet', as
   expect(playback.channel?.name).toBe('126')
 })
 
-test('zapping passes over channels that wait for the PIN, and the list asks for it', async () => {
+test('zapping skips channels locked by the PIN, and the list asks for it', async () => {
   const channels = ['Alba', 'Medianoche', 'Brava'].map(name =>
     newStreamItem({ name, url: `http://tv.example/${name}`, categoryName: 'Varios' }),
   )

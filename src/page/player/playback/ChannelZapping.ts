@@ -20,28 +20,28 @@ export interface ZappingOptions {
   playback: ScreenPlayback
   clock: Clock
   zapList: ChannelZapList | undefined
-  /** The list has two ends; otherwise it leads round. */
+  /** Zapping stops at both ends of the list; otherwise it wraps around. */
   stopsAtEnds?: boolean
-  /** What is on air on the present channel, for who shows it. */
+  /** The current programme on this channel, for players that show it. */
   currentProgramme?: (channel: Pick<StreamItem, 'name' | 'additionalInfoJson'>) => Promise<string | undefined>
-  /** Adult channels that wait for the PIN: zapping passes over them, the list asks. */
+  /** Zapping skips adult channels that need the PIN; the channel list asks for it. */
   parental: ParentalLock
-  /** Another channel has been chosen: what belonged to the one before ends. */
+  /** Another channel has been chosen: ends whatever belonged to the previous one. */
   onSwitch: () => void
   onSwitched: () => void
   onListClosed?: () => void
-  /** The chosen channel doesn't come; it is being asked for again. */
+  /** The chosen channel isn't starting, so it is requested again. */
   onDelay?: () => void
 }
 
-/** From channel to channel: by swipes, keys and the list of channels. */
+/** Changes channels: by swipe, by key and from the channel list. */
 export class ChannelZapping {
   isListOpen = false
   /** The name of the channel just zapped to. */
   banner?: { forward: boolean; name: string } = undefined
   programme?: string = undefined
   isSwitching = false
-  /** In the list. */
+  /** The current channel's index in the list. */
   #place = 0
   private readonly choices = new Latest()
   private readonly programmes = new Latest()
@@ -93,18 +93,18 @@ export class ChannelZapping {
     if (this.isCurrent(channel) || (await this.switchChannel(channel))) this.closeChannelList()
   }
 
-  /** With a held key the channels pass by, and only the last of them is opened. */
+  /** While a key is held, channels are skipped and only the last one is opened. */
   zapBy(forward: boolean, { isHeld = false } = {}) {
     const { channels = [], loadMore, loadAll } = this.zapList ?? {}
     const current = this.placeOfCurrent(channels)
     if (forward && current > channels.length - 20) void loadMore?.()
-    // Backwards from the first leads to the very last.
+    // Zapping backwards from the first channel leads to the very last.
     if (!forward && current === 0 && loadAll && !this.options.stopsAtEnds)
       void this.zapToLast(loadAll, isHeld)
     else this.zapWithinLoaded(forward, isHeld)
   }
 
-  /** A long list takes a while: whoever has chosen another channel meanwhile stays there. */
+  /** Loading a long list takes a while: if the viewer chooses another channel meanwhile, that one stays. */
   private async zapToLast(loadAll: () => Promise<void>, isHeld: boolean) {
     const { playback } = this.options
     const { channel } = playback
@@ -119,7 +119,7 @@ export class ChannelZapping {
     if (current < 0 && !stopsAtEnds) return
     const direction = forward || current < 0 ? 1 : -1
     const count = channels.length
-    // One after the other: in a long list, judging them all would take longer than the viewer notices.
+    // One at a time: checking a whole long list would cause a noticeable delay.
     for (let step = 1; step <= count; step++) {
       const place = current + direction * step
       this.#place = stopsAtEnds ? place : (place + count) % count
@@ -131,13 +131,13 @@ export class ChannelZapping {
     }
   }
 
-  /** Looks first where the viewer was, because a list may be long and hold a channel twice. */
+  /** Checks the last position first, because a list may be long and contain a channel twice. */
   private placeOfCurrent(channels: readonly StreamItem[]): number {
     const last = channels[this.#place]
     return last && this.isCurrent(last) ? this.#place : channels.findIndex(channel => this.isCurrent(channel))
   }
 
-  /** False when nothing is to be switched, it failed, or another channel was chosen meanwhile. */
+  /** False if there is nothing to switch to, it failed, or another channel was chosen meanwhile. */
   async switchChannel(channel: StreamItem, forward?: boolean, isHeld = false): Promise<boolean> {
     const { playback, onSwitch, onSwitched } = this.options
     if (playback.isClosed || !channel.url.trim() || this.isCurrent(channel)) return false
@@ -148,7 +148,7 @@ export class ChannelZapping {
     if (forward !== undefined) this.showBanner(channel.name, forward)
     onSwitch()
     const switched = playback.switchLiveChannel(channel, { inPassing: isHeld })
-    // From the choice on: a server may accept and then say nothing.
+    // Starts with the choice: a server may accept the connection and then send nothing.
     this.startSwitchWatchdog()
     this.programme = undefined
     void this.loadEpgNow()
@@ -169,7 +169,7 @@ export class ChannelZapping {
     return true
   }
 
-  /** Programmes end while one watches: to be asked again whenever the answer is shown. */
+  /** Programmes end while the viewer is watching, so call this whenever the answer is shown. */
   async loadEpgNow() {
     const isWanted = this.programmes.begin()
     const { playback, currentProgramme } = this.options
@@ -179,7 +179,7 @@ export class ChannelZapping {
     if (isWanted()) runInAction(() => (this.programme = programme))
   }
 
-  /** Until the channel is there it is asked for again, then a new player tries, and at last the viewer is told. */
+  /** Until the channel starts, it is requested again, then with a new player, and finally the viewer is told. */
   startSwitchWatchdog() {
     const { playback } = this.options
     this.connectionTimer.start(connectionCheckMs, () => {
@@ -195,7 +195,7 @@ export class ChannelZapping {
     })
   }
 
-  /** The channel is there. */
+  /** The channel has started. */
   cancelSwitchWatchdog() {
     this.connectionTimer.stop()
     this.recreateTimer.stop()

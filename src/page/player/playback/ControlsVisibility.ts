@@ -7,7 +7,7 @@ export interface ControlsOptions {
   onAppear?: () => void
 }
 
-/** Whether the controls lie over the picture. They hide by themselves unless something keeps them. */
+/** Shows and hides the controls over the picture. They hide automatically unless something keeps them. */
 export class ControlsVisibility {
   isVisible = true
   readonly #timer: SingleTimer

@@ -4,7 +4,7 @@ import { VideoView } from '../VideoView'
 import styles from './PlayerPicture.module.css'
 import type { PlayerRun } from './PlayerRun'
 
-/** What plays, over the whole screen; black until it has a picture of its own. Radio has its name. */
+/** The full-screen picture, black until the stream's first one arrives. Radio shows its name instead. */
 export const PlayerPicture = observer(({ run: { playback, isFilled } }: { run: PlayerRun }) => {
   const output = playback.player?.output
   return (

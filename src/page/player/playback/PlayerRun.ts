@@ -14,20 +14,20 @@ import { type PlaybackServices, ScreenPlayback } from './ScreenPlayback'
 import { SleepTimer } from './SleepTimer'
 import { ChannelWatch, watchFilm } from './stallWatches'
 
-/** What every player needs of the program around it. */
+/** What every player needs from the rest of the program. */
 export interface PlayerServices extends PlaybackServices {
   fullScreen: FullScreen
   catalog: Pick<CatalogState, 'preferences' | 'updateUserPreferences' | 'favorites'>
-  /** Into the history alone. */
+  /** Saves to the watch history only. */
   saveWatchProgress(record: WatchProgressRecord): Promise<void>
-  /** How far a title was watched, wherever that is kept. */
+  /** Saves the progress everywhere it is kept. */
   saveProgress(record: WatchProgressRecord): Promise<void>
   parental: ParentalLock
-  /** For who shows what is on air. */
+  /** For players that show the current programme. */
   currentProgramme?(channel: Pick<StreamItem, 'name' | 'additionalInfoJson'>): Promise<string | undefined>
 }
 
-/** In what one player differs from another. */
+/** How one player differs from another. */
 export interface RunManners {
   controls: Pick<ControlsOptions, 'autoHideMs' | 'isKept'>
   announcement: Announcement
@@ -35,21 +35,21 @@ export interface RunManners {
   progressIntervalMs: number
   /** 0 to 1. */
   volume: number
-  /** A page that is left within half a second has opened nothing. */
+  /** Waits half a second before opening anything, in case the viewer leaves at once. */
   settles: boolean
-  /** Whether the picture may go on in a small window of its own. */
+  /** Whether playback may continue in a picture-in-picture window. */
   mayShowInPicture: () => boolean
   onTitleBegun?: () => void
-  /** Another episode takes the place of this one, or the player is left: jumps that are still to come are none. */
+  /** Another episode starts, or the player closes: pending jumps are cancelled. */
   onTitleLeft: () => void
 }
 
 /**
- * A player from its opening to the way out, whoever draws it: one title after another, how far each was watched, what
- * comes next and when to stop. Screens add their keys, gestures and looks.
+ * A player from opening to exit, whichever screen draws it: one title after another, how far each was watched, what
+ * comes next and when to stop. Screens add keys, gestures and appearance.
  */
 export class PlayerRun {
-  /** Another episode brings another one. */
+  /** Replaced when another episode starts. */
   input: PlayerInput
   readonly playback: ScreenPlayback
   readonly controls: ControlsVisibility
@@ -58,7 +58,7 @@ export class PlayerRun {
   readonly sleepTimer: SleepTimer
   readonly background: BackgroundRules
   readonly fullScreen: FullScreen
-  /** While something was on its way: who did that doesn't want them back when it is there. */
+  /** The viewer hid the controls while something was loading, so they stay hidden when it starts. */
   #hasSentControlsAway = false
   #progress: WatchProgressSaver | undefined
   readonly #channelWatch: ChannelWatch
@@ -122,7 +122,7 @@ export class PlayerRun {
     return this.#services.catalog.preferences.immersiveMode
   }
 
-  /** The last picture stands still, and nothing follows by itself: what can be done is to be seen. */
+  /** Playback has ended and nothing follows automatically: the controls should be visible. */
   private get isOver(): boolean {
     return this.playback.snapshot.hasEnded && this.nextEpisode.countdown === undefined
   }
@@ -132,7 +132,7 @@ export class PlayerRun {
     return queue && nextEpisodePlace(queue)
   }
 
-  /** Resolves when the first title is there or has failed. */
+  /** Resolves when the first title is playing or has failed. */
   async start() {
     const { playback, zapping } = this
     const { clock } = this.#services
@@ -176,13 +176,13 @@ export class PlayerRun {
     this.#running.push(playback.isLive ? this.#channelWatch.start() : watchFilm(playback, clock))
   }
 
-  /** The viewer has left, and its picture fades out. */
+  /** The viewer has left; the picture is fading out. */
   leave() {
     this.fullScreen.leave()
     void this.playback.player?.pause()
   }
 
-  /** Resolves when the progress is kept; the stream may still be closing. */
+  /** Resolves when the progress is saved; the stream may still be closing. */
   async close() {
     if (this.playback.isClosed) return
     const saved = this.saveProgress(true)
@@ -196,7 +196,7 @@ export class PlayerRun {
     await saved
   }
 
-  /** The window can't be seen any more, and maybe is about to close. */
+  /** The window is hidden, and may be about to close. */
   onHidden() {
     void this.saveProgress(true)
     void this.background.onHidden()
@@ -207,17 +207,17 @@ export class PlayerRun {
     this.controls.hideControls()
   }
 
-  /** In a window on a desk there is a button that takes the whole screen, and gives it back. */
+  /** In a desktop window there is a button for full screen. */
   get hasDesk(): boolean {
     return this.fullScreen.isOffered || this.fullScreen.isOn
   }
 
-  /** The picture fills its place, or shows all of itself. */
+  /** Switches between filling the screen and showing the whole picture. */
   toggleFill() {
     return this.#services.catalog.updateUserPreferences({ immersiveMode: !this.isFilled })
   }
 
-  /** Also when the next episode was just announced. */
+  /** Works even if the next episode has just been announced. */
   sleepAtEndOfTitle() {
     this.nextEpisode.cancelNextEpisodeCountdown()
     this.sleepTimer.sleepAtEndOfTitle()
@@ -234,7 +234,7 @@ export class PlayerRun {
     if (this.nextPlace) void this.playEpisode(this.nextPlace)
   }
 
-  /** In the same player. The episode that is already playing goes on. */
+  /** Plays an episode in the same player. Does nothing if it is already playing. */
   async playEpisode(place: EpisodePlace) {
     const { playback } = this
     const { episodeQueue: current } = this.input

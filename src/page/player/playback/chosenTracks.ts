@@ -6,7 +6,7 @@ import { titleKey } from '../../../core/titles/sameTitle'
 const tracksKey = 'telvane.chosen_tracks.v1'
 const mostTitles = 100
 
-/** What all episodes of a series have in common, also in another list and where a list has an item for each. */
+/** Key shared by all episodes of a series, also across lists, and in lists with one item per episode. */
 const titleOf = (name: string) => titleKey(titleOfItem({ name }).names[0]!)
 
 /** Newest first. */
@@ -18,7 +18,7 @@ function keptTracks(preferences: Preferences): [title: string, tracks: PlaybackL
   }
 }
 
-/** The sound and subtitles that were chosen for a film or series, whenever that was. */
+/** The audio and subtitle tracks last chosen for a film or series. */
 export function chosenTracks(preferences: Preferences, name: string): PlaybackLanguages {
   const title = titleOf(name)
   return keptTracks(preferences).find(([kept]) => kept === title)?.[1] ?? {}
@@ -34,5 +34,5 @@ export function keepChosenTracks(preferences: Preferences, name: string, tracks:
   )
 }
 
-/** They tell what was watched, and go with it. */
+/** Called when the history is cleared, because the choices reveal what was watched. */
 export const forgetChosenTracks = (preferences: Preferences) => preferences.remove(tracksKey)

@@ -9,17 +9,17 @@ import {
 import type { PlaybackProgressContext } from '../../../core/player/playback'
 import type { ScreenPlayer } from '../PlayerController'
 
-/** The channels among which the viewer zaps, as the screen showed them. */
+/** The channels that the viewer can zap through, in the order of the screen. */
 export interface ChannelZapList {
-  /** May grow: those that the screen has loaded so far. */
+  /** Those loaded so far; may grow. */
   readonly channels: readonly StreamItem[]
   /** Loads the next ones. */
   loadMore?: () => Promise<void>
-  /** Loads all that are left, while there are any: for who goes backwards from the first. */
+  /** Loads all remaining channels, if any: for zapping backwards from the first. */
   loadAll?: () => Promise<void>
-  /** The group or view they were chosen from. */
+  /** The group or view from which they were chosen. */
   label: string
-  /** Offered by the TV player: who chooses one leaves it for that group. */
+  /** Offered by the TV player: choosing one leaves the player for that group. */
   favoriteGroups?: readonly string[]
 }
 
@@ -29,11 +29,11 @@ export interface PlayerInput {
   title: string
   isLive: boolean
   channel?: StreamItem
-  /** Plays the channel already, in the small preview: its stream goes on here. */
+  /** The preview's player, if it already plays the channel: its stream continues here. */
   playing?: ScreenPlayer
   zapList?: ChannelZapList
   episodeQueue?: EpisodeQueue
-  /** Where a film or episode begins. */
+  /** Where a film or episode starts. */
   resumeSeconds?: number
   /** Leaving the TV player leads to the page that opened it, not to the section of what was playing. */
   returnsToOpener?: boolean
@@ -41,13 +41,13 @@ export interface PlayerInput {
   progressContext?: PlaybackProgressContext
 }
 
-/** What it is left with. */
+/** The result of leaving the player. */
 export interface PlayerResult {
-  /** The group of channels for which the viewer has left the player. */
+  /** The group that the viewer chose when leaving the player. */
   chosenGroup?: string
 }
 
-/** The same series at another episode, from its start; undefined when there is no such episode. */
+/** The same series at the start of another episode; undefined if there is no such episode. */
 export function inputForEpisode(
   {
     episodeQueue,
@@ -69,7 +69,7 @@ export function inputForEpisode(
   }
 }
 
-/** Under which an episode stands in the history. */
+/** How an episode is identified in the history. */
 function identityOf(episode: SeriesEpisode, queue: EpisodeQueue): Partial<PlaybackProgressContext> {
   const item = queue.itemFor?.(episode)
   if (item) return { streamId: streamItemKey(item), name: item.name, displayName: item.name, logo: item.logo }

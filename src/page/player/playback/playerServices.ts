@@ -6,7 +6,7 @@ import { fullScreen } from '../../window/platform/fullScreen'
 import { PlayerController } from '../PlayerController'
 import type { PlayerServices } from './PlayerRun'
 
-/** What a player needs of the program around it. */
+/** The parts of the app that a player uses. */
 export const playerServices = (app: AppObjects): PlayerServices => ({
   preferences: app.preferences,
   fullScreen,
@@ -17,7 +17,7 @@ export const playerServices = (app: AppObjects): PlayerServices => ({
   },
   clock: systemClock,
   createPlayer: () => PlayerController.create(app.device.player),
-  // The microphone may still hold the sound.
+  // Voice search may still be using the sound device.
   othersClosed: () => Promise.all([PlayerController.othersClosed(), voiceSearch.cancelListening()]),
   saveWatchProgress: record => app.device.data.saveWatchProgress(record),
   saveProgress: record => app.device.data.saveWatchProgress(record),

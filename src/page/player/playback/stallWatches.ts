@@ -3,8 +3,8 @@ import type { PlaybackStateSnapshot } from '../../../core/player/playback'
 import type { ScreenPlayback } from './ScreenPlayback'
 
 /*
- * A second look at streams that say they play: the supervisor beside the media engine reloads them sooner, so these act
- * only on what it has not mended, and they know one more remedy, a whole new player.
+ * A second check of streams that claim to be playing. The supervisor next to the media engine reloads them sooner, so
+ * these watches only act on what it hasn't fixed. They can also create a new player.
  */
 
 const filmStallSeconds = 8
@@ -39,7 +39,7 @@ function mayReload(state: PlaybackStateSnapshot): boolean {
   return health === 'ready' || (health === 'error' && remedy !== 'newPlayer')
 }
 
-/** Reloads a frozen channel once, also counting what the supervisor did; still frozen, it gets a new player. */
+/** Reloads a frozen channel once, unless the supervisor already has. If it stays frozen, replaces the player. */
 export class ChannelWatch {
   #positionMs = 0
   #movedAt: number
@@ -61,7 +61,7 @@ export class ChannelWatch {
     return this.#clock.every(1000, () => this.#tick())
   }
 
-  /** Another channel or another player. */
+  /** Called for another channel or player. */
   reset() {
     this.#positionMs = 0
     this.#movedAt = this.#clock.now()

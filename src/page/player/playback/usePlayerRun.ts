@@ -3,8 +3,8 @@ import { useLeaving } from '../../ui/routes'
 import type { PlayerRun } from './PlayerRun'
 
 /**
- * Runs a player for as long as its screen is there, and tells it when the window can't be seen. `onGone` gets the
- * promise that resolves when the progress is kept.
+ * Runs a player while its screen is open, and tells it when the window is hidden. `onGone` gets a promise that resolves
+ * when the progress is saved.
  */
 export function usePlayerRun(run: PlayerRun, onGone: (saved: Promise<void>) => void) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each screen

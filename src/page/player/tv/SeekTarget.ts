@@ -5,10 +5,10 @@ import type { ScreenPlayback } from '../playback/ScreenPlayback'
 
 const commitMs = 600
 
-/** The longer an arrow is held, the further each of its steps leads. */
+/** Steps get longer while an arrow is held. */
 const stepSeconds = (count: number) => (count < 5 ? 10 : count < 15 ? 30 : count < 30 ? 60 : 300)
 
-/** Where the viewer wants to be: shown at once, while steps that follow each other end in a single jump. */
+/** The position that the viewer is seeking to. Shown immediately, but successive steps cause a single jump. */
 export class SeekTarget {
   targetMs?: number = undefined
   #steps = 0
@@ -21,7 +21,7 @@ export class SeekTarget {
     makeAutoObservable(this)
   }
 
-  /** There is something to move in, or will be once the film has begun. */
+  /** True if the title has a duration, or may get one because it hasn't started yet. */
   get isPossible(): boolean {
     const { isLive, isReady, snapshot } = this.#playback
     return !isLive && (snapshot.durationMs > 0 || !isReady)
@@ -38,7 +38,7 @@ export class SeekTarget {
     this.#timer.start(commitMs, () => void this.commit())
   }
 
-  /** One step of an arrow that goes down or is held. */
+  /** Called for each press or repeat of an arrow. */
   scrub(forward: boolean, isHeld: boolean) {
     this.#steps = isHeld ? this.#steps + 1 : 1
     this.seekBy(stepSeconds(this.#steps) * (forward ? 1 : -1))
@@ -53,7 +53,7 @@ export class SeekTarget {
     const { targetMs } = this
     if (targetMs === undefined) return
     await this.#playback.seek(targetMs).catch(error => log.warn('[TvPlayerScreen] seek:', error))
-    // Until the player is there, the bar would fall back for a moment.
+    // Cleared only after the jump: otherwise the bar would briefly show the old position.
     if (!this.#timer.isRunning) runInAction(() => (this.targetMs = undefined))
   }
 

@@ -11,7 +11,7 @@ interface Props {
   player: TvPlayerState
 }
 
-/** What lies over the picture while the controls are shown. Each part is drawn anew only for what it shows. */
+/** The layer over the picture while the controls are shown. Each part only rerenders for its own data. */
 export const TvPlayerOverlay = observer(({ player }: Props) => (
   <div className={styles.overlay} data-shown={player.areControlsShown || undefined}>
     <div className={styles.topShade} data-deep={hasSeasonStrip(player) || undefined} />
@@ -115,7 +115,7 @@ const TvSeekBar = observer(({ player }: Props) => {
   if (!seeking.isPossible) return null
   const { positionMs, durationMs } = playback.snapshot
   const { targetMs } = seeking
-  // Before the film has begun there is no length.
+  // The duration is 0 until the film has started.
   const share = Math.min(1, Math.max(0, (targetMs ?? positionMs) / (durationMs || 1)))
   const seekTo = ({ clientX, currentTarget }: MouseEvent) => {
     const { left, width } = currentTarget.getBoundingClientRect()
@@ -159,7 +159,7 @@ const TvSeekBar = observer(({ player }: Props) => {
 })
 
 const TvControlBar = observer(({ player }: Props) => {
-  // OK means the panel or the card over them, while there is one.
+  // An open panel or card above the controls handles OK instead.
   const isCovered = player.panel !== 'none' || player.nextEpisode.countdown !== undefined
   const hasCursor = player.zone === 'controls' && !isCovered
   return (

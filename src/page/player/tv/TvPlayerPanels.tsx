@@ -18,7 +18,7 @@ export const TvPlayerPanels = observer(({ player }: { player: TvPlayerState }) =
 const OpenPanel = observer(({ player }: { player: TvPlayerState }) => {
   const { panel, input, playback, zapping, tracks } = player
   const close = () => player.closePanel()
-  /** A choice is made, and the picture is seen again. */
+  /** Closes the panel after a choice, so that the picture is visible again. */
   const closing =
     <Value,>(choose: (value: Value) => void) =>
     (value: Value) => {

@@ -22,11 +22,11 @@ import { handleTvPlayerKey } from './tvPlayerKeys'
 interface Props {
   input: PlayerInput
   onClose: (result?: PlayerResult) => void
-  /** The screen is gone; its progress will be kept when the promise resolves. */
+  /** Called when the screen has closed; the promise resolves when its progress is saved. */
   onGone: (saved: Promise<void>) => void
 }
 
-/** The full-screen player of the TV layout. It draws its cursor itself: one target takes all keys. */
+/** The full-screen player of the TV layout. It draws its own cursor, so a single focus target receives all keys. */
 export const TvPlayerScreen = observer(({ input, onClose, onGone }: Props) => {
   const app = useAppObjects()
   const [{ player, root }] = useState(() => ({
@@ -49,7 +49,7 @@ export const TvPlayerScreen = observer(({ input, onClose, onGone }: Props) => {
   }, [hasPanel, root])
 
   const { playback, areControlsShown, nextEpisode, notice } = player
-  // Browsers also tell of moves that are none, when something changes under a resting mouse.
+  // Browsers also report moves when something changes under a resting mouse.
   const onPointerMove = ({ pointerType, movementX, movementY }: PointerEvent) => {
     if (pointerType === 'mouse' && (movementX || movementY)) player.controls.showControls()
   }

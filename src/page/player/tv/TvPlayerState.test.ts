@@ -38,8 +38,12 @@ describe('the control bar', () => {
       { ...onAir, zapList: { ...onAir.zapList!, favoriteGroups: ['ES'] } },
       'Anterior Canales Grupos Pausa Siguiente Pantalla comp. Silencio Salir',
     ],
-    ['a channel alone', { ...onAir, zapList: undefined as never }, 'Pausa Pantalla comp. Silencio Salir'],
-  ])('of %s', async (_, input, labels) => {
+    [
+      'a channel without a list',
+      { ...onAir, zapList: undefined as never },
+      'Pausa Pantalla comp. Silencio Salir',
+    ],
+  ])('has the buttons for %s', async (_, input, labels) => {
     const screen = await TvTestScreen.playing(input)
     expect(screen.state.buttons.map(({ label }) => label).join(' ')).toBe(labels)
     expect(focused(screen)).toBe('playPause')
@@ -68,7 +72,7 @@ describe('the control bar', () => {
     expect(state.areControlsShown).toBe(false)
   })
 
-  test('speed goes round, what is missing is said, and how the picture fills the screen is remembered', async () => {
+  test('cycles through the speeds, reports missing tracks, and remembers how the picture fills the screen', async () => {
     const screen = await TvTestScreen.playing(film)
     const rates: number[] = []
     for (let turn = 0; turn < 6; turn++) {
@@ -86,7 +90,7 @@ describe('the control bar', () => {
     expect(screen.state.notice).toBeUndefined()
   })
 
-  test('in a window on a desk one button takes the whole screen and gives it back', async () => {
+  test('toggles full screen with one button in a desktop window', async () => {
     const screen = await TvTestScreen.playing(film)
     const button = () => controlButtons(screen.state).find(({ action }) => action === 'wholeScreen')?.label
     expect(button()).toBeUndefined()
@@ -100,7 +104,7 @@ describe('the control bar', () => {
 })
 
 describe('Back', () => {
-  test('goes step by step: panel, controls, player', async () => {
+  test('closes one thing at a time: panel, controls, player', async () => {
     const screen = await TvTestScreen.playing(onAir)
     const { state } = screen
     state.openPanel('channels')
@@ -116,13 +120,13 @@ describe('Back', () => {
     [film, 'movies'],
     [series, 'series'],
     [{ url: 'kept.mp4', title: 'Ceniza', isLive: false }, undefined],
-  ])('%#: leads to the section of what was playing', async (input, section) => {
+  ])('%#: returns to the section of the current title', async (input, section) => {
     const screen = await TvTestScreen.playing(input)
     screen.press('back', 'back')
     expect(screen.left).toEqual([section])
   })
 
-  test('leaves a channel that is still on its way', async () => {
+  test('leaves a channel that is still loading', async () => {
     const screen = await TvTestScreen.playing(onAir)
     screen.press('up', 'back')
     await screen.clock.advanceSettled(500)
@@ -130,7 +134,7 @@ describe('Back', () => {
     expect(screen.left).toEqual(['live'])
   })
 
-  test('leads to the page that opened the player, from every episode', async () => {
+  test('returns to the page that opened the player, from any episode', async () => {
     const screen = await TvTestScreen.playing({ ...series, returnsToOpener: true })
     await screen.state.playEpisode({ seasonKey: '1', index: 1 })
     screen.press('back', 'back')
@@ -139,7 +143,7 @@ describe('Back', () => {
 })
 
 describe('the seek bar', () => {
-  test('moves faster while an arrow is held, shows it at once and jumps once', async () => {
+  test('moves faster while an arrow is held, shows the target immediately and seeks once', async () => {
     const screen = await TvTestScreen.playing(film)
     screen.player.tell({ durationMs: 36_000_000 })
     screen.press('up')
@@ -155,7 +159,7 @@ describe('the seek bar', () => {
     expect(screen.state.seeking.targetMs).toBeUndefined()
   })
 
-  test('OK jumps at once and leads back to the buttons', async () => {
+  test('OK seeks immediately and returns to the buttons', async () => {
     const screen = await TvTestScreen.playing(film)
     screen.press('up', 'right', 'ok')
     expect(screen.takeAsked()).toEqual(['seek 10000'])
@@ -163,9 +167,9 @@ describe('the seek bar', () => {
   })
 
   test.each([
-    ['outside', [], 30_000, 20_000],
+    ['outside the bar', [], 30_000, 20_000],
     ['on the bar', ['up'] as const, 300_000, 0],
-  ])('Fast Forward and Rewind %s', async (_, first, forward, back) => {
+  ])('Fast Forward and Rewind work %s', async (_, first, forward, back) => {
     const screen = await TvTestScreen.playing(film)
     screen.press(...first, 'fastForward')
     expect(screen.state.seeking.targetMs).toBe(forward)
@@ -173,7 +177,7 @@ describe('the seek bar', () => {
     expect(screen.state.seeking.targetMs).toBe(back)
   })
 
-  test('Up leads to it while a film or the next episode still begins, and no key walks to the way out', async () => {
+  test('can be reached with Up while an episode is still loading, and no arrow moves to the exit button', async () => {
     const screen = new TvTestScreen(series)
     const { state, clock } = screen
     void state.run.start()
@@ -188,7 +192,7 @@ describe('the seek bar', () => {
     expect(state.seeking.targetMs).toBe(10_000)
   })
 
-  test('is out of reach where there is nothing to move in', async () => {
+  test('can’t be reached if the stream has no duration', async () => {
     const screen = await TvTestScreen.playing(film)
     screen.player.tell({ durationMs: 0 })
     screen.press('up', 'fastForward')
@@ -197,7 +201,7 @@ describe('the seek bar', () => {
 })
 
 describe('changing channels', () => {
-  test('Up and Down pass over locked channels and stop at both ends', async () => {
+  test('Up and Down skip locked channels and stop at both ends', async () => {
     const screen = await TvTestScreen.playing(onAir)
     screen.locked.add('Canal 2')
     screen.press('down')
@@ -208,7 +212,7 @@ describe('changing channels', () => {
     expect(screen.takeAsked()).toEqual(['switch 3.ts'])
   })
 
-  test('of the channels that pass while a key is held only the last is opened', async () => {
+  test('opens only the first and the last of the channels passed while a key is held', async () => {
     const many = Array.from({ length: 20 }, (_, index) => ({
       ...channels[0]!,
       name: `${index}`,
@@ -222,7 +226,7 @@ describe('changing channels', () => {
     expect(screen.takeAsked()).toEqual(['switch 1.ts', 'switch 11.ts'])
   })
 
-  test('the list asks for the PIN, and a channel that is not in it leads to its first', async () => {
+  test('the list asks for the PIN, and zapping from an unlisted channel starts at the first', async () => {
     const stranger = { ...channels[0]!, url: 'elsewhere.ts' }
     const screen = await TvTestScreen.playing({ ...onAir, url: stranger.url, channel: stranger })
     screen.locked.add('Canal 2')
@@ -243,28 +247,28 @@ describe('a stream that fails', () => {
     return screen
   }
 
-  test('OK tries again and works no button that nobody sees', async () => {
+  test('OK retries instead of pressing a hidden button', async () => {
     const screen = await broken(film)
     screen.press('right', 'ok')
     expect(screen.takeAsked()).toEqual(['reload manual'])
     expect(focused(screen)).toBe('playPause')
   })
 
-  test('what fails again and again has a way to what may help', async () => {
+  test('offers help after repeated failures', async () => {
     const screen = await broken(film)
     screen.player.tell({ recoveries: 2 })
     screen.press('right', 'ok')
     expect(screen.left).toEqual(['help'])
     screen.press('left', 'ok')
     expect(screen.takeAsked()).toEqual(['reload manual'])
-    // A new player begins to count anew.
+    // A new player restarts the count.
     screen.player.tell({ recoveries: 0 })
     expect(screen.state.playback.hasFailedOften).toBe(true)
     screen.player.tell({ health: 'ready', error: undefined })
     expect(screen.state.playback.hasFailedOften).toBe(false)
   })
 
-  test('Back leaves at once, and another channel can still be chosen', async () => {
+  test('Back leaves immediately, and another channel can still be chosen', async () => {
     const screen = await broken(onAir)
     screen.press('up')
     await screen.clock.advanceSettled(10)
@@ -274,7 +278,7 @@ describe('a stream that fails', () => {
     expect(screen.left).toEqual(['live'])
   })
 
-  test('without any player there is the same page, and each way out of it makes a new one', async () => {
+  test('shows the same page if no player can be created, and tries again when the viewer zaps', async () => {
     const screen = new TvTestScreen(onAir)
     screen.canCreatePlayers = false
     await screen.play()
@@ -287,7 +291,7 @@ describe('a stream that fails', () => {
 })
 
 describe('a series', () => {
-  test('goes on after a countdown of 8 s, over the end of a season, in the same player', async () => {
+  test('continues after a countdown of 8 s, across seasons and in the same player', async () => {
     const screen = await TvTestScreen.playing(series)
     const { state } = screen
     await state.playEpisode({ seasonKey: '1', index: 1 })
@@ -308,7 +312,7 @@ describe('a series', () => {
     expect(state.nextEpisode.countdown).toBeUndefined()
   })
 
-  test('OK goes on at once; Back stays, and the countdown does not return for that episode', async () => {
+  test('OK skips the countdown; Back cancels it for that episode', async () => {
     const screen = await TvTestScreen.playing(series)
     screen.player.tell({ positionMs: 594_000 })
     screen.press('left', 'back')
@@ -348,7 +352,7 @@ describe('a series', () => {
   })
 })
 
-test('how far a film was watched is kept when the window is hidden, and by who leaves while it is opened anew', async () => {
+test('saves a film’s progress when the window is hidden, and when the viewer leaves during a reload', async () => {
   const screen = await TvTestScreen.playing({ ...film, resumeSeconds: 90 })
   await screen.wait(3)
   screen.state.run.onHidden()

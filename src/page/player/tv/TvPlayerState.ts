@@ -13,20 +13,20 @@ import { SeekTarget } from './SeekTarget'
 import { TrackChoice } from './TrackChoice'
 import { controlButtons, missingFor, nextRate, type TvControlButton, type TvPlayerAction } from './tvControls'
 
-/** Where the remote is in the TV player. */
+/** The part of the TV player that the remote controls. */
 export type TvPlayerZone = 'controls' | 'seekBar'
 
 export type TvPlayerPanel = 'none' | 'channels' | 'groups' | 'audio' | 'subtitles' | 'chapters'
 
 const noticeMs = 2000
-/** So long the next episode is announced. */
+/** How long the next episode is announced. */
 export const countdownSeconds = 8
 
 export interface TvPlayerEvents {
-  /** The viewer wants to leave for the section of what was playing, if it belongs to one. */
+  /** Called when the viewer leaves, with the section of the current title if it has one. */
   onExit: (section: SectionId | undefined) => void
   onGroupChosen: (group: string) => void
-  /** For somebody whose streams fail again and again. */
+  /** Called when the viewer asks for help after repeated failures. */
   onHelp: () => void
 }
 
@@ -35,12 +35,12 @@ export interface TvPlayerNotice {
   text: string
 }
 
-/** Everything of the TV player that isn't drawing. Its keys are in `tvPlayerKeys`. */
+/** State and logic of the TV player. `tvPlayerKeys` handles its keys. */
 export class TvPlayerState {
   zone: TvPlayerZone = 'controls'
   panel: TvPlayerPanel = 'none'
   focusedButton = 0
-  /** In the view of an error the cursor has left "try again". */
+  /** True if the cursor has left "try again" on the error page. */
   private hasLeftRetry = false
   notice?: TvPlayerNotice = undefined
   readonly run: PlayerRun
@@ -66,7 +66,7 @@ export class TvPlayerState {
       },
       zapping: { stopsAtEnds: true },
       progressIntervalMs: 30_000,
-      // The remote of a TV changes its own.
+      // The TV's own remote changes the volume.
       volume: 1,
       settles: false,
       mayShowInPicture: () => false,
@@ -93,12 +93,12 @@ export class TvPlayerState {
     return controlButtons(this)
   }
 
-  /** Only a picture that plays has controls, but a film that failed keeps its panel. */
+  /** Controls are hidden after an error, but an open panel stays. */
   get areControlsShown(): boolean {
     return this.controls.isVisible && !this.playback.errorText
   }
 
-  /** Of the present season. */
+  /** Episodes of the current season. */
   get episodes() {
     const queue = this.input.episodeQueue
     return queue ? seasonEpisodes(queue) : []
@@ -118,7 +118,7 @@ export class TvPlayerState {
   exit() {
     const { isLive, progressContext, returnsToOpener } = this.input
     if (returnsToOpener) return this.#events.onExit(undefined)
-    // What was downloaded belongs to no section.
+    // Downloads belong to no section.
     const section = progressContext && (progressContext.type === 'series' ? 'series' : 'movies')
     this.#events.onExit(isLive ? 'live' : section)
   }
@@ -160,7 +160,7 @@ export class TvPlayerState {
     this.zapping.zapBy(forward, { isHeld })
   }
 
-  /** From the list, which asks for the PIN where one is needed. */
+  /** Called from the list, which asks for the PIN if necessary. */
   async pickChannel(channel: StreamItem) {
     if (!(await this.#services.parental.maySee(channel))) return
     this.closePanel()
@@ -198,7 +198,7 @@ export class TvPlayerState {
     return this.run.playEpisode(place)
   }
 
-  /** Something shows that the viewer hasn't finished with. */
+  /** Keeps the controls visible while the viewer is still using something. */
   private get areControlsInUse(): boolean {
     return this.zone === 'seekBar' || this.panel !== 'none' || this.nextEpisode.countdown !== undefined
   }

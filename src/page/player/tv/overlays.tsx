@@ -16,7 +16,7 @@ interface ErrorProps {
   text: string
 }
 
-/** OK tries again, unless the cursor was moved to what may help. */
+/** OK retries, unless the cursor was moved to the help button. */
 export const TvPlaybackErrorOverlay = observer(({ player, text }: ErrorProps) => (
   <div className={styles.error} role="alert">
     <Icon name="badSignal" size={56} color="rgb(255 255 255 / 38%)" />

@@ -21,7 +21,7 @@ export type TvPlayerAction =
   | 'mute'
   | 'exit'
 
-/** A button of the control bar. The screen draws the cursor itself, so none of them has a focus of its own. */
+/** A button of the control bar. The screen draws the cursor itself, so buttons never have the focus. */
 export interface TvControlButton {
   action: TvPlayerAction
   icon: IconName
@@ -30,7 +30,7 @@ export interface TvControlButton {
   primary: boolean
 }
 
-/** The player, as far as its buttons depend on it. */
+/** The parts of the player that its buttons depend on. */
 interface Controlled {
   readonly run: PlayerRun
   readonly tracks: TrackChoice
@@ -82,7 +82,7 @@ export const controlButtons = (player: Controlled): TvControlButton[] =>
     return { action, icon, label, enabled, primary: action === 'playPause' }
   })
 
-/** Why a button can't do anything now. */
+/** Explains why a button is disabled; undefined if it isn't. */
 export function missingFor(action: TvPlayerAction, { tracks, run }: Controlled) {
   if (action === 'audio' && tracks.audio.length < 2) return 'No hay más pistas de audio'
   if (action === 'subtitles' && !tracks.subtitles.length) return 'No hay subtítulos'

@@ -2,11 +2,11 @@ import type { KeyPress, RemoteKey } from '../../ui/focus'
 import type { TvPlayerState } from './TvPlayerState'
 
 /**
- * What the keys of the remote do in the player. Its screen asks for every key that no row of an open panel has used.
- * Only the seek bar, Rewind, Fast Forward and the channel keys go on acting while they are held.
+ * Handles the remote's keys in the player, except those used by a row of an open panel. Only the seek bar, Rewind, Fast
+ * Forward and the channel keys repeat while held.
  */
 export function handleTvPlayerKey(player: TvPlayerState, { key, phase }: KeyPress): boolean {
-  // An Escape that nobody uses comes again as Back.
+  // An unused Escape is sent again as Back.
   if (!key || key === 'escape') return false
   if (phase === 'up') {
     if (key === 'left' || key === 'right') player.seeking.endScrub()

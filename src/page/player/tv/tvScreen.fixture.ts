@@ -5,7 +5,7 @@ import { TvPlayerState } from './TvPlayerState'
 import { handleTvPlayerKey } from './tvPlayerKeys'
 
 export class TvTestScreen extends PlayingScreen<TvPlayerState> {
-  /** Where the viewer has left to. */
+  /** Where the viewer went when leaving the player. */
   readonly left: (string | undefined)[] = []
   readonly state: TvPlayerState
 
@@ -24,12 +24,12 @@ export class TvTestScreen extends PlayingScreen<TvPlayerState> {
     return screen
   }
 
-  /** Keys of the remote, one after the other. */
+  /** Presses keys of the remote one after another. */
   press(...keys: RemoteKey[]) {
     for (const key of keys) this.hold(key, 0)
   }
 
-  /** One key, with so many repeats before it goes up. */
+  /** Holds one key for a number of repeats. */
   hold(key: RemoteKey, repeats: number) {
     const event = {} as KeyboardEvent
     handleTvPlayerKey(this.state, { key, phase: 'down', event })

@@ -9,7 +9,7 @@ import { KeyView } from './KeyView'
 import type { SheetProps } from './SheetProps'
 import { TvKeyView } from './TvKeyView'
 
-/** A key is pasted or typed; a TV gets it from a phone or tablet, where they share a service. */
+/** Lets the user paste or type a key. A TV receives it from a phone or tablet if they share a service. */
 export const AiKeySetupSheet = observer((props: SheetProps) => {
   const { tvLayout } = useDeviceLayout()
   const { device } = useAppObjects()

@@ -15,10 +15,10 @@ import styles from './AiKeySetupSheet.module.css'
 import { removeAiKey } from './removeAiKey'
 import type { SheetProps } from './SheetProps'
 
-/** Shorter texts are no key for sure; the rest is decided where it is stored. */
+/** Shorter texts can't be keys; the rest is checked when the key is stored. */
 const leastLength = 11
 
-/** The key is pasted or typed, paused, replaced or removed, or sent to a TV. */
+/** Lets the user paste, type, pause, replace or remove the key, or send it to a TV. */
 export const KeyView = observer(({ keyPage, canHandOver, close }: SheetProps) => {
   const app = useAppObjects()
   const { hasValidKey, isExpansionEnabled } = app.aiStatus
@@ -117,7 +117,7 @@ async function saveAiKeyAndEnable({ device, aiStatus }: AppObjects, key: string)
     await device.search.saveUserGeminiKey(key)
     await aiStatus.setExpansionEnabled(true)
   } catch (error) {
-    // Refused for its form, with a message for the user, or the device couldn't store it.
+    // Either the key has an invalid format, with a message for the user, or the device couldn't store it.
     replaceSnackBar(errorText(error), { error: true })
     return false
   }

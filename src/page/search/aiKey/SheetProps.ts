@@ -1,7 +1,7 @@
 export interface SheetProps {
-  /** Where people make a key. */
+  /** Address of the page where users create a key. */
   keyPage: string
-  /** From one device to another. */
+  /** Whether a key can be sent from one device to another. */
   canHandOver: boolean
   close: () => void
 }

@@ -12,11 +12,11 @@ import styles from './AiKeySetupSheet.module.css'
 import { removeAiKey } from './removeAiKey'
 import type { SheetProps } from './SheetProps'
 
-/** On the TV: what there is to do with the key, or the code with which a phone sends one. */
+/** On a TV: the options for the key, or the code with which a phone sends one. */
 export const TvKeyView = observer(({ close }: Pick<SheetProps, 'close'>) => {
   const app = useAppObjects()
   const { hasValidKey, isExpansionEnabled } = app.aiStatus
-  // Stays so when the key arrives: then the last thing to be seen is that it has.
+  // Stays true when the key arrives, so that the confirmation is shown last.
   const [isReceiving, setReceiving] = useState(!hasValidKey)
   if (isReceiving) return <KeyReception close={close} />
   return (
@@ -55,7 +55,7 @@ const KeyReception = observer(({ close }: { close: () => void }) => {
     return shown.end
   }, [shown])
   const { state } = shown
-  // Its document goes at once: who types the code now hears that there is none.
+  // Deletes the code at once, so that anyone who enters it now is told that it doesn't exist.
   useEffect(() => {
     if (state.phase === 'expired') shown.end()
   }, [shown, state])

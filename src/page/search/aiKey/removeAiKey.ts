@@ -2,7 +2,7 @@ import { showConfirmDialog } from '../../ui/dialogs'
 import { replaceSnackBar } from '../../ui/routes'
 import type { AppObjects } from '../../window/AppObjects'
 
-/** Asks first, and closes the sheet around it once the key is gone. */
+/** Asks for confirmation, and closes the surrounding sheet once the key is removed. */
 export async function removeAiKey({ device }: AppObjects, close: () => void) {
   const isMeant = await showConfirmDialog({
     title: 'Quitar clave IA',

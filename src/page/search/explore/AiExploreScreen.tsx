@@ -19,7 +19,7 @@ import { ExploreColumn } from './column/ExploreColumn'
 import { ExploreState } from './ExploreState'
 import { SearchExplorePanel } from './panel/SearchExplorePanel'
 
-/** "DESCUBRIR" on phones and tablets: titles by genre, and the user's lists by voice or text. */
+/** "DESCUBRIR" on phones and tablets: browses titles by genre, and searches the user's lists by voice or text. */
 export const AiExploreScreen = observer(({ close }: { close?: () => void }) => {
   const isWide = usesLandscapeLayout(useDeviceLayout())
   const app = useAppObjects()
@@ -55,7 +55,7 @@ export const AiExploreScreen = observer(({ close }: { close?: () => void }) => {
   )
 })
 
-/** Who types then replaces what was looked for before. */
+/** Selects the previous text, so that typing replaces it. */
 function beginSearch({ searchField }: ExploreState) {
   focusAfterFrame(searchField)
   afterFrame(() => (searchField.element as HTMLInputElement | null)?.select())
@@ -68,7 +68,7 @@ const newExploreState = (app: AppObjects) =>
     region: exploreRegion(deviceLocale()),
   })
 
-/** While films are given a mood. It stands where it moves nothing. */
+/** Shown while films are classified by mood, in a place where it moves nothing. */
 const CatalogOptimizingProgress = observer(({ explore: { moods } }: { explore: ExploreState }) =>
   moods && moods.total > 0 ? (
     <div className={styles.optimizing} role="status">
@@ -78,7 +78,7 @@ const CatalogOptimizingProgress = observer(({ explore: { moods } }: { explore: E
   ) : null,
 )
 
-/** Whether searches use the user's key, and the way to it. */
+/** Shows whether searches use the user's key, and opens its settings. */
 const AiStateChip = observer(() => {
   const app = useAppObjects()
   const { hasValidKey, isActive } = app.aiStatus

@@ -8,17 +8,17 @@ import type { ExploreState } from './ExploreState'
 
 interface Props {
   explore: ExploreState
-  /** Stands in the place of titles that are on their way. */
+  /** Shown while titles are loading. */
   waiting: ReactNode
-  /** For a genre without titles. */
+  /** Text for a genre without titles. */
   nothing: string
   children: (titles: GenreTitles) => ReactNode
 }
 
-/** The titles of the chosen genre and kind, which are loaded when they are to be seen; or why there are none. */
+/** The titles of the chosen genre and kind, loaded when they are first shown, or the reason why there are none. */
 export const ChosenTitles = observer(({ explore, waiting, nothing, children }: Props) => {
   const { genre, kind, titles, edition, loadTitles } = explore
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other titles are to be loaded for them
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these needs other titles
   useEffect(loadTitles, [loadTitles, genre, kind, edition])
   useSectionVisits({ onShownAgain: loadTitles })
   if (titles?.items.length) return children(titles)

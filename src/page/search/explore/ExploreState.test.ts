@@ -39,7 +39,7 @@ function explore({ canHear = true } = {}) {
     ownGenres: async () =>
       lists.source.owner === 'Pueblo' ? [genreNamed('Drama'), genreNamed('Terror')] : [],
   })
-  /** Without a key another list is chosen. */
+  /** Switches to another list and removes the key. */
   const chooseList = async (owner: string) => {
     runInAction(() => Object.assign(lists, { hasKey: false, source: { owner, edition: `${owner} 1` } }))
     await settled()
@@ -76,7 +76,7 @@ function explore({ canHear = true } = {}) {
   }
 }
 
-test('a search leads from the genres to what it has found; a genre leads back', async () => {
+test('a search switches from the genres to its results, and choosing a genre switches back', async () => {
   const { state, type, answer, shown, searchCatalogWithAi } = explore()
   expect([type('  '), searchCatalogWithAi.mock.calls.length]).toEqual([false, 0])
   state.showGenres()
@@ -89,7 +89,7 @@ test('a search leads from the genres to what it has found; a genre leads back', 
   expect([shown(), state.result]).toEqual([['genre', 'descubrir', ''], undefined])
 })
 
-test('an answer brings the search back and unfolds its columns, unless there were results before', async () => {
+test('an answer reopens the search and unfolds its columns, unless there were results before', async () => {
   const { state, type, answer, shown } = explore()
   state.toggleColumn('live')
   type('uno')
@@ -105,7 +105,7 @@ test('an answer brings the search back and unfolds its columns, unless there wer
   expect(shown()).toEqual(['voice', 'buscar', 'dos'])
 })
 
-test('a search that was taken back shows nothing any more', async () => {
+test('shows nothing for a search that was cleared', async () => {
   const { state, type, answer, shown } = explore()
   type('uno')
   state.clearSearch()
@@ -118,7 +118,7 @@ test('a search that was taken back shows nothing any more', async () => {
   ])
 })
 
-test('a search that fails costs no results', async () => {
+test('keeps the previous results when a search fails', async () => {
   const { state, type, answer, answers } = explore()
   type('uno')
   await answer(found())
@@ -128,7 +128,7 @@ test('a search that fails costs no results', async () => {
   expect([state.result!.movies, message()]).toEqual([[film], 'No se pudo completar la búsqueda.'])
 })
 
-test('one phrase is one search, also when its end and the button come together', async () => {
+test('searches once per phrase, even if the button is pressed just as it ends', async () => {
   const { state, voice, answer, shown, searchCatalogWithAi } = explore()
   const capture = state.startVoice(150)
   await voice.listening()
@@ -143,7 +143,7 @@ test('one phrase is one search, also when its end and the button come together',
   expect(searchCatalogWithAi).toHaveBeenCalledExactlyOnceWith({ query: 'algo de miedo', limit: 150 })
 })
 
-test('silence and a section that was left search for nothing; a missing microphone is told', async () => {
+test("doesn't search after silence or after leaving the section, and reports a missing microphone", async () => {
   const { state, voice, searchCatalogWithAi } = explore()
   void state.startVoice(50)
   await voice.listening()
@@ -161,7 +161,7 @@ test('silence and a section that was left search for nothing; a missing micropho
   expect(message()).toBe('No se pudo iniciar el reconocimiento de voz.')
 })
 
-test('titles are asked for when they are to be seen, kept, and asked for again when they didn’t come', async () => {
+test('loads titles when they are shown, keeps them, and retries after a failure', async () => {
   const { state, pages, discoverGenre } = explore()
   const show = async (name: string, kind: TitleKind) => {
     state.selectGenre(genreNamed(name))
@@ -180,7 +180,7 @@ test('titles are asked for when they are to be seen, kept, and asked for again w
   expect(discoverGenre).toHaveBeenCalledTimes(3)
 })
 
-test('the page of a genre that the list lacks leads back to the search', async () => {
+test('returns to the search if the new list lacks the chosen genre', async () => {
   const { state, chooseList } = explore()
   await chooseList('Pueblo')
   state.selectGenre(genreNamed('Terror'))
@@ -189,7 +189,7 @@ test('the page of a genre that the list lacks leads back to the search', async (
   expect([state.panelMode, state.genres]).toEqual(['buscar', []])
 })
 
-test('films get their moods beside everything else; a missing key is told once', async () => {
+test('classifies moods in the background, and reports a missing key once', async () => {
   const { state, type, answer, shown, classifyCatalogMoods } = explore()
   let end = () => {}
   classifyCatalogMoods.mockImplementationOnce(async onProgress => {

@@ -28,32 +28,32 @@ interface Parts {
   clock?: Clock
 }
 
-/** Of each kind of results. */
+/** The kinds of results. */
 export type ResultKind = keyof AiSearchResult
 
 let wasToldOfMissingKey = false
 
-/** What is explored on phones and tablets, whichever way the device is held: titles of a genre, or the user's own lists. */
+/** What phones and tablets explore, in either orientation: titles of a genre, or the user's own lists. */
 export class ExploreState {
   kind: TitleKind = 'movie'
-  /** What the column shows. It changes with the answer to a search, the panel already with its beginning. */
+  /** What the column shows. It switches when a search is answered, the panel as soon as it starts. */
   mode: ExploreMode = 'genre'
-  /** In the panel a genre was chosen, and the others have made room. */
+  /** A genre was chosen in the panel, which then hides the others. */
   isGenreChosen = false
-  /** Columns of the panel that show their heading alone. */
+  /** Collapsed columns of the panel, which only show their heading. */
   foldedColumns: ReadonlySet<ResultKind> = new Set()
-  /** In the search field. */
+  /** The text in the search field. */
   text = ''
-  /** What `result` was found for. */
+  /** The query that `result` belongs to. */
   query = ''
   result: AiSearchResult | undefined
-  /** What was understood, while it is looked for. */
+  /** The phrase that was heard, while it is being searched for. */
   heard: string | undefined
-  /** Films that are given a mood, while that goes on. */
+  /** Progress of assigning moods to films, while that is running. */
   moods: { done: number; total: number } | undefined
   readonly spoken: SpokenPhrase
   readonly searchField = new FocusNode('explore_search')
-  /** What was chosen last; the list in use may lack it. */
+  /** The last choice; the current list may not have it. */
   private chosenGenre = genres[0]!
   private chosenPanel: SearchPanelMode = 'buscar'
   private readonly shelves: GenreShelves
@@ -85,7 +85,7 @@ export class ExploreState {
     this.#stopFollowing = this.shelves.follow()
   }
 
-  /** To choose from; without a key for film data those that the user's list has. */
+  /** The genres to choose from; without a metadata key, only those in the user's list. */
   get genres(): readonly Genre[] {
     return this.shelves.genres
   }
@@ -95,18 +95,18 @@ export class ExploreState {
     return this.genres.includes(this.chosenGenre) ? this.chosenGenre : first
   }
 
-  /** What the panel shows. The page of a genre that the list in use lacks leads back to the search. */
+  /** What the panel shows. If the current list doesn't have the chosen genre, the search. */
   get panelMode(): SearchPanelMode {
     const isThere = this.isGenreChosen ? this.genres.includes(this.chosenGenre) : this.genres.length > 0
     return isThere ? this.chosenPanel : 'buscar'
   }
 
-  /** Of the chosen genre and kind; undefined until somebody wants to see them. */
+  /** Titles of the chosen genre and kind; undefined until someone wants to see them. */
   get titles(): GenreTitles | undefined {
     return this.shelves.titlesOf(this.genre, this.kind)
   }
 
-  /** Another one has other titles. */
+  /** A different edition has different titles. */
   get edition(): string | undefined {
     return this.shelves.edition
   }
@@ -115,7 +115,7 @@ export class ExploreState {
     return this.searches.isSearching
   }
 
-  /** What was there before the search has gone from sight. */
+  /** The search is taking long enough that the previous content is hidden. */
   get isWaitingShown(): boolean {
     return this.searches.isSlow
   }
@@ -124,7 +124,7 @@ export class ExploreState {
     return this.spoken.phase === 'listening'
   }
 
-  /** The titles of genres come from the metadata service. */
+  /** Whether the titles of genres come from the metadata service. */
   get hasMetadata(): boolean {
     return this.shelves.hasMetadata
   }
@@ -133,7 +133,7 @@ export class ExploreState {
     this.text = text
   }
 
-  /** Loads the titles of the chosen genre, also those that could not be had before. */
+  /** Loads the titles of the chosen genre, also after a failure. */
   loadTitles() {
     this.shelves.open(this.genre, this.kind)
   }
@@ -171,7 +171,7 @@ export class ExploreState {
     this.foldedColumns = folded
   }
 
-  /** Takes away the words with what they have found. */
+  /** Clears the text and its results. */
   clearSearch() {
     this.searches.giveUp()
     this.text = ''
@@ -179,14 +179,14 @@ export class ExploreState {
     this.forgetResult()
   }
 
-  /** Looks for what was typed. False when there is nothing to look for. */
+  /** Searches for the typed text. Returns false if there is none. */
   submitText(limit: number): boolean {
     const query = this.text.trim()
     if (query) void this.runSearch(query, limit)
     return query !== ''
   }
 
-  /** Hears one phrase and looks for it. */
+  /** Listens for one phrase and searches for it. */
   async startVoice(limit: number) {
     if (this.spoken.phase !== 'idle' || this.isSearching) return
     this.showSearch()
@@ -207,7 +207,7 @@ export class ExploreState {
     }
   }
 
-  /** Another section has taken the place of this one. */
+  /** Another section is shown instead. */
   leave() {
     this.#captures.end()
     this.spoken.cancel()
@@ -219,7 +219,7 @@ export class ExploreState {
     this.searches.giveUp()
   }
 
-  /** Lets the device give films a mood. What is shown stays as it is. */
+  /** Has the device assign moods to films. What is shown stays the same. */
   async runMoodClassification() {
     if (this.moods) return
     try {
@@ -249,7 +249,7 @@ export class ExploreState {
   }
 
   private show(query: string, result: AiSearchResult) {
-    // Who had results before has arranged them, and may be looking at something else meanwhile.
+    // With earlier results, the user has arranged the columns, and may be looking at something else.
     if (!this.result) {
       this.mode = 'voice'
       this.chosenPanel = 'buscar'

@@ -4,7 +4,7 @@ import { Icon } from '../../ui/icons/Icon'
 import { useAppObjects } from '../../window/AppObjects'
 import styles from './GeminiStatusChip.module.css'
 
-/** For who has a key: whether searches use it, and the switch for that. */
+/** For users with a key: shows whether searches use it, and toggles that. */
 export const GeminiStatusChip = observer(() => {
   const { aiStatus } = useAppObjects()
   const { hasValidKey, isActive, isResting } = aiStatus

@@ -4,7 +4,7 @@ import { Icon } from '../../ui/icons/Icon'
 import type { ExploreState } from './ExploreState'
 import styles from './ResultsHeading.module.css'
 
-/** What was searched for, and the way back to where nothing was. */
+/** Shows the query and a button to clear the search. */
 export const ResultsHeading = observer(({ explore }: { explore: ExploreState }) => (
   <div className={styles.heading}>
     <h2>Resultados para "{explore.query}"</h2>

@@ -3,13 +3,13 @@ import type { StreamItem } from '../../../core/catalog'
 import type { AiSearchResult } from '../../../device/api'
 import { groupResults, type ResultGroup } from '../groupResults'
 
-/** The lines of a result column in the TV search. */
+/** Kinds of rows in a result column of the TV search. */
 export type TvSearchRowKind = 'header' | 'item' | 'seeMore'
 
 export interface ResultRow {
   kind: TvSearchRowKind
   group: ResultGroup
-  /** Of an `item` row. */
+  /** Only in `item` rows. */
   item?: StreamItem
 }
 
@@ -21,10 +21,10 @@ export const sectionTitles: Record<ResultSection, string> = {
   series: 'SERIES',
 }
 
-/** So many of a group are listed; the others stand on a page of their own. */
+/** Number of results listed per group. A separate page shows all of them. */
 export const listedOfGroup = 3
 
-/** What was found of one kind, by group, and where the remote is in it. */
+/** Search results of one kind, by group, and the focused row. */
 export class ResultColumn {
   focusedRow = 0
   expanded: ReadonlySet<ResultGroup> = new Set()
@@ -68,7 +68,7 @@ export class ResultColumn {
   }
 }
 
-/** The answer to a search: three columns, of which empty ones are passed over. */
+/** The results of a search in three columns. The focus skips empty ones. */
 export class ResultColumns {
   focused = 0
   readonly columns: readonly ResultColumn[]

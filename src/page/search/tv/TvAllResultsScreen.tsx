@@ -13,7 +13,7 @@ import styles from './TvAllResultsScreen.module.css'
 
 const columns = 6
 
-/** Where an arrow leads in the grid; undefined above the first row. */
+/** Where an arrow key leads in the grid; undefined above the first row. */
 function nextResult(
   from: number,
   count: number,
@@ -38,7 +38,7 @@ interface Props {
   close: () => void
 }
 
-/** Everything that was found in one group. The screen draws the cursor itself. */
+/** All results in one group. The screen draws its own cursor. */
 export const TvAllResultsScreen = ({ title, items, close }: Props) => {
   const app = useAppObjects()
   const [node] = useState(() => new FocusNode('tv_all_results_screen'))
@@ -59,7 +59,7 @@ export const TvAllResultsScreen = ({ title, items, close }: Props) => {
     const move = (direction: 'up' | 'down' | 'left' | 'right') => () => {
       const next = nextResult(chosen, items.length, direction)
       if (next !== undefined) setChosen(next)
-      // Who holds the key wants to the top, not out.
+      // Holding the key only leads to the top, not out of the screen.
       else if (press.phase === 'down') close()
     }
     const moves = { up: move('up'), down: move('down'), left: move('left'), right: move('right') }

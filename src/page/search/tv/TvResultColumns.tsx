@@ -13,12 +13,12 @@ import styles from './TvResultColumns.module.css'
 
 interface Props {
   results: ResultColumns
-  /** The remote is here. */
+  /** Whether the focus is here. */
   focused: boolean
   onSelect: (column: ResultColumn, row: number) => void
 }
 
-/** What was found: channels, films and series side by side, each by group. */
+/** Search results: channels, films and series side by side, each by group. */
 export const TvResultColumns = observer(({ results, focused, onSelect }: Props) => (
   <div className={styles.columns}>
     {results.columns.map(column => (

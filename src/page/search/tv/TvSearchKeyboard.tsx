@@ -6,7 +6,7 @@ import { layoutPages, searchKey } from './tvSearchKeys'
 
 const layoutNames = { abc: 'ABC', num: '123' }
 
-/** The keyboard of the search screen, over the lower part of its body. */
+/** The keyboard of the search screen, which covers its lower part. */
 export const TvSearchKeyboard = observer(({ search }: { search: TvSearchState }) => {
   const { keyboard, layoutTab, zone } = search
   const isHere = zone === 'keyboard'

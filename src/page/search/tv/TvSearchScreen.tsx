@@ -20,7 +20,7 @@ import styles from './TvSearchScreen.module.css'
 import { TvSearchState } from './TvSearchState'
 import { TvSuggestions } from './TvSuggestions'
 
-/** The section "Buscar" of the TV: all lists are searched for what was said or typed. */
+/** The TV section "Buscar", which searches all lists for spoken or typed text. */
 export const TvSearchScreen = observer(() => {
   const app = useAppObjects()
   const shell = useShellScope()

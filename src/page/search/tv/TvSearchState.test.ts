@@ -58,7 +58,7 @@ function openSearch(hearing: Partial<ReturnType<typeof spokenVoice>> = {}) {
     clock,
   }
   const state = new TvSearchState(parts)
-  /** As the focus system does: the part of the header that has the focus comes first. */
+  /** Like the focus system: the focused part of the header handles a key first. */
   const press = (...keys: RemoteKey[]) => {
     for (const key of keys) {
       const event = { key, phase: 'down', event: { key: '' } as KeyboardEvent } as const
@@ -92,18 +92,18 @@ const keysOf = (ways: string) => {
 }
 
 test.each([
-  ['the header ends at the keyboard without a key for the model', 'rrrrr', 'keyboardTab'],
-  ['the keyboard opens on Q', 'rrro', 'Q'],
-  ['down from the last letter row to the actions', 'rrroddrrrrrrrrrrrd', '✕'],
-  ['from BUSCAR up', 'rrrodddrrru', 'V'],
+  ['without a key for the model, the header ends at the keyboard tab', 'rrrrr', 'keyboardTab'],
+  ['the keyboard opens with the focus on Q', 'rrro', 'Q'],
+  ['Down leads from the last letter row to the actions', 'rrroddrrrrrrrrrrrd', '✕'],
+  ['Up leads from BUSCAR to the letters', 'rrrodddrrru', 'V'],
   ['above the letters are the layouts, above them the header', 'rrrouruu', 'keyboardTab'],
-  ['a layout is chosen', 'rrrouro', '1'],
+  ['OK chooses a layout', 'rrrouro', '1'],
   ['left of the letters is the header', 'rrrodl', 'keyboardTab'],
-  ['Back leads out of the keyboard, from the actions, too', 'rrrodddb', 'keyboardTab'],
-  ['BUSCAR without a text does nothing', 'rrrodddrrro', 'BUSCAR'],
+  ['Back leaves the keyboard, even from the actions', 'rrrodddb', 'keyboardTab'],
+  ['BUSCAR does nothing without a text', 'rrrodddrrro', 'BUSCAR'],
   ['below the actions are the suggestions', 'rrroddddr', 'suggestion 0 1'],
-  ['suggestions end where they end', 'ddddrrrr', 'suggestion 1 1'],
-  ['above the suggestions is the microphone', 'drdu', 'suggestion 0 0'],
+  ['the focus stops at the last suggestion', 'ddddrrrr', 'suggestion 1 1'],
+  ['Up and Down lead to the start of a row of suggestions', 'drdu', 'suggestion 0 0'],
   ['Back leads from the suggestions to the text', 'dddb', 'query'],
 ])('%s', async (_, ways, expected) => {
   const { state, press, place } = openSearch()
@@ -112,7 +112,7 @@ test.each([
   expect(place()).toBe(expected)
 })
 
-test('a digit of the remote is written, and the cursor stays on its key', () => {
+test('types digits from the remote without moving the cursor', () => {
   windowLayout.setTvDevice(true)
   onTestFinished(() => windowLayout.setTvDevice(false))
   const { state, press, place } = openSearch()
@@ -121,7 +121,7 @@ test('a digit of the remote is written, and the cursor stays on its key', () => 
   expect([state.query, place()]).toEqual(['Q3', 'Q'])
 })
 
-test('Backspace takes away what was typed on a real keyboard; on a remote it is Back', () => {
+test('Backspace deletes text typed on a real keyboard, and means Back on a remote', () => {
   const { state } = openSearch()
   const event = { key: 'Backspace' } as KeyboardEvent
   const correct = () => state.keysOfHeader('query')({ key: 'back', phase: 'down', event })
@@ -131,7 +131,7 @@ test('Backspace takes away what was typed on a real keyboard; on a remote it is 
   expect([correct(), state.query]).toEqual([false, 'maR'])
 })
 
-test('results stand by group, the best title first, and the remote goes through them', async () => {
+test('shows results by group, best title first, and the remote moves through them', async () => {
   const { state, press, place, answer, search, open, openAll } = openSearch()
   press(...keysOf('rrro'))
   state.pressKeyboardKey('L')
@@ -160,12 +160,12 @@ test('results stand by group, the best title first, and the remote goes through 
   expect(place()).toBe('result 2 5')
   state.tapRow(column, 0)
   expect(column.rows).toHaveLength(2)
-  // Above them is the keyboard again.
+  // Above the results is the keyboard again.
   press('up')
   expect([place(), state.isKeyboardShown]).toEqual(['Q', true])
 })
 
-test('after a search that brought nothing the next press is of use', async () => {
+test('moves the focus to a useful place after a search without results', async () => {
   const { state, place, answer, search } = openSearch()
   void state.runTvSearch('nada')
   await answer(found({}))
@@ -181,7 +181,7 @@ test('after a search that brought nothing the next press is of use', async () =>
   expect([place(), state.isSearching, state.results]).toEqual(['query', false, undefined])
 })
 
-test('only the last search counts, and none that was cleared', async () => {
+test('only shows the results of the latest search, and none once it is cleared', async () => {
   const { state, answer, clock } = openSearch()
   void state.runTvSearch('uno')
   void state.runTvSearch('dos')
@@ -190,7 +190,7 @@ test('only the last search counts, and none that was cleared', async () => {
   await answer(found({ movies: [item('movie', 'Dos')] }))
   expect(state.results!.column.items[0]!.name).toBe('Dos')
   void state.runTvSearch('tres')
-  // What was there stays until there is more, or until it takes too long.
+  // The previous results stay until there are new ones, or until the search takes too long.
   expect([state.results!.isEmpty, state.isWaitingShown]).toEqual([false, false])
   clock.advance(400)
   expect(state.isWaitingShown).toBe(true)
@@ -199,7 +199,7 @@ test('only the last search counts, and none that was cleared', async () => {
   expect([state.query, state.results, state.headerItem]).toEqual(['', undefined, 'query'])
 })
 
-test('a letter typed while it listens ends that and is written', async () => {
+test('typing a letter while it listens cancels listening and enters the letter', async () => {
   const { state, voice, press } = openSearch()
   press('ok')
   await voice.listening()
@@ -211,7 +211,7 @@ test('a letter typed while it listens ends that and is written', async () => {
   expect([state.spoken.phase, state.query, state.headerItem]).toEqual(['idle', 'faro', 'query'])
 })
 
-test('while it listens only OK and Back count', async () => {
+test('only reacts to OK and Back while it listens', async () => {
   const { state, press, voice, search, answer } = openSearch()
   press('ok')
   await voice.listening()
@@ -232,7 +232,7 @@ test('while it listens only OK and Back count', async () => {
   expect(state.query).toBe('luna')
 })
 
-test('suggestions follow the day, the list and the favourite groups; late ones are dropped', async () => {
+test('suggestions depend on the day, the list and the favourite groups, and late answers are dropped', async () => {
   const { state, press, place, groups, catalog, clock, sampleFavoriteGroupTitles } = openSearch()
   await state.refreshSuggestions()
   await state.refreshSuggestions()
@@ -261,7 +261,7 @@ test('suggestions follow the day, the list and the favourite groups; late ones a
   expect([place(), state.suggestions.isLoading]).toEqual(['mic', false])
 })
 
-test('where nothing can hear, OK in the search leads to its keys', async () => {
+test('OK opens the keyboard if there is no speech recognition', async () => {
   const first = openSearch({ ensureSpeechReady: async () => false })
   first.press('ok')
   await settled()

@@ -13,14 +13,14 @@ import styles from './TvSuggestions.module.css'
 
 interface Props {
   suggestions: FavoriteGroupSuggestions
-  /** Where the remote is, if it is here. */
+  /** The focused suggestion, if the focus is here. */
   cursor: { row: number; index: number } | undefined
-  /** The keyboard stands over the lower part. */
+  /** Whether the keyboard covers the lower part. */
   isCovered: boolean
   onSelect: (row: number, index: number) => void
 }
 
-/** What stands there before a search: titles out of the user's favourite groups. */
+/** Shown before a search: titles from the user's favourite groups. */
 export const TvSuggestions = observer(({ suggestions, cursor, isCovered, onSelect }: Props) => {
   const { rows, hasFavoriteGroups, isLoading, movieGroups, seriesGroups } = suggestions
   const box = useRef<HTMLDivElement>(null)

@@ -3,7 +3,7 @@ import { openTitleDetails } from '../../details/openTitleDetails'
 import { startPlayback } from '../../player/startPlayback'
 import type { AppObjects } from '../../window/AppObjects'
 
-/** A channel or film plays, the film from where it was left; a series shows its facts. Resolves when it is closed. */
+/** Plays a channel or resumes a film; for a series, shows its details. Resolves when that is closed. */
 export async function openSearchResult(app: AppObjects, item: StreamItem): Promise<void> {
   if (item.type === 'series') return openTitleDetails(item, { factsFirst: true })
   const what =

@@ -8,7 +8,7 @@ import styles from './resultCards.module.css'
 interface CardProps {
   title: string
   picture: string | null | undefined
-  /** The sign of its kind, for a missing picture. */
+  /** Shown if there is no picture. */
   icon: IconName
   width?: number
   focused: boolean

@@ -4,7 +4,7 @@ import type { TvSearchState } from './TvSearchState'
 
 type Moves = Partial<Record<RemoteKey, () => unknown>>
 
-/** Where each key leads from the cursor that the screen draws itself. The header has keys of its own. */
+/** What each key does in the zones where the screen draws its own cursor. The header handles its own keys. */
 export function movesOfZone(search: TvSearchState): Moves {
   switch (search.zone) {
     case 'header':

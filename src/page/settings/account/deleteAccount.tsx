@@ -8,11 +8,11 @@ import { AppDialog, showConfirmDialog } from '../../ui/dialogs'
 import { openDialog, replaceSnackBar } from '../../ui/routes'
 import type { AppObjects } from '../../window/AppObjects'
 
-/** Asks twice. When the user is gone, the sign-in comes by itself, and what he had on this device goes as promised. */
+/** Asks twice. Then the sign-in opens by itself, and the user's data on this device is deleted as promised. */
 export async function deleteAccount(app: AppObjects) {
   const { currentUser, catalog } = app
   const { isEnabled, hasPin } = catalog.parental
-  // The lock may go along, and with it whatever it keeps from children.
+  // The parental lock may be deleted too, and with it the protection of children.
   if (isEnabled && hasPin && !(await knowsPin(app, 'PIN Parental'))) return
   if (!(await isWished()) || !(await isFinal())) return
   const uid = currentUser.user?.uid ?? ''
@@ -28,7 +28,7 @@ export async function deleteAccount(app: AppObjects) {
   }
 }
 
-/** The sign-in that follows greets who signed in last: not somebody who is no more. */
+/** Forgets the last e-mail address first, because the sign-in that follows would greet the deleted user. */
 async function endAccount({ device, preferences }: AppObjects) {
   const email = preferences.get(lastEmailKey)
   await preferences.remove(lastEmailKey)
@@ -40,7 +40,7 @@ async function endAccount({ device, preferences }: AppObjects) {
   }
 }
 
-/** What others have brought to this device stays, with its settings and its lock. */
+/** If others use this device too, their data stays, as do the settings and the lock. */
 async function forgetUser({ device, catalog, downloads, preferences }: AppObjects, uid: string) {
   const { lists, isAlone } = broughtBy(uid, { catalog, preferences })
   const own = new Set(lists.map(({ id }) => id))

@@ -30,7 +30,7 @@ const looks: Record<OfflineDownloadStatus, [label: string, icon: IconName, color
 
 const brief = { durationMs: 4000 }
 
-/** What is kept on this device, and what is on its way. */
+/** Finished and pending downloads on this device. */
 export const DownloadsSection = observer(() => {
   const app = useAppObjects()
   const { isReady, newestFirst } = app.downloads
@@ -114,7 +114,7 @@ const DownloadRow = observer(({ asset }: { asset: DownloadAsset }) => {
   )
 })
 
-/** A line for the series and one for what tells its episode from the others, however long the name of the series. */
+/** One line for the series and one for the episode, so that a long series name can't hide which episode it is. */
 function namesOf(asset: DownloadAsset): [name: string, episode?: string] {
   const [name, episode] = namesInDownload(asset)
   if (episode === undefined) return [versionTitle({ name })]

@@ -69,7 +69,7 @@ export const LegalSection = observer(() => {
   )
 })
 
-/** Only where the player was given an address. */
+/** Only shown if a support address is configured. */
 const SupportRow = () => {
   const app = useAppObjects()
   const deviceId = useDeviceIdText()

@@ -10,7 +10,7 @@ type App = Pick<AppObjects, 'device'>
 
 const subject = 'Telvane Quor · Soporte técnico y legal'
 
-/** Begins a letter in the user's mail program. Who has none finds the address to copy. */
+/** Opens a new message in the user's mail program, or shows the address to copy if there is none. */
 export async function openSupportEmail({ device }: App, address: string, deviceId: string) {
   const body = [
     'Hola,',

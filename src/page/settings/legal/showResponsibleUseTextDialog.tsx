@@ -12,7 +12,7 @@ const paragraphs = [
   '• Exención de Responsabilidad por Intermediación: Como desarrolladores de una herramienta de propósito general, quedamos eximidos de responsabilidad sobre la relación entre el usuario y proveedores externos, así como sobre el uso que se haga de la herramienta para acceder a servicios ajenos a nuestra gestión, conforme al artículo 14 de la Directiva 2000/31/CE sobre comercio electrónico y su transposición en la legislación española.',
 ]
 
-/** What the user has accepted after the sign-in, in short. */
+/** Short version of what the user accepted after signing in. */
 export const showResponsibleUseTextDialog = (): Promise<void> =>
   openDialog<void>(
     close => (

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { AccountExpiries } from './AccountExpiries'
 
-test('an account that was renewed without an end has none, and a server that is silent changes nothing', async () => {
+test('forgets the date if an account was renewed without one, and keeps it if the server doesn’t respond', async () => {
   const answers = [1_924_991_999_000, undefined, null]
   const expiries = new AccountExpiries({ fetchXtreamExpiry: async () => answers.shift() })
   const seen = []

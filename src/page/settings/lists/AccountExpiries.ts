@@ -1,9 +1,9 @@
 import { makeAutoObservable, observable, runInAction } from 'mobx'
 import type { SourcesApi } from '../../../device/api'
 
-/** When the accounts end, as far as their servers tell. */
+/** Expiry dates of the accounts, if their servers report them. */
 export class AccountExpiries {
-  /** Who shows an account asks anew when this has changed. */
+  /** Components that show an account ask again when this changes. */
   round = 0
   readonly #known = observable.map<number, number | null>()
   readonly #sources: Pick<SourcesApi, 'fetchXtreamExpiry'>
@@ -18,7 +18,7 @@ export class AccountExpiries {
     return this.#known.get(providerId) ?? undefined
   }
 
-  /** Once in each round; until there is an answer, and when there is none, the last one counts. */
+  /** Asks the server once per round. Without a response, the last known date stays. */
   async ask(providerId: number) {
     const { round } = this
     if (this.#askedIn.get(providerId) === round) return
@@ -29,12 +29,12 @@ export class AccountExpiries {
     }
   }
 
-  /** Accounts are renewed. */
+  /** Called when accounts may have been renewed. */
   askAgain() {
     this.round++
   }
 
-  /** It may be another account now. */
+  /** Called when the list may use a different account. */
   forget(providerId: number) {
     this.#known.delete(providerId)
     this.round++

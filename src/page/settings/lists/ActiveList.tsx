@@ -19,7 +19,7 @@ interface Props {
   provider: IptvProvider
 }
 
-/** Where the list in use comes from, what it holds, and until when. */
+/** Source, contents and expiry date of the active list. */
 export const ActiveList = observer(({ lists, provider }: Props) => {
   const { isImporting } = useAppObjects().imports
   const expiresAt = useAccountExpiry(lists, provider)
@@ -56,7 +56,7 @@ const Count = observer(({ kind }: { kind: ContentKind }) => (
   <span>{formatCount(useCountUp(useCatalog().overview.of(kind).count, rolling))}</span>
 ))
 
-/** Without the account that an address may hold. */
+/** Hides the account that an address may contain. */
 function sourceText({ isM3u, m3uUrl, xtreamBaseUrl, xtreamUser }: IptvProvider): string {
   if (isM3u) return m3uUrl ? maskUrlCredentials(m3uUrl) : 'M3U sin URL'
   return `${maskUrlCredentials(xtreamBaseUrl ?? '')} · ${xtreamUser ?? ''}`

@@ -17,7 +17,7 @@ interface Props {
   close: () => void
 }
 
-/** Stands before everything until the work has ended, or is ended here. */
+/** Covers the whole screen until the work has ended or is stopped here. */
 export const ListWorkDialog = ({ work, kind, provider, close }: Props) => {
   useEffect(() => {
     work.then(close, close)
@@ -43,10 +43,10 @@ export const ListWorkDialog = ({ work, kind, provider, close }: Props) => {
   )
 }
 
-/** How far the import of the list has come; a stored one is there without. */
+/** Progress of the list's import. Stored lists need none. */
 const ListImport = observer(({ kind, provider }: Pick<Props, 'kind' | 'provider'>) => {
   const { imports } = useAppObjects()
-  // Also when it has come and is only being read.
+  // Also true after the import, while the list is only being read.
   const isKnown = imports.providerId === provider.id
   const message =
     (isKnown && imports.message) || (kind === 'reload' ? 'Conectando al servidor…' : 'Cambiando lista…')

@@ -14,11 +14,11 @@ interface Situation {
   imported?: number
   importError?: string
   deletionError?: Error
-  /** What the user writes into the form. */
+  /** What the user enters in the form. */
   edits?: Partial<ProviderFields>
 }
 
-/** The lists of somebody who says yes to everything, with a log of what happened. */
+/** The lists of a user who confirms everything, with a log of what happened. */
 function openLists({ stored = 0, imported = 5, importError, deletionError, edits }: Situation = {}) {
   const log: string[] = []
   const covers: Promise<unknown>[] = []
@@ -87,7 +87,7 @@ test.each<[string, Partial<IptvProvider>, Situation, string[]]>([
   expect(lists.work).toBeUndefined()
 })
 
-test('who goes back to the list in use while another one comes in gets it, and hears of that alone', async () => {
+test('shows the active list again while another one loads, and reports only that', async () => {
   const { lists, log, imports } = openLists()
   let arrive = (_: boolean) => {}
   imports.showList = ({ name }) => {
@@ -106,13 +106,13 @@ test.each<[Situation, string]>([
   [{ imported: 0, stored: 3 }, 'Lista recargada: Pueblo'],
   [{ imported: 0 }, 'Recarga finalizada sin canales: Pueblo'],
   [{ importError: 'Sin red.' }, 'No se pudo recargar "Pueblo": Sin red.'],
-])('a reload with %o tells "%s"', async (situation, told) => {
+])('a reload with %o reports "%s"', async (situation, told) => {
   const { lists, log } = openLists(situation)
   await Promise.all([lists.reloadListAction(list()), lists.reloadListAction(list())])
   expect(log).toEqual(['import of Pueblo', told])
 })
 
-test('an edited list is imported anew when it is in use; with a field missing nothing is saved', async () => {
+test('reloads an edited list if it is active, and saves nothing if a field is missing', async () => {
   const edited = openLists({ edits: { name: ' Costa ' } })
   await edited.lists.editListAction(list())
   edited.use(list({ isActive: true }))
@@ -133,7 +133,7 @@ test.each([
   expect(log.at(-1)).toMatch(told)
 })
 
-test('who has left is told nothing, and the cover goes with the work', async () => {
+test('reports nothing after the user has left, and removes the cover when the work ends', async () => {
   const { lists, log, leave, covers } = openLists()
   const reload = lists.reloadListAction(list())
   leave()

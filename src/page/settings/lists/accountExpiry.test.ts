@@ -11,7 +11,7 @@ test.each([
   [23, 'Expira mañana (06/03/2026)', '1 d restantes', 'soon'],
   [48, 'Expira en 2 días (07/03/2026)', '2 d restantes', 'soon'],
   [96, 'Expira en 4 días (09/03/2026)', '4 d restantes', 'later'],
-])('an account that ends in %d hours', (hours, text, short, tone) => {
+])('describes an account that expires in %d hours', (hours, text, short, tone) => {
   const expiresAt = now + hours * hour
   const days = daysLeft(expiresAt, now)
   expect([expiryText(expiresAt, now), shortExpiryText(days), expiryTone(days)]).toEqual([text, short, tone])

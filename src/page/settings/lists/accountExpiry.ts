@@ -2,7 +2,7 @@ import { formatShortDate } from '../../../core/time/dateText'
 
 const hour = 60 * 60_000
 
-/** An account that ended some hours ago still counts as one of today. */
+/** Still 0 in the first 24 hours after the account has expired. */
 export const daysLeft = (expiresAt: number, now = Date.now()): number =>
   Math.ceil(Math.trunc((expiresAt - now) / hour) / 24)
 
@@ -20,7 +20,7 @@ function expiryWords(days: number): string {
   return days === 1 ? 'Expira mañana' : `Expira en ${days} días`
 }
 
-/** The same among other facts of a list. */
+/** Short form, for a line with other details of the list. */
 export function shortExpiryText(days: number): string {
   if (days < 0) return 'expirada'
   return days <= 0 ? 'expira hoy' : `${days} d restantes`

@@ -17,7 +17,7 @@ export const listsScreen: ListsScreen = {
     })) === true,
   edit: openProviderEditDialog,
   cover(work, kind, provider) {
-    // The shell of the TV covers everything itself while a list comes in.
+    // On TVs, the shell itself covers everything while a list loads.
     if (windowLayout.layout.tvLayout && kind !== 'deletion') return
     const dialog = (close: () => void) => (
       <ListWorkDialog work={work} kind={kind} provider={provider} close={close} />

@@ -17,7 +17,7 @@ import { useAccountExpiry } from './useAccountExpiry'
 
 const title = 'Gestionar listas configuradas'
 
-/** What is to be done once the sheet has gone. */
+/** Runs after the sheet has closed. */
 type Next = () => Promise<void>
 
 export async function showManageListsSheet(lists: SettingsLists) {
@@ -52,7 +52,7 @@ const ManageListsSheet = observer(({ lists, close }: Props) => {
 const ListRow = observer(({ lists, provider, close }: Props & { provider: IptvProvider }) => {
   const { catalog, imports } = useAppObjects()
   const isActive = provider === activeOrFirstProvider(catalog.providers)
-  // While another list comes in, who chooses the one in use stays with it.
+  // While another list loads, the user can choose to stay with the active one.
   const canActivate = !isActive || imports.isImporting
   const showOptions = async () => {
     const action = await openListOptions(lists, provider, canActivate)

@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import type { IptvProvider } from '../../../core/catalog'
 import type { SettingsLists } from './SettingsLists'
 
-/** For observers: when the account ends; undefined for playlists, and until its server has told. */
+/** Expiry date of an account, for observer components. Undefined for playlists and until the server responds. */
 export function useAccountExpiry(
   { expiries }: SettingsLists,
   { id, isM3u }: IptvProvider,

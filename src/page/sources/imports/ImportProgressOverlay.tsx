@@ -14,15 +14,15 @@ interface Props {
   message: string
   /** Records imported so far; nothing is shown for 0. */
   count?: number
-  /** What the records are called, after their number. */
+  /** What the records are called; shown after their number. */
   unit?: string
   kinds?: SectionFractions
-  /** Lets the user go on with something else while the import does. */
+  /** Lets the user do something else while the import continues. */
   onSendToBack?: () => void
   canStop?: boolean
 }
 
-/** Covers the screen around it and tells how far an import has got. */
+/** Covers the screen around it and shows the progress of an import. */
 export const ImportProgressOverlay = ({
   progress,
   message,
@@ -72,7 +72,7 @@ export const ImportProgressOverlay = ({
   )
 }
 
-/** A server may never answer. */
+/** Needed because a server may never answer. */
 export const StopImportButton = ({ autofocus = false }) => {
   const { imports } = useAppObjects()
   return (
@@ -86,13 +86,13 @@ export const StopImportButton = ({ autofocus = false }) => {
 }
 
 interface RunningImportProps extends Pick<Props, 'unit' | 'onSendToBack'> {
-  /** Until the import has something to say itself. */
+  /** Shown until the import has a message of its own. */
   message: string
-  /** Also before the import begins and until its end is dealt with. */
+  /** Also shows the overlay before the import starts and until its result has been handled. */
   busy?: boolean
 }
 
-/** The same while an import runs, whoever has started it. */
+/** The same for a running import, whoever started it. */
 export const RunningImportOverlay = observer(({ message, busy, ...props }: RunningImportProps) => {
   const { imports } = useAppObjects()
   if (!imports.isImporting && !busy) return null

@@ -5,7 +5,7 @@ import { ImportStatus } from './ImportStatus'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-test('a stream of throttled updates is shown once it pauses, or with the next update that is not', () => {
+test('shows throttled updates once they pause, or with the next unthrottled one', () => {
   const status = new ImportStatus()
   const shown: string[] = []
   autorun(() => void shown.push(`${status.message} ${status.progress}`))
@@ -22,7 +22,7 @@ test('a stream of throttled updates is shown once it pauses, or with the next up
   expect(shown.at(-1)).toBe('Descargando 0.6')
 })
 
-test('forgetting an import leaves a quick refresh running', () => {
+test('resetting an import leaves a quick refresh running', () => {
   const status = new ImportStatus()
   status.update({ isSilentRefreshing: true, error: 'No', progress: 0.4 })
   status.resetImportState()

@@ -2,17 +2,17 @@ import { action, makeObservable, observableRef } from 'mobx'
 import type { ImportProblem } from '../../../core/sources/importProblems'
 
 export interface ImportState {
-  /** Whose import runs, or was the last to. */
+  /** The provider of the running or last import. */
   providerId?: number
   isImporting: boolean
-  /** A quick refresh runs: the catalog stays usable meanwhile. */
+  /** A quick refresh is running: the catalog stays usable. */
   isSilentRefreshing: boolean
-  /** 0 to 1, like the three of the kinds. */
+  /** 0 to 1, like those of the three kinds. */
   progress: number
   message: string
-  /** Why the last import failed; kept until the next one begins. */
+  /** Why the last import failed; kept until the next one starts. */
   error?: string
-  /** The same for who has to know more than its text. */
+  /** The same as a code, for whoever needs more than the text. */
   problem?: ImportProblem
   /** Items imported so far. */
   totalCount: number
@@ -34,14 +34,14 @@ const idle: ImportState = {
   showKindProgress: false,
 }
 
-/** A stream of byte counts redraws the screens once it pauses for this long. */
+/** Frequent byte counts only update the screens after a pause of this length. */
 const notifyDelayMs = 150
 
-/** How far an import has got, as screens show it. */
+/** The progress of an import, as screens show it. */
 export class ImportStatus implements ImportState {
   #current = idle
   #notifyTimer?: ReturnType<typeof setTimeout>
-  /** What observers have been told. */
+  /** The state that observers have seen. */
   shown = idle
 
   constructor() {
@@ -85,7 +85,7 @@ export class ImportStatus implements ImportState {
     return this.shown.showKindProgress
   }
 
-  /** Changes the state and tells everyone at once, of throttled changes too. */
+  /** Changes the state and notifies everyone at once, including throttled changes. */
   update(changes: Partial<ImportState>) {
     this.#current = { ...this.#current, ...changes }
     this.shown = this.#current
@@ -102,7 +102,7 @@ export class ImportStatus implements ImportState {
     else this.update({ message, progress })
   }
 
-  /** Forgets the last import and its error. A quick refresh goes on. */
+  /** Clears the last import and its error. A quick refresh continues. */
   resetImportState() {
     this.update({
       ...idle,

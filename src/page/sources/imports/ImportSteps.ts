@@ -7,7 +7,10 @@ import type { ImportFlags } from '../../data/importFlags'
 import type { ImportState } from './ImportStatus'
 import type { ImportResult } from './importResult'
 
-/** What the import of one kind of list does with the rest of the program: it tells how far it is, and hands over. */
+/**
+ * How the import of one kind of list interacts with the rest of the program: it reports progress and hands over
+ * results.
+ */
 export interface ImportSteps
   extends Readonly<Pick<ImportState, 'progress' | 'totalCount' | 'moviesProgress' | 'seriesProgress'>> {
   readonly sources: SourcesApi
@@ -17,20 +20,20 @@ export interface ImportSteps
   setImportProgress(message: string, progress: number, options?: { throttled?: boolean }): void
   applyProgressEvent(event: ImportProgressEvent): void
   wait(delayMs: number): Promise<void>
-  /** Shows this list from now on, with the items that are stored already. */
+  /** Shows this list from now on, with the items stored so far. */
   activate(provider: IptvProvider): Promise<void>
-  /** Notes on the list how its import stands. */
+  /** Saves the import's status on the list. */
   recordSync(
     provider: IptvProvider,
     status: SyncStatus,
     message: string,
     channelCount?: number,
   ): Promise<void>
-  /** Notes what the import brought, and tells of what the user has to make room for. */
+  /** Saves the import's result, and tells the user if disk space is needed. */
   recordResult(provider: IptvProvider, result: ImportResult): Promise<void>
-  /** Something that the user should know although the list has come: it is told when the import has ended. */
+  /** Something that the user should know although the import succeeded; shown when it has ended. */
   warnOf(problem: ImportProblem): void
-  /** Everyone who lists providers sees the new counts. */
+  /** Updates the counts wherever providers are listed. */
   showImportedList(provider: IptvProvider): Promise<void>
 }
 
@@ -40,7 +43,7 @@ export interface ImportOptions {
   liveCount?: number
 }
 
-/** What a start from the stored catalog, and its quiet refresh, need besides. */
+/** What restoring a stored catalog, and refreshing it quietly, need in addition. */
 export interface ImportRunner extends ImportSteps {
   readonly isImporting: boolean
   readonly error?: string | undefined
@@ -49,8 +52,8 @@ export interface ImportRunner extends ImportSteps {
   readonly flags: ImportFlags
   readonly data: Pick<DataApi, 'countStreamsByType' | 'invalidateCategoryCache' | 'updateProvider'>
   startImport(provider: IptvProvider, options?: ImportOptions): Promise<boolean>
-  /** For what nobody has asked for, and the user should know all the same. */
+  /** Tells the user about a problem with something that runs without being asked for. */
   tellOf(problem: ImportProblem): void
-  /** Answers why that failed; undefined when it didn't, or made way for something else. */
+  /** Returns the reason if it failed; undefined if it succeeded or made way for something else. */
   silentRefreshProvider(provider: IptvProvider): Promise<string | undefined>
 }

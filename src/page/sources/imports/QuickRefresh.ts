@@ -21,7 +21,7 @@ export class QuickRefresh {
     this.#runner = runner
   }
 
-  /** Answers why nothing came of it; undefined when it made way for something else. */
+  /** Returns why it failed; undefined if it succeeded or made way for something else. */
   async run(provider: IptvProvider): Promise<string | undefined> {
     if (this.#running?.providerId === provider.id) return this.#running.done
     await this.stop()
@@ -34,7 +34,7 @@ export class QuickRefresh {
     return problem
   }
 
-  /** An import that the user asked for goes first. What the refresh has begun to write is finished. */
+  /** Makes way for an import requested by the user. What is already being written is finished. */
   async stop() {
     this.#isStopped = true
     this.#opened?.[Symbol.dispose]()
@@ -63,7 +63,7 @@ export class QuickRefresh {
     }
   }
 
-  /** What finds no room now would find none at the next start: it is asked for again tomorrow. */
+  /** What doesn't fit on the disk now wouldn't fit at the next start either: it is retried tomorrow. */
   async #noteWantOfRoom(provider: IptvProvider, text: string) {
     await this.#runner
       .recordSync(provider, 'partial', text)
@@ -94,7 +94,7 @@ export class QuickRefresh {
     const runner = this.#runner
     using account = this.#take(await runner.sources.openAccount(provider.id))
     const trouble = await account.authenticate()
-    // Its lists may come all the same, but nothing of them plays.
+    // The lists may still load, but nothing in them will play.
     if (trouble) runner.tellOf(trouble)
     await account.fetchCategories()
     const kinds = missingKinds(provider, runner.clock.now())
@@ -108,7 +108,7 @@ export class QuickRefresh {
     await catalog.itemsChanged()
   }
 
-  /** Only what the last import could not get. The time of the rest stays noted: it has to be renewed as before. */
+  /** Loads only what the last import missed. The recorded time stays, so that the rest is refreshed as usual. */
   async #complete(provider: IptvProvider, account: AccountImport, kinds: readonly ImportedKind[]) {
     const { data, isTvDevice } = this.#runner
     const problems = isTvDevice
@@ -134,14 +134,14 @@ export class QuickRefresh {
     return problems
   }
 
-  /** Phones and tablets: everything is fetched first, then all of it is replaced or nothing. */
+  /** Phones and tablets: downloads everything first, then replaces all of it or nothing. */
   async #replace(provider: IptvProvider, account: AccountImport) {
     const runner = this.#runner
     const stored = await runner.data.countStreamsByType(provider.id)
     const problems: KindProblems = {}
     for (const kind of importedKinds) {
       const count = await account.download(kind).catch(error => {
-        // A kind that the account never had is not missing.
+        // A kind that the account never had doesn't count as missing.
         if (kind === 'live' || stored[kind] > 0) throw error
         problems[kind] = importProblemOf(error)
         return 0
@@ -157,7 +157,7 @@ export class QuickRefresh {
     return total
   }
 
-  /** TV devices: each kind is replaced as soon as it has arrived. */
+  /** TV devices: replaces each kind as soon as it has arrived. */
   async #stream(provider: IptvProvider, account: AccountImport) {
     const runner = this.#runner
     const first = await account.streamAllKinds()
@@ -174,7 +174,7 @@ export class QuickRefresh {
     return total
   }
 
-  /** Servers often answer with nothing after a large list: films and series get a second chance. */
+  /** Servers often return nothing after a large list, so films and series get a second try. */
   async #retryLibrary(provider: IptvProvider, account: AccountImport, first: TvStreamingImportResult) {
     const runner = this.#runner
     const { catalog } = runner

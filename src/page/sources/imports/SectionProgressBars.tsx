@@ -3,7 +3,7 @@ import { Icon } from '../../ui/icons/Icon'
 import { ImportProgressBar } from '../../ui/progress'
 import styles from './SectionProgressBars.module.css'
 
-/** How far an import has got with each kind, 0 to 1. */
+/** Progress of an import for each kind, 0 to 1. */
 export interface SectionFractions {
   live: number
   series: number

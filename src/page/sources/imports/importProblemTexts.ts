@@ -40,7 +40,7 @@ const texts: Record<ImportProblem, string> = {
   unexpected: 'No se pudo importar la lista. Verifica los datos e inténtalo de nuevo.',
 }
 
-/** What the user is told of anything that ended an import. */
+/** The message for any error that ended an import. */
 export function importProblemText(error: unknown): string {
   const { status } = (error ?? {}) as { status?: unknown }
   return texts[importProblemOf(error)].replace('<status>', String(status))

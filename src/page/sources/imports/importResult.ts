@@ -4,14 +4,14 @@ import type { KindProblems } from '../../../device/api'
 import { importProblemText } from './importProblemTexts'
 
 export interface ImportResult {
-  /** What is stored of the list now. */
+  /** Number of items that are now stored. */
   total: number
   problems: KindProblems
-  /** What is noted when nothing was missing. */
+  /** The message to store if nothing was missing. */
   done: string
 }
 
-/** What is noted on a list after its import, so that the next start knows what to fetch. */
+/** What to store with a list after its import, so that the next start knows what to load. */
 export function noteOfResult({ total, problems, done }: ImportResult) {
   const missing = Object.keys(problems) as ImportedKind[]
   const incomplete = `Live listo (${total}); películas/series no disponibles ahora.`
@@ -19,12 +19,12 @@ export function noteOfResult({ total, problems, done }: ImportResult) {
     lastSyncStatus: missing.length ? 'partial' : 'ok',
     lastSyncMessage: textOfRoom(problems) ?? (missing.length ? incomplete : done),
     channelCount: total,
-    // What finds no room now would find none at the next start.
+    // What doesn't fit on the disk now wouldn't fit at the next start either.
     failedKinds: missing.filter(kind => !isOfRoom(problems[kind]!)),
   } satisfies Partial<IptvProvider>
 }
 
-/** The user can do something about it, so he has to know. */
+/** Users can do something about a full disk, so they have to know. */
 export function textOfRoom(problems: KindProblems): string | undefined {
   const code = Object.values(problems).find(isOfRoom)
   return code && importProblemText({ code })

@@ -9,7 +9,7 @@ import type { ImportedCatalog } from '../../data/ImportedCatalog'
 import { ImportFlags } from '../../data/importFlags'
 import { ImportNotifier } from './ImportNotifier'
 
-/** A notifier over a real store and the imports of the device, with a provider to import from. */
+/** A notifier with a real store, the device's imports, and a provider to import from. */
 export async function setUpImports({
   isTvDevice = false,
   clock = systemClock,
@@ -43,9 +43,9 @@ export async function setUpImports({
     flags,
     catalog,
     notifier,
-    /** What the bar said, without repetitions. */
+    /** The messages of the progress bar, without repetitions. */
     messages,
-    /** How the provider stands in the store. */
+    /** What the store says about the provider's last import. */
     synced: async ({ id }: IptvProvider) => {
       const { lastSyncStatus, lastSyncMessage, channelCount } = (await imports.data.getProviderById(id))!
       return { lastSyncStatus, lastSyncMessage, channelCount }
@@ -53,7 +53,7 @@ export async function setUpImports({
   }
 }
 
-/** Nobody waits in a test; the pauses that were asked for are noted. */
+/** Skips all pauses, but records them. */
 export class HastyClock implements Clock {
   readonly pauses: number[] = []
   now() {

@@ -5,7 +5,7 @@ import { ImportError, importProblemOf } from '../../../core/sources/importProble
 import type { AccountImport, KindProblems } from '../../../device/api'
 import type { ImportSteps } from './ImportSteps'
 
-/** What differs between the kinds of an account: texts, fractions, and which bar moves. */
+/** What differs between the kinds of an account: messages, fractions, and which bar moves. */
 interface KindSteps {
   kind: ImportedKind
   bar: 'liveProgress' | 'seriesProgress' | 'moviesProgress'
@@ -32,7 +32,7 @@ const movies: KindSteps = {
   storing: ['Procesando películas…', 0.83],
 }
 
-/** An account on phones and tablets: kind by kind, each stored before the next is fetched. */
+/** Imports an account on phones and tablets: kind by kind, each stored before the next is downloaded. */
 export async function importXtreamProvider(steps: ImportSteps, provider: IptvProvider) {
   const { catalog, sources } = steps
   using account = await sources.openAccount(provider.id)
@@ -47,7 +47,7 @@ export async function importXtreamProvider(steps: ImportSteps, provider: IptvPro
   const problems: KindProblems = {}
   for (const kind of [live, series, movies]) {
     const count = await importKind(steps, account, kind).catch(error => {
-      // Films and series are worth having, but not worth failing for.
+      // Missing films or series don't fail the import.
       if (kind === live) throw error
       logImport(`${kind.kind} falló (no fatal)`, error)
       steps.update({ [kind.bar]: 1 })
@@ -70,7 +70,7 @@ export async function importXtreamProvider(steps: ImportSteps, provider: IptvPro
 
 async function showFirstItems(steps: ImportSteps, provider: IptvProvider, count: number) {
   steps.setImportProgress('Activando lista…', Math.max(steps.progress, 0.25))
-  // Not "ok" yet: a run that ends here, with its window perhaps, is made good at the next start.
+  // Not "ok" yet: if the import is interrupted here, perhaps by closing the window, the next start completes it.
   await steps.recordSync(provider, 'importing', `Cargando… (${count} canales live)`, count)
   await steps.activate(provider)
 }

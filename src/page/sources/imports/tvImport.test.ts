@@ -6,7 +6,7 @@ async function setUpTv() {
   return { clock, ...(await setUpImports({ isTvDevice: true, clock })) }
 }
 
-test('a TV device streams the kinds one after the other, and the screens load once they are there', async () => {
+test('a TV device streams the kinds one after another, and the screens load when all have arrived', async () => {
   const { world, notifier, messages, clock, catalog, ...rest } = await setUpTv()
   const provider = await rest.addAccount(world.account)
   expect(await notifier.startImport(provider)).toBe(true)
@@ -37,7 +37,7 @@ test('a TV device streams the kinds one after the other, and the screens load on
   expect(await rest.synced(provider)).toMatchObject({ lastSyncStatus: 'ok', channelCount: 56 })
 })
 
-test('groups that the provider has given up are gone after the next import', async () => {
+test('the next import removes groups that the provider has dropped', async () => {
   const { world, notifier, addAccount, data } = await setUpTv()
   const provider = await addAccount(world.account)
   await notifier.startImport(provider)
@@ -50,7 +50,7 @@ test('groups that the provider has given up are gone after the next import', asy
   expect(await data.getDistinctCategories(provider.id, 'movie')).toEqual(['Nuevo'])
 })
 
-test('an outage leaves the stored catalog and never ends as "ok"', async () => {
+test('an outage leaves the stored catalog and is never recorded as "ok"', async () => {
   const { world, notifier, catalog, addAccount, data, synced } = await setUpTv()
   const provider = await addAccount(world.account)
   await notifier.startImport(provider)
@@ -72,7 +72,7 @@ test('an outage leaves the stored catalog and never ends as "ok"', async () => {
   expect(await data.countStreamsByType(provider.id)).toEqual({ live: 23, movie: 27, series: 6 })
 })
 
-test('series that came empty get a second chance; an account without any is complete', async () => {
+test('series that arrive empty are retried; an account without any is complete', async () => {
   const { world, notifier, clock, addAccount, synced, data } = await setUpTv()
   const provider = await addAccount(world.account)
   world.spoil('get_series&', { body: '[]' })

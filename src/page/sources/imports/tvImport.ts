@@ -13,7 +13,7 @@ import type { ImportSteps } from './ImportSteps'
 /** Servers that have just sent one large list often answer the next request with nothing. */
 const pauseBeforeRetryMs = 10_000
 
-/** An account on a TV device: everything is written while it arrives. */
+/** Imports an account on a TV device: everything is stored as it arrives. */
 export async function importXtreamProviderTv(steps: ImportSteps, provider: IptvProvider) {
   const { account: opened, trouble } = await openChecked(steps, provider, 0.04)
   using account = opened
@@ -36,7 +36,7 @@ export async function importXtreamProviderTv(steps: ImportSteps, provider: IptvP
   await finishTvImport(steps, provider, result, trouble)
 }
 
-/** Films and series as the second try brought them, or as they were when it brought none. */
+/** Films and series from the second try, or from the first if the second returned none. */
 export function withRetry(first: TvStreamingImportResult, second: TvStreamingImportResult) {
   const series = second.series > 0 || first.series === 0 ? second : first
   const vod = second.vod > 0 || first.vod === 0 ? second : first
@@ -47,7 +47,7 @@ export function withRetry(first: TvStreamingImportResult, second: TvStreamingImp
   return { live: first.live, series: series.series, vod: vod.vod, problems, total: second.total }
 }
 
-/** The rest of a list whose channels are stored already. */
+/** Imports the rest of a list whose channels are already stored. */
 export async function importXtreamVodOnlyTv(steps: ImportSteps, provider: IptvProvider, liveCount: number) {
   steps.update({ showKindProgress: true, liveProgress: 1, seriesProgress: 0, moviesProgress: 0 })
   const { account: opened, trouble } = await openChecked(steps, provider, 0.05)

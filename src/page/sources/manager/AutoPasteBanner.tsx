@@ -6,7 +6,7 @@ import styles from './AutoPasteBanner.module.css'
 
 const settings = new FocusNode('auth_autopaste_settings')
 
-/** Says why fields fill by themselves. */
+/** Explains why fields fill in automatically. */
 export const AutoPasteBanner = ({ isM3u, onHide }: { isM3u: boolean; onHide: () => void }) => (
   <aside className={styles.banner}>
     <Icon name="copy" size={18} color="var(--accent)" />

@@ -17,7 +17,7 @@ import formStyles from './ProviderFormPage.module.css'
 import { SourceFields } from './SourceFields'
 import { SourceKindCards } from './SourceKindCards'
 
-/** For who looked around without a list and wants one now: where it comes from, and nothing else. */
+/** For users who explored without a list and now want one: asks for its source, and nothing else. */
 export const FirstListSetupScreen = observer(({ onFinished }: { onFinished: () => void }) => {
   const { device, imports, setupGate } = useAppObjects()
   const { tvLayout } = useDeviceLayout()

@@ -11,7 +11,7 @@ interface Props {
   disabled: boolean
 }
 
-/** Stands in the form until the user has taken responsibility for the source. */
+/** Shown in the form until the user has taken responsibility for the source. */
 export const LegalBox = ({ nodes: { places }, onAccept, disabled }: Props) => (
   <section className={styles.box}>
     <h3 className={styles.title}>

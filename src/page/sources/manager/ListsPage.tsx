@@ -20,7 +20,7 @@ interface Props {
   onBack: (() => void) | undefined
 }
 
-/** Ways to add a list, and the lists that are there. */
+/** Ways to add a list, and the existing lists. */
 export const ListsPage = observer(({ manager, nodes, onBack }: Props) => {
   const { places } = nodes
   const hasEntries = manager.entries.length > 0

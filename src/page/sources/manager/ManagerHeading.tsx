@@ -6,7 +6,7 @@ import { useDeviceLayout } from '../../window/layout'
 import styles from './ManagerHeading.module.css'
 
 interface Props extends Pick<ComponentProps<typeof SectionHeading>, 'overline' | 'title' | 'subtitle'> {
-  /** Absent: there is no way back from here. */
+  /** Undefined if there is no way back from here. */
   onBack: (() => void) | undefined
   node: FocusNode
 }

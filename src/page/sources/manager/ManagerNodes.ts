@@ -3,7 +3,7 @@ import type { FormPlace, ListPlace } from './managerMoves'
 
 type NamedPlace = Exclude<ListPlace, number> | FormPlace
 
-/** The places of the playlist manager that can have the focus. Fields are known by their labels. */
+/** The focus nodes of the playlist manager. Fields are identified by their labels. */
 export class ManagerNodes {
   readonly entries = new FocusNodePool('auth_provider')
   readonly places: Record<NamedPlace, FocusNode> = {
@@ -29,7 +29,7 @@ export class ManagerNodes {
     return typeof place === 'number' ? this.entries.nodeAt(place) : this.places[place]
   }
 
-  /** The place that has the focus, among the first so many lists. */
+  /** The place that has the focus; `entryCount` is the number of lists. */
   focusedPlace(entryCount: number): ListPlace | FormPlace | undefined {
     const named = Object.entries(this.places).find(([, node]) => node.hasFocus)
     if (named) return named[0] as NamedPlace

@@ -5,7 +5,7 @@ import { SetupGateState } from '../SetupGateState'
 import { PlaylistManager } from './PlaylistManager'
 import type { ReceiveList } from './receiveList'
 
-/** The manager over a real store. Imports end as told, questions are answered with yes. */
+/** The manager with a real store. Imports end as the test says, questions are answered with yes. */
 async function openManager({
   tvLayout = false,
   stored = [] as Partial<IptvProvider>[],
@@ -68,7 +68,7 @@ const accountStored = {
   xtreamPassword: ' 1 ',
 }
 
-test('the first list on a phone: the form is there at once and asks for the commitment', async () => {
+test('on a phone without lists, the form is shown at once and asks for the commitment', async () => {
   const { manager, data, imports, setupGate, screen, messages } = await openManager()
   expect([manager.formShown, manager.form.legalAccepted]).toEqual([true, false])
   manager.form.change({ ...account, password: '' })
@@ -92,7 +92,7 @@ test('the first list on a phone: the form is there at once and asks for the comm
   expect([setupGate.hasProvider, screen.close.mock.calls.length]).toEqual([true, 1])
 })
 
-test('a first import that fails leaves the form as it was written', async () => {
+test('a failed first import leaves the form as it was filled in', async () => {
   const { manager, data, imports, setupGate, messages } = await openManager()
   manager.form.change({ name: 'Casa', m3uUrl: 'http://tv.example/list.m3u' })
   manager.form.accept()
@@ -106,7 +106,7 @@ test('a first import that fails leaves the form as it was written', async () => 
   expect(setupGate.hasProvider).toBe(false)
 })
 
-test('on the TV the ways to add a list come first, and the notice stands before the form', async () => {
+test('on the TV the ways to add a list come first, and the notice appears before the form', async () => {
   const { manager, screen } = await openManager({ tvLayout: true })
   expect([manager.formShown, screen.focus.mock.lastCall]).toEqual([false, ['lists']])
   screen.acceptNotice.mockResolvedValueOnce(false)
@@ -116,7 +116,7 @@ test('on the TV the ways to add a list come first, and the notice stands before 
   expect([manager.formShown, manager.form.legalAccepted]).toEqual([true, true])
 })
 
-test('an edited list keeps nothing of its former kind, and only the active one is imported', async () => {
+test('an edited list keeps no data of its previous kind, and only the active one is imported', async () => {
   const stored = [
     { name: 'A', isActive: true, m3uUrl: 'http://a.example/x.m3u' },
     { name: 'B', legalAcceptedVersion: 3, m3uUrl: 'http://b.example/x.m3u' },
@@ -142,7 +142,7 @@ test('an edited list keeps nothing of its former kind, and only the active one i
   expect(manager.formShown).toBe(true)
 })
 
-test('when the active list is deleted another one is active; after the last one nothing of it is left', async () => {
+test('deleting the active list activates another one; deleting the last leaves nothing behind', async () => {
   const stored = [{ name: 'A', isActive: true, m3uUrl: 'http://a.example/x.m3u' }, { name: 'B' }]
   const { manager, catalog, messages } = await openManager({ stored })
   const [a] = manager.entries
@@ -159,7 +159,7 @@ test('when the active list is deleted another one is active; after the last one 
   expect(manager.form.fields).toMatchObject({ name: '', m3uUrl: '' })
 })
 
-test('a list that can not be connected says why, without its account', async () => {
+test('explains why a list can’t be connected, without revealing its account', async () => {
   const { manager, imports, screen, messages } = await openManager({ stored: [{ name: 'A' }] })
   imports.error = 'No se puede conectar al servidor de la lista.'
   await manager.connectProvider(manager.entries[0]!)
@@ -173,7 +173,7 @@ test('a list that can not be connected says why, without its account', async () 
   expect(screen.close).toHaveBeenCalledOnce()
 })
 
-test('who leaves while something goes on hears nothing more of it', async () => {
+test('shows no messages if the user leaves while a list is being connected', async () => {
   const { manager, imports, screen, messages, leave } = await openManager({ stored: [{ name: 'A' }] })
   let endImport!: (imported: boolean) => void
   imports.showList.mockReturnValueOnce(new Promise(resolve => (endImport = resolve)))
@@ -186,7 +186,7 @@ test('who leaves while something goes on hears nothing more of it', async () => 
   expect([messages, screen.close.mock.calls.length]).toEqual([[], 0])
 })
 
-test('copied texts go where they belong, each once', async () => {
+test('copied texts are pasted into the matching fields, once each', async () => {
   const { manager, clipboard, messages, catalog } = await openManager()
   const comeBackWith = async (text: string) => {
     clipboard.text = text
@@ -203,7 +203,7 @@ test('copied texts go where they belong, each once', async () => {
   expect(messages).toEqual(['Pegado automático en servidor', 'Pegado automático en usuario'])
 })
 
-test('where a phone can reach a page, a list may come from there and is the end of it', async () => {
+test('offers to receive a list if a phone can reach the page, and closes when one has arrived', async () => {
   const list = newProvider({ isM3u: true, name: 'Casa' })
   const receiveList = vi.fn(async () => list).mockResolvedValueOnce(undefined as never)
   const { manager, screen } = await openManager({ tvLayout: true, receiveList })

@@ -23,31 +23,31 @@ export interface PlaylistManagerServices {
   screen: ManagerScreen
 }
 
-/** What the manager needs of the screen that shows it. */
+/** What the manager needs from its screen. */
 export interface ManagerScreen {
   readonly tvLayout: boolean
   tell(text: string, options?: { error?: boolean; durationMs?: number }): void
-  /** The three questions that must be answered with yes. */
+  /** Three questions that need a yes to go on. */
   confirmDelete(name: string): Promise<boolean>
   acceptNotice(): Promise<boolean>
   confirmExploring(): Promise<boolean>
-  /** The form, the list page or one of its lists, by index, is what the user will go on with. */
+  /** Moves the focus to the form, to the card for receiving a list, to the lists, or to one of them by index. */
   focus(place: 'form' | 'receive' | 'lists' | number): void
-  /** Nothing is to be typed any more: an on-screen keyboard goes. */
+  /** Typing is finished: closes an on-screen keyboard. */
   leaveFields(): void
-  /** A list is there: a page that was opened for it closes. */
+  /** A list is in use: a page that was opened for this closes. */
   close(): void
 }
 
-/** The user's lists and the form for one of them, behind the screen that manages them. */
+/** The user's lists and the form for one of them, without the screen that shows them. */
 export class PlaylistManager {
   loading = true
-  /** The form stands in the place of the lists. */
+  /** The form replaces the lists. */
   formShown = false
   listExpanded = false
   form = ProviderForm.forNewList(true, false)
   autoPasteHidden = false
-  /** What goes on, while an import has nothing to say itself. */
+  /** The current activity, for times when an import has no message of its own. */
   busyText: string | undefined = undefined
   private receiveList: ReceiveList | undefined = undefined
   #lastAutoPasted = ''
@@ -60,7 +60,7 @@ export class PlaylistManager {
     makeAutoObservable(this, {}, { autoBind: true })
   }
 
-  /** From now on; the answer ends it, and with it all that still waits for something. */
+  /** Call this when the screen appears; the returned function ends it, and cancels whatever is still pending. */
   show(): () => void {
     this.#isOnScreen = true
     void this.loadProviderList()
@@ -82,7 +82,7 @@ export class PlaylistManager {
     return !this.busy && this.form.isComplete && this.form.legalAccepted
   }
 
-  /** A list can come from a phone, which is quicker than typing. */
+  /** Whether a list can be sent from a phone, which is quicker than typing. */
   get canReceive(): boolean {
     return this.receiveList !== undefined
   }
@@ -124,7 +124,7 @@ export class PlaylistManager {
     screen.focus(this.formShown ? 'form' : this.listsPlace)
   }
 
-  /** Makes a stored list the active one, with its present items. */
+  /** Makes a stored list the active one, with its current items. */
   async connectProvider({ id }: IptvProvider) {
     const { data, imports } = this.#services
     await this.whileBusy('Conectando…', async () => {
@@ -151,7 +151,7 @@ export class PlaylistManager {
     if (this.#isOnScreen) await this.loadProviderList()
   }
 
-  /** Into the player without any list. A page that was opened stays. */
+  /** Enters the player without a list. If the manager was opened as a page, it stays. */
   async confirmExploreWithoutList() {
     const { screen, setupGate } = this.#services
     if ((await screen.confirmExploring()) && this.#isOnScreen) setupGate.enterWithoutList()
@@ -195,7 +195,7 @@ export class PlaylistManager {
     else await this.addList(form)
   }
 
-  /** What the user has just copied goes into the field that it fits and that is still empty. */
+  /** Pastes what the user has just copied into the matching field, if that is still empty. */
   async autoPasteProviderFields() {
     const { readClipboard, screen } = this.#services
     const isWanted = () => this.#isOnScreen && this.formShown && !this.busy && this.isAutoPasteOffered
@@ -210,7 +210,7 @@ export class PlaylistManager {
     screen.tell(`Pegado automático en ${target.name}`, { durationMs: 1200 })
   }
 
-  /** What comes first on the list page. */
+  /** The first place on the list page. */
   private get listsPlace() {
     return this.canReceive ? 'receive' : 'lists'
   }
@@ -237,7 +237,7 @@ export class PlaylistManager {
     })
   }
 
-  /** Only the active list is imported anew: the others come when they are connected. */
+  /** Only the active list is imported again: the others follow when they are activated. */
   private async saveEditedList(form: ProviderForm, { id }: IptvProvider) {
     const { data, catalog, imports } = this.#services
     await this.whileBusy('Actualizando lista…', async () => {
@@ -253,7 +253,7 @@ export class PlaylistManager {
     })
   }
 
-  /** The cover stays while the page goes: the form below has had its time. */
+  /** The cover stays while the page closes: the form below is finished with. */
   private finishProviderSetup() {
     this.#isFinished = true
     this.#services.setupGate.completeFirstListSetup()
@@ -262,15 +262,15 @@ export class PlaylistManager {
 
   private tellImportError() {
     const { imports, screen } = this.#services
-    // Without a reason the import was ended, or its list deleted: nobody waits for it.
+    // Without an error, the import was stopped or its list deleted: nobody is waiting for it.
     if (imports.error) screen.tell(imports.error, { error: true })
   }
 
-  /** One thing at a time: a second tap on the button adds no second list. */
+  /** One task at a time: a second tap on the button doesn't add a second list. */
   private async whileBusy(text: string, work: () => Promise<void>) {
     if (this.busy) return
     const { imports } = this.#services
-    // What the last import has said last would be read as a word about this one.
+    // The last import's final message would seem to be about this task.
     if (!imports.isImporting) imports.resetImportState()
     this.busyText = text
     try {

@@ -24,11 +24,11 @@ import { ProviderFormPage } from './ProviderFormPage'
 import { findReceiveList } from './receiveList'
 
 interface Props {
-  /** Closes the page that was opened for it. Without one the session gate goes on by itself. */
+  /** Closes the page that was opened for it. Without it, the session gate continues by itself. */
   onFinished?: () => void
 }
 
-/** Where the user adds, switches, edits and deletes lists; the session gate shows it to who has none yet. */
+/** Where the user adds, switches, edits and deletes lists. The session gate shows it to users without one. */
 export const PlaylistManagerScreen = observer(({ onFinished }: Props) => {
   const { imports } = useAppObjects()
   const layout = useDeviceLayout()
@@ -95,7 +95,7 @@ function usePlaylistManager(nodes: ManagerNodes, onFinished: (() => void) | unde
       }),
   )
   useEffect(() => manager.show(), [manager])
-  // Back from where something may have been copied.
+  // The user may have copied something elsewhere.
   useAppResumed(() => void manager.autoPasteProviderFields())
   return manager
 }
@@ -103,7 +103,7 @@ function usePlaylistManager(nodes: ManagerNodes, onFinished: (() => void) | unde
 interface TaskProps {
   manager: PlaylistManager
   nodes: ManagerNodes
-  /** Out of the whole page, for who has no key for it. */
+  /** Leaves the whole page, for devices without a Back key. */
   onLeave: (() => void) | undefined
 }
 

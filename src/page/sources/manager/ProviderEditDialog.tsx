@@ -9,12 +9,12 @@ import styles from './ProviderEditDialog.module.css'
 import { fieldsOf, type ProviderFields } from './providerFields'
 import { SourceFields } from './SourceFields'
 
-/** Checks and stores what was written; false when something is missing. See `isSourceComplete`, `storedFields`. */
+/** Validates and stores the input; false if something is missing. See `isSourceComplete`, `storedFields`. */
 type SaveFields = (fields: ProviderFields) => Promise<boolean>
 
 const title = 'Editar lista'
 
-/** Changes the name and the source of a stored list. True when it was saved. */
+/** Changes the name and source of a stored list. True if it was saved. */
 export const openProviderEditDialog = async (provider: IptvProvider, onSave: SaveFields): Promise<boolean> =>
   (await openDialog<boolean>(
     close => <ProviderEditDialog provider={provider} onSave={onSave} close={close} />,

@@ -6,11 +6,11 @@ import { emptyFields, fieldsOf, isSourceComplete, type ProviderFields, storedFie
 const hasAccepted = ({ legalAcceptedVersion }: IptvProvider) =>
   (legalAcceptedVersion ?? 0) >= responsibleUseVersion
 
-/** What is being written about a new list, or about one that is being changed. */
+/** The form for a new list, or for one that is being edited. */
 export class ProviderForm {
   fields: ProviderFields
   readonly editing: IptvProvider | undefined
-  /** The commitment about sources from outside. It can't be taken back here. */
+  /** Whether the commitment about external sources is accepted. It can't be withdrawn here. */
   legalAccepted: boolean
 
   private constructor(fields: ProviderFields, legalAccepted: boolean, editing?: IptvProvider) {
@@ -40,7 +40,7 @@ export class ProviderForm {
     return isSourceComplete(this.fields)
   }
 
-  /** What the list will be called when it gets no name. */
+  /** What the list will be called if no name is entered. */
   get nameWithout(): string {
     const { isM3u, m3uUrl, server } = this.fields
     return listNameOf({ name: '', isM3u, m3uUrl, xtreamBaseUrl: server })
@@ -63,7 +63,7 @@ export class ProviderForm {
     return newProvider({ ...storedFields(this.fields), ...acceptance, isActive: true }, now)
   }
 
-  /** What changes in the record of the list that is edited. */
+  /** What changes in the stored record of the edited list. */
   changes(now: number): Partial<IptvProvider> {
     const acceptedNow = this.editing && !hasAccepted(this.editing) && !this.editing.legalAcceptedAt
     return {

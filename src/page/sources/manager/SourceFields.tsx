@@ -9,7 +9,7 @@ interface Props {
   fields: ProviderFields
   onChange: (fields: Partial<ProviderFields>) => void
   nodes: Record<SourceField, FocusNode>
-  /** After the last field. */
+  /** Called after the last field. */
   onSubmit: () => void
   labels?: { url: string; server: string }
   disabled?: boolean

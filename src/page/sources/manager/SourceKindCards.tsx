@@ -16,7 +16,7 @@ interface Props {
   disabled: boolean
 }
 
-/** The kind of a list, to be chosen with the remote. */
+/** Selects the kind of a list with the remote. */
 export const SourceKindCards = ({ isM3u: current, onChoose, nodes, disabled }: Props) => (
   <div className={styles.cards} role="radiogroup">
     {kinds.map(({ place, isM3u, title, text }) => (

@@ -9,7 +9,7 @@ export const noticeTitle = 'Aviso sobre fuentes externas'
 export const noticeText =
   'Telvane Quor actúa como una herramienta técnica neutra y no aloja, produce ni distribuye señales de vídeo. Las fuentes externas y enlaces son gestionados por terceros; su disponibilidad, legalidad y contenido son responsabilidad de dichos terceros. Al añadir una fuente, declaras que tienes autorización para acceder a su contenido y asumes la responsabilidad exclusiva de su uso.'
 
-/** Before a new list: true when the user agrees. */
+/** Shown before adding a list; true if the user agrees. */
 export const confirmNotice = async (): Promise<boolean> =>
   (await openDialog<boolean>(
     close => (
@@ -33,7 +33,7 @@ export const confirmNotice = async (): Promise<boolean> =>
     { label: noticeTitle },
   )) === true
 
-/** All of what the user has accepted, to be read again. */
+/** Shows the full text of what the user accepts. */
 export const showFullCommitment = () => {
   const [title] = texts.heading
   return openDialog<void>(

@@ -3,7 +3,7 @@ import type { ManagerNodes } from './ManagerNodes'
 import { type FormPlace, type ListPlace, nextFormPlace, nextListPlace } from './managerMoves'
 import type { PlaylistManager } from './PlaylistManager'
 
-/** The keys that nothing on the screen has used: arrows on the TV, and Back from the form to the lists. */
+/** Handles keys that nothing on the screen has used: arrows on the TV, and Back from the form to the lists. */
 export function managerKeys(manager: PlaylistManager, nodes: ManagerNodes, tvLayout: boolean): KeyHandler {
   const { entries, formShown, listExpanded } = manager
   const back = onKeys({ back: backAction() })
@@ -30,7 +30,7 @@ export function managerKeys(manager: PlaylistManager, nodes: ManagerNodes, tvLay
   }
 
   function backAction() {
-    // A phone without lists has nothing but the form.
+    // A phone without lists has only the form.
     if (formShown) return tvLayout || entries.length > 0 ? manager.closeProviderForm : undefined
     if (!tvLayout || !listExpanded) return undefined
     return () => {

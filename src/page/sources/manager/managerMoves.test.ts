@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { type FormPlace, type ListPlace, nextFormPlace, nextListPlace } from './managerMoves'
 
-/** Where the same arrow leads, step by step, until it is left to the usual movement. */
+/** Where repeating an arrow leads, step by step, until the default movement takes over. */
 function walk<Place>(from: Place, next: (place: Place) => Place | undefined): Place[] {
   const places = [from]
   for (let place = next(from); place !== undefined; place = next(place)) places.push(place)
@@ -33,7 +33,7 @@ test.each<[boolean, boolean, FormPlace[]]>([
     true,
     ['back', 'name', 'm3u', 'server', 'user', 'password', 'accept', 'commitment', 'formExplore', 'save'],
   ],
-])('the form from top to bottom and back, M3U %s', (isM3u, asksForAcceptance, places) => {
+])('moves through the form from top to bottom and back, M3U %s', (isM3u, asksForAcceptance, places) => {
   const shown = { isM3u, asksForAcceptance, hasBackButton: true }
   expect(walk<FormPlace>('back', place => nextFormPlace(place, 'down', shown))).toEqual(places)
   expect(walk<FormPlace>('save', place => nextFormPlace(place, 'up', shown))).toEqual(places.toReversed())

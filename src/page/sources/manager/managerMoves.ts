@@ -1,4 +1,4 @@
-/** A place of the list page that the remote can be at; a number is a list of "Mis listas". */
+/** A place on the list page that can have the focus; a number is a list in "Mis listas". */
 export type ListPlace = 'receive' | 'manual' | 'toggle' | 'explore' | number
 
 export type FormPlace =
@@ -24,7 +24,7 @@ interface ListsShown {
   canReceive: boolean
 }
 
-/** Where an arrow leads on the list page; undefined leaves it to the usual movement. */
+/** Where an arrow leads on the list page; undefined for the default movement. */
 export function nextListPlace(
   from: ListPlace,
   arrow: Arrow,
@@ -33,7 +33,7 @@ export function nextListPlace(
   const last = entryCount - 1
   const isOpen = expanded && entryCount > 0
   if (typeof from === 'number') {
-    // Said here although they stand below each other: while the lists unfold, other things are nearer.
+    // Explicit, although they are below each other: while the lists expand, other things are closer.
     if (arrow === 'up') return from === 0 ? 'toggle' : from - 1
     if (arrow === 'down') return from === last ? 'explore' : from + 1
     return undefined
@@ -53,7 +53,7 @@ interface FormShown {
   asksForAcceptance: boolean
 }
 
-/** The same in the form. */
+/** The same for the form. */
 export function nextFormPlace(
   from: FormPlace,
   arrow: Arrow,

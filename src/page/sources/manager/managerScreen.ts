@@ -46,9 +46,9 @@ export function managerScreen({ places, entries }: ManagerNodes, close: () => vo
   }
 }
 
-/** What is being filled in stands in the upper part, free of an on-screen keyboard. */
+/** Keeps the focused field in the upper part, clear of an on-screen keyboard. */
 export function keepFieldInSight({ target }: FocusEvent) {
   if (isPointerDown()) return
-  // After the usual scrolling of a focused target, to take its place.
+  // Runs after the default scrolling of a focused target, to override it.
   requestAnimationFrame(() => scrollIntoPlace(target, 0.22, { ms: 220, curve: curves.easeOutCubic }))
 }

@@ -10,7 +10,7 @@ function looksLikePlaylistUrl(text: string): boolean {
 const looksLikeCredential = (text: string): boolean =>
   !text.includes(' ') && !looksLikePlaylistUrl(text) && text.length <= longestCredential
 
-/** The empty field that a copied text belongs into, and what the user calls it. */
+/** The empty field that a copied text belongs in, and what the user calls it. */
 export function pasteTarget(
   text: string,
   fields: ProviderFields,

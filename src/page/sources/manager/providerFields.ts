@@ -1,6 +1,6 @@
 import type { IptvProvider } from '../../../core/catalog'
 
-/** What a user writes about a list. Its kind decides which of the last four count. */
+/** What a user enters for a list. The kind determines which of the last four are used. */
 export interface ProviderFields {
   name: string
   isM3u: boolean
@@ -31,15 +31,15 @@ export function fieldsOf(provider: IptvProvider): ProviderFields {
 }
 
 /**
- * Whether there is enough to store; a list without a name is called after its server. Blanks may belong to a password:
- * it counts, and is stored, exactly as typed.
+ * Whether there is enough to store; a list without a name is named after its server. Passwords may contain spaces, so
+ * they are checked and stored exactly as typed.
  */
 export function isSourceComplete({ isM3u, m3uUrl, server, user, password }: ProviderFields): boolean {
   if (isM3u) return m3uUrl.trim() !== ''
   return server.trim() !== '' && user.trim() !== '' && password !== ''
 }
 
-/** As they are stored: what belongs to the other kind goes. */
+/** The fields as stored, without those of the other kind. */
 export function storedFields({ name, isM3u, m3uUrl, server, user, password }: ProviderFields) {
   return {
     name: name.trim(),

@@ -3,10 +3,10 @@ import type { PlatformApi } from '../../../device/api'
 import { openPage } from '../../ui/routes'
 import { TvPairingScreen } from '../receive/TvPairingScreen'
 
-/** Opens the page on which a list arrives from a phone; answers the list once it is imported. */
+/** Opens the page that receives a list from a phone; resolves to the list once it is imported. */
 export type ReceiveList = () => Promise<IptvProvider | undefined>
 
-/** Undefined while there is no page that a phone could reach: then nothing offers this way. */
+/** Undefined if there is no page that a phone could reach: nothing offers this way then. */
 export async function findReceiveList(platform: PlatformApi): Promise<ReceiveList | undefined> {
   const { linking: linkPage } = await platform.webPages()
   if (!linkPage) return undefined

@@ -41,7 +41,7 @@ function openReception() {
   }
 }
 
-test('a list that arrives is imported, and the page learns of it', async () => {
+test('imports a list that arrives, and tells the page', async () => {
   const { reception, tell, endImport, done } = openReception()
   const stages = [reception.stage]
   tell({ phase: 'waiting', code: 'ABC234', secondsLeft: 600 })
@@ -58,7 +58,7 @@ test.each([
   [true, undefined, ['gate']],
   [false, 'No se encontró el servidor.', ['No se encontró el servidor.']],
 ])(
-  'who leaves while a list arrives still gets it, or hears why not (%s)',
+  'imports a list even if the user leaves while it arrives, or says why not (%s)',
   async (imported, error, expected) => {
     const { tell, leave, endImport, done, imports, codeEnded } = openReception()
     tell({ phase: 'arriving' })
@@ -82,7 +82,7 @@ test.each<[CodeState<IptvProvider>, string]>([
   expect(reception).toMatchObject({ stage: 'error', error: text })
 })
 
-test('an import that fails stays on the page with its reason', async () => {
+test('a failed import leaves the page open with its reason', async () => {
   const { reception, tell, endImport, imports, done } = openReception()
   tell({ phase: 'received', received: list })
   imports.error = 'No se encontró el servidor.'
@@ -91,7 +91,7 @@ test('an import that fails stays on the page with its reason', async () => {
   expect(done).toEqual([])
 })
 
-test('who stops the import is told of no failure, and another list can come', async () => {
+test('stopping the import shows no error, and another list can arrive', async () => {
   const { reception, tell, endImport, done } = openReception()
   tell({ phase: 'received', received: list })
   await endImport(false)

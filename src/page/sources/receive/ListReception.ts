@@ -10,12 +10,12 @@ export interface ReceptionServices {
   handOvers: Pick<HandOversApi, 'receiveList'>
   imports: Pick<ImportNotifier, 'importNewProvider' | 'error'>
   setupGate: Pick<SetupGateState, 'completeFirstListSetup'>
-  /** For who has gone on to something else. */
+  /** For users who have already left the page. */
   tellError(text: string): void
   onProviderReceived(provider: IptvProvider): void
 }
 
-/** Waits for a list from a phone and imports it, also for who has left meanwhile. */
+/** Waits for a list from a phone and imports it, even if the user leaves meanwhile. */
 export class ListReception {
   isImporting = false
   importError: string | undefined = undefined
@@ -73,7 +73,7 @@ export class ListReception {
     if (isImported) setupGate.completeFirstListSetup()
     if (!this.#isOnScreen) return error === undefined ? undefined : tellError(error)
     if (isImported) onProviderReceived(provider)
-    // It was stopped: nothing has failed, and another list may come.
+    // The user stopped it: nothing has failed, and another list may arrive.
     else if (error === undefined) this.code.renew()
   }
 }

@@ -19,13 +19,13 @@ import { ListReception } from './ListReception'
 import styles from './TvPairingScreen.module.css'
 
 interface Props {
-  /** Where phones find the linking pages. */
+  /** Address where phones find the linking pages. */
   linkPage: string
   onProviderReceived: (provider: IptvProvider) => void
   onBack: () => void
 }
 
-/** Shows the code with which a phone gives this device a list, so that nobody types with the remote. */
+/** Shows a code for sending a list from a phone, so that nobody has to type with the remote. */
 export const TvPairingScreen = observer(({ linkPage, onProviderReceived, onBack }: Props) => {
   const { device, imports, setupGate } = useAppObjects()
   const { tvLayout } = useDeviceLayout()

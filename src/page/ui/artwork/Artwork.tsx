@@ -5,21 +5,21 @@ import { measureTogether } from './measureTogether'
 import { whenPictureArrives } from './whenPictureArrives'
 
 interface ArtworkProps {
-  /** Address of the picture as the list or the metadata service gives it. */
+  /** Address of the picture, as given by the list or the metadata service. */
   src: string | undefined
   fit?: 'cover' | 'contain'
-  /** No wider picture is asked for, in pixels of the picture. */
+  /** Maximum width to request, in pixels of the picture. */
   widest?: number
   /**
-   * How wide it is shown at most, where that is known before: to measure it, the browser has to lay out the page at once,
-   * which is most of what a line costs that is scrolled into sight.
+   * Maximum displayed width, if known in advance. Measuring it forces the browser to lay out the page at once, which is
+   * most of the cost of a line that scrolls into view.
    */
   shownWidth?: number
-  /** Stands here when there is no picture or it can't be loaded. */
+  /** Shown if there is no picture or it can't be loaded. */
   fallback?: ReactNode
 }
 
-/** Fills its (positioned) parent with a picture that the device has cut to the width shown here. */
+/** Fills its (positioned) parent with a picture, which the device scales to the displayed width. */
 export const Artwork = ({ src, fit = 'cover', widest, shownWidth, fallback }: ArtworkProps) => {
   const [failed, setFailed] = useState<{ src: string; address: string }>()
   useEffect(() => failed && whenPictureArrives(failed.address, () => setFailed(undefined)), [failed])
@@ -54,12 +54,12 @@ const Picture = ({ src, fit, widest, shownWidth, onFailure }: PictureProps) => {
     const show = (width: number) => {
       if (!isThere) return
       current.src = artworkAddress(src, width * devicePixelRatio, widest)
-      // A picture that the browser still holds stands there at once; only new ones fade in.
+      // A picture still held by the browser appears at once; only new ones fade in.
       if (current.complete && current.naturalWidth > 0) current.dataset.shown = 'atOnce'
     }
     if (shownWidth) show(shownWidth)
     else measureTogether(current, show)
-    // Few requests fit through at once: a tile that scrolls away must not hold up the ones that come.
+    // Only a few requests run at once, so a tile that scrolls away must not delay the next ones.
     return () => {
       isThere = false
       if (!current.complete) current.removeAttribute('src')

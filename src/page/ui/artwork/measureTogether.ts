@@ -1,8 +1,8 @@
 const waiting: { element: HTMLElement; use: (width: number) => void }[] = []
 
 /**
- * Tells the width of an element before the browser shows it. All that were drawn together are measured before any of them
- * is changed: a change in between would make the browser lay out the page for each of them.
+ * Reports the width of an element before the browser shows it. Measures all elements drawn together before changing any
+ * of them: a change in between would make the browser lay out the page again for each one.
  */
 export function measureTogether(element: HTMLElement, use: (width: number) => void) {
   if (waiting.push({ element, use }) > 1) return

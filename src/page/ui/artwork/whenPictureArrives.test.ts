@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { whenPictureArrives } from './whenPictureArrives'
 
-/** A browser whose requests for pictures are answered by the test. */
+/** Lets the test answer the browser's requests for pictures. */
 class FakeImage {
   static requests: FakeImage[] = []
   onload?: () => void
@@ -22,7 +22,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('a picture that comes late is noticed', () => {
+test('notices a picture that arrives late', () => {
   const arrived = vi.fn()
   whenPictureArrives('/artwork?url=x', arrived)
   vi.advanceTimersByTime(3000)
@@ -33,7 +33,7 @@ test('a picture that comes late is noticed', () => {
   expect(arrived).toHaveBeenCalledOnce()
 })
 
-test('a broken picture is given up in the end, and at once when its tile goes', () => {
+test('gives up on a broken picture after a few retries, or as soon as its tile is removed', () => {
   whenPictureArrives('/artwork?url=broken', vi.fn())
   const giveUp = whenPictureArrives('/artwork?url=gone', vi.fn())
   giveUp()

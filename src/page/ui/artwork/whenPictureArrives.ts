@@ -1,8 +1,8 @@
 const retriesAfterMs = [3000, 12_000, 60_000]
 
 /**
- * A picture that failed may still be on its way to the device, or its server be away for a moment: asks for it again a
- * few times and tells when the browser has it. The returned function gives up.
+ * Requests a failed picture again a few times, and calls `onArrival` when the browser has loaded it. The picture may
+ * still be on its way to the device, or its server may be down for a moment. The returned function cancels the retries.
  */
 export function whenPictureArrives(address: string, onArrival: () => void): () => void {
   const image = new Image()

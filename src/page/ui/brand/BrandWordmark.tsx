@@ -3,7 +3,7 @@ import styles from './brand.module.css'
 interface BrandWordmarkProps {
   fontSize: number | string
   letterSpacing: number | string
-  /** Heavier in the bar of the TV. */
+  /** Heavier in the TV's navigation bar. */
   weight?: 800 | 900
 }
 

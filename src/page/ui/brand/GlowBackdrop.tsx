@@ -2,11 +2,11 @@ import styles from './GlowBackdrop.module.css'
 
 interface GlowBackdropProps {
   tvLayout: boolean
-  /** Lights the whole room instead of two corners. */
+  /** Lights the whole screen instead of two corners. */
   wide?: boolean
 }
 
-/** Soft lights behind a form. They never take a touch. */
+/** Soft lights behind a form. They ignore touches. */
 export const GlowBackdrop = ({ tvLayout, wide }: GlowBackdropProps) => (
   <div className={styles.backdrop} data-tv={tvLayout || undefined} data-wide={wide || undefined} aria-hidden>
     <i className={styles.top} />

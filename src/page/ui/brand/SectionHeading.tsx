@@ -7,7 +7,7 @@ interface SectionHeadingProps {
   centred?: boolean
 }
 
-/** Opens a card: what it belongs to, what it is, what it is for. */
+/** Heading of a card: the area it belongs to, its name and its purpose. */
 export const SectionHeading = ({ overline, title, subtitle, centred }: SectionHeadingProps) => (
   <header className={styles.heading} data-centred={centred || undefined}>
     <span className={styles.overline}>{overline}</span>

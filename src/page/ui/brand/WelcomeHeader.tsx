@@ -6,13 +6,13 @@ import { FeatureChipsRow } from './FeatureChipsRow'
 
 interface WelcomeHeaderProps {
   tagline?: string
-  /** What the player does; only wide screens show it. */
+  /** The player's features, only shown on wide screens. */
   chips?: ReactNode
   /** Below the tagline. */
   children?: ReactNode
 }
 
-/** Logo, name and promise above the first steps. */
+/** Logo, name and tagline above the first steps. */
 export const WelcomeHeader = ({
   tagline = 'Tu centro inteligente de entretenimiento',
   chips = <FeatureChipsRow />,

@@ -7,13 +7,13 @@ import styles from './PanelActionButton.module.css'
 interface Props {
   icon: IconName
   label: string
-  /** Absent: dimmed, and the remote passes over it. */
+  /** If absent, the button is dimmed and the remote skips it. */
   onSelect?: () => void
-  /** Of the icon. */
+  /** Colour of the icon. */
   color?: string
 }
 
-/** Favourite, trailer, download: what can be done with the film in the panel beside the list. */
+/** An action for the film in the panel beside the list: favourite, trailer or download. */
 export function PanelActionButton({ icon, label, onSelect, color = 'var(--accent)' }: Props) {
   const { tvLayout } = useDeviceLayout()
   const content = (

@@ -3,11 +3,11 @@ import type { FocusNode } from '../focus'
 import styles from './SlidingMarker.module.css'
 
 interface Props {
-  /** What it marks: one of the elements before it in the same positioned box. */
+  /** The marked element, which must come before the marker in the same positioned box. */
   behind: FocusNode | undefined
 }
 
-/** The golden pill that slides from one segment of a switch or mode bar to the next. Draw it after the segments. */
+/** The golden pill that slides between the segments of a switch or mode bar. Render it after the segments. */
 export function SlidingMarker({ behind }: Props) {
   const marker = useRef<HTMLElement>(null)
   useLayoutEffect(() => {

@@ -7,11 +7,11 @@ import styles from './TvCompactActionTile.module.css'
 interface Props {
   node: FocusNode
   icon: IconName
-  /** The whole name: shown under the icon while focused, where there is no short text. */
+  /** Full name, shown under the icon on focus if there is no short text. */
   label: string
   shortText?: string
   height?: number
-  /** What it switches is on. */
+  /** Whether the option it controls is on. */
   active?: boolean
   onSelect: () => void
   onLeft?: (() => void) | undefined

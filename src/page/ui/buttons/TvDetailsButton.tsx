@@ -11,19 +11,19 @@ interface Props {
   onSelect: () => void
   icon?: IconName
   label?: string
-  /** In place of icon and label. */
+  /** Replaces icon and label. */
   children?: ReactNode
   variant?: TvActionButtonVariant
-  /** What it switches is on: pink. */
+  /** Shown in pink if the option it controls is on. */
   active?: boolean
   enabled?: boolean
-  /** Looks disabled; pressed it says why nothing happens. */
+  /** Looks disabled, but explains when pressed why nothing happens. */
   faded?: boolean
   width?: number
   padding?: string
 }
 
-/** The buttons of a title's page on the TV. Disabled it can still hold the focus, but uses no key. */
+/** A button on a title's page on the TV. When disabled, it can still have the focus but handles no keys. */
 export function TvDetailsButton({
   node,
   onSelect,

@@ -6,9 +6,9 @@ import { ShrinkToFit } from '../ShrinkToFit'
 import styles from './TvNavChip.module.css'
 
 interface Props {
-  /** Empty where there is room for the icon only. */
+  /** Empty if there is only room for the icon. */
   label: string
-  /** What a screen reader says when the label is empty. */
+  /** For screen readers, if the label is empty. */
   name?: string
   icon: IconName
   selected: boolean
@@ -17,7 +17,7 @@ interface Props {
   onSelect: () => void
 }
 
-/** Chooses a section of the catalog. */
+/** Selects a section of the catalog. */
 export function TvNavChip({ label, name = label, icon, selected, showDot = false, node, onSelect }: Props) {
   const press = () => {
     hapticLight()

@@ -8,7 +8,7 @@ interface Props {
   segments: [{ label: string; icon: IconName }, { label: string; icon: IconName }]
   selectedIndex: number
   segmentNodes: [FocusNode, FocusNode]
-  /** Told as soon as the focus lands on a segment: no OK is needed. */
+  /** Called as soon as a segment gets the focus, without OK. */
   onSelect: (index: number) => void
   onLeaveUp: () => void
   onLeaveDown: () => void

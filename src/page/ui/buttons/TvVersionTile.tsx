@@ -6,14 +6,14 @@ import styles from './TvVersionTile.module.css'
 interface Props {
   item: Pick<StreamItem, 'qualityTag' | 'resolution' | 'languageTag' | 'categoryName'>
   node: FocusNode
-  /** The version that is shown. */
+  /** True for the version being shown. */
   selected: boolean
   onSelect: () => void
   onUp: () => void
   onDown: () => void
 }
 
-/** One of several streams of the same title, told apart by quality, language and group. */
+/** One of several streams of a title, labelled with its quality, language and group. */
 export function TvVersionTile({ item, node, selected, onSelect, onUp, onDown }: Props) {
   const { languageTag, categoryName } = item
   return (

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { type FocusNode, FocusTarget } from '../focus'
 import styles from './chips.module.css'
 
-/** A fact about a title: year, length, quality. `owned` marks what the user's lists hold, `accent` the rating. */
+/** A fact about a title: year, length, quality. `owned` marks titles in the user's lists, `accent` the rating. */
 export const MetaChip = ({
   children,
   tone,
@@ -19,14 +19,14 @@ interface ChoiceChipProps {
   children: ReactNode
   selected: boolean
   onSelect: () => void
-  /** `tinted` leaves room for a colour of its own, as in the list of colour presets. */
+  /** `tinted` leaves room for a colour sample, as in the list of colour presets. */
   look?: 'filled' | 'tinted'
   node?: FocusNode
   label?: string
   disabled?: boolean
 }
 
-/** One of a few ways to see the same thing. */
+/** Selects one of a few views of the same content. */
 export const ChoiceChip = ({ children, selected, look = 'filled', ...target }: ChoiceChipProps) => (
   <FocusTarget {...target} className={styles.choice} data-look={look} aria-pressed={selected}>
     {children}

@@ -1,6 +1,6 @@
 import styles from './Switch.module.css'
 
-/** Shows on or off. The row around it is what is pressed: see `SwitchRow`. */
+/** Only shows on or off; the row around it handles the press: see `SettingsSwitchRow`. */
 export const Switch = ({ on }: { on: boolean }) => (
   <span className={styles.switch} data-on={on || undefined} />
 )

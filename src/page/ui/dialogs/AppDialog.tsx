@@ -12,13 +12,13 @@ export interface AppDialogAction {
   onSelect: () => void
   destructive?: boolean
   primary?: boolean
-  /** Stands out as a button, for the one answer that is wanted. */
+  /** Drawn as a filled button, for the recommended answer. */
   filled?: boolean
   /** Has the focus first on the TV. */
   autofocus?: boolean
   node?: FocusNode
   disabled?: boolean
-  /** A ring stands in for the label, and it can't be pressed. */
+  /** Disables the action and shows a progress ring instead of its label. */
   busy?: boolean
 }
 
@@ -27,24 +27,24 @@ interface Props {
   /** Before the title. */
   icon?: IconName
   message?: string
-  /** In place of the message. */
+  /** Replaces the message. */
   content?: ReactNode
-  /** What is to be done before an action: in sight below the text, however long that is. */
+  /** Required before an action, such as a checkbox. Stays visible below the text, however long that is. */
   condition?: ReactNode
   actions: AppDialogAction[]
   compact?: boolean
-  /** A short question of the player itself: a white title, and no accent but that of the chosen action. */
+  /** For short questions: a white title, and the accent colour only on the main action. */
   plain?: boolean
-  /** A long text that fills most of the screen. */
+  /** For long texts: fills most of the screen. */
   reading?: boolean
 }
 
-/** A question or a notice with a row of text buttons. Show it with `openDialog`; each action closes it itself. */
+/** A question or notice with a row of text buttons. Show it with `openDialog`; each action has to close it. */
 export function AppDialog(dialog: Props) {
   const { title, icon, message, content, condition, actions, compact, plain, reading } = dialog
   const { tvLayout } = useDeviceLayout()
   const text = useRef<HTMLDivElement>(null)
-  // A long text is read with the arrows when nothing in it can have the focus.
+  // The arrows scroll a long text if nothing in it can have the focus.
   const scrollText: KeyHandler = press => {
     if (!text.current || text.current.querySelector('[data-focus]')) return false
     const { scrollHeight, clientHeight, scrollTop } = text.current

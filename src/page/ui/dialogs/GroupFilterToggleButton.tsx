@@ -4,16 +4,16 @@ import styles from './GroupFilterToggleButton.module.css'
 
 interface Props {
   label: string
-  /** Of the mode that it switches on. */
+  /** Colour of the mode that it switches on. */
   color: string
   selected: boolean
   node: FocusNode
   onSelect: () => void
-  /** All other keys, and the repeats of a held OK. */
+  /** Called for all other keys, and for repeats of a held OK. */
   onKey: KeyHandler
 }
 
-/** Includes or excludes the groups of one prefix. */
+/** Includes or excludes all groups with one prefix. */
 export const GroupFilterToggleButton = ({ label, color, selected, node, onSelect, onKey }: Props) => (
   <FocusTarget
     node={node}

@@ -4,17 +4,17 @@ import styles from './TvDialogButton.module.css'
 
 interface Props {
   label: string
-  /** Absent: disabled. It can still be focused, but leaves all keys to what is around. */
+  /** If absent, the button is disabled: it can still have the focus, but handles no keys. */
   onSelect?: () => void
   primary?: boolean
-  /** Of the primary button; the accent when absent. */
+  /** Colour of the primary button; the accent by default. */
   color?: string
   node?: FocusNode
-  /** Every key but OK. */
+  /** Called for every key except OK. */
   onKey?: KeyHandler
 }
 
-/** An action of the group filter dialogs. Holding OK presses it once. */
+/** A button in the group filter dialogs. Holding OK presses it only once. */
 export function TvDialogButton({ label, onSelect, primary = false, color, node, onKey }: Props) {
   return (
     <FocusTarget

@@ -10,13 +10,13 @@ interface Props {
   onSelect: () => void
   autofocus?: boolean
   iconColor?: string
-  /** What it does can't be undone: red. */
+  /** Red, for actions that can't be undone. */
   destructive?: boolean
-  /** The sheets of live TV show the focus in ivory, all others in the accent. */
+  /** Colour of the focus: ivory in the sheets of live TV, the accent in all others. */
   tone?: 'ivory' | 'accent'
 }
 
-/** One action of a sheet. Up and Down move between the rows. */
+/** An action in a sheet. Up and Down move between the rows. */
 export const TvSheetOptionRow = ({
   icon,
   label,

@@ -6,12 +6,12 @@ interface Question {
   message: string
   confirm: string
   cancel: string
-  /** What it confirms can't be undone: the button is red. */
+  /** Makes the button red, for actions that can't be undone. */
   destructive?: boolean
   compact?: boolean
 }
 
-/** Asks before something is done: true, false, or undefined when the question was dismissed. */
+/** Asks for confirmation: true, false, or undefined if the question was dismissed. */
 export const showConfirmDialog = ({ confirm, cancel, destructive = false, ...dialog }: Question) =>
   openDialog<boolean>(
     close => (

@@ -1,19 +1,19 @@
 import { enterScope, isFocusable, isScope } from './scopes'
 
-/** The one request that waits for its target to be drawn. A newer request or a move by the user replaces it. */
+/** The pending focus request, whose target isn't drawn yet. A newer request or a move by the user replaces it. */
 let awaited: FocusNode | undefined
 
 /**
- * A place that can hold the focus. A screen makes its nodes and hands each to one `FocusTarget` or `FocusScope`;
- * through the node it can ask for the focus at any time, also before the target is drawn.
+ * A place that can have the focus. A screen creates its nodes and passes each to one `FocusTarget` or `FocusScope`.
+ * Through the node it can request the focus at any time, even before the target is drawn.
  */
 export class FocusNode {
   element: HTMLElement | null = null
-  /** Draws a target that is not on the page yet, if there is one: lists that draw only what is visible set it. */
+  /** Draws a target that isn't on the page yet, if it exists. Set by lists that only draw what is visible. */
   reveal: (() => boolean) | undefined
   private lostFocus = false
 
-  /** The label is stable and ends up in `data-focus`. */
+  /** The label must be stable; it is also used for `data-focus`. */
   constructor(readonly label: string) {}
 
   get canFocus(): boolean {
@@ -24,18 +24,18 @@ export class FocusNode {
     return this.element !== null && document.activeElement === this.element
   }
 
-  /** The focus is here or on something inside. */
+  /** True if this element or anything inside it has the focus. */
   get containsFocus(): boolean {
     return this.element?.contains(document.activeElement) ?? false
   }
 
-  /** Takes the focus now, or as soon as the target is drawn and may have it. A scope hands it on to its last child. */
+  /** Takes the focus now, or as soon as the target can have it. A scope passes it on to its last focused child. */
   focus(): void {
     awaited = this
     settleAwaitedFocus()
   }
 
-  /** Called by the component that draws this node; the answer undoes it. */
+  /** Called by the component that draws this node. The returned function undoes it. */
   attach(element: HTMLElement): () => void {
     this.element = element
     if (this.lostFocus && document.activeElement === document.body) element.focus({ preventScroll: true })
@@ -43,7 +43,7 @@ export class FocusNode {
     if (awaited === this) queueMicrotask(settleAwaitedFocus)
     return () => {
       if (this.element !== element) return
-      // A redrawn list often hands the node to another element in the same step: the focus then stays.
+      // A redrawn list often passes the node to another element in the same step; the focus then stays.
       this.lostFocus = document.activeElement === element
       this.element = null
       if (this.lostFocus) requestAnimationFrame(() => (this.lostFocus = false))
@@ -51,7 +51,7 @@ export class FocusNode {
   }
 }
 
-/** Gives the focus to the node that waits for it, if it can take it by now. */
+/** Focuses the node of the pending request, if it can have the focus by now. */
 export function settleAwaitedFocus(): boolean {
   if (awaited && !awaited.canFocus) awaited.reveal?.()
   if (!awaited?.canFocus) return false
@@ -69,10 +69,10 @@ export function forgetAwaitedFocus(): void {
 /** Focus nodes by index for a row, list or grid. The same index always gives the same node. */
 export class FocusNodePool {
   private readonly nodes = new Map<number, FocusNode>()
-  /** Set by a virtual list: brings the item of an undrawn node onto the page. */
+  /** Set by a virtual list: draws the item of a node that isn't on the page yet. */
   revealIndex: ((index: number) => boolean) | undefined
 
-  /** Node i is labelled `prefix_i`. With a count, indexes beyond it share the last node. */
+  /** Node i is labelled `prefix_i`. If there is a count, all higher indexes share the last node. */
   constructor(
     readonly prefix: string,
     private readonly count = Number.POSITIVE_INFINITY,
@@ -94,8 +94,8 @@ let keysPressed = 0
 export const countKeyPress = (): number => ++keysPressed
 
 /**
- * Focuses the target once the next frame has drawn what was just changed, and once more should it lose the focus
- * again right away, unless the user has moved it on. When the target can't take it, the fallback does.
+ * Focuses the target after the next frame, when the latest changes are drawn. Tries once more if the target loses the
+ * focus right away, unless the user has pressed a key. If the target can't have the focus, the fallback gets it.
  */
 export function focusAfterFrame(target: FocusNode, fallback?: FocusNode): void {
   const attempt = () => {
@@ -111,7 +111,7 @@ export function focusAfterFrame(target: FocusNode, fallback?: FocusNode): void {
   })
 }
 
-/** Runs when React has drawn pending changes and the browser is about to show them. */
+/** Runs the action when React has drawn pending changes and the browser is about to show them. */
 export function afterFrame(action: () => void): void {
   requestAnimationFrame(() => action())
 }

@@ -7,20 +7,20 @@ import { registerScope } from './scopes'
 type Attributes = Omit<HTMLAttributes<HTMLDivElement>, 'hidden'>
 
 interface Props extends Attributes {
-  /** The screen's node for this scope: `node.focus()` returns to the child that had the focus last. */
+  /** The screen's node for this scope: `node.focus()` returns to the last focused child. */
   node?: FocusNode
   label?: string
-  /** Keys that nothing inside has used up. */
+  /** Called for keys that nothing inside has handled. */
   onKey?: KeyHandler
-  /** Kept but not shown: can't take the focus, keeps its state and its scroll positions. */
+  /** Invisible, but keeps its state and scroll positions. Nothing inside can have the focus. */
   hidden?: boolean
-  /** An arrow that finds nothing further inside goes on to what is around. */
+  /** An arrow that finds no further target inside continues outside. */
   open?: boolean
 }
 
 /**
- * A part of the screen that the arrows don't leave by themselves: they go to the nearest target inside. What leads
- * out is said in `onKey`. The scope remembers its last focused child.
+ * A part of the screen that the arrows don't leave: they move to the nearest target inside. Handle the ways out in
+ * `onKey`. The scope remembers its last focused child.
  */
 export function FocusScope({
   node,
@@ -51,7 +51,7 @@ export function FocusScope({
     },
     [used, open],
   )
-  // A request for something in here may have waited for the scope to be shown.
+  // A focus request for something inside may have waited for the scope to be shown.
   const closed = hidden || inert
   useLayoutEffect(() => {
     if (!closed) settleAwaitedFocus()

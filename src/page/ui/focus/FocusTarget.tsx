@@ -1,13 +1,13 @@
 import type { HTMLAttributes } from 'react'
 import { type FocusTargetOptions, useFocusTarget } from './useFocusTarget'
 
-/** Without those that the target needs for itself. */
+/** All attributes except those that the target sets itself. */
 type Attributes = Omit<HTMLAttributes<HTMLDivElement>, 'onSelect' | keyof ReturnType<typeof useFocusTarget>>
 
 /**
- * Something that can have the focus and be chosen with OK, finger or mouse. It is a plain box and no native button,
- * because that would click a second time by itself. Style it with `:focus`, `:is(:active, [data-down])`
- * and, where OK can be held, `[data-pressed]`.
+ * Something that can have the focus and be selected with OK, finger or mouse. It is a plain box, because a native
+ * button would click a second time by itself. Style it with `:focus`, `:is(:active, [data-down])` and, if OK can be
+ * held, `[data-pressed]`.
  */
 export function FocusTarget({
   node,

@@ -4,7 +4,7 @@ import { SelectKeyLongPress } from './SelectKeyLongPress'
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
-/** `busyMs`: the page hears of the release so much later, and runs no timer meanwhile. */
+/** `busyMs`: how much later a busy page receives the release. No timer runs in the meantime. */
 function pressFor(ms: number, busyMs = 0) {
   const looks: boolean[] = []
   const long = vi.fn()
@@ -22,16 +22,16 @@ test.each([
   [3000, 0, false, 1],
   [300, 2000, true, 0],
   [800, 2000, false, 1],
-])('held for %i ms, heard %i ms late: short %s, long %i times', (ms, late, shortIsDue, longRuns) => {
+])('held for %i ms, received %i ms late: short %s, long %i times', (ms, late, shortIsDue, longRuns) => {
   expect(pressFor(ms, late)).toMatchObject({ shortIsDue, longRuns, looks: [true, false] })
 })
 
-test('a release without its press does nothing', () => {
+test('ignores a release without a press', () => {
   const press = new SelectKeyLongPress()
   expect(press.onSelectKeyUp({ timeStamp: 9000 })).toBe(false)
 })
 
-test('what leaves the page while held runs nothing later', () => {
+test('runs nothing later if the press was cancelled', () => {
   const long = vi.fn()
   const press = new SelectKeyLongPress()
   press.onSelectKeyDown(long, { timeStamp: 0 })

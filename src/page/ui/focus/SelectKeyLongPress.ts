@@ -3,18 +3,18 @@ export const longPressDelayMs = 650
 /** For a finger or the mouse. */
 export const longTouchDelayMs = 500
 
-/** Tells when the key or finger itself moved, however late a busy page hears of it. */
+/** Tells when the key or finger actually moved, however late a busy page receives the event. */
 type Moment = Pick<Event, 'timeStamp'>
 
 /**
- * Tells a short press of OK from a long one: the long action runs when the key has been held long enough,
- * the short one is due on release, and one press never does both.
+ * Distinguishes short from long presses of OK. The long action runs as soon as the key has been held long enough, the
+ * short one on release. A press never triggers both.
  */
 export class SelectKeyLongPress {
   private held: { since: number; longAction: () => void } | undefined
   private timer: ReturnType<typeof setTimeout> | undefined
 
-  /** Told when the pressed look begins and ends. */
+  /** `showPressed` is called when the pressed look begins and ends. */
   constructor(
     private readonly showPressed: (pressed: boolean) => void = () => {},
     private readonly delayMs = longPressDelayMs,
@@ -24,11 +24,11 @@ export class SelectKeyLongPress {
     this.cancel()
     this.held = { since: timeStamp, longAction }
     this.showPressed(true)
-    // A release that the page was too busy to hear of comes before this.
+    // The second timer lets a pending release go first, if the page was too busy to receive it.
     this.timer = setTimeout(() => (this.timer = setTimeout(() => this.actOnHold())), this.delayMs)
   }
 
-  /** Answers whether the short action is due. */
+  /** Returns whether the short action is due. */
   onSelectKeyUp({ timeStamp }: Moment): boolean {
     const isShort = this.held !== undefined && timeStamp - this.held.since < this.delayMs
     if (isShort) this.cancel()

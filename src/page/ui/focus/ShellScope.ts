@@ -1,24 +1,24 @@
 import { createContext, useContext } from 'react'
 
 /**
- * What the TV shell offers the screens inside it. The shell makes one observable object of it, so a screen redraws
+ * What the TV shell offers the screens inside it. The shell makes it a single observable object, so a screen redraws
  * only for the fields it reads.
  */
 export interface ShellScope {
   readonly currentIndex: number
   readonly navFocused: boolean
-  /** Grows when a section is chosen, also when it is the current one again. */
+  /** Grows when a section is chosen, even if it is already the current one. */
   readonly selectionCounter: number
   focusTopNavigation(): void
   leaveTopNavigation(): void
-  /** The next Back that reaches the shell does nothing. */
+  /** Makes the shell ignore the next Back. */
   suppressNextBackPress(): void
   selectShellSection(index: number): void
-  /** What was typed where nothing takes letters: the search begins with it. */
+  /** Returns what was typed outside any text field: the start of a search. */
   takeTyped(): string
 }
 
 export const ShellScopeContext = createContext<ShellScope | undefined>(undefined)
 
-/** The TV shell around this screen; none on phones, tablets and in pages opened above the shell. */
+/** The TV shell around this screen; undefined on phones and tablets, and in pages opened above the shell. */
 export const useShellScope = (): ShellScope | undefined => useContext(ShellScopeContext)

@@ -4,7 +4,7 @@ import { FocusTarget } from './FocusTarget'
 import styles from './TvFocusHighlight.module.css'
 import type { FocusTargetOptions } from './useFocusTarget'
 
-/** `soft` for long rows and things in lists. */
+/** `soft` is for long rows and list items. */
 export type TvFocusIntensity = 'normal' | 'soft'
 
 interface Props
@@ -14,7 +14,7 @@ interface Props
   > {
   children: ReactNode
   borderRadius: number
-  /** Stands at 30 % of its scroller when focused. */
+  /** Scrolls to 30 % of its scroller when focused. */
   ensureVisibleOnFocus?: boolean
   intensity?: TvFocusIntensity
   className?: string
@@ -22,7 +22,7 @@ interface Props
 
 const place = { alignment: 0.3, ms: 160, curve: curves.easeOut }
 
-/** Makes its content a focus target that grows and glows on the TV. The border keeps its room all the time. */
+/** Makes its content a focus target that grows and glows on the TV. The space for the border is always reserved. */
 export function TvFocusHighlight({
   children,
   borderRadius,

@@ -28,7 +28,7 @@ test.each<[Place, Direction, Place | undefined]>([
   ['name', 'up', undefined],
   ['name', 'left', undefined],
   ['save', 'right', undefined],
-])('from %s %s leads to %s', (from, direction, to) => {
+])('from %s, %s leads to %s', (from, direction, to) => {
   const others = Object.entries(form).filter(([name]) => name !== from)
   const found = nearestBox(
     form[from],
@@ -38,12 +38,12 @@ test.each<[Place, Direction, Place | undefined]>([
   expect(others[found]?.[0]).toBe(to)
 })
 
-test('what stands in line wins over something closer aside', () => {
+test('prefers a target straight ahead to a closer one at the side', () => {
   const aside = box(120, 45)
   const below = box(0, 300)
   expect(nearestBox(box(0, 0), [aside, below], 'down')).toBe(1)
 })
 
-test('a focused tile that has grown over its neighbour still finds it', () => {
+test('finds a neighbour that the focused tile has grown over', () => {
   expect(nearestBox(box(-3, -3, 106, 46), [box(101, 0)], 'right')).toBe(0)
 })

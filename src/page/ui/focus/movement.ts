@@ -7,10 +7,10 @@ export interface Box {
   bottom: number
 }
 
-/** Boxes may overlap a little (borders, glow, scale) and still count as beside each other. */
+/** Boxes may overlap a little (borders, glow, scale) and still count as side by side. */
 const overlapTolerance = 4
 
-/** Turned so that moving means going towards larger `near`: four directions become one. */
+/** Rotates a box so that every direction means moving towards larger `near`. */
 function towards(direction: Direction, { left, top, right, bottom }: Box) {
   switch (direction) {
     case 'right':
@@ -25,8 +25,8 @@ function towards(direction: Direction, { left, top, right, bottom }: Box) {
 }
 
 /**
- * The index of the box that a viewer would expect in that direction, or -1. Boxes in line with the current one
- * come first, nearest first; then those aside, where a step sideways weighs double.
+ * Index of the box that a viewer would expect in that direction, or -1. Boxes in line with the current one come first,
+ * nearest first; then those at the side, where sideways distance counts double.
  */
 export function nearestBox(from: Box, boxes: readonly Box[], direction: Direction): number {
   const here = towards(direction, from)

@@ -1,6 +1,6 @@
 import { type Box, type Direction, nearestBox } from './movement'
 
-/** The child that had the focus last. It may be redrawn meanwhile, so its label and place are kept too. */
+/** The child that last had the focus. Its label and position are kept too, in case it is redrawn. */
 interface Memory {
   element: HTMLElement
   box?: Box
@@ -8,13 +8,13 @@ interface Memory {
 
 interface Scope {
   last?: Memory
-  /** An arrow that finds nothing inside goes on outside. */
+  /** An arrow that finds no further target inside continues outside. */
   open: boolean
 }
 
 const scopes = new WeakMap<Element, Scope>()
 
-/** The target that got the focus only because nothing asked for it: a later autofocus may take it over. */
+/** The target that only has the focus by default, so that a later autofocus may take it. */
 let unasked: Element | undefined
 
 export function registerScope(element: HTMLElement, open = false): () => void {
@@ -34,14 +34,14 @@ export function isFocusable(element: HTMLElement): boolean {
   return element.isConnected && element.closest('[inert]') === null && element.checkVisibility()
 }
 
-/** All places inside a scope that can take the focus, in reading order. */
+/** All targets inside a scope that can have the focus, in reading order. */
 function targetsIn(scope: Element): HTMLElement[] {
   return [...scope.querySelectorAll<HTMLElement>('[data-focus]')].filter(
     element => !scopes.has(element) && isFocusable(element),
   )
 }
 
-/** Every scope around the element will come back to it. */
+/** Makes every scope around the element return to it. */
 export function rememberFocus(element: HTMLElement): void {
   if (scopes.has(element)) return
   if (element !== unasked) unasked = undefined
@@ -49,18 +49,18 @@ export function rememberFocus(element: HTMLElement): void {
   for (let scope = scopeAround(element); scope; scope = scopeAround(scope)) scopes.get(scope)!.last = memory
 }
 
-/** To be called while the element still stands on the page. */
+/** Call it while the element is still on the page. */
 export function rememberPlace(element: HTMLElement): void {
   const last = scopes.get(scopeAround(element) ?? element)?.last
   if (last?.element === element) last.box = element.getBoundingClientRect()
 }
 
-/** On a phone nothing is focused before somebody asks: it would not show, and a text field would call the keyboard. */
+/** On a phone nothing has the focus by default: it would be invisible, and a text field would open the keyboard. */
 export const isTvLayout = () => document.documentElement.dataset.layout === 'tv'
 
 /**
- * Puts the focus where it last was in this scope; if that is gone, on the same label or on what is nearest now;
- * at the first visit on the child that asks for it, else on the first. An empty scope takes the focus itself.
+ * Returns the focus to the last focused target of this scope; if it is gone, to the one with the same label or the
+ * nearest. On the first visit, uses the child with autofocus or the first one. An empty scope takes the focus itself.
  */
 export function enterScope(scope: HTMLElement, byArrow = false): void {
   const targets = targetsIn(scope)
@@ -77,26 +77,26 @@ function lastTarget(last: Memory | undefined, targets: HTMLElement[]): HTMLEleme
   return (
     targets.find(target => target === element) ??
     targets.find(target => target.dataset.focus && target.dataset.focus === element.dataset.focus) ??
-    // On a phone that could be a text field, and call the keyboard.
+    // On a phone this could be a text field, which would open the keyboard.
     (box && isTvLayout() ? closestTo(box, targets) : undefined)
   )
 }
 
-/** A target that wants the focus when it appears gets it, unless the viewer has already chosen another. */
+/** Focuses a new target with autofocus, unless the viewer has already chosen another. */
 export function claimAutofocus(element: HTMLElement): void {
   const active = document.activeElement
   const free = !active || active === document.body || active === unasked || active.contains(element)
   if (free && isFocusable(element)) element.focus({ preventScroll: true })
 }
 
-/** On the TV an empty scope holds the focus itself. What appears in it takes over when all of it is there. */
+/** On the TV, an empty scope has the focus itself, and passes it on when all of its new content is there. */
 export function fillEmptyScope(element: HTMLElement): void {
   const scope = document.activeElement as HTMLElement | null
   if (!scope || !scopes.has(scope) || !scope.contains(element) || !isTvLayout()) return
   requestAnimationFrame(() => scope === document.activeElement && enterScope(scope))
 }
 
-/** Moves the focus to the nearest target in that direction inside the scope; the answer is that target. */
+/** Moves the focus to the nearest target in that direction inside the scope, and returns that target. */
 export function moveFocus(from: HTMLElement, direction: Direction): HTMLElement | undefined {
   if (scopes.has(from)) {
     enterScope(from, true)

@@ -11,21 +11,21 @@ export type TvButtonVariant = 'filled' | 'outlined'
 interface FormActionButtonProps {
   label: string
   icon?: IconName
-  /** In place of the icon. */
+  /** Replaces the icon. */
   leading?: ReactNode
-  /** Absent: the button is disabled. */
+  /** If undefined, the button is disabled. */
   onSelect: (() => void) | undefined
   variant?: TvButtonVariant
-  /** A ring stands in for the label, and nothing can be pressed. */
+  /** Disables the button and shows a progress ring instead of its label. */
   busy?: boolean
   node?: FocusNode
   autofocus?: boolean
-  /** `soft` also scrolls the button into view when the remote comes to it. */
+  /** `soft` also scrolls the button into view on focus. */
   intensity?: TvFocusIntensity
   onKey?: KeyHandler
 }
 
-/** The full-width button of forms and first steps. */
+/** Full-width button for forms and first steps. */
 export const FormActionButton = ({
   label,
   icon,

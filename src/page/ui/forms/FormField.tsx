@@ -14,24 +14,24 @@ interface FormFieldProps {
   onChange: (value: string) => void
   kind?: TextKind
   icon?: IconName
-  /** An example, while it is empty. With one, also "", the label stands above the text; without, in its place. */
+  /** Example for an empty field. If set, even to "", the label is above the text; otherwise it is the placeholder. */
   hint?: string
-  /** Enter, or the key of an on-screen keyboard that says so. */
+  /** Called on Enter, or the corresponding key of an on-screen keyboard. */
   onSubmit?: () => void
   submitKey?: 'next' | 'done'
   disabled?: boolean
   node?: FocusNode
-  /** How many lines of a long text the TV shows. */
+  /** Maximum number of lines for a long text on the TV. */
   lines?: number
-  /** To be typed into on the TV as well: for a dialog that was opened for writing. */
+  /** Uses a real text field on the TV as well, for dialogs that were opened for typing. */
   typed?: boolean
-  /** The eye beside a password shows what a tap will do, not how it is. */
+  /** The eye beside a password shows what a tap will do instead of the current state. */
   eyeShowsAction?: boolean
 }
 
 /**
- * One line of text in a form. Phones and tablets type into it; on the TV it is a tile that OK opens for writing, so that
- * the arrows stay free for the form.
+ * A single-line text field in a form. On phones and tablets the user types into it directly. On the TV it is a tile
+ * that OK opens for editing, so that the arrows stay free for the form.
  */
 export const FormField = (field: FormFieldProps) =>
   useDeviceLayout().tvLayout && !field.typed ? <FieldTile {...field} /> : <TextLine {...field} />
@@ -66,7 +66,7 @@ const TextLine = observer(({ label, value, onChange, kind = 'text', ...field }: 
           label={`${label}_show`}
           aria-label={isShown ? bilingual('Ocultar', 'Hide') : bilingual('Mostrar', 'Show')}
           onSelect={() => show(!isShown)}
-          // Who fills in a form goes from field to field.
+          // Tab leads straight from field to field.
           skippedByTab
         >
           <Icon name={isShown !== Boolean(field.eyeShowsAction) ? 'watched' : 'hidden'} size={19} />
@@ -76,7 +76,7 @@ const TextLine = observer(({ label, value, onChange, kind = 'text', ...field }: 
   )
 })
 
-/** A whole address is never meant as a part of another: it takes the place of what stands there. */
+/** Makes a pasted web address replace the current text, because it is never meant as part of another address. */
 function replaceByAddress({ currentTarget, clipboardData }: ClipboardEvent<HTMLInputElement>) {
   if (/^\s*https?:\/\//i.test(clipboardData.getData('text'))) currentTarget.select()
 }

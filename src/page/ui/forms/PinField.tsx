@@ -8,13 +8,13 @@ interface Props {
   hint: string
   value: string
   onChange: (pin: string) => void
-  /** Enter, when there is something to submit: in an empty field OK leads to the pad. */
+  /** Called on Enter if there is something to submit. In an empty field, OK leads to the pad. */
   onSubmit: () => void
   maxLength?: number
   autofocus?: boolean
 }
 
-/** A short secret number. On the TV a `PinPad` below it lets the arrows write. */
+/** A short secret number. On the TV, a `PinPad` below it allows typing with the arrows. */
 export const PinField = ({ hint, value, onChange, onSubmit, maxLength, ...focus }: Props) => (
   <input
     {...useFocusTarget({

@@ -7,21 +7,21 @@ import styles from './PinField.module.css'
 interface Props {
   onDigit: (digit: string) => void
   onDelete: () => void
-  /** What Down leads to: the button that takes the number. */
+  /** The button that accepts the number. Down leads to it. */
   accept?: FocusNode
 }
 
 const digits = [...'1234567890']
 const digitsInFirstRow = 6
 
-/** Of the pad that is there: one dialog asks at a time. */
+/** Shared by all pads, because only one dialog is open at a time. */
 export const firstDigit = new FocusNode('digit_1')
 
-/** Digits for a remote that has none. Elsewhere there is a keyboard, so there it is nothing. */
+/** Digits for remotes that have none. Renders nothing on other devices, which have a keyboard. */
 export const PinPad = ({ onDigit, onDelete, accept }: Props) => {
   if (!useDeviceLayout().tvLayout) return null
   const toAccept = onKeys({ down: accept && (() => accept.focus()) })
-  // Some remotes have digits, after all.
+  // Some remotes do have digits.
   const write = onText(text => /^\d$/.test(text) && onDigit(text))
   return (
     <div className={styles.pad}>

@@ -13,7 +13,7 @@ interface RecommendedOptionButtonProps {
   autofocus?: boolean
 }
 
-/** The way that most people should take, above the others. */
+/** The option recommended to most users, shown above the others. */
 export const RecommendedOptionButton = ({ loading, ...button }: RecommendedOptionButtonProps) => (
   <TvFocusHighlight
     className={styles.place}

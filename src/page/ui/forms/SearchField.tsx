@@ -8,20 +8,20 @@ interface Props extends Pick<FocusTargetOptions, 'node' | 'onKey' | 'onFocusChan
   value: string
   onChange: (text: string) => void
   placeholder: string
-  /** Where the placeholder is only an example. */
+  /** Needed if the placeholder is only an example. */
   label?: string
-  /** Without a magnifier where something beside it already tells what it is for. */
+  /** Omits the magnifier, if something beside the field already shows its purpose. */
   isPlain?: boolean
-  /** Empties it; its cross shows while there is text, or something else to clear. */
+  /** Clears the field. The cross is shown while there is text, or something else to clear. */
   onClear?: () => void
   canClear?: boolean
-  /** Its height, text size and frame, where they differ. */
+  /** For a different height, text size or frame. */
   className?: string
-  /** What stands after the text, such as a microphone. */
+  /** Shown after the text, such as a microphone. */
   children?: ReactNode
 }
 
-/** A line to search or filter with. */
+/** A text field for searching or filtering. */
 export const SearchField = ({
   value,
   onChange,

@@ -7,7 +7,7 @@ interface SourceTypeSelectorProps {
   enabled: boolean
 }
 
-/** What kind of list is being added. For finger and mouse; forms on the TV offer two cards instead. */
+/** Selects the type of list to add. For finger and mouse; forms on the TV offer two cards instead. */
 export const SourceTypeSelector = ({ isM3u, onM3u, onXtream, enabled }: SourceTypeSelectorProps) => (
   <div className={styles.track} role="radiogroup" aria-disabled={!enabled || undefined}>
     <div className={styles.half} role="radio" aria-checked={isM3u} onClick={enabled ? onM3u : undefined}>

@@ -4,14 +4,14 @@ import styles from './TextButton.module.css'
 interface TextButtonProps {
   label: string
   onSelect: () => void
-  /** In the accent, for what belongs to the text around; quiet for a way that few should take; red if for good. */
+  /** `accent` relates to the text around it, `quiet` is rarely needed, `destructive` (red) can't be undone. */
   tone?: 'accent' | 'quiet' | 'destructive'
   disabled?: boolean
   node?: FocusNode
   autofocus?: boolean
 }
 
-/** An action that is only its words. */
+/** A button that is only text. */
 export const TextButton = ({ label, onSelect, tone = 'accent', ...target }: TextButtonProps) => (
   <TvFocusHighlight
     {...target}

@@ -7,7 +7,7 @@ import styles from './FormField.module.css'
 
 export type TextKind = 'text' | 'email' | 'url' | 'password'
 
-/** What the browser must know to offer the right keyboard and to leave the text as it is typed. */
+/** Makes the browser offer the right keyboard and leave the text as it is typed. */
 export const textInputOf = (kind: TextKind): InputHTMLAttributes<HTMLInputElement> => ({
   type: kind === 'password' ? 'password' : 'text',
   inputMode: kind === 'password' ? 'text' : kind,
@@ -20,11 +20,11 @@ interface TextEntry {
   title: string
   value: string
   kind?: TextKind
-  /** Was written before there was a field for it, and takes the place of the value. */
+  /** Text typed before the field was open. It replaces the value. */
   typed?: string | undefined
 }
 
-/** Lets a text be written on the TV; undefined when it was left without confirming. */
+/** Lets the user enter text on the TV. Returns undefined if they leave without confirming. */
 export const openTextEntry = (entry: TextEntry): Promise<string | undefined> =>
   openDialog<string>(close => <TextEntryDialog {...entry} close={close} />, { label: entry.title })
 
@@ -42,7 +42,7 @@ const TextEntryDialog = ({
     node: field,
     autofocus: true,
     onKey: onKeys({ ok: () => close(text), down: () => accept.focus() }),
-    // Who opens a text mostly wants another one; an arrow goes into it.
+    // Selects the text, because most users want to replace it. An arrow moves into it instead.
     onFocusChange: isFocused => isFocused && text !== typed && (field.element as HTMLInputElement).select(),
   })
   return (

@@ -4,18 +4,18 @@ import { BrandWordmark } from '../brand/BrandWordmark'
 import styles from './IntroPanes.module.css'
 
 interface Props {
-  /** What this is about, below the brand. */
+  /** Introduction below the brand. */
   intro: ReactNode
-  /** What is asked of the user. */
+  /** What the user has to do. */
   children: ReactNode
   className?: string
-  /** In the measures of the TV. */
+  /** Uses the sizes for the TV. */
   tv?: boolean
 }
 
 /**
- * First steps on wide screens: left an introduction, right what is to be done, with a thin line between them. The brand
- * stands in the same place on each of them, so that it stays while one follows the other.
+ * First steps on wide screens: an introduction on the left, the user's task on the right, and a thin line between them.
+ * The brand has the same position on all of them, so that it doesn't move from one to the next.
  */
 export const IntroPanes = ({ intro, children, className = '', tv }: Props) => (
   <div className={`${styles.panes} ${className}`} data-tv={tv || undefined}>
@@ -37,7 +37,7 @@ interface IntroRowProps {
   subtitle: string
 }
 
-/** One thing worth knowing, with its icon in a small box. */
+/** A fact worth knowing, with its icon in a small box. */
 export const IntroRow = ({ icon, title, subtitle }: IntroRowProps) => (
   <div className={styles.row}>
     <div className={styles.icon}>{icon}</div>

@@ -7,7 +7,7 @@ export interface KeyHint {
   label: string
   /** The key to press, drawn as a key cap. */
   keyLabel?: string
-  /** Where there is no key to name. */
+  /** Shown if there is no `keyLabel`. */
   icon?: IconName
 }
 
@@ -20,11 +20,11 @@ const usualHints: KeyHint[] = [
 
 interface Props {
   hints?: readonly KeyHint[]
-  /** At the other end of the bar. */
+  /** Shown at the other end of the bar. */
   children?: ReactNode
 }
 
-/** What the remote's keys do right now, along the bottom edge. Without hints of its own it shows the usual ones. */
+/** Shows along the bottom edge what the remote's keys do right now; the usual keys by default. */
 export const KeyHintBar = ({ hints = [], children }: Props) => (
   <div className={styles.bar}>
     {(hints.length > 0 ? hints : usualHints).map(({ label, keyLabel, icon }) => (
@@ -37,7 +37,7 @@ export const KeyHintBar = ({ hints = [], children }: Props) => (
   </div>
 )
 
-/** One key with what it does, where there is no bar. */
+/** A single key and what it does, for places without a bar. */
 export const KeyHintChip = ({ keyLabel, label }: { keyLabel: string; label: string }) => (
   <span className={styles.chip}>
     <b className={styles.chipKey}>{keyLabel}</b>

@@ -7,7 +7,7 @@ import styles from './frame.module.css'
 interface ScreenHeaderBarProps {
   title: ReactNode
   leading?: ReactNode
-  /** Kept free at both sides, so that the title stands in the middle of the screen. */
+  /** Width kept free on both sides, so that the title is centred on the screen. */
   sideWidth?: number
 }
 
@@ -45,7 +45,7 @@ interface MetallicTitleProps {
   letterSpacing: number
 }
 
-/** The title of a screen in the metal of the colour preset. */
+/** A screen title in the metallic gradient of the colour preset. */
 export const MetallicTitle = ({ text, fontSize, letterSpacing }: MetallicTitleProps) => (
   <h1 className={styles.metallic} style={{ fontSize, letterSpacing }}>
     {text}

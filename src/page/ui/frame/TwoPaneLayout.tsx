@@ -12,7 +12,7 @@ interface Props {
   padding: readonly [number, number, number, number]
 }
 
-/** A list and what belongs to it, side by side. */
+/** A list and its details, side by side. */
 export const TwoPaneLayout = observer(({ left, right, padding }: Props) => {
   const { deviceClass } = useDeviceLayout()
   const place = useRef<HTMLDivElement>(null)

@@ -9,7 +9,7 @@ test.each([
   [10, 'mobile', 4, 0, true],
   [-5, 'mobile', 0, 0, true],
   [992, 'tv', 287.68, 688.32, false],
-] as const)('%i on %s', (available, deviceClass, leftWidth, rightWidth, compact) => {
+] as const)('%i px on %s', (available, deviceClass, leftWidth, rightWidth, compact) => {
   const metrics = twoPaneMetrics(available, deviceClass)
   expect(metrics.leftWidth).toBeCloseTo(leftWidth)
   expect(metrics.rightWidth).toBeCloseTo(rightWidth)

@@ -3,13 +3,13 @@ import type { AdaptiveDeviceClass } from '../../window/layout'
 export interface TwoPaneMetrics {
   leftWidth: number
   rightWidth: number
-  /** There is little room: less than 980. */
+  /** True below 980 px. */
   compact: boolean
 }
 
 const paneGap = 16
 
-/** Shares the width inside the padding between a list and what is shown beside it. */
+/** Divides the width inside the padding between a list and the content beside it. */
 export function twoPaneMetrics(available: number, deviceClass: AdaptiveDeviceClass): TwoPaneMetrics {
   const width = Math.max(0, available)
   const compact = width < 980

@@ -5,13 +5,13 @@ interface IconProps {
   name: IconName
   /** 11 in a badge, 16 beside text, 20 in a row, 24 in a header, 30 in an empty state. */
   size?: number | string
-  /** The colour of the text around it unless given. */
+  /** The colour of the surrounding text by default. */
   color?: string
   className?: string
   style?: CSSProperties
 }
 
-/** Decoration beside a name; a control that shows nothing but an icon carries the label itself. */
+/** Decorative, so screen readers skip it. A control that only shows an icon needs its own label. */
 export const Icon = ({ name, size = 20, color, className, style }: IconProps) => (
   <svg
     aria-hidden

@@ -1,8 +1,8 @@
 import { outlines } from './outlines'
 
 /**
- * What an icon stands for, and the outline that says it: one meaning, one picture on every screen. Filled outlines are
- * the rule, plain ones mean "off" or stand where something quiet is wanted.
+ * Assigns an outline to each meaning, so that it looks the same on every screen. Most outlines are filled; plain ones
+ * mean "off" or are used where something quieter is needed.
  */
 export const icons = {
   // Sections
@@ -52,7 +52,7 @@ export const icons = {
   errorOutline: 'error',
   dot: 'fiber_manual_record-fill',
 
-  // Playing
+  // Playback
   play: 'play_arrow-fill',
   playCircle: 'play_circle-fill',
   playCircleOutline: 'play_circle',
@@ -108,7 +108,7 @@ export const icons = {
   space: 'space_bar',
   searchEmpty: 'search_off-fill',
 
-  // Ways
+  // Directions
   back: 'arrow_back-fill',
   backSmall: 'arrow_back_ios_new-fill',
   forward: 'arrow_forward-fill',

@@ -1,6 +1,6 @@
 /**
- * Outlines of Material Symbols Rounded, weight 500 (Apache License 2.0), by their names there. More of them are in the
- * package @material-symbols/svg-500: copy the path, the package is far too large to depend on.
+ * Outlines from Material Symbols Rounded, weight 500 (Apache License 2.0), with their original names. The package
+ * @material-symbols/svg-500 has more of them: copy the path, because the package is far too large to depend on.
  */
 export const outlines = {
   'account_balance-fill':

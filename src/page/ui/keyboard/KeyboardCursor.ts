@@ -7,19 +7,19 @@ export const backspaceKey = '⌫'
 export const spaceKey = '⎵'
 export const clearKey = 'BORRAR TODO'
 
-/** A keyboard's keys row by row. Each types its label, apart from those that do something. */
+/** A keyboard's keys by row. Each key types its label, except those with a function. */
 export interface KeyboardKeys {
   pages: Partial<Record<TvKeyboardPage, readonly (readonly string[])[]>>
   /** The last row of every page. */
   actions: readonly string[]
 }
 
-/** Letters are the same on every keyboard of the TV. */
+/** The letters of the TV's search keyboards. */
 export const letterRows = [[...'QWERTYUIOP', backspaceKey], [...'ASDFGHJKL', spaceKey], [..."ZXCVBNM.'-"]]
 
 type Direction = 'up' | 'down' | 'left' | 'right'
 
-/** Where the remote is on an on-screen keyboard. It never goes round. */
+/** The remote's position on an on-screen keyboard. It doesn't wrap around. */
 export class KeyboardCursor {
   page: TvKeyboardPage = 'abc'
   row = 0
@@ -53,7 +53,7 @@ export class KeyboardCursor {
     this.column = column
   }
 
-  /** False at the edge: what lies beyond is the screen's business. */
+  /** Returns false at the edge, where the screen decides what happens. */
   move(direction: Direction): boolean {
     const row = this.row + (direction === 'down' ? 1 : direction === 'up' ? -1 : 0)
     const column = this.column + (direction === 'right' ? 1 : direction === 'left' ? -1 : 0)
@@ -64,5 +64,5 @@ export class KeyboardCursor {
   }
 }
 
-/** The text without its last character, however many units that takes. */
+/** Removes the last character, even if it consists of several UTF-16 units. */
 export const withoutLastCharacter = (text: string): string => [...text].slice(0, -1).join('')

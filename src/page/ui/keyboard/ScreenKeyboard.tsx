@@ -5,13 +5,13 @@ import styles from './ScreenKeyboard.module.css'
 import { doneKey, ScreenKeyboardState } from './ScreenKeyboardState'
 import { TvKeyboard } from './TvKeyboard'
 
-/** The keyboard of the TV, below every text field. The field keeps the focus; this draws the keys and their cursor. */
+/** The TV's on-screen keyboard, below every text field. The field keeps the focus; this draws the keys and cursor. */
 export const ScreenKeyboard = observer(() => {
   const [keyboard] = useState(() => new ScreenKeyboardState())
   useLayoutEffect(() => follow(keyboard), [keyboard])
   const isOpen = keyboard.field !== undefined
   useLayoutEffect(() => {
-    // What lies above makes room for it.
+    // The content above makes room for the keyboard.
     document.documentElement.toggleAttribute('data-keyboard', isOpen)
     keyboard.field?.scrollIntoView({ block: 'nearest' })
   }, [isOpen, keyboard])

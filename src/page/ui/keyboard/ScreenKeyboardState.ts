@@ -32,32 +32,32 @@ const keys: KeyboardKeys = {
 const isWritable = (place: Element | null): place is Field =>
   isTvLayout() && isTextField(place) && place.inputMode !== 'numeric' && !place.isContentEditable
 
-/** Remotes have digits, and no letters to go on with. In a window on a desk they come from a keyboard. */
+/** Remotes have digits but no letters. In a desktop window, digits come from a keyboard. */
 export const isDigitOfRemote = (key: string) => windowLayout.isTvDevice && /^\d$/.test(key)
 
 /**
- * Writes into whatever text field has the focus, for a remote that has no letters. It opens where OK leads to a field
- * or is pressed in one, and goes as soon as something is typed, pasted or said there.
+ * Types into the focused text field, for remotes without letters. It opens when OK leads to a field or is pressed in
+ * one, and closes as soon as the user types, pastes or dictates there.
  */
 export class ScreenKeyboardState {
-  /** It is open while there is one. */
+  /** The keyboard is open while this is set. */
   field: Field | undefined = undefined
   readonly cursor = new KeyboardCursor(keys)
-  /** Its OK is for the field itself. */
+  /** A field that handles OK itself, because the user has finished it or types on a real keyboard. */
   #done: Element | null = null
-  /** Somebody writes with a real keyboard, from one field to the next. */
+  /** True while the user types on a real keyboard, from one field to the next. */
   #isTyped = false
   #isWriting = false
-  /** The text was selected as a whole, to be replaced by who types. */
+  /** True if all the text was selected, so that typing replaces it. */
   #isToReplace = false
-  /** The key that led here may still be held. */
+  /** False while the OK that opened the keyboard may still be held. */
   #isOkNew = false
 
   constructor() {
     makeAutoObservable(this, { cursor: false, onKey: false }, { autoBind: true })
   }
 
-  /** The focus has come somewhere, by this key: an OK, or a letter or digit that opened the field. */
+  /** Called when an element gets the focus, with the key that led there: OK, or a letter or digit that opened it. */
   noteFocus(place: Element, key: string) {
     const isOfRemote = key === 'Enter' || isDigitOfRemote(key)
     this.#isTyped = isWritable(place) && (this.#isTyped || (key.length === 1 && !isOfRemote))
@@ -71,7 +71,7 @@ export class ScreenKeyboardState {
     this.leaveTo(place)
   }
 
-  /** Offered all keys that arise in text fields. */
+  /** Called for all keys pressed in text fields. */
   readonly onKey: KeyHandler = press => {
     const { key, phase } = press
     const { cursor, field } = this
@@ -96,7 +96,7 @@ export class ScreenKeyboardState {
       this.close()
       return true
     }
-    // Above the keys is the field itself: from there the arrows lead on.
+    // Up from the first row closes the keyboard; in the field, the arrows then lead on.
     const up = () => cursor.move('up') || this.close()
     return onKeys(
       { up, down: move('down'), left: move('left'), right: move('right') },
@@ -115,7 +115,7 @@ export class ScreenKeyboardState {
     this.field = undefined
   }
 
-  /** The first Back leaves the keys alone: what was written letter by letter isn't lost with them. */
+  /** The first Back only closes the keyboard, so that text typed letter by letter isn't lost. */
   private isPutAwayBy({ key, phase, event }: KeyPress) {
     return (
       (key === 'back' || key === 'escape') &&
@@ -131,9 +131,9 @@ export class ScreenKeyboardState {
     this.cursor.showPage('abc')
     const end = field.value.length
     this.#isToReplace = end > 0 && field.selectionStart === 0 && field.selectionEnd === end
-    // A remote mends a letter where a keyboard writes it all anew.
+    // With a remote, users correct a letter instead of typing everything again.
     if (this.#isToReplace) field.setSelectionRange(end, end)
-    // Who only looks at a text leaves it with the next OK as it is.
+    // If the user only looks at a text, the next OK leaves it unchanged.
     if (field.value) this.cursor.place(this.cursor.rows.length - 1, keys.actions.indexOf(doneKey))
     else this.cursor.place(1, 0)
   }
@@ -147,7 +147,7 @@ export class ScreenKeyboardState {
     this.cursor.page = this.cursor.page === page ? 'abc' : page
   }
 
-  /** As if it were typed: limits, selection and whoever listens to the field behave as usual. */
+  /** Works like typing, so that limits, selection and the field's listeners behave as usual. */
   private write(key: string) {
     this.#isWriting = true
     this.#isToReplace = false
@@ -156,7 +156,7 @@ export class ScreenKeyboardState {
     this.#isWriting = false
   }
 
-  /** The field gets the OK that it would get from a real keyboard. */
+  /** Sends the field the Enter that a real keyboard would send. */
   private finish() {
     const { field } = this
     if (!field) return

@@ -8,17 +8,17 @@ const icons: Record<string, IconName> = { [backspaceKey]: 'backspace', [spaceKey
 
 interface Props {
   cursor: KeyboardCursor
-  /** The remote is on the keyboard: the key under the cursor shows it. */
+  /** True while the remote is on the keyboard, which then highlights the key under the cursor. */
   focused: boolean
-  /** Stands out among the actions. */
+  /** Highlighted among the actions. */
   submitKey: string
-  /** A tap; the cursor is there already. */
+  /** Called on a tap, when the cursor has already moved to the key. */
   onSelect: (key: string) => void
-  /** Sets `--actions`, the columns of the last row, and may set `--action-height`. */
+  /** Sets `--actions`, the number of columns in the last row, and optionally `--action-height`. */
   className: string
 }
 
-/** The keys of an on-screen keyboard. Its screen holds the focus and moves the cursor. */
+/** The keys of an on-screen keyboard. The screen around it has the focus and moves the cursor. */
 export const TvKeyboard = observer(({ cursor, focused, submitKey, onSelect, className }: Props) => (
   <div className={`${styles.keyboard} ${className}`}>
     {cursor.rows.map((keys, row) => (

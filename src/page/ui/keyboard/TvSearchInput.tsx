@@ -12,7 +12,7 @@ import { submitKey, TvSearchInputState } from './TvSearchInputState'
 interface Props {
   initialText: string
   openWithKeyboard: boolean
-  /** Gets the text without blanks around it; an empty one is never handed over. */
+  /** Called with the trimmed text, never with an empty one. */
   onSubmit: (text: string) => void
   onClearFilter?: () => void
 }
@@ -23,10 +23,10 @@ const pages: { page: Exclude<TvKeyboardPage, 'capitals'>; label: string; icon: I
   { page: 'sym', label: '@#!', icon: 'symbols' },
 ]
 
-// Blanks are typed, not pressed.
+// Space types a blank instead of selecting.
 const isOk = ({ key }: KeyPress) => key === 'ok'
 
-/** A search text, said or typed with the remote. */
+/** Lets the user say a search text, or type it with the remote. */
 export const TvSearchInput = observer((props: Props) => {
   const [input] = useState(() => new TvSearchInputState(props))
   useEffect(() => {

@@ -3,16 +3,13 @@ import { TvSearchInput } from './TvSearchInput'
 import styles from './TvSearchInputDialog.module.css'
 
 interface Options {
-  /** With an empty text the keyboard is there at once; otherwise the microphone opens. */
+  /** If the text is empty, opens the keyboard immediately instead of the microphone. */
   openWithKeyboard?: boolean
-  /** Was written before the dialog was there, and takes the place of the present search. */
+  /** Text typed before the dialog was open. It replaces the current search. */
   typed?: string | undefined
 }
 
-/**
- * Asks for a search text on the TV: the text; '' when the present search is to be taken away; undefined when the dialog
- * was left.
- */
+/** Asks for a search text on the TV. Returns '' to remove the current search, or undefined if the dialog was closed. */
 export const showTvSearchInputDialog = (
   initialText: string,
   title: string,

@@ -1,7 +1,7 @@
 import { responsibleUseVersion } from '../../../core/account/responsibleUse'
 import type { IconName } from '../icons/icons'
 
-/** A text in both languages. The declaration is read in a language of its own choice. */
+/** A text in both languages, because the declaration has its own choice of language. */
 export type Bilingual = readonly [spanish: string, english: string]
 
 export const texts = {
@@ -37,7 +37,7 @@ export const welcomeParagraphs: Bilingual[] = [
 
 export interface DeclarationKeyPoint {
   title: Bilingual
-  /** Over the same paragraph in the full declaration. */
+  /** Title of the same paragraph in the full declaration. */
   section: Bilingual
   body: Bilingual
 }
@@ -109,7 +109,7 @@ export const metadataCredit: Bilingual = [
   'This product uses The Movie Database (TMDB) API but is not endorsed or certified by TMDB. Film and series data, images and metadata belong to their authors and are available under the terms of use of TMDB: https://www.themoviedb.org/terms-of-use',
 ]
 
-/** What the present version has changed. */
+/** What changed in the current version. */
 export const versionChange =
   'Refuerzo de la declaración de responsabilidad del usuario sobre la naturaleza jurídica de las fuentes introducidas, conforme a normativa EU sobre intermediación técnica.'
 
@@ -118,7 +118,7 @@ export const versionNote = `v${responsibleUseVersion} — ${versionChange}`
 export const attributionLine =
   'Powered by the TMDB API. This product uses the TMDB API but is not endorsed or certified by TMDB.'
 
-/** For who accepted an earlier version. */
+/** For users who accepted an earlier version. */
 export const updateText = (previousVersion: number | undefined): string =>
   previousVersion
     ? `Declaración actualizada (v${previousVersion} → v${responsibleUseVersion}). Confirma para continuar.`

@@ -5,13 +5,13 @@ import styles from './ExternalLinkDialog.module.css'
 
 interface Props {
   url: string
-  /** What the address leads to. */
+  /** Name of the linked page. */
   label: string
   onCopy: () => void
   close: (opens: boolean) => void
 }
 
-/** Asks before the user leaves for their browser. */
+/** Asks before the user leaves the player for the browser. */
 export const ExternalLinkDialog = ({ url, label, onCopy, close }: Props) => (
   <AppDialog
     icon="openExternal"

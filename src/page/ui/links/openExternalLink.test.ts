@@ -7,7 +7,7 @@ afterEach(() => {
   snackBars.queue = []
 })
 
-/** What was opened and what the user was told. */
+/** Returns the opened addresses and the messages shown. */
 async function follow(url: string, { confirm = false, opens = async () => true } = {}) {
   const opened: string[] = []
   const openExternal = (address: string) => {
@@ -23,15 +23,15 @@ async function follow(url: string, { confirm = false, opens = async () => true }
 
 const opening = 'Abriendo Max en el navegador…'
 
-test('a link opens in the browser, and the user is told what happens', async () => {
+test('opens a link in the browser and tells the user', async () => {
   const url = 'https://max.test/a?b=1'
   expect(await follow(url)).toEqual({ opened: [url], told: [opening] })
 })
 
 test.each([
-  ['is refused', async () => false],
+  ['doesn’t open', async () => false],
   ['fails', async () => Promise.reject(new Error('gone'))],
-])('a browser that %s is told of', async (_what, opens) => {
+])('reports a browser that %s', async (_what, opens) => {
   expect((await follow('https://max.test', { opens })).told).toEqual([opening, 'No se pudo abrir el enlace'])
 })
 
@@ -40,6 +40,6 @@ test.each([['max'], [''], ['javascript:alert(1)'], ['file:///etc/passwd'], ['htt
   async url => expect(await follow(url)).toEqual({ opened: [], told: ['URL no válida'] }),
 )
 
-test('who dismisses the question stays', async () => {
+test('opens nothing if the question is dismissed', async () => {
   expect(await follow('https://max.test', { confirm: true })).toEqual({ opened: [], told: [] })
 })

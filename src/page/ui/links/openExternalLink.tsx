@@ -7,7 +7,7 @@ interface App {
   device: { platform: Pick<PlatformApi, 'openExternal' | 'readClipboard' | 'writeClipboard'> }
 }
 
-/** Opens a web page in the user's own browser and tells them so; with `confirm` they are asked first. */
+/** Opens a web page in the user's own browser and shows a message. With `confirm`, asks first. */
 export async function openExternalLink(
   { device }: App,
   url: string,

@@ -3,10 +3,10 @@ import { flushSync } from 'react-dom'
 import styles from './ReorderableList.module.css'
 
 interface Props {
-  /** Each only once. */
+  /** Without duplicates. */
   items: readonly string[]
   rowHeight: number
-  /** Spread `handle` on what the row is dragged by. */
+  /** Spread `handle` on the element by which the row is dragged. */
   children: (item: string, handle: DragHandle) => ReactNode
   onReorder: (items: string[]) => void
 }
@@ -19,23 +19,23 @@ export interface DragHandle {
 
 interface Drag {
   item: string
-  /** How far the row is from its own place. */
+  /** Distance of the row from its original position. */
   offset: number
-  /** Let go: the row slides into its new place. */
+  /** The row was released and is sliding into its new position. */
   isSettling?: boolean
 }
 
 const settleMs = 160
-/** A finger this near an edge scrolls the list. */
+/** A finger this close to an edge scrolls the list. */
 const edgePx = 44
 
-/** A short list that the user puts in order by dragging its rows. */
+/** A short list that the user sorts by dragging its rows. */
 export function ReorderableList({ items, rowHeight, children, onReorder }: Props) {
   const [drag, setDrag] = useState<Drag>()
   const list = useRef<HTMLDivElement>(null)
   const letGo = useRef<() => void>(undefined)
-  // Somebody else has changed the list: the rows are not where the finger took one.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the items tell when
+  // The list was changed elsewhere, so the dragged row is no longer where the finger picked it up.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the items change
   useEffect(() => () => letGo.current?.(), [items])
 
   const from = drag ? items.indexOf(drag.item) : -1
@@ -83,7 +83,7 @@ export function ReorderableList({ items, rowHeight, children, onReorder }: Props
       setDrag({ item, offset: (place - index) * rowHeight, isSettling: true })
       const timer = setTimeout(() => {
         letGo.current = undefined
-        // Before the new order is drawn, or the row would jump by as much again.
+        // Must come before the new order is drawn, or the row would jump by the same distance again.
         flushSync(() => setDrag(undefined))
         if (place !== index) onReorder(items.toSpliced(index, 1).toSpliced(place, 0, item))
       }, settleMs)

@@ -4,17 +4,17 @@ import styles from './SwipeRow.module.css'
 
 interface Props {
   children: ReactNode
-  /** Where the finger goes. */
+  /** Direction of the swipe. */
   toward: 'left' | 'right'
-  /** Uncovered by the row on its way. */
+  /** Revealed as the row moves. */
   behind: ReactNode
-  /** The row was let go far enough out. */
+  /** Called when the row was released far enough out, or moving fast enough. */
   onSwiped: () => void
-  /** The row goes out altogether before `onSwiped` is called; otherwise it slides back. */
+  /** Makes the row slide out completely before `onSwiped` is called; otherwise it slides back. */
   removes?: boolean
 }
 
-/** A row that a finger can push aside. Up and down still scroll the list around it. */
+/** A row that can be swiped aside. Moving up and down still scrolls the list around it. */
 export function SwipeRow({ children, behind, ...options }: Props) {
   const latest = useRef(options)
   latest.current = options

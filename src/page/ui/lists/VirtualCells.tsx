@@ -9,40 +9,40 @@ import { gridMove } from './gridMove'
 import { type GridInsets, insetsOf } from './insets'
 import styles from './VirtualCells.module.css'
 
-/** Draws one item. It is redrawn only when the item or something observable that it reads has changed. */
+/** Renders an item. Called again only if the item or an observable that it reads has changed. */
 export type RenderItem<Item> = (item: Item, index: number, node: FocusNode) => ReactNode
 
-/** Where the viewer is in a list, for who draws it again in another shape. */
+/** The viewer's position in a list, kept when the list is redrawn in another layout. */
 export interface ListPlace {
   firstInSight: number
 }
 
 export interface VirtualCellsProps<Item> {
   items: readonly Item[]
-  /** Hand the node to the item's `FocusTarget`, and the arrows find it. */
+  /** Pass the node to the item's `FocusTarget`, so that the arrows can find it. */
   children: RenderItem<Item>
-  /** The nodes of the items, when the screen wants to focus one: `nodes.nodeAt(500).focus()` also scrolls there. */
+  /** The nodes of the items, if the screen needs to focus one: `nodes.nodeAt(500).focus()` also scrolls there. */
   nodes?: FocusNodePool
-  /** The node of the whole: focusing it goes back to the last focused item. */
+  /** The node of the whole list. Focusing it returns to the last focused item. */
   scope?: FocusNode
   label?: string
   gap?: number
   /** Around all items: leave room for the glow of the focus. */
   padding?: number | GridInsets
-  /** Where an arrow leads that finds no further item. Without an entry it goes on to what is around. */
+  /** Called if an arrow finds no further item in that direction. By default, the arrow continues outside the list. */
   edges?: { [side in 'left' | 'right' | 'up' | 'down']?: (() => void) | undefined }
-  /** Keys other than the arrows, and arrows before they move. */
+  /** Called for keys other than the arrows, and for arrows before they move the focus. */
   onKey?: (press: KeyPress, index: number) => boolean
   /**
-   * A held Left or Right goes on moving, and held arrows lead out at the edges. On by default. With `inside` they
-   * stop there: who runs back to the first row means that row.
+   * Lets a held Left or Right keep moving, and held arrows leave the list at the edges. On by default. With `inside`
+   * they stop at the edges: a user who holds an arrow to get back to the first row wants to stay there.
    */
   repeats?: boolean | 'inside'
   onNearEnd?: () => void
   nearEndPx?: number
   /**
-   * Begins there and follows the viewer; another place leads there. Without it another shape of the cells may lead
-   * elsewhere.
+   * Where the list starts, updated as the viewer scrolls; a new object scrolls the list there. Without it, the viewer
+   * may lose their place when the cells change their layout.
    */
   place?: ListPlace
   className?: string
@@ -55,10 +55,10 @@ interface Props<Item> extends VirtualCellsProps<Item> {
   lineSize: (line: number, scrollerWidth: number) => number
 }
 
-/** Longer than the last tile in sight takes. */
+/** Longer than the last visible tile takes to appear. */
 const entranceMs = 1000
 
-/** The engine of `VirtualGrid` and `VirtualList`: lines of cells, of which only those in sight are on the page. */
+/** The basis of `VirtualGrid` and `VirtualList`: lines of cells, of which only the visible ones are on the page. */
 export function VirtualCells<Item>(props: Props<Item>) {
   const { items, children, across, horizontal = false, gap = 8, padding = 12, repeats = true } = props
   const insets = insetsOf(padding)
@@ -70,7 +70,7 @@ export function VirtualCells<Item>(props: Props<Item>) {
   const width = useWidth(() => scope.element)
   const lines = Math.ceil(items.length / across)
 
-  // The line with the focus stays on the page wherever the viewer scrolls, or the focus would be lost.
+  // The focused line stays on the page wherever the viewer scrolls; otherwise the focus would be lost.
   const [keptLine, keepLine] = useState(-1)
   const rangeExtractor = useCallback(
     (range: Range) => {
@@ -103,11 +103,11 @@ export function VirtualCells<Item>(props: Props<Item>) {
   }, [virtualizer, sizeOfFirst, across, width > 0, place])
   const followViewer = () => {
     const offset = (horizontal ? scope.element?.scrollLeft : scope.element?.scrollTop) ?? 0
-    // A line of which only the edge is left is no longer in sight.
+    // A line no longer counts as visible if only its edge is.
     const line = virtualizer.getVirtualItemForOffset(offset + 2 * gap)?.index ?? 0
-    // The item stays the same as long as its line is the first, however often the window is turned.
+    // Keeps the item as long as its line is the first, however often the window is rotated.
     if (!place || Math.floor(place.firstInSight / across) === line) return
-    // On a turned tablet a list may end before it is as far: its place is still the one that was chosen.
+    // On a rotated tablet, a list may end before this position is reached, but the viewer still wants to be there.
     const isFurther = place.firstInSight > line * across
     if (isFurther && virtualizer.getTotalSize() - offset <= sizeInSight(scope.element, horizontal) + 1) return
     place.firstInSight = line * across
@@ -119,12 +119,12 @@ export function VirtualCells<Item>(props: Props<Item>) {
       flushSync(() => keepLine(Math.floor(index / across)))
       return true
     }
-    // Somebody may have asked for an item that has only now arrived.
+    // An item requested earlier may have arrived only now.
     queueMicrotask(settleAwaitedFocus)
     return () => (nodes.revealIndex = undefined)
   }, [nodes, scope, items.length, across])
 
-  // Tiles may come in one after the other while the list is new. What is scrolled into sight is simply there.
+  // Tiles may appear one after another while the list is new. Later, they are simply there when scrolled into view.
   useEffect(() => {
     const timer = setTimeout(() => scope.element?.setAttribute('data-settled', ''), entranceMs)
     return () => clearTimeout(timer)
@@ -139,7 +139,7 @@ export function VirtualCells<Item>(props: Props<Item>) {
       : element.scrollHeight - element.clientHeight - element.scrollTop
     if (left < nearEndPx) onNearEnd()
   }
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a page that came may still leave the end in sight
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new page may still leave the end in sight
   useEffect(checkEnd, [items.length, width])
 
   const onKey = (press: KeyPress): boolean => {

@@ -3,15 +3,15 @@ import { VirtualCells, type VirtualCellsProps } from './VirtualCells'
 
 interface Props<Item> extends VirtualCellsProps<Item> {
   columns: number
-  /** Width of a cell by its height. */
+  /** Width of a cell divided by its height. */
   aspectRatio?: number
-  /** In place of `aspectRatio`: a fixed height. */
+  /** A fixed height, instead of `aspectRatio`. */
   cellHeight?: number
 }
 
 /**
- * A grid of any length: only what is in sight is on the page. Give it a `key` that changes with its subject
- * (section, group, search), and it begins at the top again.
+ * A grid of any length: only visible cells are on the page. Give it a `key` that changes with its content (section,
+ * group, search), so that it starts at the top again.
  */
 export function VirtualGrid<Item>({ columns, aspectRatio = 1, cellHeight, ...cells }: Props<Item>) {
   const { gap = 8, padding = 12 } = cells

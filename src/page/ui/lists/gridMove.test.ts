@@ -15,7 +15,7 @@ test.each<[number, Direction, number | 'edge']>([
   [5, 'down', 9],
   [7, 'down', 9],
   [8, 'down', 'edge'],
-])('in a grid, %i %s leads to %s', (from, direction, to) => {
+])('in a grid, from %i %s leads to %s', (from, direction, to) => {
   expect(gridMove(from, direction, { count: 10, across: 4 })).toBe(to)
 })
 
@@ -25,6 +25,6 @@ test.each<[number, Direction, number | 'edge']>([
   [2, 'right', 'edge'],
   [1, 'up', 'edge'],
   [1, 'down', 'edge'],
-])('in a row that runs sideways, %i %s leads to %s', (from, direction, to) => {
+])('in a horizontal list, from %i %s leads to %s', (from, direction, to) => {
   expect(gridMove(from, direction, { count: 3, across: 1, horizontal: true })).toBe(to)
 })

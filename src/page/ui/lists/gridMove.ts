@@ -8,7 +8,7 @@ export interface GridShape {
   horizontal?: boolean
 }
 
-/** The cell that an arrow leads to from `index`, or 'edge' when it leads out of the grid. */
+/** The index that an arrow leads to from `index`, or 'edge' if it leaves the grid. */
 export function gridMove(index: number, direction: Direction, shape: GridShape): number | 'edge' {
   const { count, across, horizontal = false } = shape
   const alongAxis = horizontal === (direction === 'left' || direction === 'right')
@@ -16,7 +16,7 @@ export function gridMove(index: number, direction: Direction, shape: GridShape):
   if (!alongAxis) {
     const place = index % across
     if (forward ? place === across - 1 : place === 0) return 'edge'
-    // The last line may be short: beside its last cell is nothing, and that is no edge either.
+    // The last line may be short. There is nothing beside its last cell, but that isn't an edge either.
     return Math.min(index + (forward ? 1 : -1), count - 1)
   }
   const next = index + (forward ? across : -across)

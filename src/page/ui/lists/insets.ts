@@ -1,4 +1,4 @@
-/** Free room around the cells of a grid. */
+/** Space around the cells of a grid. */
 export interface GridInsets {
   left: number
   top: number

@@ -6,9 +6,9 @@ export interface RowSwipeOptions {
   removes?: boolean
 }
 
-/** Smaller movements belong to a tap. */
+/** Smaller movements count as a tap. */
 const slopPx = 10
-/** From this share of its width on, or from this speed, a row let go counts as swiped. */
+/** A released row counts as swiped beyond this share of its width, or above this speed. */
 const enoughShare = 0.4
 const enoughSpeedPxPerMs = 0.7
 const slideMs = 200
@@ -31,7 +31,7 @@ export function rowSwipe(options: { readonly current: RowSwipeOptions }) {
     row.style.translate = to
     animation.onfinish = () => {
       if (then) return then()
-      // The finger may have it again.
+      // The finger may already be moving the row again.
       if (!moved) delete row.dataset.moved
     }
   }
@@ -44,7 +44,7 @@ export function rowSwipe(options: { readonly current: RowSwipeOptions }) {
     start = undefined
     moved = 0
     if (!distance) return
-    // The browser took the finger for something else: as if nothing had been.
+    // If the browser cancels the touch, it doesn't count as a swipe.
     const isSwiped =
       type === 'pointerup' && (distance > row.offsetWidth * enoughShare || speed > enoughSpeedPxPerMs)
     if (isSwiped && removes) {
@@ -65,7 +65,7 @@ export function rowSwipe(options: { readonly current: RowSwipeOptions }) {
       if (!moved) {
         if (Math.abs(clientY - start.y) > Math.max(slopPx, way)) start = undefined
         if (way < slopPx || !start) return
-        // From here on the row has the finger to itself: what is in it feels neither a tap nor a long press.
+        // From here on the row captures the finger, so that its content receives neither a tap nor a long press.
         row.setPointerCapture(pointerId)
         row.dataset.moved = ''
       }

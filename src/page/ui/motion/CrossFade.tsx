@@ -2,11 +2,11 @@ import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 
 import styles from './motion.module.css'
 
 interface Props {
-  /** Another id is another content: the old one fades out while the new one fades in. */
+  /** When the id changes, the old content fades out while the new one fades in. */
   id: string | number | boolean | null | undefined
   children: ReactNode
   ms?: number
-  /** The new content also rises into its place, or grows to its size. */
+  /** Makes the new content also rise into place, or grow to its size. */
   rise?: boolean
   grow?: boolean
   className?: string
@@ -15,11 +15,11 @@ interface Props {
 interface Layer {
   id: Props['id']
   children: ReactNode
-  /** Tells two visits of the same id apart. */
+  /** Distinguishes two visits to the same id. */
   turn: number
 }
 
-/** Shows its content in one place and fades between contents. The first one is there at once. */
+/** Shows its content in one place, and fades from one content to the next. The first one appears immediately. */
 export function CrossFade({ id, children, ms = 180, rise = false, grow = false, className = '' }: Props) {
   const current = useRef<Layer>({ id, children, turn: 0 })
   const [leaving, setLeaving] = useState<Layer>()

@@ -7,7 +7,7 @@ interface Props {
   fade?: 'easeOut' | 'easeOutCubic'
 }
 
-/** Lets the tiles of a grid come in one after the other: each fades in and rises into its place. */
+/** Makes the tiles of a grid appear one after another: each fades in and rises into place. */
 export const TileEntrance = ({ children, delayMs, fade = 'easeOutCubic' }: Props) => (
   <div
     className={styles.entrance}

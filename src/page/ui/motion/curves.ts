@@ -1,9 +1,9 @@
-/** A cubic curve as CSS writes it: from 0, 0 over two control points to 1, 1. */
+/** A cubic curve as in CSS: from 0, 0 to 1, 1 with two control points. */
 export type Curve = readonly [number, number, number, number]
 
 export const curves = {
   linear: [0, 0, 1, 1],
-  /** Answers at once and settles softly: focus, press, things that grow. */
+  /** Responds immediately and settles softly: for focus, press and growing elements. */
   easeOutCubic: [0.215, 0.61, 0.355, 1],
   easeOut: [0, 0, 0.58, 1],
   easeInOut: [0.42, 0, 0.58, 1],
@@ -12,7 +12,7 @@ export const curves = {
 const sample = (a: number, b: number, t: number) =>
   3 * a * (1 - t) ** 2 * t + 3 * b * (1 - t) * t ** 2 + t ** 3
 
-/** How far an animation has come when `time` (0 to 1) of it has passed. */
+/** How far an animation has progressed (0 to 1) at this share of its time (0 to 1). */
 export function progressOn([x1, y1, x2, y2]: Curve, time: number): number {
   if (time <= 0) return 0
   if (time >= 1) return 1
@@ -26,5 +26,5 @@ export function progressOn([x1, y1, x2, y2]: Curve, time: number): number {
   return sample(y1, y2, (low + high) / 2)
 }
 
-/** The system asks for calm: fades stay, everything that scales, slides, pulses or shimmers stands still. */
+/** True if the system asks for reduced motion: fades remain, but nothing scales, slides, pulses or shimmers. */
 export const isMotionReduced = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches

@@ -1,9 +1,9 @@
 let isHeld = false
 
-/** Told of each key that goes down or up. */
+/** Call it for each key that goes down or up. */
 export function noteKey({ repeat }: KeyboardEvent): void {
   isHeld = repeat
 }
 
-/** A held key runs through a list, however slowly its presses come: nothing glides or is asked for on the way. */
+/** A held key runs through a list, however slowly its repeats arrive: don't animate or request anything on the way. */
 export const isKeyHeld = (): boolean => isHeld

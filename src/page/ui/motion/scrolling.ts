@@ -9,20 +9,20 @@ export interface ScrollMotion {
 interface Move {
   top: number
   left: number
-  /** None when it jumped. */
+  /** Undefined after a jump. */
   frame?: number
-  /** What comes until then belongs to the same run. */
+  /** Moves that start before this time belong to the same run. */
   endsAt: number
   isRun: boolean
-  /** Several parts of a screen may place what one key has led to: the last of them holds. */
+  /** One key press may make several parts of a screen scroll; the last one wins. */
   isSameStep: boolean
 }
 
 const moves = new WeakMap<Element, Move>()
 
 /**
- * Scrolls to a place within a given time. What comes while it is still on its way jumps: a held arrow would otherwise
- * leave the view further behind with every step.
+ * Scrolls to a position within a given time. Requests that arrive before it gets there jump: a held arrow would
+ * otherwise leave the view further behind with every step.
  */
 export function animateScrollTo(
   scroller: Element,
@@ -52,7 +52,7 @@ export function animateScrollTo(
 
   let last = from
   const step = (now: number) => {
-    // Somebody scrolls by hand: that wins.
+    // The user is scrolling by hand, which takes precedence.
     const moved = Math.abs(scroller.scrollTop - last.top) > 2 || Math.abs(scroller.scrollLeft - last.left) > 2
     if (moved) return void moves.delete(scroller)
     const part = progressOn(curve, (now - start) / ms)
@@ -66,14 +66,14 @@ export function animateScrollTo(
 
 const gliding = new WeakMap<Element, ReturnType<typeof setTimeout>>()
 
-/** Cards that snap into place would do so at each step while their row moves. Answers whether it has such cards. */
+/** Suspends snapping, which would move the cards at each step of an animation. Returns whether the row snaps. */
 export function pauseSnapping(row: HTMLElement): boolean {
   clearTimeout(gliding.get(row))
   if (getComputedStyle(row).scrollSnapType !== 'none') row.style.scrollSnapType = 'none'
   return row.style.scrollSnapType !== ''
 }
 
-/** Turns a row to a place. */
+/** Scrolls a row to a position, with snapping suspended. */
 export function glideTo(row: HTMLElement, left: number, ms: number) {
   pauseSnapping(row)
   animateScrollTo(row, { left }, { ms, curve: curves.easeOutCubic })
@@ -81,7 +81,7 @@ export function glideTo(row: HTMLElement, left: number, ms: number) {
   gliding.set(row, setTimeout(end, ms + 50))
 }
 
-/** Where the scroller is, or is on its way to. */
+/** The current position, or the destination while scrolling. */
 export function scrollGoalOf(scroller: Element): { top: number; left: number } {
   const move = moves.get(scroller)
   return move?.frame ? move : { top: scroller.scrollTop, left: scroller.scrollLeft }
@@ -94,19 +94,19 @@ const scrollLimits = (scroller: Element) => ({
 
 const clamp = (value: number, most: number) => Math.max(0, Math.min(value, most))
 
-/** Scrolls every scroller around the element so that it stands at `alignment` (0 start, 1 end) of its view. */
+/** Scrolls all scrollers around the element, so that it is at `alignment` (0 start, 1 end) of their view. */
 export function scrollIntoPlace(element: Element, alignment: number, motion?: ScrollMotion): void {
   scrollAround(element, motion, (start, size, view) => start - (view - size) * alignment)
 }
 
-/** Scrolls as little as needed for the element to be seen, with some air for its glow. */
+/** Scrolls just enough to show the element, with some space for its glow. */
 export function keepVisible(element: Element, motion?: ScrollMotion): void {
   scrollAround(element, motion, (start, size, view, goal) => {
     const from = start - glowRoom
     const to = start + size + glowRoom
     const fits = to - from <= view
     if (fits) return Math.min(from, Math.max(goal, to - view))
-    // Larger than its view: any part of it will do.
+    // The element is larger than its view, so any part of it will do.
     return Math.max(from, Math.min(goal, to - view))
   })
 }
@@ -117,7 +117,7 @@ type Placing = (start: number, size: number, view: number, goal: number) => numb
 
 function scrollAround(element: Element, motion: ScrollMotion | undefined, place: Placing): void {
   const box = element.getBoundingClientRect()
-  // What the inner scrollers will have moved when the outer ones arrive.
+  // How far the inner scrollers will have moved the element when the outer ones arrive.
   const shift = { top: 0, left: 0 }
   for (let scroller = element.parentElement; scroller; scroller = scroller.parentElement) {
     const limits = scrollLimits(scroller)

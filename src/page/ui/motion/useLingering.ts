@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 
-/** Something that was taken away, for as long as its leaving takes to watch. */
+/** Keeps returning a removed value while it animates out. */
 export function useLingering<T>(
   value: T | undefined,
   ms: number,

@@ -5,7 +5,7 @@ import { dragRow } from './dragRow'
 import styles from './MouseRows.module.css'
 import { scrollerAround, turnRow } from './rows'
 
-/** A row under the mouse, and whether there is more at its ends. */
+/** A row under the mouse, and whether there is more at either end. */
 interface PointedRow {
   row: HTMLElement
   middle: number
@@ -15,14 +15,14 @@ interface PointedRow {
   hasAfter: boolean
 }
 
-/** What a finger does by itself: rows can be dragged with the mouse, and turned with arrows at both ends. */
+/** Lets the mouse do what a finger can do anyway: drag rows, or scroll them with arrows at both ends. */
 export const MouseRows = () => {
   const { tvLayout } = useDeviceLayout()
   const [pointed, setPointed] = useState<PointedRow>()
   useEffect(() => followMouse(setPointed, tvLayout), [tvLayout])
   if (!pointed) return null
   const { row, middle: top, left, right, hasBefore, hasAfter } = pointed
-  // The page goes on scrolling under them.
+  // The page still scrolls when the mouse is over the arrows.
   const passOn = ({ deltaX, deltaY }: WheelEvent) => {
     row.scrollBy({ left: deltaX })
     scrollerAround(row, 'y')?.scrollBy({ top: deltaY })
@@ -46,7 +46,7 @@ export const MouseRows = () => {
 const isArrow = (target: EventTarget | null) =>
   target instanceof Element && target.closest('[data-turn]') !== null
 
-/** Tells of the row under the mouse. A TV's pointer only lies somewhere. */
+/** Reports the row under the mouse. Ignores a TV's pointer, which just rests somewhere. */
 function followMouse(show: (row: PointedRow | undefined) => void, isTv: boolean) {
   const listening = new AbortController()
   const { signal } = listening
@@ -59,11 +59,11 @@ function followMouse(show: (row: PointedRow | undefined) => void, isTv: boolean)
     if (row) show(undefined)
     row = undefined
   }
-  // Styles then light what lies under it. A finger would leave that behind.
+  // Lets styles highlight what is under the mouse. A finger would leave the highlight behind.
   const mark = (isMouse: boolean) => document.documentElement.toggleAttribute('data-mouse', isMouse)
   const onMove = ({ target, pointerType, buttons, movementX, movementY }: PointerEvent) => {
     if (!mark(pointerType === 'mouse' && !isTv) || buttons) return hide()
-    // Browsers also tell of moves that are none, when something changes under a resting mouse.
+    // Browsers also report moves when something changes under a resting mouse.
     if (target === last || isArrow(target) || !(movementX || movementY)) return
     last = target
     const before = row
@@ -92,16 +92,16 @@ function followMouse(show: (row: PointedRow | undefined) => void, isTv: boolean)
   }
 }
 
-/** Air between the arrows and the ends of the row, from their middle. */
+/** Distance from the ends of the row to the centres of the arrows. */
 const beside = 28
 
 function pointedRow(row: HTMLElement): PointedRow {
   const box = row.getBoundingClientRect()
-  // Of the part that the window shows.
+  // Centre of the visible part.
   const middle = (Math.max(0, box.top) + Math.min(innerHeight, box.bottom)) / 2
   const left = Math.max(0, box.left) + beside
   const right = Math.min(innerWidth, box.right) - beside
-  // A bar may lie over this end.
+  // A bar may cover this end.
   const isInSight = (x: number) => {
     const top = document.elementsFromPoint(x, middle).find(each => !isArrow(each))
     return top !== undefined && row.contains(top)

@@ -6,7 +6,7 @@ const startsAtPx = 8
 const speedOverMs = 100
 const throwMs = 250
 
-/** A mouse pulls a row aside as a finger does, and throws it. */
+/** Lets the mouse drag and throw a row as a finger does. */
 export function dragRow({ pointerType, pointerId, button, target, clientX: startX }: PointerEvent) {
   if (pointerType !== 'mouse' || button !== 0 || !(target instanceof Element)) return
   const row = target.closest('input, textarea') ? undefined : scrollerAround(target, 'x')
@@ -21,13 +21,13 @@ export function dragRow({ pointerType, pointerId, button, target, clientX: start
   const begin = () => {
     isDragged = true
     snaps = pauseSnapping(row)
-    // It may leave the row, and the window, while it moves.
+    // The mouse may leave the row and the window while dragging.
     row.setPointerCapture(pointerId)
-    // What was pressed learns it as from a finger that scrolls: it isn't held any more.
+    // Tells the pressed element that it is no longer held, as a browser does when a finger starts scrolling.
     target.dispatchEvent(new PointerEvent('pointercancel', { bubbles: true, pointerId, pointerType }))
   }
   const onMove = ({ clientX: x, timeStamp: at, buttons }: PointerEvent) => {
-    // Its release was for something else.
+    // The button was released elsewhere.
     if (!buttons) {
       listening.abort()
       if (isDragged) row.style.removeProperty('scroll-snap-type')
@@ -51,7 +51,7 @@ export function dragRow({ pointerType, pointerId, button, target, clientX: start
   window.addEventListener('pointerup', onUp, { signal, capture: true })
 }
 
-/** Where a row rests that has one card in its middle; a throw leads one card further. */
+/** The scroll position that centres the nearest card. A throw leads one card further. */
 function nearestCard(row: HTMLElement, thrown: number): number {
   const view = row.getBoundingClientRect()
   const half = view.width / 2

@@ -1,6 +1,6 @@
 import { glideTo, scrollGoalOf } from '../motion'
 
-/** A page that is a little too wide is no row. */
+/** A page that is slightly too wide isn't a row. */
 const leastPx = 8
 
 const scrollers = {
@@ -8,7 +8,7 @@ const scrollers = {
   y: (each: Element) => each.scrollHeight > each.clientHeight + 1 && getComputedStyle(each).overflowY,
 }
 
-/** The nearest place around that holds more than it shows: along x a row, along y a page. */
+/** The nearest element around that contains more than it shows: a row along x, a page along y. */
 export function scrollerAround(start: Element, axis: 'x' | 'y'): HTMLElement | undefined {
   for (let each: Element | null = start; each; each = each.parentElement) {
     const overflow = scrollers[axis](each)
@@ -17,7 +17,7 @@ export function scrollerAround(start: Element, axis: 'x' | 'y'): HTMLElement | u
   return undefined
 }
 
-/** What stands side by side. Lists that draw only what is in sight have a box around it. */
+/** The cards of a row. Lists that only draw visible items have a box around them. */
 export function cardsOf(row: HTMLElement): DOMRect[] {
   let box: Element = row
   while (box.childElementCount === 1) box = box.firstElementChild!
@@ -26,9 +26,9 @@ export function cardsOf(row: HTMLElement): DOMRect[] {
 
 const turnMs = 350
 
-/** Shows the next cards, beginning with the one that was cut off. */
+/** Shows the next cards, starting with the one that was cut off. */
 export function turnRow(row: HTMLElement, forward: boolean) {
-  // Who presses twice means two pages, also while the first is on its way.
+  // Two clicks mean two pages, even while the first one is still scrolling in.
   const from = scrollGoalOf(row).left
   const view = row.getBoundingClientRect()
   view.x += from - row.scrollLeft

@@ -7,7 +7,7 @@ interface Props {
   children: ReactNode
 }
 
-/** Text that ends with dots after so many lines. */
+/** Text that is cut off with an ellipsis after this many lines. */
 export const CutText = ({ lines, className = '', children }: Props) => (
   <div className={`${styles.cut} ${className}`} style={{ '--lines': lines } as CSSProperties}>
     {children}

@@ -5,7 +5,7 @@ interface Props {
   className?: string
 }
 
-/** One line. Plain lists have an item for each episode: however long the series' name, "S01 E04" stays. */
+/** A single line. Plain lists have an item per episode: "S01 E04" stays visible, however long the series' name is. */
 export const NameLine = ({ name, className = '' }: Props) => {
   const [, series = name, episode] = /^(.+?)\s+(S\d+\s*E\d+)$/i.exec(name) ?? []
   return (

@@ -4,14 +4,14 @@ import { FocusTarget, type FocusTargetOptions } from '../focus'
 import styles from './Poster.module.css'
 
 export interface PosterProps {
-  /** Address of the picture; empty when there is none. */
+  /** Address of the picture; empty if there is none. */
   picture: string | null | undefined
   fit?: 'cover' | 'contain'
-  /** No wider picture is asked for, in pixels of the picture. */
+  /** Maximum width to request, in pixels of the picture. */
   widest?: number
-  /** How wide it is shown, where that is known before; see `Artwork`. */
+  /** Displayed width, if known in advance; see `Artwork`. */
   shownWidth?: number
-  /** Stands in for a missing picture: `MissingPicture` or `MissingLetter`. */
+  /** Replaces a missing picture: `MissingPicture` or `MissingLetter`. */
   missing: ReactNode
   caption?: ReactNode
   /** Over the lower edge of the picture, or on a strip below it. */
@@ -21,24 +21,24 @@ export interface PosterProps {
   bottomLeft?: ReactNode
   /** Watched part, 0 to 1. Nothing is drawn at 0. */
   progress?: number
-  /** Makes the poster a place for the focus. Without it the screen draws its cursor with `focused` and `held`. */
+  /** Makes the poster a focus target. Without it, the screen draws its own cursor with `focused` and `held`. */
   target?: FocusTargetOptions
   onSelect?: () => void
   onDoubleClick?: () => void
   focused?: boolean
   /** OK is being held on the focused poster. */
   held?: boolean
-  /** The one that a panel beside the list shows. */
+  /** True for the poster whose details a panel beside the list shows. */
   chosen?: boolean
-  /** For screen readers, when the name stands outside of the poster. */
+  /** For screen readers, if the name is outside the poster. */
   name?: string
-  /** The skin: sets the custom properties that Poster.module.css lists. */
+  /** The skin: a class that sets the custom properties listed in Poster.module.css. */
   className?: string
   style?: CSSProperties
   children?: ReactNode
 }
 
-/** A picture with what is known about its title. Every poster of the player is a thin skin of this one. */
+/** A picture with information about its title. Every poster in the player is a thin skin of this one. */
 export const Poster = ({
   picture,
   fit,

@@ -7,7 +7,7 @@ interface Props {
   children: ReactNode
 }
 
-/** The name below a poster: a finger that taps it means the poster, which the remote and screen readers have for that. */
+/** The name below a poster. Tapping it selects the poster; the remote and screen readers use the poster itself. */
 export const PosterName = ({ onSelect, style, ...name }: Props) => (
   <div {...name} style={{ cursor: 'pointer', ...style }} onClick={onSelect} />
 )

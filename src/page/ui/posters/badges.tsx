@@ -7,7 +7,7 @@ export const FavoriteBadge = () => (
   </span>
 )
 
-/** Says that the title was begun. */
+/** Marks a title that the user has started. */
 export const ContinueBadge = () => (
   <span className={styles.continue}>
     <Icon name="play" size={9} />
@@ -15,7 +15,7 @@ export const ContinueBadge = () => (
   </span>
 )
 
-/** When a channel was last on, in the time of this place. */
+/** When a channel was last watched, in local time. */
 export const LastWatchedBadge = ({ at }: { at: number }) => (
   <span className={styles.lastWatched}>🕐 {hourAndMinute(new Date(at))}</span>
 )
@@ -25,7 +25,7 @@ const hourAndMinute = (time: Date) =>
 
 export const TimeLeftBadge = ({ text }: { text: string }) => <span className={styles.timeLeft}>{text}</span>
 
-/** The user's own lists hold this title. */
+/** Marks a title that is in the user's own lists. */
 export const OwnedBadge = () => (
   <span className={styles.owned} title="En tu catálogo">
     ✓

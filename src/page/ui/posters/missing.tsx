@@ -2,7 +2,7 @@ import { Icon } from '../icons/Icon'
 import type { IconName } from '../icons/icons'
 import styles from './missing.module.css'
 
-/** The sign of the kind, and the name where nothing else tells it. */
+/** The icon of its type, and the name if nothing else shows it. */
 export const MissingPicture = ({
   icon,
   size = 24,

@@ -4,7 +4,7 @@ import { curves } from '../motion'
 import styles from './CountUpLabel.module.css'
 import { useCountUp } from './useCountUp'
 
-/** A number that counts from its former value to the new one, at first from 0. */
+/** A number that counts from its previous value to the new one, initially from 0. */
 export const CountUpLabel = observer(
   ({ value, color, suffix = '' }: { value: number; color: string; suffix?: string }) => {
     const shown = useCountUp(value, { ms: 700, curve: curves.easeOutCubic })

@@ -7,7 +7,7 @@ interface Props {
   value: number
   color: string
   compact?: boolean
-  /** With `endColor` a gradient of two colours in place of the usual three. */
+  /** With `endColor`, a gradient of two colours instead of the usual three. */
   startColor?: string
   endColor?: string
 }
@@ -15,7 +15,7 @@ interface Props {
 const usualStart = '#00d4ff'
 const usualMiddle = '#9b59ff'
 
-/** A bar with a light that breathes at its front while it grows. */
+/** A progress bar with a light that pulses at its front while it grows. */
 export function ImportProgressBar({ value, color, compact = false, startColor, endColor }: Props) {
   const place = useRef<HTMLDivElement>(null)
   const width = useWidth(() => place.current)

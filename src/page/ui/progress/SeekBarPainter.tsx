@@ -2,20 +2,20 @@ import type { CSSProperties } from 'react'
 import styles from './SeekBarPainter.module.css'
 
 interface Props {
-  /** The share that has been played. */
+  /** Share that has been played. */
   progress: number
   thumbScale: number
   trackThickness: number
 }
 
-/** Kept free at each end, so that the thumb fits. */
+/** Kept free at each end for the thumb. */
 export const seekBarInset = 7
 
 const clamp = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most))
 
 /**
- * Draws the player's seek bar over the width it is given: the track, the played part in its light, and the thumb at its
- * end. The light is a mask and no blur, which would hold up everything else four times a second.
+ * Draws the player's seek bar over the available width: the track, the glowing played part, and the thumb at its end.
+ * The glow is a mask, because a blur would hold up everything else four times a second.
  */
 export const SeekBarPainter = ({ progress, thumbScale, trackThickness }: Props) => {
   const played = clamp(progress, 0, 1)

@@ -2,12 +2,12 @@ import { Component, type ReactNode } from 'react'
 
 interface Props {
   children: ReactNode
-  /** What stands in for content that can't be drawn; `retry` draws the content anew. */
+  /** Replaces content that can't be drawn; `retry` draws the content again. */
   fallback: (retry: () => void) => ReactNode
   onFailure?: () => void
 }
 
-/** Keeps a fault in one page from taking the whole window with it. */
+/** Keeps a fault in one page from breaking the whole window. */
 export class PageGuard extends Component<Props, { failed: boolean }> {
   override state = { failed: false }
 

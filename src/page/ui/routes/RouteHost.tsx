@@ -15,7 +15,7 @@ import { sheetDrag } from './sheetDrag'
 import { replaceSnackBar } from './snackBar'
 import { RouteContext } from './useLeaving'
 
-/** Shows the first page and whatever is opened above it. There is one in the window, around everything. */
+/** Shows the first page and everything opened above it. The window has one, around everything else. */
 export const RouteHost = observer(({ children }: { children: ReactNode }) => {
   const [firstPage] = useState(() => new FocusNode('first_page'))
   const { routes, top, covering } = routeStack
@@ -84,7 +84,7 @@ const RouteLayer = observer(({ route, node, inert, hidden }: LayerProps) => {
       <RouteContext value={route}>{route.render()}</RouteContext>
     </PageGuard>
   ))
-  // Counted from when it is there: on a slow device that takes a while.
+  // Counts from when the page is drawn, which takes a while on a slow device.
   useEffect(() => {
     const fading = setTimeout(() => route.settle(), look.fade.inMs)
     return () => clearTimeout(fading)

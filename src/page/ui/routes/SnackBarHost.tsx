@@ -36,7 +36,7 @@ const Bar = ({ bar, leaving }: { bar: SnackBar; leaving: boolean }) => {
         <button
           type="button"
           className={styles.action}
-          // The focus stays where it is: the bar soon goes.
+          // Keeps the focus where it is, because the message soon disappears.
           onMouseDown={event => event.preventDefault()}
           onClick={() => {
             hideSnackBar()
@@ -52,7 +52,7 @@ const Bar = ({ bar, leaving }: { bar: SnackBar; leaving: boolean }) => {
 
 const air = 12
 
-/** A message never covers what the remote is on: it goes above that, for as long as they would meet. */
+/** Keeps a message from covering the focused element: it moves above that element while they would overlap. */
 function keepOffFocus(bar: HTMLElement): () => void {
   const place = () => {
     const focused = document.activeElement?.getBoundingClientRect()
@@ -60,7 +60,7 @@ function keepOffFocus(bar: HTMLElement): () => void {
     const bottom = bar.parentElement!.getBoundingClientRect().bottom
     const meets =
       focused &&
-      // Whole pages and lists can have the focus, too.
+      // Whole pages and lists can have the focus too.
       focused.height < innerHeight / 2 &&
       focused.bottom + air > bottom - height &&
       focused.top < bottom &&

@@ -3,8 +3,8 @@ import { unlessTakenBack } from '../focus'
 let isLoading = false
 
 /**
- * Gets the code of a page that is to be opened. Undefined when nothing is to be opened after all: another page is on its
- * way already (a second press), or the viewer has pressed Back meanwhile.
+ * Loads the code of a page to open. Returns undefined if nothing should open after all: another page is already loading
+ * (a second press), or the viewer has pressed Back in the meantime.
  */
 export async function loadPage<Page>(load: () => Promise<Page>): Promise<Page | undefined> {
   if (isLoading) return undefined

@@ -2,10 +2,10 @@ import { action, computed, makeObservable, observable, observableShallow, runInA
 import type { ReactNode } from 'react'
 import type { KeyHandler } from '../focus'
 
-/** Ends a page, dialog, sheet or panel. Without a result it counts as dismissed. */
+/** Closes a page, dialog, sheet or panel. Without a result it counts as dismissed. */
 export type Close<Result> = (result?: Result) => void
 
-/** Draws what is opened; whatever it shows ends itself through `close`. */
+/** Renders what is opened; its content closes itself through `close`. */
 export type Render<Result> = (close: Close<Result>) => ReactNode
 
 export interface Fade {
@@ -21,9 +21,9 @@ const dialogFade: Fade = { inMs: 180, outMs: 120 }
 const slide: Fade = { inMs: 260, outMs: 173 }
 
 interface OverlayOptions {
-  /** A tap beside it closes it. On by default. */
+  /** Closes when tapped outside. On by default. */
   dismissible?: boolean
-  /** Leaves what lies behind as bright as it is. */
+  /** Doesn't dim what is behind. */
   clearBarrier?: boolean
   /** For screen readers. */
   label?: string
@@ -39,7 +39,7 @@ export type RouteKind = 'page' | 'dialog' | 'sheet'
 
 interface PageOptions {
   fade?: Fade
-  /** Keys that nothing on the page has used up, but for Back. */
+  /** Gets the keys that nothing on the page has used, except Back. */
   onKey?: KeyHandler
 }
 
@@ -49,9 +49,9 @@ export interface RouteLook extends SheetOptions, PageOptions {
 
 export class Route {
   closing = false
-  /** The page has fully appeared: what lies below needn't be drawn any more. */
+  /** The page has fully appeared: whatever is below no longer needs rendering. */
   settled = false
-  /** The page that this one takes the place of; it stays below until it is covered. */
+  /** The page that this one replaces; it stays below until it is covered. */
   replaces: Route | undefined
   private finish: () => void = () => {}
   readonly closed = new Promise<void>(resolve => (this.finish = resolve))
@@ -69,13 +69,13 @@ export class Route {
     this.settled = true
   }
 
-  /** The page below is shown and has its focus back: whoever waits for the result may go on. */
+  /** The page below is visible and has its focus back: the promise may resolve. */
   reportClosed() {
     this.finish()
   }
 }
 
-/** What stands above the first page, lowest first. Closing routes stay until they have faded out. */
+/** Everything above the first page, lowest first. Closing routes stay until they have faded out. */
 class RouteStack {
   routes: Route[] = []
   private lastId = 0
@@ -85,7 +85,7 @@ class RouteStack {
     makeObservable(this, { routes: observableShallow, top: computed, covering: computed })
   }
 
-  /** Where the page is that hides all below it. */
+  /** The index of the page that hides everything below it. */
   get covering(): number {
     return this.routes.findLastIndex(({ kind, settled, closing }) => kind === 'page' && settled && !closing)
   }
@@ -107,7 +107,7 @@ class RouteStack {
     return answer
   }
 
-  /** Ends the route and all that was opened from it. */
+  /** Closes the route and everything opened from it. */
   close(route: Route) {
     if (route.closing) return
     let lowest = route
@@ -115,7 +115,7 @@ class RouteStack {
     this.end(this.routes.slice(this.routes.indexOf(lowest)))
   }
 
-  /** Ends the page once the next one covers it, with all that stands between them. */
+  /** Closes the page once the next one covers it, with everything in between. */
   replace(replaced: Route, replacement: Route) {
     replacement.replaces = replaced
     when(
@@ -160,7 +160,7 @@ class RouteStack {
 
 export const routeStack = new RouteStack()
 
-/** Opens a full page and waits for its result; undefined when it was left with Back. */
+/** Opens a full page and waits for its result; undefined if it was left with Back. */
 export function openPage<Result>(
   render: Render<Result>,
   { fade = quickFade, ...options }: PageOptions = {},
@@ -168,7 +168,7 @@ export function openPage<Result>(
   return routeStack.open('page', { fade, ...options }, render)
 }
 
-/** Opens a page in place of the current one, which ends without a result. */
+/** Opens a page in place of the current one, which closes without a result. */
 export function replacePage<Result>(
   render: Render<Result>,
   { fade = quickFade, ...options }: PageOptions = {},
@@ -179,17 +179,17 @@ export function replacePage<Result>(
   return result
 }
 
-/** Whether another page stands above the first one. Observable. */
+/** Whether there is another page above the first one. Observable. */
 export const isFirstPageCovered = (): boolean =>
   routeStack.routes.some(({ kind, closing }) => kind === 'page' && !closing)
 
-/** Whether nothing of the first page can be seen any more, because another one has fully appeared. Observable. */
+/** Whether the first page is completely hidden, because another one has fully appeared. Observable. */
 export const isFirstPageHidden = (): boolean => routeStack.covering >= 0
 
-/** Ends everything above the first page. */
+/** Closes everything above the first page. */
 export const closeToFirstPage = (): void => routeStack.closeAll()
 
-/** A dialog in the middle. Three outcomes: its result (yes or no), or undefined when it was dismissed. */
+/** A dialog in the middle of the screen. Its result is true, false, or undefined if it was dismissed. */
 export function openDialog<Result>(
   render: Render<Result>,
   options: OverlayOptions = {},
@@ -204,5 +204,8 @@ export function openSheet<Result>(
   return routeStack.open('sheet', { fade: slide, ...options }, render)
 }
 
-/** Told each time Back has closed something above the first page: for the shell that was to ignore the next Back. */
+/**
+ * Calls the listener each time Back has closed something above the first page: for the shell that was going to ignore
+ * the next Back.
+ */
 export const onClosedByBack = (listener: () => void): (() => void) => routeStack.onClosedByBack(listener)

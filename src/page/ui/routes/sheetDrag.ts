@@ -1,6 +1,6 @@
 import type { TouchEvent } from 'react'
 
-/** From this share of its height on, or from this speed, a sheet let go closes. */
+/** A released sheet closes beyond this share of its height, or above this speed. */
 const enoughShare = 0.3
 const enoughSpeedPxPerMs = 0.5
 
@@ -22,7 +22,7 @@ export function sheetDrag(close: () => void) {
 
   return {
     onTouchStart({ touches, target, currentTarget: panel, timeStamp }: TouchEvent<HTMLElement>) {
-      // What has been scrolled is scrolled back first.
+      // Scrolled content has to scroll back first.
       for (let element = target as Element | null; element; element = element.parentElement) {
         if (element.scrollTop > 0) return
         if (element === panel) break

@@ -7,7 +7,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('bars wait for each other, each with its own time', () => {
+test('shows messages one after another, each for its own time', () => {
   showSnackBar('first', { durationMs: 2000 })
   showSnackBar('second')
   vi.advanceTimersByTime(1999)
@@ -18,7 +18,7 @@ test('bars wait for each other, each with its own time', () => {
   expect(snackBars.current).toBeUndefined()
 })
 
-test('replacing shows at once and drops those that wait', () => {
+test('replacing shows a message immediately and drops the waiting ones', () => {
   showSnackBar('first')
   showSnackBar('second')
   vi.advanceTimersByTime(3900)
@@ -29,7 +29,7 @@ test('replacing shows at once and drops those that wait', () => {
   expect(snackBars.current).toBeUndefined()
 })
 
-test('another try ends what the last one has said, and nothing else', () => {
+test('a new attempt hides the error of the previous one, but no other message', () => {
   replaceSnackBar('wrong password', { error: true })
   hideErrorSnackBar()
   expect(snackBars.current).toBeUndefined()

@@ -3,10 +3,9 @@ import type { IconName } from '../icons/icons'
 
 export interface SnackBarOptions {
   icon?: IconName
-  /** Something went wrong with what was typed or asked for: red. */
+  /** Red, for an error in what the user typed or requested. */
   error?: boolean
   durationMs?: number
-  /** A colour of its own. */
   background?: string
   action?: { label: string; onSelect: () => void }
 }
@@ -16,7 +15,7 @@ export interface SnackBar extends SnackBarOptions {
   text: string
 }
 
-/** One bar at a time; the others wait for their turn. */
+/** Shows one message at a time; the others wait for their turn. */
 class SnackBars {
   queue: SnackBar[] = []
   #lastId = 0
@@ -56,11 +55,11 @@ class SnackBars {
 
 export const snackBars = new SnackBars()
 
-/** Shows the text when the bars before it have had their time. */
+/** Shows the text after the messages before it. */
 export const showSnackBar = (text: string, options: SnackBarOptions = {}): void =>
   snackBars.add({ text, ...options })
 
-/** Shows the text at once, in place of the current bar and of those that wait. */
+/** Shows the text immediately, instead of the current message and any waiting ones. */
 export const replaceSnackBar = (text: string, options: SnackBarOptions = {}): void =>
   snackBars.replace({ text, ...options })
 
@@ -68,7 +67,7 @@ export const hideSnackBar = (): void => {
   if (snackBars.current) snackBars.next()
 }
 
-/** Another try has begun: what went wrong with the last one would be read as a word about this one. */
+/** Call it when a new attempt begins, because the error of the previous one would seem to belong to it. */
 export const hideErrorSnackBar = (): void => {
   if (snackBars.current?.error) snackBars.next()
 }

@@ -4,7 +4,7 @@ import type { Route } from './routes'
 
 export const RouteContext = createContext<Route | undefined>(undefined)
 
-/** Called as soon as the page around it is left, while it still fades out. */
+/** Calls `onLeaving` as soon as the surrounding page is left, while it still fades out. */
 export function useLeaving(onLeaving: () => void) {
   const route = useContext(RouteContext)
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each page

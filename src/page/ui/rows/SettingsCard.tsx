@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react'
 import styles from './settings.module.css'
 
-/** Names a section, except on the TV, where the page above it does. */
+/** The heading of a section. Hidden on the TV, where the page above it has one. */
 export const SettingsSectionHeader = ({ title }: { title: string }) => (
   <h2 className={styles.sectionTitle}>{title}</h2>
 )
 
-/** Holds the rows of a section, with a line between them. On the TV they stand free. */
+/** Contains the rows of a section, with lines between them. On the TV there is no card around them. */
 export const SettingsSectionCard = ({ children }: { children: ReactNode }) => (
   <div className={styles.card}>{children}</div>
 )

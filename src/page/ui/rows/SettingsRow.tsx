@@ -9,15 +9,15 @@ interface SettingsRowProps {
   icon: IconName
   title: string
   subtitle?: ReactNode
-  /** At its end; a chevron unless said otherwise. */
+  /** At the end of the row; a chevron by default. */
   trailing?: ReactNode
-  /** Absent: the row only tells something and can't be focused. */
+  /** If absent, the row only shows information and can't have the focus. */
   onSelect?: () => void
   disabled?: boolean
   node?: FocusNode
-  /** Of a row that switches something on and off. */
+  /** State of a row that switches something on and off. */
   checked?: boolean
-  /** Of icon and title, where what it does can't be undone. */
+  /** Colour of icon and title, for actions that can't be undone. */
   color?: string
 }
 

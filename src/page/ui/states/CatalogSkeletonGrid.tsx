@@ -4,14 +4,14 @@ import styles from './CatalogSkeletonGrid.module.css'
 import { skeletonCellCount } from './skeletonCells'
 
 interface CatalogSkeletonGridProps {
-  /** As in the grid that is being loaded, so that its tiles take exactly these cells. */
+  /** Same as in the grid being loaded, so that its tiles replace exactly these cells. */
   columns: number
   childAspectRatio: number
   padding: GridInsets
   gap?: number
 }
 
-/** Empty cells with a light that runs over them from corner to corner. Fills the height it is given. */
+/** Empty cells with a light that moves over them from corner to corner. Fills the available height. */
 export const CatalogSkeletonGrid = ({
   columns,
   childAspectRatio,

@@ -5,7 +5,7 @@ interface Props {
   tooltip?: string
 }
 
-/** Breathes in amber while a list comes in, and is a steady red otherwise. */
+/** Pulses in amber while a list is being imported; otherwise a steady red. */
 export const ImportStatusDot = ({ importing, tooltip }: Props) => (
   <i className={styles.dot} data-importing={importing || undefined} title={tooltip} />
 )

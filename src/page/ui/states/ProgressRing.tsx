@@ -3,11 +3,11 @@ import styles from './states.module.css'
 interface ProgressRingProps {
   size?: number
   color?: string
-  /** What is on its way, for screen readers. */
+  /** What is loading, for screen readers. */
   label?: string
 }
 
-/** Where nothing tells the shape of what comes. */
+/** For loading content whose shape isn't known yet. */
 export const ProgressRing = ({ size = 40, color, label }: ProgressRingProps) => (
   <svg
     className={styles.ring}

@@ -6,15 +6,15 @@ import styles from './states.module.css'
 interface StateMessageProps {
   icon: IconName
   title: string
-  /** What can be done about it. */
+  /** What the user can do about it. */
   text?: string
-  /** Something went wrong; without it, something is merely empty. */
+  /** Something went wrong; by default, the place is merely empty. */
   error?: boolean
   /** The one thing to do here. */
   action?: { label: string; icon?: IconName; onSelect: () => void; node?: FocusNode }
 }
 
-/** Stands in the middle of a place that has nothing to show. */
+/** A centred message for a place that has nothing to show. */
 export const StateMessage = ({ icon, title, text, error, action }: StateMessageProps) => (
   <div className={styles.message} data-error={error || undefined} role={error ? 'alert' : 'status'}>
     <div className={styles.disc}>

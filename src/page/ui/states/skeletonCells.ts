@@ -1,6 +1,6 @@
 import type { GridInsets } from '../lists/insets'
 
-/** As many cells as the eye can reach, and one row more for the last one that is partly seen. */
+/** Enough cells to fill the visible area, plus one row for a last one that is only partly visible. */
 export function skeletonCellCount(
   width: number,
   height: number,

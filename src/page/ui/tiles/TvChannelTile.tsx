@@ -10,19 +10,19 @@ import { useAfterNextFrame } from './useAfterNextFrame'
 export interface TvChannelTileProps extends TileActions {
   item: Pick<StreamItem, 'name' | 'logo'>
   node: FocusNode
-  /** How wide the tile is, where that is known before. */
+  /** Width of the tile, if known in advance. */
   width?: number
   isFavorite?: boolean
-  /** Milliseconds since the epoch; absent for a channel that was never on. */
+  /** Milliseconds since the epoch; absent for a channel that was never watched. */
   lastWatched?: number | null
   onSelect?: () => void
   onFocused?: () => void
   onLongPressDefault?: () => void
-  /** Replaces the usual long press; the held tile then turns red, since something will be taken away. */
+  /** Replaces the usual long press. The held tile then turns red, because something will be removed. */
   onLongPress?: () => void
 }
 
-/** What the logo has of the tile's width. */
+/** Width of the logo as a share of the tile's width. */
 const logoShare = 0.74
 
 export const TvChannelTile = ({ item, isFavorite, lastWatched, ...tile }: TvChannelTileProps) => {

@@ -13,17 +13,17 @@ import { useAfterNextFrame } from './useAfterNextFrame'
 export interface TvPosterTileProps extends TileActions {
   item: Pick<StreamItem, 'name' | 'logo'>
   node: FocusNode
-  /** How wide the tile is, where that is known before. */
+  /** Width of the tile, if known in advance. */
   width?: number
   isFavorite?: boolean
   hasLastWatched?: boolean
-  /** Watched part and time left; absent for what was never begun. */
+  /** Watched part and time left; absent for titles that were never started. */
   progress?: number
   remainingSeconds?: number
   onSelect?: () => void
   onFocused?: () => void
   onLongPressDefault?: () => void
-  /** Replaces the usual long press; the held tile then turns red, since something will be taken away. */
+  /** Replaces the usual long press. The held tile then turns red, because something will be removed. */
   onLongPress?: () => void
 }
 

@@ -6,8 +6,8 @@ const hold = (key: KeyPress['key']) =>
   (['down', 'repeat', 'repeat', 'up'] as const).map(phase => ({ key, phase, event: {} as KeyboardEvent }))
 
 test.each([
-  ['a held arrow runs along the channels', true, 3],
-  ['and leaves a film once', false, 1],
+  ['a held arrow keeps moving along the channels', true, 3],
+  ['a held arrow leaves a film only once', false, 1],
 ])('%s', (_, repeats, moves) => {
   let moved = 0
   const onKey = tileKeys({ onRight: () => moved++ }, { repeats })
@@ -15,7 +15,7 @@ test.each([
   expect([moved, used]).toEqual([moves, [true, true, true, false]])
 })
 
-test('what the screen gives no action for is left to the grid', () => {
+test('leaves keys without an action to the grid', () => {
   const onKey = tileKeys({}, { repeats: true })
   expect([...hold('up'), ...hold('left'), ...hold('back')].some(onKey)).toBe(false)
 })

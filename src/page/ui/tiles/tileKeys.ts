@@ -3,14 +3,14 @@ import type { KeyHandler, KeyPress, RemoteKey } from '../focus'
 export interface TileActions {
   /** The remote's Menu key. */
   onMenu?: () => void
-  /** Without them the arrows go on to the grid, which moves the focus. */
+  /** If absent, the grid handles the arrows and moves the focus. */
   onLeft?: () => void
   onRight?: () => void
 }
 
 /**
- * The keys that the screen around a tile decides about. Holding an arrow runs along the channels, while a film or series is
- * left once per press: its repeats are used up without a move.
+ * Handles the keys for which the surrounding screen has an action. A held arrow keeps moving along the channels, but
+ * leaves a film or series only once per press: its repeats are consumed without an action.
  */
 export function tileKeys(actions: TileActions, { repeats }: { repeats: boolean }): KeyHandler {
   const byKey: { [key in RemoteKey]?: (() => void) | undefined } = {
@@ -26,5 +26,5 @@ export function tileKeys(actions: TileActions, { repeats }: { repeats: boolean }
   }
 }
 
-/** Space belongs to forms; on a tile it does nothing. */
+/** Space is for forms; on a tile it does nothing. */
 export const isTileSelectKey = ({ key }: KeyPress): boolean => key === 'ok'

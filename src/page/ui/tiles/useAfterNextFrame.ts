@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 
-/** Runs an action once the next frame is drawn, so that the focus shows first; not at all when the caller has gone. */
+/** Runs an action after the next frame, so that the focus shows first. Drops it if the component is removed. */
 export function useAfterNextFrame(): (action: () => void) => void {
   const frame = useRef(0)
   useEffect(() => () => cancelAnimationFrame(frame.current), [])

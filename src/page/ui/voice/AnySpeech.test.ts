@@ -12,7 +12,7 @@ beforeEach(() => {
   vi.stubGlobal('navigator', { onLine: true, userAgent: 'a browser' })
 })
 
-/** Hears the words at once; without any, it says that it has no service. */
+/** Recognises these words immediately. Without any, reports that it has no service. */
 function recogniser(words?: string, isAvailable = true) {
   let onError: (error: SpeechError) => void
   return {
@@ -33,7 +33,7 @@ function recogniser(words?: string, isAvailable = true) {
   } satisfies SpeechRecogniser & { sessions: number }
 }
 
-test('a browser without a service for speech is asked once, the recording is written down instead', async () => {
+test('asks a browser without a speech service only once, and transcribes a recording instead', async () => {
   const own = recogniser()
   const recorded = recogniser('la casa de papel')
   const told = vi.fn()
@@ -49,7 +49,7 @@ test('a browser without a service for speech is asked once, the recording is wri
   expect(told).not.toHaveBeenCalled()
 })
 
-test('a service that was out of reach is asked again where there is no second way', async () => {
+test('asks a service that was out of reach again if there is no alternative', async () => {
   const own = recogniser()
   const speech = new AnySpeech(own, recogniser('', false))
   const told = vi.fn()

@@ -1,15 +1,15 @@
 import type { SpeechError, SpeechRecogniser } from './SpeechRecogniser'
 
-/** Which browser was found to have an interface for speech and no service behind it. */
+/** Stores which browser turned out to have a speech interface without a service behind it. */
 const missingServiceKey = 'speechServiceMissing'
 
-/** The browser's own recogniser, and the second one where that has no service: many builds of Chromium lack it. */
+/** The browser's own recogniser, or the second one if that has no service, as in many builds of Chromium. */
 export class AnySpeech implements SpeechRecogniser {
   readonly #own: SpeechRecogniser
   readonly #second: SpeechRecogniser
   #current: SpeechRecogniser
   #onError: (error: SpeechError) => void = () => {}
-  /** Goes on with the second one, as long as nothing was heard. */
+  /** Continues with the second recogniser. Only set until something is heard. */
   #takeOver?: () => Promise<void>
 
   constructor(own: SpeechRecogniser, second: SpeechRecogniser) {
@@ -26,7 +26,7 @@ export class AnySpeech implements SpeechRecogniser {
     this.#onError = onError
     await this.#second.initialise(error => this.#onError(error))
     await this.#own.initialise(error => {
-      // What it still says after that is about nothing.
+      // Errors that arrive after the switch no longer matter.
       if (this.#current !== this.#own) return
       if (!error.noService || !this.#takeOver) return this.#onError(error)
       void this.#takeOver().catch(() => this.#onError(error))
@@ -68,7 +68,7 @@ export class AnySpeech implements SpeechRecogniser {
     return this.#current.cancel()
   }
 
-  /** Its service may only have been out of reach: without a second one it is always asked again. */
+  /** The service may only have been out of reach, so without a second recogniser it is always asked again. */
   get #asksOwn(): boolean {
     const isMissing = localStorage.getItem(missingServiceKey) === navigator.userAgent
     return this.#own.isAvailable && !(isMissing && this.#second.isAvailable)

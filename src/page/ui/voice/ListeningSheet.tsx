@@ -10,9 +10,9 @@ import styles from './ListeningSheet.module.css'
 interface Props {
   /** The microphone is open. */
   listening: boolean
-  /** The phrase is complete, and what it asks for is being looked for. */
+  /** The phrase is complete, and the player is processing the request. */
   searching: boolean
-  /** What was understood so far. */
+  /** Words recognised so far. */
   words: string
   status: string
   onCancel: () => void
@@ -20,7 +20,7 @@ interface Props {
   onFinish: () => void
 }
 
-/** Stands over the screen while a spoken request is heard and then answered. */
+/** Covers the screen while a spoken request is being heard and then answered. */
 export const ListeningSheet = observer(
   ({ listening, searching, words, status, onCancel, onFinish }: Props) => {
     const cancel = () => {

@@ -3,7 +3,7 @@ import { HeaderIconButton } from '../frame'
 import styles from './MicrophoneButton.module.css'
 import type { VoiceInput } from './VoiceInput'
 
-/** Searches by voice; it pulses while it listens. */
+/** Searches by voice; pulses while listening. */
 export const MicrophoneButton = observer(({ voice }: { voice: VoiceInput }) => (
   <div className={voice.isListening ? styles.listening : undefined}>
     <HeaderIconButton

@@ -1,22 +1,22 @@
 import { deviceLocale } from '../../window/language'
 
 export interface SpeechError {
-  /** A new attempt can only help when something was changed. */
+  /** True if a retry can only help after something has changed. */
   permanent: boolean
-  /** There is nobody who could recognise anything. */
+  /** True if there is no service that could recognise anything. */
   noService?: boolean
 }
 
-/** What turns speech into words. One session at a time. */
+/** Turns speech into words, one session at a time. */
 export interface SpeechRecogniser {
-  /** Whether speech can be recognised here. `onError` is told of every error from now on. */
+  /** Returns whether speech can be recognised here. From now on, `onError` is called for every error. */
   initialise(onError: (error: SpeechError) => void): Promise<boolean>
   readonly isAvailable: boolean
-  /** Resolves when the microphone is open, fails when it can't be opened. `onResult` gets all words so far. */
+  /** Resolves when the microphone is open, rejects if it can't be opened. `onResult` receives all words so far. */
   listen(onResult: (words: string, isFinal: boolean) => void): Promise<void>
-  /** Ends also what is still opening. Resolves when the last words have been told. */
+  /** Also ends a session that is still opening. Resolves after the last words have been reported. */
   stop(): Promise<void>
-  /** The same without any words. */
+  /** Same as `stop`, but without reporting any words. */
   cancel(): Promise<void>
 }
 
@@ -24,7 +24,7 @@ interface RecognitionResult extends ArrayLike<{ transcript: string }> {
   isFinal: boolean
 }
 
-/** The browser's own recogniser, as far as it is used here; not every browser has one. */
+/** The parts of the browser's own recogniser used here. Not every browser has one. */
 interface Recognition extends EventTarget {
   lang: string
   interimResults: boolean
@@ -85,7 +85,7 @@ export class BrowserSpeechRecogniser implements SpeechRecogniser {
         reject(new Error('Speech recognition ended'))
         if (!isCurrent()) return
         this.#recognition = undefined
-        // Silence ends it without a last result.
+        // If there is silence, it ends without a final result.
         this.#onError({ permanent: false })
       })
       recognition.start()

@@ -5,7 +5,7 @@ import { type VoiceSearchService, voiceSearch } from './VoiceSearchService'
 
 export type Voice = Pick<VoiceSearchService, keyof VoiceSearchService>
 
-/** One phrase that a TV screen listens to: what was heard so far, and how it ends. */
+/** A phrase spoken to a TV screen: the words heard so far, and how it ends. */
 export class SpokenPhrase {
   phase: 'idle' | 'listening' | 'processing' = 'idle'
   words = ''
@@ -17,12 +17,12 @@ export class SpokenPhrase {
     makeAutoObservable<this, 'voice' | 'turns'>(this, { voice: false, turns: false, isPossible: false })
   }
 
-  /** A microphone may open by itself. */
+  /** Whether the microphone may open automatically. */
   get isPossible(): boolean {
     return this.voice.isPossible
   }
 
-  /** The whole phrase; empty when it was cancelled or nothing was said, undefined when nothing can be heard here. */
+  /** The whole phrase: empty if it was cancelled or nothing was said, undefined if nothing can be heard here. */
   async hear(): Promise<string | undefined> {
     const isWanted = this.turns.begin()
     const { voice } = this
@@ -34,7 +34,7 @@ export class SpokenPhrase {
         if (isWanted()) runInAction(() => (this.words = words))
       })
       if (!isWanted()) return ''
-      // A phrase may end by its length or by an error: the microphone is then still open.
+      // A phrase can end because of its length or an error, which leaves the microphone open.
       void voice.stopListeningAndGetWords()
       return words.trim() || (voice.isReady ? '' : undefined)
     } catch (error) {
@@ -45,14 +45,14 @@ export class SpokenPhrase {
     }
   }
 
-  /** Stops now; `hear` answers with the words so far. */
+  /** Stops now; `hear` then returns the words so far. */
   finish() {
     if (this.phase !== 'listening') return
     this.phase = 'processing'
     void this.voice.stopListeningAndGetWords()
   }
 
-  /** Gives the phrase up, also when the screen is left. */
+  /** Cancels the phrase, also when the screen closes. */
   cancel() {
     this.turns.end()
     if (this.phase === 'idle') return

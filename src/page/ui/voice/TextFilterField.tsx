@@ -10,7 +10,7 @@ interface Props {
   value: string
   onChange: (text: string) => void
   onSubmit: () => void
-  /** While something is heard or looked for, nothing can be typed. */
+  /** False while listening or searching. */
   enabled: boolean
   node?: FocusNode
 }

@@ -17,7 +17,7 @@ function openInput() {
   return { input, voice, heard, tap }
 }
 
-test('the third of three quick taps listens, also when the microphone of the first one answers late', async () => {
+test('listens after the third of three quick taps, even if the first microphone responds late', async () => {
   const { input, voice, heard, tap } = openInput()
   const answers: ((words: string) => void)[] = []
   voice.startListening = () => new Promise(resolve => answers.push(resolve))
@@ -33,7 +33,7 @@ test('the third of three quick taps listens, also when the microphone of the fir
   expect(heard).toEqual(['', ''])
 })
 
-test('words that were heard stay when a player takes the microphone away', async () => {
+test('keeps the recognised words if a player takes over the microphone', async () => {
   const { input, voice, heard, tap } = openInput()
   await tap()
   voice.hear('faro')
@@ -42,7 +42,7 @@ test('words that were heard stay when a player takes the microphone away', async
   expect([input.isListening, heard]).toEqual([false, ['', 'faro']])
 })
 
-test('a page that opens above the search closes the microphone', async () => {
+test('closes the microphone when a page opens above the search', async () => {
   const { input, voice, tap } = openInput()
   voice.cancelListening = vi.fn(async () => {})
   await tap()

@@ -6,14 +6,14 @@ import { type VoiceSearchService, voiceSearch } from './VoiceSearchService'
 
 type Voice = Pick<VoiceSearchService, keyof VoiceSearchService>
 
-/** The microphone of a search field: one tap begins, the next one ends with what was heard. */
+/** The microphone of a search field: one tap starts it, the next one stops it and keeps what was heard. */
 export class VoiceInput {
   isListening = false
   readonly #onWords: (words: string) => void
   readonly #voice: Voice
   readonly #turns = new Latest()
 
-  /** `onWords` gets all words so far, again and again while they are spoken. */
+  /** `onWords` repeatedly receives all words so far while the user speaks. */
   constructor(onWords: (words: string) => void, voice: Voice = voiceSearch) {
     this.#onWords = onWords
     this.#voice = voice
@@ -24,7 +24,7 @@ export class VoiceInput {
     if (this.isListening) return this.finish()
     const isWanted = this.#turns.begin()
     this.isListening = true
-    // Who opens a title's page has left the search.
+    // Opening a title's page counts as leaving the search.
     const stopWatching = reaction(isFirstPageCovered, isCovered => isCovered && this.leave())
     try {
       if (!(await this.#voice.ensureSpeechReady())) throw new Error('There is no speech recognition')
@@ -46,7 +46,7 @@ export class VoiceInput {
     }
   }
 
-  /** The screen was left: nothing is heard any more. */
+  /** Stops listening when the user leaves the screen. */
   leave() {
     if (!this.isListening) return
     this.#turns.end()
@@ -59,7 +59,7 @@ export class VoiceInput {
     const words = await this.#voice.stopListeningAndGetWords()
     if (!isWanted()) return
     runInAction(() => (this.isListening = false))
-    // Who begins to watch something ends the phrase, and finds what was heard still there.
+    // Starting to watch something ends the phrase without words; what was heard before must stay.
     if (words) this.#onWords(words)
   }
 }

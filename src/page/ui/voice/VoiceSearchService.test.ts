@@ -12,7 +12,7 @@ beforeEach(() => {
   })
 })
 
-/** Hears what the test says. */
+/** Hears whatever the test says. */
 class FakeRecogniser implements SpeechRecogniser {
   isAvailable = true
   isListening = false
@@ -57,10 +57,10 @@ async function listening() {
 type Listening = Awaited<ReturnType<typeof listening>>
 
 test.each<[string, (session: Listening) => unknown]>([
-  ['the recogniser has it all', ({ recogniser }) => recogniser.say(' quiero ver ', true)],
-  ['12 s are over', ({ clock }) => clock.advance(12_000)],
-  ['an error ends it', ({ recogniser }) => recogniser.fail({ permanent: false })],
-])('the last words heard are the result when %s', async (_, end) => {
+  ['the recogniser reports a final result', ({ recogniser }) => recogniser.say(' quiero ver ', true)],
+  ['12 s have passed', ({ clock }) => clock.advance(12_000)],
+  ['an error occurs', ({ recogniser }) => recogniser.fail({ permanent: false })],
+])('returns the last words heard when %s', async (_, end) => {
   const session = await listening()
   session.recogniser.say('qui')
   session.recogniser.say('quiero ver')
@@ -70,7 +70,7 @@ test.each<[string, (session: Listening) => unknown]>([
   expect(session.heard.slice(0, 2)).toEqual(['qui', 'quiero ver'])
 })
 
-test('stopping gives the words so far, also a second time', async () => {
+test('stopping returns the words so far, also the second time', async () => {
   const { voice, recogniser, result } = await listening()
   recogniser.stop = recogniser.cancel
   recogniser.say('cine')
@@ -79,7 +79,7 @@ test('stopping gives the words so far, also a second time', async () => {
   expect(await result).toBe('cine')
 })
 
-test('a cancelled session has no result, and the next one is not cancelled with it', async () => {
+test('a cancelled session has no result, and doesn’t cancel the next one', async () => {
   const { voice, clock, recogniser, heard, result, listen } = await listening()
   recogniser.say('cine')
   const cancelled = voice.cancelListening()
@@ -93,7 +93,7 @@ test('a cancelled session has no result, and the next one is not cancelled with 
   expect(heard).toEqual(['cine', 'series'])
 })
 
-test('after a lasting error the recogniser is asked anew; without one there is no session', async () => {
+test('initialises the recogniser again after a permanent error; if that fails, there is no session', async () => {
   const { voice, recogniser } = await listening()
   expect([await voice.ensureSpeechReady(), recogniser.initialised]).toEqual([true, 1])
   recogniser.fail({ permanent: true })
@@ -105,7 +105,7 @@ test('after a lasting error the recogniser is asked anew; without one there is n
   )
 })
 
-test('without a microphone none opens by itself, also after the next start, until one hears something', async () => {
+test('after a permanent error, no microphone opens by itself until one hears something, even after a restart', async () => {
   const first = await listening()
   expect(first.voice.isPossible).toBe(true)
   first.recogniser.fail({ permanent: false })
@@ -117,7 +117,7 @@ test('without a microphone none opens by itself, also after the next start, unti
   expect(second.voice.isPossible).toBe(true)
 })
 
-test('who stops while the microphone opens has ended, however long that takes', async () => {
+test('stopping ends the session even if the microphone never finishes opening', async () => {
   const recogniser = new FakeRecogniser()
   recogniser.listen = () => new Promise(() => {})
   const voice = new VoiceSearchService(recogniser)
@@ -127,7 +127,7 @@ test('who stops while the microphone opens has ended, however long that takes', 
   expect(await result).toBe('')
 })
 
-test('who stops before the recogniser is ready opens no microphone', async () => {
+test('stopping before the recogniser is ready opens no microphone', async () => {
   const recogniser = new FakeRecogniser()
   const voice = new VoiceSearchService(recogniser)
   const result = voice.startListening(() => {})

@@ -4,18 +4,18 @@ import { RecordedSpeech } from './RecordedSpeech'
 import { BrowserSpeechRecogniser, type SpeechRecogniser } from './SpeechRecogniser'
 
 const longestSessionMs = 12_000
-/** Set where nothing could hear, for want of a microphone or a service, until something does. */
+/** Set if nothing could be heard, for lack of a microphone or a service, until something is. */
 const nothingHearsKey = 'nothingHears'
 
 interface Session {
   words: string
   isOver: boolean
   result: Promise<string>
-  /** The first call counts. */
+  /** Only the first call counts. */
   finish: (words: string) => void
 }
 
-/** Turns one spoken phrase into text, for every microphone of the player: a new session takes over from the last. */
+/** Turns a spoken phrase into text, for every microphone in the player. A new session replaces the previous one. */
 export class VoiceSearchService {
   readonly #recogniser: SpeechRecogniser
   readonly #clock: Clock
@@ -28,12 +28,12 @@ export class VoiceSearchService {
     this.#clock = clock
   }
 
-  /** False where nothing can hear, or nothing could at the last try: to be asked before a microphone opens by itself. */
+  /** False if nothing can be heard, or couldn't the last time. Check it before opening a microphone automatically. */
   get isPossible(): boolean {
     return this.#recogniser.isAvailable && localStorage.getItem(nothingHearsKey) === null
   }
 
-  /** False after an error that a new attempt alone won't mend. */
+  /** False after an error that a retry alone won't fix. */
   get isReady(): boolean {
     return this.#isReady && this.#recogniser.isAvailable
   }
@@ -55,7 +55,7 @@ export class VoiceSearchService {
     return this.#isReady
   }
 
-  /** The words of the phrase, maybe none; `onWords` hears them while they are spoken. The caller then stops it. */
+  /** Returns the words, if any; `onWords` receives them as they are spoken. The caller then has to stop the session. */
   async startListening(onWords: (words: string) => void): Promise<string> {
     const session = this.#begin()
     if (!(await this.ensureSpeechReady())) {
@@ -73,7 +73,7 @@ export class VoiceSearchService {
       }
       if (isFinal) this.#finish()
     })
-    // Who ends the phrase doesn't wait for a microphone that is still opening.
+    // Ending the phrase doesn't wait for a microphone that is still opening.
     await Promise.race([opening, session.result])
     return session.result
   }
@@ -87,16 +87,16 @@ export class VoiceSearchService {
     return session.result
   }
 
-  /** Ends the session without a result: whoever waits for it gets an empty text. */
+  /** Ends the session without a result: its caller gets an empty text. */
   async cancelListening() {
     const cancelled = this.#session
-    // Nothing that is still heard counts.
+    // Ignores anything heard from now on.
     this.#begin()
     await this.#recogniser.cancel()
     cancelled.finish('')
   }
 
-  /** What was only recorded is still to be written down. */
+  /** Without any words yet, the phrase was only recorded and still has to be transcribed. */
   #endAtLimit(session: Session) {
     if (session.words) this.#finish()
     else void this.stopListeningAndGetWords()
@@ -125,7 +125,7 @@ function newSession(): Session {
   return session
 }
 
-/** For browsers without a service of their own; the start of the page gives it its transcriber. */
+/** For browsers without a speech service. The page sets its transcriber at start-up. */
 export const recordedSpeech = new RecordedSpeech()
 
 /** One recogniser for the whole window. */

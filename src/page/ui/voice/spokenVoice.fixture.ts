@@ -1,6 +1,6 @@
 import type { Voice } from './SpokenPhrase'
 
-/** A microphone for tests, into which somebody speaks by hand. */
+/** A fake microphone: the test provides the words. */
 export function spokenVoice(canHear = true) {
   let tell: (words: string) => void = () => {}
   let finish: (words: string) => void = () => {}
@@ -22,7 +22,7 @@ export function spokenVoice(canHear = true) {
       return heard
     },
     async cancelListening() {},
-    /** The microphone is open. */
+    /** Resolves when the microphone is open. */
     listening: settled,
     hear(words: string) {
       heard = words

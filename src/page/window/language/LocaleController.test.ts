@@ -16,12 +16,12 @@ test.each([
   [['fr', 'es'], undefined, 'es'],
   [['fr'], undefined, 'en'],
   [['es'], 'en', 'en'],
-])('a device in %j with %s pinned speaks %s', (device, stored, language) => {
+])('a device in %j with %s selected uses %s', (device, stored, language) => {
   started(device, stored)
   expect(appLanguage()).toBe(language)
 })
 
-test('a pinned language is kept, and clearing it returns to the device at once', async () => {
+test('keeps a selected language, and returns to the device’s language as soon as it is cleared', async () => {
   const { controller, preferences } = started(['es'])
   const shown: string[] = []
   const stop = autorun(() => shown.push(bilingual('Inicio', 'Home')))
@@ -33,14 +33,14 @@ test('a pinned language is kept, and clearing it returns to the device at once',
   stop()
 })
 
-test('the new language shows even when it could not be stored', async () => {
+test('shows the new language even if it can’t be stored', async () => {
   const full = { ...memoryPreferences(), set: () => Promise.reject(new Error('disk full')) }
   const controller = new LocaleController(full, () => ['es'])
   await expect(controller.setAppLocale('en')).rejects.toThrow('disk full')
   expect(appLanguage()).toBe('en')
 })
 
-test('the language set for the device goes before that of the browser, the viewer’s before both', async () => {
+test('prefers the viewer’s language, then the device’s, then the browser’s', async () => {
   const { controller } = started(['en-GB'])
   controller.setDeviceLocale('es-MX')
   expect([appLanguage(), deviceLocale()]).toEqual(['es', 'es-MX'])
@@ -49,7 +49,7 @@ test('the language set for the device goes before that of the browser, the viewe
   controller.setDeviceLocale(undefined)
 })
 
-test('thousands are set apart, also in four digits', async () => {
+test('separates thousands, even in four-digit numbers', async () => {
   const { controller } = started(['es'])
   expect(formatCount(2500)).toBe('2.500')
   await controller.setAppLocale('en')

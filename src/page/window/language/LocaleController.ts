@@ -5,7 +5,7 @@ export type AppLanguage = 'es' | 'en'
 
 const localeKey = 'app_locale'
 
-/** The first of the wanted languages that the program speaks. */
+/** The first of the preferred languages that the player supports. */
 export function resolveLanguage(wanted: readonly string[]): AppLanguage {
   for (const locale of wanted) {
     const language = currentLanguageCode(locale)
@@ -14,7 +14,7 @@ export function resolveLanguage(wanted: readonly string[]): AppLanguage {
   return 'en'
 }
 
-/** Without country, and with outdated codes replaced by today's. */
+/** Without the country, and with outdated codes replaced by current ones. */
 function currentLanguageCode(locale: string): string {
   try {
     return new Intl.Locale(locale).language
@@ -25,7 +25,7 @@ function currentLanguageCode(locale: string): string {
 
 const browserLocales = () => (typeof navigator === 'undefined' ? [] : navigator.languages)
 
-/** Set for the player by whoever started the device. */
+/** The language chosen for the player by whoever started the device. */
 let chosenLocale: string | undefined
 
 /** Language and country of the device, as in "es-ES". */
@@ -35,15 +35,15 @@ const language = observable.box<AppLanguage>(resolveLanguage(browserLocales()))
 
 export const appLanguage = (): AppLanguage => language.get()
 
-/** The text in the language of the interface. Observers that use it follow a change at once. */
+/** The text in the language of the interface. Observers update as soon as the language changes. */
 export const bilingual = (spanish: string, english: string): string =>
   language.get() === 'es' ? spanish : english
 
-/** A whole number with its thousands set apart as the language does it. */
+/** A whole number with the thousands separators of the language. */
 export const formatCount = (count: number): string =>
   new Intl.NumberFormat(language.get(), { useGrouping: 'always', maximumFractionDigits: 0 }).format(count)
 
-/** Keeps the language that the viewer has pinned; without one the device's language counts. */
+/** Stores the language selected by the viewer. By default, the device's language is used. */
 export class LocaleController {
   locale: string | undefined = undefined
 
@@ -61,7 +61,7 @@ export class LocaleController {
     this.apply(textPreference(this.#preferences, localeKey))
   }
 
-  /** A browser that somebody opened by hand knows only its own languages. */
+  /** Undefined if somebody opened the browser by hand; it then only knows its own languages. */
   setDeviceLocale(locale: string | undefined) {
     chosenLocale = locale
     this.apply(this.locale)

@@ -1,11 +1,11 @@
 export type AdaptiveDeviceClass = 'mobile' | 'tabletPortrait' | 'tabletLandscape' | 'tv'
 
-/** The form that every screen lays itself out for. */
+/** The layout to which every screen adapts. */
 export interface DeviceLayout {
   readonly deviceClass: AdaptiveDeviceClass
-  /** Of the window as it stands, not its shorter side. */
+  /** The current width of the window, not its shorter side. */
   readonly width: number
-  /** Driven by the remote, with the TV shell: a TV, or a window as large as one. */
+  /** Controlled with the remote, in the TV shell: a TV, or a window as large as one. */
   readonly tvLayout: boolean
 }
 
@@ -23,19 +23,19 @@ export function resolveDeviceLayout(width: number, height: number, isTvDevice: b
   }
 }
 
-/** Screens with a list and a panel beside it show the panel, and the phone shell its side rail. */
+/** True if lists have a panel beside them, and the phone shell has its side rail. */
 export const usesLandscapeLayout = ({ deviceClass, tvLayout }: DeviceLayout): boolean =>
   tvLayout || deviceClass === 'tabletLandscape'
 
 export const isLargeTvScreen = ({ tvLayout, width }: DeviceLayout): boolean => tvLayout && width >= 1920
 
-/** Running text of forms, sign-in and dialogs. */
+/** Size of running text in forms, sign-in and dialogs. */
 export function formBaseTextSize(layout: DeviceLayout): number {
   if (layout.tvLayout) return isLargeTvScreen(layout) ? 19 : 17
   return layout.deviceClass === 'tabletLandscape' ? 15 : 14
 }
 
-/** Text inside input fields. */
+/** Size of text inside input fields. */
 export function formTextSizeFor(layout: DeviceLayout): number {
   if (!layout.tvLayout) return 12
   return isLargeTvScreen(layout) ? 15 : 14

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { pageZoom, windowLayout } from './windowLayout'
 
-test('what lies below a player keeps its layout until the window has shrunk again', () => {
+test('keeps the layout below a player until the window has shrunk again', () => {
   vi.useFakeTimers()
   const small = () => windowLayout.resize(1366, 680)
   small()
@@ -21,14 +21,14 @@ test('what lies below a player keeps its layout until the window has shrunk agai
 })
 
 test.each([
-  ['a page as it is', 1080, 1080, 1, 1],
+  ['a page without zoom', 1080, 1080, 1, 1],
   ['a TV with twice the pixels', 960, 960, 2, 1],
   ['zoomed in', 864, 1080, 1.25, 1.25],
   ['zoomed out on a sharp screen', 2160, 1080, 1, 0.5],
   ['a frame around the window', 1076, 1080, 1, 1],
-  ['a side bar of the browser', 1080, 1480, 1, 1],
+  ['a browser sidebar', 1080, 1480, 1, 1],
   ['a window narrower than browsers allow', 393, 500, 2, 1],
-  ['a window that isn’t there yet', 1080, 0, 1, 1],
+  ['a window that hasn’t opened yet', 1080, 0, 1, 1],
 ])('%s', (_, innerWidth, outerWidth, devicePixelRatio, zoom) => {
   expect(pageZoom({ innerWidth, outerWidth, devicePixelRatio })).toBe(zoom)
 })

@@ -9,13 +9,13 @@ import {
   resolveDeviceLayout,
 } from './DeviceLayout'
 
-/** A window that leaves the full screen takes a moment to shrink. */
+/** A window takes a moment to shrink after leaving full screen. */
 const shrinkMs = 500
 
-/** After zooming, the size of the page is told first and only then that of the window. */
+/** After zooming, the new size of the page is reported first, and only then that of the window. */
 const zoomSettlesMs = 100
 
-/** Size and kind of this window, followed while it changes. Zooming makes the page larger, and the window no smaller. */
+/** Current size and type of this window. Zooming in makes the page larger, but doesn't shrink the window. */
 class WindowLayout {
   width = 0
   height = 0
@@ -35,8 +35,8 @@ class WindowLayout {
   }
 
   /**
-   * For what covers everything and may fill the screen meanwhile: the screens below stay as they are, and with them the
-   * viewer's place. The answer gives the layout back to the window.
+   * Keeps the current layout while something covers everything and may use full screen, so that the screens below stay
+   * as they are and the viewer's position isn't lost. The returned function releases the layout.
    */
   hold(): () => void {
     this.held ??= this.layout
@@ -53,7 +53,7 @@ class WindowLayout {
     this.height = height
   }
 
-  /** Told once at the start, when the device has said what it is. */
+  /** Called once at start-up, when the device has reported its type. */
   setTvDevice(isTvDevice: boolean) {
     this.isTvDevice = isTvDevice
   }
@@ -62,8 +62,8 @@ class WindowLayout {
 export const windowLayout = new WindowLayout()
 
 /**
- * Follows the window and tells the styles: `data-layout` is phone, tablet or tv, `data-large` a full-size TV;
- * `--form-text`, `--field-text` and `--dialog-title` are the text sizes of forms and dialogs.
+ * Follows the window and passes the layout to the styles: `data-layout` is phone, tablet or tv, `data-large` marks a
+ * full-size TV; `--form-text`, `--field-text` and `--dialog-title` are the text sizes of forms and dialogs.
  */
 export function followWindowLayout(): () => void {
   let { devicePixelRatio } = window
@@ -100,10 +100,10 @@ export function followWindowLayout(): () => void {
 
 type Sizes = Pick<Window, 'innerWidth' | 'outerWidth' | 'devicePixelRatio'>
 
-/** To which Chromium zooms a page. */
+/** The zoom levels of Chromium. */
 const zooms = [0.25, 0.333, 0.5, 0.667, 0.75, 0.8, 0.9, 1.1, 1.25, 1.5, 1.75, 2, 2.5, 3, 4, 5]
 
-/** How many times larger the page is drawn. What stands beside it in a browser leaves its pixels as they are. */
+/** How many times larger the page is drawn. A browser sidebar changes the ratio of widths, but not of pixels. */
 export function pageZoom({ innerWidth, outerWidth, devicePixelRatio }: Sizes): number {
   const ratio = outerWidth / innerWidth
   return zooms.find(zoom => Math.abs(ratio / zoom - 1) < 0.01 && zoom <= devicePixelRatio + 0.01) ?? 1
@@ -111,10 +111,10 @@ export function pageZoom({ innerWidth, outerWidth, devicePixelRatio }: Sizes): n
 
 const subscribe = (changed: () => void) => reaction(() => windowLayout.layout, changed)
 
-/** The current layout; the component is drawn anew when it changes. Outside React read `windowLayout.layout`. */
+/** The current layout; the component is redrawn when it changes. Outside React, read `windowLayout.layout`. */
 export const useDeviceLayout = (): DeviceLayout => useSyncExternalStore(subscribe, () => windowLayout.layout)
 
-/** Told when a screen goes because the window has grown into the TV's form or shrunk out of it: another takes its place. */
+/** Calls `leave` when another screen replaces this one because the window changes to or from the TV layout. */
 export function useFormLeft(leave: () => void) {
   const latest = useRef(leave)
   latest.current = leave

@@ -18,7 +18,7 @@ function fakeDevice(stored: Record<string, PreferenceValue>) {
   return { device, tell: (change: PreferenceChange) => tell(change) }
 }
 
-test('screens see their own changes at once and those of the device when they come', async () => {
+test('shows local changes immediately, and those of the device when they arrive', async () => {
   const { device, tell } = fakeDevice({ groups: ['a'], tab: 1 })
   const preferences = new DevicePreferences(device)
   await preferences.load()

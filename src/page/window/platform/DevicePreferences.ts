@@ -8,7 +8,7 @@ import {
 } from '../../../core/preferences'
 import type { PreferenceChange, PreferencesApi } from '../../../device/api'
 
-/** The page's mirror of the device's preferences: read at once, also by observers, and written through. */
+/** The page's copy of the device's preferences: read synchronously, observable, and written through to the device. */
 export class DevicePreferences implements Preferences {
   #device: PreferencesApi
   #values: ObservableMap<string, PreferenceValue> = observable.map({}, { deep: false })
@@ -18,10 +18,10 @@ export class DevicePreferences implements Preferences {
     this.#device = device
   }
 
-  /** Until then there are none. */
+  /** Before this, there are no preferences. */
   async load() {
     this.close()
-    // First the subscription, so that no change falls between the two: the device answers in order.
+    // Subscribes first, so that no change is lost in between: the device answers in order.
     const follow = async () => {
       this.#subscription = await this.#device.subscribe(change => this.#apply(change))
     }
@@ -59,7 +59,7 @@ export class DevicePreferences implements Preferences {
     })
   }
 
-  /** Many change a setting without waiting for the disk; a failure still shows up somewhere. */
+  /** Many callers change a setting without waiting for the disk, so this at least logs failures. */
   #reported(saved: Promise<void>): Promise<void> {
     saved.catch(error => log.error('[Preferences]', error))
     return saved

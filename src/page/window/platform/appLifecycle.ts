@@ -1,12 +1,12 @@
 import { useEffect, useRef } from 'react'
 
-/** In front and in use, or not. */
+/** Whether the window is visible and has the focus. */
 export type AppLifecycleState = 'resumed' | 'inactive'
 
 const currentState = (): AppLifecycleState =>
   document.visibilityState === 'visible' && document.hasFocus() ? 'resumed' : 'inactive'
 
-/** Tells each time the user leaves the player's window or comes back to it. */
+/** Calls `onChange` each time the user leaves the player's window or returns to it. */
 export function followAppLifecycle(onChange: (state: AppLifecycleState) => void): () => void {
   let state = currentState()
   const look = () => {
@@ -25,7 +25,7 @@ export function followAppLifecycle(onChange: (state: AppLifecycleState) => void)
   }
 }
 
-/** For what a screen does when the user comes back, maybe with something copied elsewhere. */
+/** Runs an action when the user returns, perhaps with something copied elsewhere. */
 export function useAppResumed(action: () => void) {
   const latest = useRef(action)
   latest.current = action

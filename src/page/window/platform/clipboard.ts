@@ -2,15 +2,15 @@ import type { PlatformApi } from '../../../device/api'
 
 type DeviceClipboard = Pick<PlatformApi, 'readClipboard' | 'writeClipboard'>
 
-/** What was copied here last, for desktops whose clipboard neither the device nor the browser may touch. */
+/** The last text copied here, for desktops whose clipboard neither the device nor the browser can access. */
 let copied = ''
 
-/** The device asks the desktop without a question to the viewer; the browser, which may have to ask, comes second. */
+/** Asks the device first: unlike the browser, it reads the desktop's clipboard without a question to the viewer. */
 export async function readClipboard(device: DeviceClipboard): Promise<string> {
   return (await device.readClipboard()) ?? (await navigator.clipboard.readText().catch(() => copied))
 }
 
-/** For a look that nobody has asked for. Where the browser would ask the viewer each time, there is nothing to see. */
+/** For reading the clipboard unasked. Returns '' if the browser would ask the viewer for permission each time. */
 export async function peekAtClipboard(device: DeviceClipboard): Promise<string> {
   const text = await device.readClipboard()
   if (text !== undefined) return text
@@ -19,7 +19,7 @@ export async function peekAtClipboard(device: DeviceClipboard): Promise<string> 
 
 let hasAsked = false
 
-/** A browser that keeps the viewer's answer may ask for it once; others don't know this permission at all. */
+/** A browser that remembers the viewer's answer may ask once. Others don't know this permission at all. */
 async function mayPeek(): Promise<boolean> {
   const permission = { name: 'clipboard-read' as PermissionName }
   const state = await navigator.permissions.query(permission).then(

@@ -2,7 +2,7 @@ import { createAtom } from 'mobx'
 import { windowLayout } from '../layout/windowLayout'
 
 export interface FullScreen {
-  /** A desk is to be seen around the window. Observable. */
+  /** True if the window doesn't fill the screen. Observable. */
   readonly isOffered: boolean
   /** Observable. */
   readonly isOn: boolean
@@ -10,7 +10,7 @@ export interface FullScreen {
   leave(): void
 }
 
-/** Two taps of a finger mean something else. */
+/** False for two taps of a finger, which mean something else. */
 export const isDoubleClick = ({ detail, nativeEvent }: { detail: number; nativeEvent: Event }): boolean =>
   detail === 2 && (nativeEvent as PointerEvent).pointerType === 'mouse'
 
@@ -21,11 +21,11 @@ const change = createAtom(
   () => document.removeEventListener('fullscreenchange', tellChange),
 )
 
-/** Escape leaves it by itself, before any page hears of the key. */
+/** Escape leaves full screen by itself, before any page receives the key. */
 export const fullScreen: FullScreen = {
   get isOffered() {
     const { width, height } = windowLayout
-    // The size of a page that is zoomed is known to a pixel or two.
+    // The size of a zoomed page is only accurate to a pixel or two.
     return document.fullscreenEnabled && (width < screen.width - 2 || height < screen.height - 2)
   },
 

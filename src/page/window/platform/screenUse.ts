@@ -1,12 +1,12 @@
 import { useEffect } from 'react'
 
-/** Keeps the screen on and a phone turned to the side, where the browser can do that, for as long as it is drawn. */
+/** While mounted, keeps the screen on and a phone in landscape, if the browser can do that. */
 export function useWideAwakeScreen({ turnsBack }: { turnsBack: boolean }) {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: as it was when the screen opened
+  // biome-ignore lint/correctness/useExhaustiveDependencies: keeps the value from when the screen opened
   useEffect(() => {
     let lock: WakeLockSentinel | undefined
     let isOver = false
-    // The browser takes the lock away whenever the page is hidden.
+    // The browser releases the lock whenever the page is hidden.
     const keepAwake = async () => {
       if (document.visibilityState !== 'visible') return
       const granted = await navigator.wakeLock?.request('screen').catch(() => undefined)
@@ -27,7 +27,7 @@ export function useWideAwakeScreen({ turnsBack }: { turnsBack: boolean }) {
 
 type Turnable = ScreenOrientation & { lock?(side: 'landscape' | 'portrait'): Promise<void> }
 
-/** Only hand-held devices turn; others refuse. */
+/** Only hand-held devices can turn; others refuse. */
 async function turnTo(side: 'landscape' | 'portrait') {
   await (screen.orientation as Turnable).lock?.(side).catch(() => {})
 }

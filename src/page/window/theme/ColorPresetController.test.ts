@@ -24,7 +24,7 @@ test.each([
   expect([controller.preset, controller.palette.background[0], painted]).toEqual([preset, base, [accent]])
 })
 
-test('a new preset is painted at once and told when it is stored; the active one changes nothing', async () => {
+test('applies a new preset immediately and reports it once stored; selecting the active one changes nothing', async () => {
   const { controller, painted, preferences } = controllerWith()
   const told: string[] = []
   const stop = autorun(() => told.push(controller.preset))
@@ -43,7 +43,7 @@ test('a new preset is painted at once and told when it is stored; the active one
   stop()
 })
 
-test('text in the accent can be read in every preset', () => {
+test('text in the accent colour is readable in every preset', () => {
   const light = (color: string) => {
     const [r, g, b] = [1, 3, 5].map(at => (Number.parseInt(color.slice(at, at + 2), 16) / 255) ** 2.2)
     return 0.2126 * r! + 0.7152 * g! + 0.0722 * b! + 0.05

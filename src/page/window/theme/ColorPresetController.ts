@@ -5,8 +5,8 @@ import { type AppColorPreset, type Palette, paintPalette, palettes } from './pre
 const presetKey = 'app_color_preset_v1'
 
 /**
- * The chosen colour preset. The styles take its colours at once, so nothing is built anew and everything stays where it
- * is; observers hear of a change when it is stored.
+ * The chosen colour preset. The styles use its colours immediately, so nothing is redrawn and everything stays in
+ * place. Observers are notified once it is stored.
  */
 export class ColorPresetController {
   #preset: AppColorPreset = 'quorClassic'

@@ -1,20 +1,20 @@
-/** One look of the player. Its name is what the preference stores. */
+/** A colour scheme of the player. The preference stores its name. */
 export type AppColorPreset =
   'quorClassic' | 'quorAmber' | 'platinumNoir' | 'emeraldNight' | 'crimsonDark' | 'sapphireNight' | 'roseQuor'
 
 export interface Palette {
   /** Shown in the settings, the same in every language. */
   label: string
-  /** What is chosen, running or asked for. */
+  /** For anything selected, running or requested. */
   accent: string
   accentLight: string
-  /** Metallic lettering, from its first edge to its last. */
+  /** Gradient of metallic lettering, from the first edge to the last. */
   ramp: [string, string, string, string, string, string]
-  /** Behind the screens, from top to bottom; the first is also the plain colour behind pages. */
+  /** Background of the screens, from top to bottom. The first colour is also the plain background of pages. */
   background: [string, string, string]
 }
 
-/** In the order in which the settings list them. */
+/** In the order shown in the settings. */
 export const palettes: Record<AppColorPreset, Palette> = {
   quorClassic: {
     label: 'Quor Classic',
@@ -72,7 +72,7 @@ export const colorPresets = Object.keys(palettes) as AppColorPreset[]
 const channels = (color: string) => [1, 3, 5].map(at => Number.parseInt(color.slice(at, at + 2), 16))
 const redGreenBlue = (color: string) => channels(color).join(' ')
 
-/** How bright it looks, from 0 to 1. */
+/** Perceived brightness, from 0 to 1. */
 function luminance(color: string): number {
   const [red, green, blue] = channels(color).map(value => {
     const share = value / 255
@@ -86,7 +86,7 @@ function withWhite(color: string, share: number): string {
   return `#${mixed.map(value => value.toString(16).padStart(2, '0')).join('')}`
 }
 
-/** The colour with just as much white in it as it needs for this light. */
+/** Mixes in just as much white as the colour needs for this luminance. */
 function withLight(light: number, color: string, opacity = 1): string {
   let brighter = color
   for (let share = 0.02; luminance(brighter) * opacity ** 2.2 < light; share += 0.02)
@@ -94,19 +94,19 @@ function withLight(light: number, color: string, opacity = 1): string {
   return brighter
 }
 
-/** Text has 4.5 times the light of what is behind it, also on a card with a tint of the accent. */
+/** Text has 4.5 times the luminance of its background, even on a card tinted with the accent. */
 const darkestText = 4.5 * (0.015 + 0.05) - 0.05
 
 /**
- * The colour itself when it can be read on the dark surfaces of the player, else one just bright enough; `opacity` is
- * the least that it is drawn with.
+ * The colour itself if it is readable on the player's dark surfaces, otherwise one just bright enough. `opacity` is the
+ * lowest one used with this colour.
  */
 export const readable = (color: string, opacity?: number): string => withLight(darkestText, color, opacity)
 
-/** The colour itself where black text can be read on it, else one just bright enough: (0.179 + 0.05) / 0.05 is 4.6 to 1. */
+/** The colour itself if black text is readable on it, else one bright enough: (0.179 + 0.05) / 0.05 is 4.6 to 1. */
 const underText = (color: string): string => withLight(0.179, color)
 
-/** The custom properties that carry a palette into the styles; `theme.css` describes them. */
+/** The custom properties that pass a palette to the styles; described in `theme.css`. */
 function paletteProperties({ accent, accentLight, ramp, background }: Palette) {
   const stops = [0, 18, 38, 52, 78, 100]
   return {

@@ -19,7 +19,7 @@ import { type FoundCopy, findOwnCopy } from '../../findOwnCopy'
 import type { FoundTitle } from './WhereToWatchSearchSheet'
 import styles from './whereToWatch.module.css'
 
-/** The streaming services that have a title, with their ways there, and the user's own copy. */
+/** The streaming services that have a title, with links, and the user's own copy. */
 export const WatchProvidersSheet = observer(
   ({ title, offers, close }: FoundTitle & { close: Close<FoundCopy> }) => {
     const app = useAppObjects()

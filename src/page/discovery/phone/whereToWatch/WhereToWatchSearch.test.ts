@@ -24,7 +24,7 @@ function open() {
   return { search, clock, asked, shown }
 }
 
-test('it searches once the typing rests, from three letters on; the search key doesn’t wait', () => {
+test('searches when typing pauses, from three letters on; the search key searches at once', () => {
   const { search, clock, asked } = open()
   search.type('fa')
   clock.advance(1000)
@@ -37,7 +37,7 @@ test('it searches once the typing rests, from three letters on; the search key d
   expect(asked.map(({ text }) => text)).toEqual(['faro', 'fa'])
 })
 
-test('a late answer doesn’t replace newer results, nor fill a cleared field', async () => {
+test('a late answer neither replaces newer results nor fills a cleared field', async () => {
   const { search, asked, shown } = open()
   search.type('faro')
   void search.search()
@@ -53,7 +53,7 @@ test('a late answer doesn’t replace newer results, nor fill a cleared field', 
   expect(shown()).toEqual([])
 })
 
-test('what was found isn’t asked for again, what wasn’t can be', async () => {
+test('repeats a search only if it found nothing', async () => {
   const { search, asked, shown } = open()
   search.type('faro')
   void search.search()
@@ -65,7 +65,7 @@ test('what was found isn’t asked for again, what wasn’t can be', async () =>
   expect(shown()).toEqual(['El faro'])
 })
 
-test('a search that failed says so, shows nothing of the one before, and can be tried again', async () => {
+test('a failed search says so, clears the previous results and can be retried', async () => {
   const { search, asked, shown } = open()
   search.type('faro')
   void search.search()

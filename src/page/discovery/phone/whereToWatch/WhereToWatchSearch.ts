@@ -8,13 +8,13 @@ import type { DiscoveryApi } from '../../../../device/api'
 const restMs = 600
 const fewestLetters = 3
 
-/** Looks for a title while its name is being typed. */
+/** Searches for a title while its name is being typed. */
 export class WhereToWatchSearch {
   text = ''
   results: readonly TmdbItem[] = []
   isLoading = false
   hasFailed = false
-  /** What the results are for. */
+  /** The text that the results are for. */
   searched = ''
   readonly #discovery: Pick<DiscoveryApi, 'searchTmdbTitles'>
   readonly #rest: SingleTimer
@@ -40,7 +40,7 @@ export class WhereToWatchSearch {
     else this.#rest.start(restMs, () => void this.search())
   }
 
-  /** At once, whatever the length. What came to nothing can be tried again. */
+  /** Searches at once, whatever the length. Can be repeated if nothing was found. */
   async search() {
     this.#rest.stop()
     const wanted = this.text.trim()

@@ -20,7 +20,7 @@ export interface FoundTitle {
   offers: WatchProviders
 }
 
-/** Finds the title that is meant, and what the streaming services offer of it. */
+/** Finds a title, and the streaming services that have it. */
 export const WhereToWatchSearchSheet = observer(({ close }: { close: Close<FoundTitle> }) => {
   const { discovery } = useAppObjects().device
   const [search] = useState(() => new WhereToWatchSearch(discovery))
@@ -106,7 +106,7 @@ const TitleSearch = observer(({ search }: { search: WhereToWatchSearch }) => {
 
 interface RowProps {
   title: TmdbItem
-  /** Its offers are on their way. */
+  /** True while its offers are loading. */
   isChosen: boolean
   onSelect: () => void
 }

@@ -4,7 +4,7 @@ import type { FoundCopy } from '../../findOwnCopy'
 import { WatchProvidersSheet } from './WatchProvidersSheet'
 import { type FoundTitle, WhereToWatchSearchSheet } from './WhereToWatchSearchSheet'
 
-/** From a title's name to the streaming services that have it, and to the user's own copy. */
+/** Searches for a title, then shows the streaming services that have it and the user's own copy. */
 export async function openWhereToWatchSheet(): Promise<void> {
   const found = await openSheet<FoundTitle>(close => <WhereToWatchSearchSheet close={close} />, {
     label: '¿Dónde lo veo?',

@@ -22,10 +22,10 @@ interface Props {
   onDetails: (film: StreamItem) => void
 }
 
-/** Who only passes over a film asks the metadata service for nothing. */
+/** Delay before metadata is requested, so that passing over a film sends no request. */
 const restMs = 300
 
-/** Beside the films: the one that has the focus, what it is about, and how far it was watched. */
+/** Panel next to the films, with the synopsis and progress of the focused one. */
 export const TvMovieInfoPanel = observer((props: Props) => {
   const { screen, focus } = props.library
   const film = screen.selected
@@ -46,7 +46,7 @@ export const TvMovieInfoPanel = observer((props: Props) => {
       </div>
       <h2 className={styles.name}>{shownTitle(film)}</h2>
       <Tags film={film} metadata={metadata} />
-      {/* In the panel itself OK is for its buttons. */}
+      {/* Hidden in the panel itself, where OK presses its buttons. */}
       {screen.isOpened && focus.zone === 'grid' && <p className={styles.hint}>OK·OK → Detalles</p>}
       <Watching {...props} film={film} />
       <h3 className={styles.title}>SINOPSIS</h3>

@@ -6,7 +6,7 @@ import { bilingual } from '../../../window/language'
 import { openActionSheet, SheetItemHeader } from '../TvActionSheet'
 import type { TvLibrary } from '../TvLibraryScreen'
 
-/** What the TV's films lead to. The focus comes back to the film. */
+/** Actions for films on the TV. Afterwards the focus returns to the film. */
 export function movieWays(app: AppObjects, { screen, focus }: TvLibrary) {
   const { favorites } = app.catalog
   const play = async (film: StreamItem) => {
@@ -20,7 +20,7 @@ export function movieWays(app: AppObjects, { screen, focus }: TvLibrary) {
   return {
     play,
     openDetails,
-    /** The first OK leads to what the panel tells of the film, the next one to its page. */
+    /** The first OK moves to the film's panel, the second one opens its page. */
     select(film: StreamItem) {
       if (screen.isOpened) return void openDetails(film)
       screen.open()

@@ -9,15 +9,15 @@ import { startPlayback } from '../../../player/startPlayback'
 import type { AppObjects } from '../../../window/AppObjects'
 import type { TvLibraryState } from '../TvLibraryState'
 
-/** Who only passes over a series asks its server for nothing. */
+/** Delay before seasons are requested, so that passing over a series sends no request to its server. */
 const restMs = 400
 
 const noEpisodes: readonly SeriesEpisode[] = []
 
-/** The selected series with its seasons, and the episode that the viewer is at. */
+/** The selected series with its seasons and its current episode. */
 export class SeriesPreview {
   seasons?: SeriesSeasons = undefined
-  /** Where the viewer has been in each series since the screen was opened. */
+  /** The last selected episode of each series since the screen was opened. */
   private readonly places = observable.map<string, EpisodePlace>([], { deep: false })
   readonly #app: AppObjects
   readonly #screen: TvLibraryState
@@ -55,7 +55,7 @@ export class SeriesPreview {
     return this.seasons?.phase === 'loaded'
   }
 
-  /** Where the viewer was, else where they left the series, else its beginning. */
+  /** The last selected episode, otherwise the one to resume, otherwise the first. */
   get place(): EpisodePlace {
     const { seasons } = this
     const known = seasons?.info?.seasons ?? {}
@@ -64,7 +64,7 @@ export class SeriesPreview {
     return placeToOpen(seasons?.history ?? [], known)
   }
 
-  /** Of the season that is shown. */
+  /** The episodes of the current season. */
   get episodes(): readonly SeriesEpisode[] {
     return this.seasons?.info?.seasons[this.place.seasonKey] ?? noEpisodes
   }
@@ -77,7 +77,7 @@ export class SeriesPreview {
     this.goTo({ seasonKey: this.place.seasonKey, index })
   }
 
-  /** Resolves when the player is closed again; at once when there is nothing to play. */
+  /** Resolves when the player is closed, or immediately if there is nothing to play. */
   async play({ seasonKey, index } = this.place) {
     const { seasons } = this
     if (seasons?.isOneEpisode) {
@@ -91,11 +91,11 @@ export class SeriesPreview {
       { type: 'episode', series, seasons: info.seasons, seasonKey, index },
       { from: 'whereLeft' },
     )
-    // The viewer may be some episodes further by now: the history knows.
+    // The viewer may have watched further episodes since: the history knows.
     runInAction(() => this.places.delete(streamItemKey(series)))
   }
 
-  /** Plays where the viewer left the series, as soon as its seasons are there. False when they went elsewhere meanwhile. */
+  /** Resumes the series once its seasons have loaded. Returns false if that fails or the viewer moves on first. */
   async goOn(): Promise<boolean> {
     const { seasons } = this
     if (!seasons) return false
@@ -107,7 +107,7 @@ export class SeriesPreview {
     return true
   }
 
-  /** The viewer sees something else. */
+  /** Called when the viewer moves on. */
   leave() {
     this.#plays.end()
     this.#prefetches.end()
@@ -136,7 +136,7 @@ export class SeriesPreview {
     }
   }
 
-  /** The next step of the remote finds its seasons there. */
+  /** Loads the neighbouring series in advance, so that the next step of the remote finds their seasons. */
   private prefetchNeighbourSeriesInfo() {
     const { index, items } = this.#screen
     const { seriesInfo, catalog } = this.#app

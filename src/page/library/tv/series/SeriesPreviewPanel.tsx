@@ -24,7 +24,7 @@ interface Props {
   onDetails: (series: StreamItem) => void
 }
 
-/** Beside the series: the one that has the focus, and the way to its episodes. */
+/** Panel next to the series, with the focused one and its episodes. */
 export const SeriesPreviewPanel = observer((props: Props) => {
   const series = props.library.screen.selected
   const [details] = useState(() => new FocusNode('tv_series_preview_open'))
@@ -34,12 +34,12 @@ export const SeriesPreviewPanel = observer((props: Props) => {
   const { focus } = library
   useEffect(() => {
     focus.enterPanel = () => {
-      // Those of the series before may still be there, and some series have none.
+      // The seasons of the previous series may still be visible, and some series have none.
       if (preview.isLoaded && chip.canFocus) chips.current?.focusSelected()
       else details.focus()
     }
   }, [focus, details, chip, preview])
-  // Who came here for the episodes is led to them when they arrive.
+  // If the viewer is waiting here for the episodes, moves to them when they load.
   const { isLoaded } = preview
   useEffect(() => {
     if (isLoaded && details.hasFocus) chips.current?.focusSelected()
@@ -119,7 +119,7 @@ const LastWatched = observer(({ preview }: Pick<Props, 'preview'>) => {
   )
 })
 
-/** Of the series, or of the episode that has the focus. */
+/** Texts of the series, or of the focused episode. */
 const Texts = observer(({ library, preview, series }: PartProps) => {
   const { episodes, place, seasons } = preview
   const episode = library.focus.zone === 'episodes' ? episodes[place.index] : undefined

@@ -9,7 +9,7 @@ export interface LastWatchedLine {
   remainingSeconds?: number
 }
 
-/** The episode that was left last, unless it is over. How far is told only where its length is known. */
+/** The episode watched last, unless it is finished. Contains the progress only if the episode's length is known. */
 export function lastWatchedLine(newestFirst: readonly WatchHistory[]): LastWatchedLine | undefined {
   const [record] = newestFirst
   if (!record?.displayName || isWatchFinished(record)) return undefined

@@ -9,7 +9,7 @@ import { seriesWays } from './seriesWays'
 vi.mock('../../../player/startPlayback', () => ({ startPlayback: vi.fn(async () => ({})) }))
 
 test.each(['new', 'begun'])(
-  'the first OK plays the episode of a playlist, %s, and leads back to it',
+  'the first OK plays an episode from a playlist, %s, and returns to it',
   async state => {
     const episode = newStreamItem({
       type: 'series',

@@ -6,9 +6,9 @@ import { type PanelChoice, TvPanelRow } from './TvPanelRow'
 
 interface Props {
   choices: readonly PanelChoice[]
-  /** The rows are `prefix_0`, `prefix_1` … */
+  /** The rows' focus labels are `prefix_0`, `prefix_1` … */
   prefix: string
-  /** Has the focus when the rows appear. */
+  /** Index of the row that gets the focus when the rows appear. */
   first?: number
   nodes?: FocusNodePool
   onUp?: () => void
@@ -16,7 +16,7 @@ interface Props {
 
 const lettersInLine = 40
 
-/** The rows of a side panel, however many. */
+/** The rows of a side panel. Only the visible ones are rendered. */
 export const PanelRows = ({ choices, prefix, first, nodes: given, onUp }: Props) => {
   const [own] = useState(() => new FocusNodePool(prefix))
   const nodes = given ?? own

@@ -70,7 +70,7 @@ export const TvChaptersPanel = observer(({ queue, isWatched, onSelect }: Props) 
           choices={choices}
           prefix="ep"
           nodes={rows}
-          // Another season leaves the focus with its name.
+          // Choosing another season keeps the focus on its name.
           first={
             picker.hasFocus
               ? undefined

@@ -7,7 +7,7 @@ interface Props {
   onSelect: (group: string) => void
 }
 
-/** Choosing one leads out of the player, to the channels of that group. */
+/** Choosing a group closes the player and opens the channels of that group. */
 export const TvGroupsPanel = ({ groups, currentGroup, onSelect }: Props) => {
   if (!groups.length)
     return (

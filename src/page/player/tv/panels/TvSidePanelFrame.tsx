@@ -10,7 +10,7 @@ interface Props {
   children: ReactNode
 }
 
-/** A column at the right edge. The arrows stay inside. */
+/** A column at the right edge. Arrow keys don't leave it. */
 export const TvSidePanelFrame = ({ title, width, onClose, children }: Props) => (
   <FocusScope label="tv_player_panel" className={styles.frame} style={{ width }}>
     <header className={styles.header}>

@@ -4,7 +4,7 @@ import { PanelRows } from './PanelRows'
 
 interface Props {
   tracks: readonly TrackOption[]
-  /** Of subtitles the first row chooses none. */
+  /** For subtitles, the first row turns them off. */
   kind: 'audio' | 'subtitles'
   onSelect: (id: string | undefined) => void
 }

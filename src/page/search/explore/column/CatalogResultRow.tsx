@@ -16,7 +16,7 @@ import { ResultsHeader, ShowMoreToggle } from './ShowMoreToggle'
 
 const firstCount = 12
 
-/** What a search has found of one kind, the best first. */
+/** Search results of one kind, best first. */
 export const CatalogResultRow = ({ title, items }: { title: string; items: readonly StreamItem[] }) => {
   const [expanded, setExpanded] = useState(false)
   const nameOf = useMemo(() => namesApart(items), [items])

@@ -11,10 +11,10 @@ import { GenrePicker } from './GenrePicker'
 import { MediaKindToggle } from './MediaKindToggle'
 import { ExploreStatusLine, VoiceSearchCard } from './VoiceSearchCard'
 
-/** Most results of each kind. */
+/** Maximum number of results of each kind. */
 const limit = 50
 
-/** Everything in one column, for phones and upright tablets. */
+/** Everything in one column, for phones and tablets in portrait. */
 export const ExploreColumn = observer(({ explore }: { explore: ExploreState }) => {
   const search = () => {
     if (explore.submitText(limit)) explore.searchField.element?.blur()

@@ -9,7 +9,7 @@ import { CatalogResultRow } from './CatalogResultRow'
 import styles from './ExploreResultsView.module.css'
 import { PagedTitleRow, ResultsLoadingGrid } from './PagedTitleRow'
 
-/** What a search has found in the user's lists, or the titles of the chosen genre. */
+/** Search results from the user's lists, or the titles of the chosen genre. */
 export const ExploreResultsView = observer(({ explore }: { explore: ExploreState }) => {
   if (explore.isWaitingShown) {
     return (

@@ -34,7 +34,7 @@ interface Props {
   onGenreSelected: (genre: Genre) => void
 }
 
-/** Genres by mood, the user's favourites above them. Holding one marks it as a favourite. */
+/** Genres grouped by mood, below the user's favourites. A long press marks a genre as a favourite. */
 export const GenrePicker = observer(({ offered, currentGenre, onGenreSelected }: Props) => {
   const { preferences } = useAppObjects()
   const isOffered = (genre: Genre) => offered.includes(genre)
@@ -99,7 +99,7 @@ interface ChipProps {
   onLongPress: () => void
 }
 
-/** A genre of a mood. */
+/** A genre in a mood group. */
 const GenreChip = ({ genre, selected, isFavorite, ...target }: ChipProps & { isFavorite: boolean }) => {
   const place = useRef<HTMLDivElement>(null)
   useEffect(() => {

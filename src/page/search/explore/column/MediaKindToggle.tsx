@@ -8,7 +8,7 @@ interface Props {
   onKindChanged: (kind: TitleKind) => void
 }
 
-/** Films or series of a genre. */
+/** Switches a genre between films and series. */
 export const MediaKindToggle = ({ kind, onKindChanged }: Props) => (
   <div className={styles.toggle}>
     <FocusTarget

@@ -24,7 +24,7 @@ const fewest = 12
 const shapeOf = (width: number) =>
   width >= 980 ? { columns: 5, ratio: 0.72 } : { columns: width >= 700 ? 4 : 3, ratio: 0.7 }
 
-/** The titles of a genre: the first dozen, all that are there, and two more pages for who asks. */
+/** The titles of a genre: the first dozen, then all that have been loaded, then two more pages on request. */
 export const PagedTitleRow = observer(({ title, titles }: { title: string; titles: GenreTitles }) => {
   const [expanded, setExpanded] = useState(false)
   const grid = useRef<HTMLDivElement>(null)
@@ -59,7 +59,7 @@ export const PagedTitleRow = observer(({ title, titles }: { title: string; title
   )
 })
 
-/** The cells of the titles that are on their way. */
+/** Placeholders for titles that are still loading. */
 export const ResultsLoadingGrid = ({ title }: { title: string }) => {
   const grid = useRef<HTMLDivElement>(null)
   const { columns, ratio } = shapeOf(useWidth(() => grid.current))
@@ -79,7 +79,7 @@ export const ResultsLoadingGrid = ({ title }: { title: string }) => {
   )
 }
 
-/** A title of the metadata service. What the user has is marked and opens at once. */
+/** A title from the metadata service. If the user has it, it is marked and opens at once. */
 const TmdbPosterCard = observer(({ title }: { title: HomeTitle }) => {
   const copy = useOwnCopy(title)
   const open = () => {
@@ -120,10 +120,10 @@ const LoadMoreButton = observer(({ titles }: { titles: GenreTitles }) => (
   </div>
 ))
 
-/** Lets the element grow and shrink with what is in it. */
+/** Animates the height of the element when its contents change. */
 function useGentleHeight(element: { current: HTMLElement | null }, count: number) {
   const last = useRef(0)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only another count makes another height
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the height only depends on the count
   useLayoutEffect(() => {
     const { current: box } = element
     if (!box) return

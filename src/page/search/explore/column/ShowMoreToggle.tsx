@@ -5,19 +5,19 @@ import { Icon } from '../../../ui/icons/Icon'
 import { bilingual } from '../../../window/language'
 import styles from './ShowMoreToggle.module.css'
 
-/** What a row holds, and how much of it. */
+/** Name of a row and its number of items. */
 export const ResultsHeader = ({ title, count }: { title: string; count?: number }) => (
   <h2 className={styles.header}>{count === undefined ? title : `${title} · ${count}`}</h2>
 )
 
 interface Props {
   expanded: boolean
-  /** So many aren't shown until it is chosen. */
+  /** Number of items hidden until it is expanded. */
   hiddenCount: number
   onSelect: () => void
 }
 
-/** Unfolds the rest of a row, or folds it again. */
+/** Expands or collapses the rest of a row. */
 export const ShowMoreToggle = observer(({ expanded, hiddenCount, onSelect }: Props) => (
   <FocusTarget
     label="explore_show_more"

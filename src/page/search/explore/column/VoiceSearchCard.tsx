@@ -7,7 +7,7 @@ import { ProgressRing } from '../../../ui/states/ProgressRing'
 import type { ExploreState } from '../ExploreState'
 import styles from './VoiceSearchCard.module.css'
 
-/** The large microphone. */
+/** The large microphone button. */
 export const VoiceSearchCard = observer(
   ({ explore, onSelect }: { explore: ExploreState; onSelect: () => void }) => {
     const { isListening, isWaitingShown } = explore

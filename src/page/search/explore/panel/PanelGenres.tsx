@@ -30,7 +30,7 @@ const offered = [
 
 const kindNames: Record<TitleKind, string> = { movie: 'Películas', series: 'Series' }
 
-/** Genres to choose from, and what is popular in the chosen one. */
+/** Genres to choose from, and popular titles in the chosen one. */
 export const PanelGenres = observer(({ explore }: { explore: ExploreState }) => (
   <>
     {explore.isGenreChosen ? <ChosenGenre explore={explore} /> : <GenreChooser explore={explore} />}
@@ -76,7 +76,7 @@ const MediaKindChip = ({ label, selected, onSelect }: ChipProps) => (
   </FocusTarget>
 )
 
-/** One line, with the way back to the others. */
+/** The chosen genre on a single line, with a way back to the others. */
 const ChosenGenre = observer(({ explore }: { explore: ExploreState }) => (
   <div className={styles.chooser}>
     <MediaKindChip label={explore.genre.name} selected onSelect={explore.chooseAnotherGenre} />

@@ -18,7 +18,7 @@ import styles from './PanelResults.module.css'
 const titles: Record<ResultKind, string> = { live: 'Directo', movies: 'Películas', series: 'Series' }
 const kinds: ResultKind[] = ['live', 'movies', 'series']
 
-/** What a search has found: channels, films and series side by side, each by group. */
+/** Search results: channels, films and series side by side, each by group. */
 export const PanelResults = observer(
   ({ explore, result }: { explore: ExploreState; result: AiSearchResult }) => {
     const { query, foldedColumns, toggleColumn } = explore
@@ -28,7 +28,7 @@ export const PanelResults = observer(
       <div className={styles.results}>
         <ResultsHeading explore={explore} />
         {hasFound ? (
-          // Another search begins with the best groups open.
+          // Reset for each search, so that the best groups start open.
           <div className={styles.columns} key={resultNumber(result)}>
             {kinds.map(kind => (
               <ResultColumn
@@ -62,7 +62,7 @@ interface ColumnProps {
   items: readonly StreamItem[]
   expanded: boolean
   onToggle: () => void
-  /** The channels through which the viewer zaps from one that he has opened here. */
+  /** The channels to zap through after opening one here. */
   zapList: ChannelZapList | undefined
 }
 

@@ -14,7 +14,7 @@ import { GeminiStatusChip } from '../GeminiStatusChip'
 import { SearchSuggestionCard } from './cards'
 import styles from './PanelSuggestions.module.css'
 
-/** Before a search: picks of the day out of the user's favourite groups. */
+/** Shown before a search: picks of the day from the user's favourite groups. */
 export const PanelSuggestions = observer(({ explore }: { explore: ExploreState }) => {
   const { catalog, device } = useAppObjects()
   const [picks] = useState(
@@ -25,7 +25,7 @@ export const PanelSuggestions = observer(({ explore }: { explore: ExploreState }
       }),
   )
   const { movieGroups, seriesGroups, rows } = picks
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other titles may be in the groups
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new edition may have other titles in the groups
   useEffect(() => void picks.refresh(), [picks, movieGroups, seriesGroups, catalog.edition])
   useSectionVisits({ onShownAgain: () => void picks.refresh() })
 

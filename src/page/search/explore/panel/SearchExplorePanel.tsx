@@ -8,10 +8,10 @@ import { PanelResults } from './PanelResults'
 import { PanelSuggestions } from './PanelSuggestions'
 import styles from './SearchExplorePanel.module.css'
 
-/** Most results of each kind. */
+/** Maximum number of results of each kind. */
 const limit = 150
 
-/** Search and genres beside each other, for tablets on their side. */
+/** Search and genres, one at a time, for tablets in landscape. */
 export const SearchExplorePanel = observer(({ explore }: { explore: ExploreState }) => (
   <div className={styles.panel}>
     <div className={styles.bar}>

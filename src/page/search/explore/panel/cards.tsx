@@ -10,7 +10,7 @@ interface CardProps {
   onSelect?: () => void
 }
 
-/** A title of the metadata service in the genre grid. */
+/** A title from the metadata service in the genre grid. */
 export const TmdbGridCard = ({ year, owned, ...card }: CardProps & { year: string; owned: boolean }) => (
   <Poster
     className={styles.grid}
@@ -28,7 +28,7 @@ export const TmdbGridCard = ({ year, owned, ...card }: CardProps & { year: strin
   />
 )
 
-/** Something of one's own lists, offered before a search on the phone. */
+/** A title from the user's lists, suggested before a search. */
 export const SearchSuggestionCard = (card: CardProps) => (
   <Poster
     className={styles.suggestion}
