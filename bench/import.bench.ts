@@ -5,7 +5,7 @@ import { startWorld, type World } from '../test/world'
 import type { ImportFigures } from './importProcess'
 import type { Measurement } from './measurement'
 
-/** This process serves the lists. Each import and each floor runs in a separate process. */
+/** This process serves the lists. Each import, and each minimal one to compare it with, runs in a separate process. */
 let world: Promise<World> | undefined
 const openWorld = () => (world ??= startWorld())
 

@@ -1,5 +1,5 @@
-// The floor for an import, in a process like the import's: importFloor.js ADDRESS …
-// Only downloads each list, parses it in one go and writes its rows.
+// importFloor.js ADDRESS …: the least that an import has to do, in a process like the import's. Only downloads each
+// list, parses it in one go and writes its rows.
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'

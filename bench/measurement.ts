@@ -3,7 +3,7 @@ export interface Measurement {
   name: string
   measure(): Promise<{
     ms: number
-    /** Time for the bare work alone, to calculate the ratio. */
+    /** Time of a minimal implementation of the same task, to calculate the ratio. */
     floorMs?: number
     note?: string
   }>

@@ -40,7 +40,7 @@ async function clip(colour: Colour, picturesPerSecond: number, pictureSize: Pict
   return readFile(path)
 }
 
-/** Sends channels as providers do: `secondsAhead` at once, then in real time. */
+/** Sends channels as providers do: the first `secondsAhead` immediately, the rest in real time. */
 export async function startPacedChannels(picturesPerSecond: number, size: PictureSize = '1080p') {
   const clips = {
     red: await clip('red', picturesPerSecond, size),

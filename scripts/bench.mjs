@@ -1,4 +1,4 @@
-// npm run bench [-- --json] [NAME …]: compares the player with the bare minimum for the same work.
+// npm run bench [-- --json] [NAME …]: compares the player with minimal implementations of the same tasks.
 import { readdirSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { pathToFileURL } from 'node:url'

@@ -1,4 +1,4 @@
-// npm run dev, with the options of npm start: serves the page from its sources, so that edits show at once.
+// npm run dev, with the options of npm start: serves the page from its sources, so that edits are visible immediately.
 import { EventEmitter } from 'node:events'
 import { runPlayer } from './runPlayer.mjs'
 import { root } from './setup.mjs'

@@ -57,7 +57,7 @@ export async function openGallery() {
   return { address: addressOf(httpServer), close: () => new Promise(done => httpServer.close(done)) }
 }
 
-/** Serves the sources, so that edits show at once. */
+/** Serves the sources, so that edits are visible immediately. */
 async function openWorkshop() {
   const { createServer } = await import('vite')
   const server = await createServer({ ...settings, server: { ...anyPort, fs: { allow: [root] } } })

@@ -52,14 +52,14 @@ const systemPackages = {
   'g++': () => onPath('g++'),
   python3: () => onPath('python3'),
 }
-/** The player, its window, and streams to play. */
+/** For the player, its window, and the streams that it plays. */
 export const testPackages = ['libmpv2', 'libturbojpeg0', 'chromium', 'ffmpeg']
 /** For packages without a prebuilt version for this machine. */
 const buildTools = ['make', 'g++', 'python3']
 
 /**
- * Players started at the same time install and build one after another. The returned function ends the turn; so does
- * the end of the process, because the turn is a socket without a file.
+ * Makes players that start at the same time install and build one after another. The returned function ends the turn;
+ * so does the end of the process, because the turn is a socket without a file.
  */
 export async function takeTurn(work = 'setup') {
   const name = `\0telvane-${work}-${createHash('sha1').update(root).digest('hex')}`

@@ -28,8 +28,8 @@ const steps = [
 ]
 takeTemporaryFolder()
 let running
-// If the tests are cancelled, this process ends after them, so that the folder is deleted. Ctrl-C reaches them by
-// itself.
+// If the tests are cancelled, this process ends after them, so that the folder is deleted. Ctrl-C reaches them
+// directly.
 process.on('SIGINT', () => {})
 process.on('SIGTERM', () => running.kill())
 for (const [command, ...args] of steps) {

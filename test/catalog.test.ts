@@ -125,7 +125,7 @@ test('searches for speech word by word; a second tap ends it, and the cross clos
   await say('brava')
   await expect.poll(() => channels.allInnerTexts()).toEqual(['Brava Deporte 1'])
   await say('xilófono')
-  // Forced, because the pulsing button never comes to rest.
+  // Forced, because the button never stops pulsing.
   await window.getByLabel('Detener búsqueda por voz').tap({ force: true })
   await window.getByLabel('Detener búsqueda por voz').waitFor({ state: 'detached' })
   expect(await field.inputValue()).toBe('xilófono')

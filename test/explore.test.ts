@@ -59,7 +59,7 @@ const leaveAndComeBack = () =>
     }
   })
 
-test('failed titles can be retried, the user’s own open at once, and any others lead back here', async () => {
+test('failed titles can be retried, the user’s own open immediately, and any others lead back here', async () => {
   const unowned = { id: 99, title: 'Nadie lo tiene' }
   world.spoil('/recommendations', { body: JSON.stringify({ results: [unowned] }) })
   const restore = world.spoil('/metadata/3/discover', { status: 503 })
@@ -153,7 +153,7 @@ test('records speech and has the model transcribe it if the browser has no speec
   await window.goto(player.address)
   await text('DESCUBRIR').tap(patience)
   const before = askedModel()
-  // Forced, because the animated button never comes to rest.
+  // Forced, because the button's animation never stops.
   await target('explore_microphone').tap({ force: true })
   await screen().getByText('Resultados para "Órbita baja"').waitFor(patience)
   expect(askedModel()).toBeGreaterThan(before)

@@ -117,7 +117,7 @@ describe.skipIf(!hasFirebaseEmulators)(firebaseProject, { concurrent: true }, ()
     expect((await connect({ secrets })).currentUser).toBeNull()
   })
 
-  test('refused sign-ins have the error codes that the player has texts for', async () => {
+  test('refused sign-ins have the error codes that the player has messages for', async () => {
     const { cloud, email } = await signedIn()
     const other = await connect()
     const refusals: [() => Promise<unknown>, string][] = [

@@ -17,7 +17,7 @@ export const firebaseProject = hasFirebaseEmulators
 
 export interface EmulatedProject {
   config: FirebaseConfig
-  /** The same as a file for `--cloud`. */
+  /** A file with this configuration for `--cloud`. */
   file: string
   sdk: string
   /** Where the packages of the functions are installed. */

@@ -81,7 +81,7 @@ test('a group row does nothing when the focus leaves while a key is held', async
   await page.getByText('onLeft', { exact: true }).waitFor()
 })
 
-test('the filter row warns while OK is held, and Escape clears at once', async () => {
+test('the filter row warns while OK is held, and Escape clears immediately', async () => {
   const page = await open('tv', 'Rows')
   const row = page.locator('[data-focus=row_4]')
   await row.focus()

@@ -20,7 +20,7 @@ test('keeps the form if the first import fails, and imports the list once the se
   await window.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   const { server, user, password } = world.messy.account
   await window.getByText('Xtream', { exact: true }).tap()
-  // The user copies the address elsewhere and comes back.
+  // The user copies the address elsewhere and returns.
   await window.evaluate(async copied => {
     await navigator.clipboard.writeText(copied)
     document.hasFocus = () => false

@@ -75,7 +75,7 @@ test('a film plays, seeks, and resumes where it was after everything has been ki
   await expect.poll(position, patience).toBeGreaterThanOrEqual(40)
 })
 
-test('controls that appear under a resting mouse hide by themselves', async () => {
+test('controls that appear under a resting mouse hide automatically', async () => {
   await openPhone()
   // Where the seek bar will be.
   await page.window.mouse.click(426, 275)
@@ -111,7 +111,7 @@ test('the picture-in-picture window closes with the player', async () => {
   await expect.poll(isInPicture, patience).toBe(false)
 })
 
-test('the next episode starts by itself', async () => {
+test('the next episode starts automatically', async () => {
   await openPhone()
   const { series, seasons, episodes } = items
   await page.start({ type: 'episode', series, seasons, seasonKey: '1', index: 0 }, { from: 232 })

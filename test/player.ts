@@ -22,7 +22,7 @@ export interface PlayerOptions {
   /** Settings as environment variables. */
   env?: Record<string, string>
   args?: string[]
-  /** The start script, by default that of `npm start`. */
+  /** Start script; that of `npm start` by default. */
   script?: string
 }
 
@@ -45,7 +45,7 @@ export async function startPlayer({
     address: await printedAddress(program),
     dataDir,
     program,
-    /** Stops it like Ctrl+C, or kills it at once like a crash. */
+    /** Stops it like Ctrl+C, or kills it without warning like a crash. */
     async stop(signal: 'SIGINT' | 'SIGKILL' = 'SIGINT') {
       const ended = once(program, 'exit')
       if (program.exitCode === null && program.kill(signal)) await ended
@@ -115,7 +115,7 @@ export async function closeBrowser() {
 
 /** Connects to the device as a window's page does, but without the window. */
 export async function connectToDevice(address: string) {
-  // Node 20 has no WebSocket of its own, and capnweb compares with the global one.
+  // Node 20 has no built-in WebSocket, and capnweb compares with the global one.
   globalThis.WebSocket ??= WebSocket as unknown as typeof globalThis.WebSocket
   const { origin, host } = new URL(address)
   const entry = await fetch(address, { redirect: 'manual' })

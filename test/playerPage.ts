@@ -62,7 +62,7 @@ export async function openPlayerPage(address: string, device: keyof typeof scree
     isPlaying: () => shown(control('Pausa')),
     start: (what: Playable, options?: StartOptions) =>
       window.evaluate(([what, options]) => start(what, options), [what, options] as const),
-    /** What the opener is told when the viewer leaves. */
+    /** The result that the opener gets when the viewer leaves. */
     played: () => window.evaluate(() => played),
     async press(name: string | RegExp) {
       // On a busy machine the controls may hide in between.

@@ -128,7 +128,7 @@ test('viewers can zap, seek and choose the audio track with an account that allo
   await playsOnFrom(0)
 })
 
-test('a channel that is refused for a few seconds recovers by itself', async () => {
+test('a channel that is refused for a few seconds recovers automatically', async () => {
   const restore = world.spoil('1003.ts', { status: 403 })
   await open('full', channel(1003))
   expect(await stateOf('full')).toMatchObject({ health: 'error', recovering: true })

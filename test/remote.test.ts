@@ -157,7 +157,7 @@ describe('focus', () => {
     await press('ArrowDown', 'ArrowDown', 'Enter')
     await expect.poll(value).toBe('<whttp://80b>')
 
-    // Typed letters and pasted texts open the field by themselves, and Enter then confirms it.
+    // Typing or pasting opens the field automatically, and Enter then confirms it.
     await expect.poll(focused).toBe('Nombre')
     await window.keyboard.type('Faro')
     await window.keyboard.press('Enter')

@@ -41,7 +41,7 @@ afterAll(async () => {
   await world.close()
 })
 
-/** Opens a window on the settings, which it shows by itself if they were open last. */
+/** Opens a window with the settings, which are already shown if they were open last. */
 async function openSettings(address: string) {
   const window = await openWindow(address, 'phone')
   const settings = tab(window, 'Ajustes')
@@ -116,7 +116,7 @@ test('the settings are locked before any of them show, and again after leaving t
   await shown(window, 'Activa: protege Ajustes y contenido adulto')
   await window.close()
 
-  // The last section opens by itself.
+  // The last section opens automatically.
   window = await openWindow(player.address, 'phone')
   const settings = window.getByText('Color de la app')
   await answer(window, 'Cancelar')
@@ -144,7 +144,7 @@ test('the settings are locked before any of them show, and again after leaving t
   await player.stop()
 })
 
-test('without a device lock, the PIN opens the settings, and without a PIN they open at once', async () => {
+test('without a device lock, the PIN opens the settings, and without a PIN they open immediately', async () => {
   await askDevice(phone.address, async ({ platform }) => {
     await platform.preferences.set(userPreferencesKey, '{"biometricEnabled":true,"pipEnabled":false}')
     await platform.parentalPin.set('1234')
@@ -195,7 +195,7 @@ test('clears the viewing history, and the pictures cached by the device and the 
   expect(left).toEqual([[], undefined])
 })
 
-test('the hint in the player leads to its settings, where changes apply at once', async () => {
+test('the hint in the player leads to its settings, where changes apply immediately', async () => {
   const window = await openWindow(phone.address, 'phone')
   await tab(window, 'Pelis').tap()
   const films = window.locator('[data-focus=movies_screen]')

@@ -161,7 +161,7 @@ test('on the TV, a new user can do all of it with the remote, and is greeted at 
   await focusComesTo('auth_form_save')
   await press('Enter')
 
-  // Imports on a TV make pauses to spare the server.
+  // Imports on a TV pause in between, to spare the server.
   await page.getByRole('tab', { name: 'Inicio' }).waitFor({ timeout: 60_000 })
   await focusComesTo('tv_tab_0')
   await press('ArrowRight')

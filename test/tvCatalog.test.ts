@@ -167,7 +167,7 @@ test('a search covers everything, shows each title once, and returns to the grid
   expect(await cellNames()).toHaveLength(1)
   await page.getByText('VERSIONES (4)').waitFor()
 
-  // The search comes after the modes, and moving there doesn't change it.
+  // Moving up to the mode buttons and on to the search button keeps the current search.
   await go('ArrowUp', 'tv_movies_mode_all')
   await goToSearch()
   await page.getByText('«artica»').waitFor()

@@ -81,7 +81,7 @@ const openFilm = async (name: string) => {
 const openSeries = () =>
   openDetails('tv_tab_3', 'ES | Series Ciencia ficción', 'ES - Estación Aurora 17 (2024)')
 
-test('a series in progress resumes by itself, at the episode and position where it was left', async () => {
+test('a series in progress resumes automatically, at the episode and position where it was left', async () => {
   await remote.go('ArrowDown', 'tv_home_screen')
   await page.getByText('CONTINUAR VIENDO').waitFor(patience)
   await remote.press('ArrowDown', 'Enter')

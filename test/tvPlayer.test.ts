@@ -61,7 +61,7 @@ async function position() {
   return minutes! * 60 + seconds!
 }
 
-test('the remote can choose from the episodes of all seasons, and the next one starts by itself', async () => {
+test('the remote can choose from the episodes of all seasons, and the next one starts automatically', async () => {
   const { press, focusComesTo } = await openTv()
   const { series, episodes } = items
   const seasons = { 1: episodes.slice(0, 2), 2: episodes.slice(2) }

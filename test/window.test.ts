@@ -120,7 +120,7 @@ test('a new window takes over; the old one says so, and can take the player back
   await second.getByText('Abierto en otra ventana').waitFor()
 })
 
-test('a window reports that the device is gone, and reconnects by itself', async () => {
+test('a window reports that the device is gone, and reconnects automatically', async () => {
   const first = await start()
   const window = await openWindow(first.address)
   const { port } = new URL(first.address)

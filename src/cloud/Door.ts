@@ -15,7 +15,10 @@ const perAccountFromHere = { most: 10, withinMs: 15 * minute }
 const perAccount = { most: 200, withinMs: 60 * minute }
 const resets = { most: 5, withinMs: 60 * minute }
 
-/** What a connecting device gets. Nobody is signed in yet, so all it can do is prove who its user is. */
+/**
+ * The service's interface for a device that has just connected. Nobody is signed in yet, so all it can do is prove who
+ * its user is.
+ */
 export class Door extends RpcTarget implements CloudApi {
   readonly #service: CloudService
   readonly #clientAddress: string
@@ -65,7 +68,7 @@ export class Door extends RpcTarget implements CloudApi {
     // The caller doesn't learn which accounts exist.
     if (!user) return log.info(`[Cloud] Password reset requested for ${account}: no such account.`)
     const link = `${await pagesAddress()}/password?token=${passwordResets.start(user.uid)}`
-    // biome-ignore lint/suspicious/noConsole: who runs the service hands this link on, so it stays whole.
+    // biome-ignore lint/suspicious/noConsole: whoever runs the service passes this link on, so it isn't masked.
     console.log(`[Cloud] ${account} can set a new password within an hour: ${link}`)
   }
 

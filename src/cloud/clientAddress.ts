@@ -1,7 +1,10 @@
 import type { IncomingMessage } from 'node:http'
 import { isIPv6 } from 'node:net'
 
-/** Who is asking. A proxy on this machine says on whose behalf it asks, and so does the one at the given address. */
+/**
+ * The client's address. A proxy on this machine, or at the given address, is trusted to name the client that it
+ * represents.
+ */
 export function clientAddress({ socket, headers }: IncomingMessage, proxy?: string): string {
   const { remoteAddress = '' } = socket
   const forwarded = [headers['x-forwarded-for']].flat().at(-1)?.split(',').at(-1)?.trim()

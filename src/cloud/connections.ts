@@ -16,7 +16,7 @@ export function acceptDevices(server: Server, service: CloudService, proxy?: str
     server,
     path: '/device',
     maxPayload: 1024 * 1024,
-    // Browsers send the origin of the page that asks; players have none.
+    // Browsers always send an origin; players don't.
     verifyClient: ({ origin }: { origin?: string }) => origin === undefined,
   })
   const silent = new WeakSet<NodeWebSocket>()

@@ -59,7 +59,10 @@ export function openDatabase(file: string): Database.Database {
   }
 }
 
-/** The folder may be one that everybody can read. Journals get the permissions of their database. */
+/**
+ * Restricts access to the file, because everybody may be able to read its folder. Journals get the permissions of their
+ * database.
+ */
 function keepToOurselves(file: string) {
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
   closeSync(openSync(file, 'a', 0o600))

@@ -7,7 +7,7 @@ export function logImport(message: string, error?: unknown) {
   else log.warn(`[Import] ${message} | ${errorText(error)}`)
 }
 
-/** An error as a text for messages and logs. It may quote an address with its account, which is masked. */
+/** An error's message for screens and logs. It may quote an address with its account, which is masked. */
 export function errorText(error: unknown): string {
   return maskUrlCredentials(error instanceof Error ? error.message : String(error))
 }

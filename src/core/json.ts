@@ -6,5 +6,5 @@ export type JsonObject = Record<string, unknown>
 export const isJsonObject = (value: unknown): value is JsonObject =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** Any field as a text without blanks around it; empty if it is missing. */
+/** Any field as a trimmed string; empty if it is missing. */
 export const fieldText = (value: unknown): string => textOf(value ?? null).trim()

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { Latest } from './latest'
 
-test('only the latest request may use its answer, and none after the end', () => {
+test('only the latest request may use its response, and none after `end`', () => {
   const latest = new Latest()
   const first = latest.begin()
   const second = latest.begin()

@@ -1,5 +1,5 @@
 /**
- * Drops late answers. Begin a turn before a request, and after each `await` check that it is still the latest:
+ * Drops stale responses. Begin a turn before a request, and after each `await` check that it is still the latest:
  *
  *     const isWanted = this.guide.begin()
  *     const programmes = await device.guide.programmesOf(channel)
@@ -13,7 +13,7 @@ export class Latest {
     return () => turn === this.turn
   }
 
-  /** Drops all pending answers: the screen or its subject has gone. */
+  /** Drops all pending responses: call this when the screen closes or shows something else. */
   end(): void {
     this.turn++
   }

@@ -1,8 +1,8 @@
 export type PreferenceValue = string | boolean | number | string[]
 
 /**
- * Small named settings that survive a restart. Reading is immediate everywhere: the device keeps them in memory, the
- * page keeps a copy. A change is visible at once; its promise resolves when it is safely on disk.
+ * Small named settings that survive a restart. Reads never wait: the device keeps the settings in memory, and the page
+ * keeps a copy. A change is visible immediately; its promise resolves when it is safely on disk.
  */
 export interface Preferences {
   get(key: string): PreferenceValue | undefined
@@ -11,7 +11,7 @@ export interface Preferences {
   keys(): string[]
 }
 
-/** Copies lists on their way into and out of a store: a caller that changes its own must not change the stored one. */
+/** Copies lists on their way into and out of a store, so that a caller can't modify the stored one. */
 export function copyOfPreference<T extends PreferenceValue | undefined>(value: T): T {
   return Array.isArray(value) ? ([...value] as T) : value
 }

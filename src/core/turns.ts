@@ -1,4 +1,4 @@
-/** Limits how many jobs run at once; the others wait their turn. */
+/** Limits how many jobs run in parallel; the others wait their turn. */
 export class Turns {
   #free: number
   #waiting: (() => void)[] = []

@@ -2,7 +2,7 @@ import { addressInList } from './addresses/accounts'
 import { type ContentKind, textOf } from './catalog'
 import type { GroupPatterns } from './groups/prefixFilter'
 
-/** Lists of texts by provider id (as text). */
+/** Lists of strings by provider id. */
 export type ListsByProvider = Record<string, string[]>
 
 /** Preference key of the record, which is stored as JSON text. */
@@ -31,7 +31,7 @@ const fields = {
   /** Channels and films by `streamItemKey`; older entries by row id. */
   favoriteStreamIds: trimmedTexts,
   seriesFavoriteStreamIds: trimmedTexts,
-  /** Favourite groups of channels, in the user's order like those of films and series. */
+  /** Favourite groups of channels. Like those of films and series, they are in the user's order. */
   favoriteCategories: texts,
   favoriteCategoriesByProvider: listsByProvider,
   moviesFavoriteGroups: texts,
@@ -74,7 +74,7 @@ export type UserPreferences = { [Field in keyof typeof fields]: ReturnType<(type
 
 type StoredPreferences = Partial<Record<keyof UserPreferences, unknown>>
 
-/** The stored record as it is; undefined if the text isn't a record. */
+/** The stored record, unchecked; undefined if the text isn't a JSON object. */
 export function decodeUserPreferences(text: string): StoredPreferences | undefined {
   try {
     const value: unknown = JSON.parse(text)
@@ -125,7 +125,7 @@ export function withPersonalList(
   return { ...withPersonalListOfOther(current, list, providerId, entries), [list]: entries }
 }
 
-/** For a provider that isn't in use. */
+/** Replaces a list of a provider that isn't in use. */
 export function withPersonalListOfOther(
   preferences: UserPreferences,
   list: PersonalList,
@@ -137,7 +137,8 @@ export function withPersonalListOfOther(
 }
 
 /**
- * One entry per renewal of a list, mapping old addresses to new ones. One item's old address may be another's new one.
+ * One entry per re-import of a list, mapping old addresses to new ones. One item's old address may be another's new
+ * one.
  */
 export interface FavoriteMoves {
   latest: number
@@ -238,7 +239,7 @@ export const groupFilterFields = (kind: ContentKind) =>
     exclude: `${kind}GroupExcludeFiltersByProvider`,
   }) as const
 
-/** Which groups of a list a section shows; homes and genres follow it, too. */
+/** Which groups of a list a section shows; home screens and genres follow it, too. */
 export function groupPatternsOf(
   preferences: UserPreferences,
   kind: ContentKind,

@@ -53,7 +53,7 @@ export class Device {
     this.#claim = claim
   }
 
-  /** If another player is using the same folder, fails with a sentence for the user. */
+  /** If another player is using the same folder, fails with a message for the user. */
   static async start(options: DeviceOptions): Promise<Device> {
     const claim = claimDataFolder(options.dataDir)
     const directories = openDirectories(options.dataDir)
@@ -80,7 +80,7 @@ export class Device {
       preferences,
       folder: directories.support,
       mergeStreamExtras: (id, extras) => database.data.mergeStreamExtras(id, extras),
-      // If the store is being reopened it refuses at once, but the episodes are still returned.
+      // While the store is being reopened, saving them fails immediately, but the episodes are still returned.
       followEpisodes: async (series, seasons) =>
         Promise.all([database.data, downloads].map(keeper => keeper.followEpisodes(series, seasons))),
     })
@@ -143,7 +143,7 @@ export class Device {
     return new DeviceSession(this)
   }
 
-  /** All at once: a service that hangs or fails doesn't keep the others open. */
+  /** In parallel: a service that hangs or fails doesn't keep the others open. */
   async stop() {
     const { player, streams, downloads, guideHost, sources, cloud, discovery, search, database } = this.parts
     const ends = await Promise.allSettled([

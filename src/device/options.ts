@@ -19,8 +19,8 @@ export const usage = `Telvane Quor
 
   npm start -- [options]
 
-  --device phone|tablet|tv   kind of device (tablet)
-  --manufacturer NAME        the device's manufacturer
+  --device phone|tablet|tv   what the player behaves as (tablet)
+  --manufacturer NAME        amazon hides “Continue with Google”
   --data DIR                 data folder (~/.telvane-quor);
                              players with separate folders run side by side
   --port N                   local port, 0 for any free one (the last one used)
@@ -31,7 +31,7 @@ export const usage = `Telvane Quor
   --help                     show this text
 `
 
-/** Throws a sentence for the person at the terminal if an option makes no sense. */
+/** If an option is invalid, throws an error whose message is for the person at the terminal. */
 export function readOptions(args: string[]): DeviceOptions {
   const { values } = parseArgs({
     args,

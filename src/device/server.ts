@@ -18,7 +18,7 @@ export interface ServerRoutes {
 }
 
 interface Door {
-  /** Lets in windows that somebody opens by hand. */
+  /** Lets in windows that are opened by hand. */
   key: string
   /** The cookie that the window then sends; stored, so that an open window can reconnect after a restart. */
   cookie: string

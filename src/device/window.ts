@@ -38,7 +38,7 @@ export async function openWindow(options: WindowOptions): Promise<ChildProcess |
       profileOption(profile),
       ...(await placeArguments(profile, kind)),
       ...shape,
-      // The browser's own texts may only be installed in English, but pages should still see the right language.
+      // The browser itself may only be installed in English, but pages should still see the right language.
       `--accept-lang=${[...new Set([locale, new Intl.Locale(locale).language])]}`,
       '--no-first-run',
       '--no-default-browser-check',
@@ -73,8 +73,8 @@ export async function closeWindow(browser: ChildProcess) {
 const profileOption = (profile: string) => `--user-data-dir=${profile}`
 
 /**
- * A killed player leaves its window behind. A new browser would pass the address to that one and exit at once. By now
- * we hold the lock on the data folder, so nobody else is using that window.
+ * A killed player leaves its window behind. A new browser would pass the address to that one and exit immediately. By
+ * now we hold the lock on the data folder, so nobody else is using that window.
  */
 async function closeAbandonedWindow(profile: string) {
   const lock = join(profile, 'SingletonLock')
@@ -98,7 +98,7 @@ function processOfLock(lock: string): number | undefined {
   }
 }
 
-/** The command line, with a blank after each argument. */
+/** The command line, with a space after each argument. */
 function commandOf(pid: number): string {
   try {
     return readFileSync(`/proc/${pid}/cmdline`, 'utf8').replaceAll('\0', ' ')

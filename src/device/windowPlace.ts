@@ -11,11 +11,11 @@ const sizes: Record<DeviceKind, { width: number; height: number }> = {
 }
 export const heightOfTv = sizes.tv.height
 
-/** The browser's arguments for a window where and how the viewer left it; the first time, in the device's size. */
+/** Browser arguments that open the window as the viewer left it; the first time, in the device's size. */
 export async function placeArguments(profile: string, kind: DeviceKind): Promise<string[]> {
   const kindFile = join(profile, 'device-kind')
   const lastKind = await readFile(kindFile, 'utf8').catch(() => undefined)
-  // Somebody who now wants a phone doesn't want the window of a tablet.
+  // A tablet's window would have the wrong shape for a phone.
   if (kind !== 'tv' && kind === lastKind && (await hasPlace(profile))) return []
   if (kind !== lastKind) await writeFile(kindFile, kind)
   return [`--window-size=${sizes[kind].width},${sizes[kind].height}`]

@@ -65,7 +65,7 @@ test('the player ends a few seconds after its window was closed', async () => {
   expect(onClosed).toHaveBeenCalledOnce()
 })
 
-test.each(Object.keys(whatHappens))('the player goes on when %s', async what => {
+test.each(Object.keys(whatHappens))('the player keeps running when %s', async what => {
   await whatHappens[what]!()
   await vi.advanceTimersByTimeAsync(aWhileMs)
   expect(onClosed).not.toHaveBeenCalled()

@@ -6,15 +6,15 @@ import { WebSocket as NodeWebSocket, WebSocketServer } from 'ws'
 // Node 20 has no WebSocket of its own, and capnweb checks against the global one.
 globalThis.WebSocket ??= NodeWebSocket as unknown as typeof WebSocket
 
-/** The close code that tells the page why. */
+/** The close code that tells a page that another window has taken over. */
 const takenOver = 4001
-/** The close code of a page that goes away: its window was closed, or it is being reloaded. */
+/** The close code of a page whose window is being closed or reloaded. */
 const goingAway = 1001
 const loadedAgainWithinMs = 10_000
 
 /**
- * The connection of the one window that uses the device. A new window takes over, and the old one is told; anything
- * that a window held by reference is disposed with its connection.
+ * The connection of the one window that uses the device. A new window takes over, and the old one is notified.
+ * Everything that a window holds by reference is disposed when its connection closes.
  */
 export class Windows {
   readonly #sockets = new WebSocketServer({

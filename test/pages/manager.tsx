@@ -65,7 +65,7 @@ function newObjects() {
     imports.update({ isImporting: false, ...(!imported && { error: 'El servidor no responde.' }) })
     return imported
   }
-  // The active list is already stored and shown at once.
+  // The active list is already stored, so it is shown immediately.
   const showList = async (provider: IptvProvider) => provider.isActive || startImport(provider)
   Object.assign(window, { endImport: (imported: boolean) => endImport?.(imported) })
   const catalog = {

@@ -14,8 +14,8 @@ interface Stream {
 type Players = Record<'full' | 'preview', PlayerController>
 
 /**
- * Plays a full picture and a preview at once, each with its own player; the test controls `players`. `showOnTv` plays a
- * stream in the TV's preview.
+ * Plays a full picture and a preview side by side, each with its own player; the test controls `players`. `showOnTv`
+ * plays a stream in the TV's preview.
  */
 export const TwoPlayers = observer(() => {
   const [players, setPlayers] = useState<Players>()

@@ -30,7 +30,7 @@ export interface Channel {
   adult?: boolean
   /** Shown behind the logo. */
   picture: string
-  /** The stream changes to this a while after somebody has tuned in. */
+  /** The stream changes to this a while after a viewer has tuned in. */
   changesTo?: ClipVariant
   variant?: ClipVariant
   hasTeletext?: boolean
@@ -73,7 +73,7 @@ export interface Episode {
   extension: 'mp4' | 'mkv'
 }
 
-/** A film or series as such, whoever offers it. */
+/** A film or series itself, independent of its providers. */
 export interface Title {
   title: string
   year: number

@@ -1,4 +1,4 @@
-/** What can go wrong with a response. Several faults at once are possible. */
+/** What can go wrong with a response. Faults can be combined. */
 export interface Fault {
   /** Respond with this status, and with an empty body unless `body` is given. */
   status?: number

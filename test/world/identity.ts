@@ -18,7 +18,7 @@ interface Grant {
 }
 
 /**
- * An OpenID Connect service whose page lets anybody choose one of its accounts. Uses an authorisation code with PKCE;
+ * An OpenID Connect service whose page lets anyone choose one of its accounts. Uses an authorisation code with PKCE;
  * everything else is in `/identity/.well-known/openid-configuration`.
  */
 export function identityService(): Service {

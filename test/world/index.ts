@@ -28,7 +28,7 @@ export interface World extends WorldServer, Provider {
   large: Provider
   /** The ordinary catalog with the flaws of real providers. */
   messy: Provider
-  /** How many providers treat their viewers: see `Account` in xtream.ts and the oddities in rude.ts. */
+  /** Treats its viewers as many real providers do: see `Account` in xtream.ts and the oddities in rude.ts. */
   rude: Provider
   /** An older panel: single-byte characters, lists as objects, channels only as m3u8. */
   older: Provider
@@ -39,7 +39,7 @@ export interface World extends WorldServer, Provider {
   metadata: { apiBase: string; imageBase: string; key: string }
   model: { base: string; key: string }
   functionsBase: string
-  /** The same as environment variables, for a player that uses this world. */
+  /** Environment variables for a player that uses this world. */
   environment: Record<string, string>
   /** An OpenID Connect service with an account picker. */
   identity: { issuer: string; client: string }

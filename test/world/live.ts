@@ -6,13 +6,13 @@ import { EndlessClip } from './endless'
 import type { Reply } from './server'
 import { withTeletext } from './teletext'
 
-/** How far a channel runs ahead of the clock, so that a player can start at once. */
+/** How far a channel runs ahead of the clock, so that a player can start immediately. */
 const leadSeconds = 2
 /** The channels have been on air for a minute when the world starts, so that there are earlier segments to list. */
 const startedAt = Date.now() - 60_000
 const secondsOnAir = () => (Date.now() - startedAt) / 1000
 
-/** Streams the channel from now on, for as long as someone watches. */
+/** Streams the channel from now on, for as long as a client is connected. */
 export async function liveStream(channel: Channel): Promise<Reply> {
   const clip = await endlessClip(channel)
   const next = channel.changesTo && (await endlessClip(channel, channel.changesTo))

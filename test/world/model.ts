@@ -47,7 +47,7 @@ interface ModelRequest {
 
 /** The generative model, which expands a phrase into search terms and assigns moods to titles. */
 export const modelService: Service = ({ path, query, headers, body }) => {
-  // Addresses are logged wherever they pass.
+  // Addresses end up in logs, so they mustn't contain the key.
   if (query.has('key')) return refusal(400, 'INVALID_ARGUMENT', 'The key does not belong into the address.')
   if (headers['x-goog-api-key'] !== modelKey) {
     return refusal(400, 'INVALID_ARGUMENT', 'API key not valid. Please pass a valid API key.')
@@ -96,7 +96,7 @@ export const oddAnswers = {
   silence: { delayMs: 10 * 60_000 },
 } satisfies Record<string, Fault>
 
-/** The same for the moods of these titles: `world.spoil(':generateContent', oddMoods(titles).unknownMood)`. */
+/** Other possible responses with moods: `world.spoil(':generateContent', oddMoods(titles).unknownMood)`. */
 export function oddMoods(titles: string[]) {
   const moods = moodsOf(titles)
   const answer = (odd: unknown) => answered(JSON.stringify(odd))

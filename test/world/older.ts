@@ -1,6 +1,6 @@
 import type { Chunks, Reply } from './server'
 
-/** Converts a reply to that of an older panel: single-byte characters, and lists as objects, `{"0": {…}, "1": {…}}`. */
+/** Formats a reply like an older panel: single-byte characters, and lists as objects, `{"0": {…}, "1": {…}}`. */
 export function olderReply(reply: Reply): Reply {
   const { headers, body } = reply
   return {

@@ -215,7 +215,7 @@ export function json(value: unknown) {
   return { headers: jsonType, body: JSON.stringify(value) }
 }
 
-/** Joins many short texts into a few large ones, because each piece of a body costs a write. */
+/** Joins many short strings into a few large ones, because each piece of a body costs a write. */
 export function* inBlocks(texts: Iterable<string>): Generator<string> {
   let block = ''
   for (const text of texts) {

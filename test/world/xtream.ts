@@ -118,7 +118,7 @@ function playerApi(account: Account, { query, origin }: Call): Reply {
   }
 }
 
-/** Record by record, so that the first of 200,000 arrive at once. */
+/** Sends record by record, so that the first of 200,000 arrive immediately. */
 function list<Item>(items: Iterable<Item>, recordOf: (item: Item) => object, flawed = false): Reply {
   function* records() {
     for (const item of items) yield recordOf(item)

@@ -31,7 +31,7 @@ export class Attempts {
     if (count !== known) this.#keep(what, count)
   }
 
-  /** Call this after a successful attempt: earlier ones no longer count, nor do those of "WHAT and more words". */
+  /** Call this after a successful attempt: resets the count for `what`, and those for "WHAT and more words". */
   forget(what: string) {
     for (const known of this.#counts.keys())
       if (`${known} `.startsWith(`${what} `)) this.#counts.delete(known)

@@ -9,7 +9,7 @@ export interface IdentityProvider {
   client: string
 }
 
-/** Somebody vouched for by the provider. */
+/** A person identified by the provider. */
 export interface Identity {
   id: string
   /** Null unless the provider has verified the address. */

@@ -26,8 +26,8 @@ export interface Asker {
 }
 
 /**
- * Documents that hand something over to whoever knows their code. The user who creates one receives what others put in;
- * they only see whether it is still waiting, and can complete it once.
+ * Documents that hand something over to anyone who knows their code. The user who created a document receives what
+ * another user adds to it. Others only see whether it is still waiting, and can complete it once.
  */
 export class CodeDocuments implements DocumentPlace {
   readonly #asker: Asker
@@ -75,7 +75,7 @@ export class CodeDocuments implements DocumentPlace {
   update(path: string, fields: Fields) {
     const known = this.#store.get(path)
     const receipt = this.#receiptOf(path, fields)
-    // The answer got lost, so the same request comes again; the other device may already have collected the document.
+    // A retry after a lost response: the other device may already have collected the document.
     if (known?.fields.status !== 'waiting' && this.#store.get(receipt)) return
     if (!known) throw new CloudError('documents', 'not-found', 'There is no such code')
     if (known.fields.status !== 'waiting') {
@@ -102,7 +102,10 @@ export class CodeDocuments implements DocumentPlace {
     this.#store.delete(path)
   }
 
-  /** Outlives what was handed over, but reveals nothing about it: a form is as hard to guess as a key. */
+  /**
+   * The path of a request's receipt. It remains when the document has been collected, but reveals nothing about its
+   * content: a form's secret is as hard to guess as a key.
+   */
   #receiptOf(path: string, fields: Fields) {
     const { uid, form = uid } = this.#asker
     const given = Object.entries(fields).filter(([, value]) => !(value instanceof Date))

@@ -20,7 +20,7 @@ interface Row {
   endsAt: number | null
 }
 
-/** What the rules for documents need; another database may provide it, too. */
+/** What the access rules need from the store; another database may provide it, too. */
 export type StoredDocuments = Pick<
   DocumentStore,
   'get' | 'put' | 'delete' | 'countOf' | 'countOfEnding' | 'findWithNull' | 'transaction' | 'listen'
@@ -70,7 +70,7 @@ export class DocumentStore {
     return this.#db.prepare('SELECT count(*) FROM Document WHERE owner = ?').pluck().get(owner) as number
   }
 
-  /** Counts only documents that live for minutes. */
+  /** Counts only documents that expire. */
   countOfEnding(owner: string): number {
     return this.#db
       .prepare('SELECT count(*) FROM Document WHERE owner = ? AND endsAt > ?')

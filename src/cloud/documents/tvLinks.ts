@@ -29,7 +29,7 @@ export class TvLinks {
     this.#clock = clock
   }
 
-  /** Returns what the page must present to be recognised again, which nobody can read off the screen with the code. */
+  /** Returns what identifies the page from now on: its code, and a secret that isn't shown on the screen. */
   async start(documents: Pick<UserDocuments, 'write'>): Promise<string> {
     const secret = newToken()
     const expiresAt = new Date(this.#clock.now() + tvPageTransfer.lifeMs)
@@ -38,7 +38,7 @@ export class TvLinks {
     return `${code}.${secret}`
   }
 
-  /** Undefined once the code, or the link that it led to, has ended. */
+  /** Undefined once the code, or the link that it led to, has expired. */
   async find(page: string): Promise<TvLink | undefined> {
     const { code, secret } = partsOf(page)
     const document = code && (await this.#store.get(pathOf(code)))
@@ -46,7 +46,7 @@ export class TvLinks {
     return document.fields.status === tvPageTransfer.completed ? { code, account: document.owner } : { code }
   }
 
-  /** Resolves when the code is confirmed or ends, and after this time at the latest. */
+  /** Resolves when the code is confirmed or deleted, or after this time at the latest. */
   async change(page: string, withinMs: number) {
     const { code } = partsOf(page)
     if (!code) return
@@ -69,7 +69,7 @@ export class TvLinks {
 
 const pathOf = (code: string) => `${tvPageTransfer.collection}/${code}`
 
-/** The code is undefined if the page never got one from here. */
+/** `code` is undefined if the page has no valid one. */
 function partsOf(page: string) {
   const [code = '', secret = ''] = page.split('.')
   return { code: /^[A-Z0-9]{6}$/.test(code) ? code : undefined, secret }

@@ -83,7 +83,7 @@ test('codes and the documents of others can’t be listed', async () => {
 })
 
 test.each([
-  ['a text that is too long', { text: 'x'.repeat(70_000) }],
+  ['a string that is too long', { text: 'x'.repeat(70_000) }],
   ['a name that would be a path', { 'a"b': 1 }],
   ['an invalid number', { value: Number.NaN }],
   ['a function', { value: (() => {}) as unknown as null }],
@@ -116,7 +116,7 @@ test('a code can be used once, and only its creator sees what arrived', async ()
   expect(seen).toHaveLength(3)
 })
 
-test('repeating a request whose answer got lost confirms that it has arrived', async () => {
+test('repeating a request after a lost response confirms that it has arrived', async () => {
   const { eva, hugo, cloud, clock } = twoUsers()
   const path = 'ai_key_transfer/ABC234'
   const given = { status: 'transferred', apiKey: 'secret', transferredAt: serverTime }
@@ -149,7 +149,7 @@ test('a code expires by the service’s clock', async () => {
   expect(await eva.read(path)).toBeNull()
 })
 
-test('whatever a code carries has as long to arrive as the code had, and is then deleted', async () => {
+test('whatever is sent to a code can be collected for as long as the code was valid, and is then deleted', async () => {
   const { eva, hugo, clock, cloud } = twoUsers()
   const path = 'ai_key_transfer/ABC234'
   await eva.write([{ path, set: { status: 'waiting' } }])
@@ -190,7 +190,7 @@ test.each<[string, (guesser: Documents, path: string) => Promise<unknown>]>([
   expect(await hugo.read(right)).toEqual({ status: 'expired' })
 })
 
-test('a new account brings no new guesses to the same address', async () => {
+test('a new account gets no new guesses at the same address', async () => {
   const { documentsOf } = twoUsers()
   for (let account = 0; account < 4; account++) {
     const guesser = documentsOf(`guesser ${account}`, '10.0.0.9')

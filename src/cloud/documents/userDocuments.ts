@@ -4,7 +4,7 @@ import type { Clock } from '../../core/clock'
 import type { StoredDocuments } from './documentStore'
 import { checkedFields, fieldName } from './fields'
 
-/** A part of all documents with its own access rules. */
+/** A set of documents with its own access rules. */
 export interface DocumentPlace {
   holds(path: string): boolean
   /** Called before every request from outside; fails if the user may not try any more. */
@@ -52,7 +52,8 @@ export class UserDocuments implements Omit<CloudDocuments, 'listen'> {
 
   async findWithNull(collection: string, field: string) {
     if (!fieldName.test(field)) throw new CloudError('documents', 'invalid-argument', 'No name of a field')
-    // Anyone who may read any document in a collection may search it. Codes are never listed, because "any" isn't one.
+    // Anyone who may read any document in a collection may search it. Codes can't be searched, because "any" isn't a
+    // code.
     this.#placeOf(`${collection}/any`)
     return this.#store.findWithNull(collection, field)
   }

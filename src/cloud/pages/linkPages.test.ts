@@ -39,7 +39,7 @@ test.each([
   expect(await tv.read(path)).toMatchObject(arrived)
 })
 
-test('a form that is sent again because its answer got lost is confirmed', async () => {
+test('a form that is sent again after a lost response is confirmed', async () => {
   const { tv, open, send } = openBrowser()
   await tv.write(waiting)
   const [, form = ''] = /name="form" value="([\w-]+)"/.exec(
@@ -106,7 +106,7 @@ test('a television’s page shows a code until a player confirms it, then accept
   expect((await open('/tv', { page })).html).toContain('Vincula esta TV')
 })
 
-test('a television whose network has requested too many codes tries again by itself', async () => {
+test('a television whose network has requested too many codes retries automatically', async () => {
   const { clock, open } = openBrowser()
   for (let television = 0; television < 30; television++) await open('/tv')
   const refused = await open('/tv')
@@ -115,7 +115,7 @@ test('a television whose network has requested too many codes tries again by its
   expect((await open('/tv')).status).toBeUndefined()
 })
 
-test('a television whose code has expired gets a new one by itself', async () => {
+test('a television whose code has expired gets a new one automatically', async () => {
   const { clock, open } = openBrowser()
   const first = pageOf((await open('/tv')).html)
   clock.advance(600_000)

@@ -51,7 +51,7 @@ export function typedList(fields: URLSearchParams): TypedList {
   }
 }
 
-/** What is missing, as a text, for browsers that don't check it themselves. */
+/** Message naming the missing fields, for browsers without form validation. */
 export function missingIn(list: TypedList, language: Language): string | undefined {
   const missing = neededOf(list).filter(name => !list[name])
   return missing.length
@@ -66,7 +66,7 @@ const kinds = `<style>
     color: #fff; font-size: 15px; text-align: center; cursor: pointer }
   #m3u:checked ~ .kinds [for=m3u], #xtream:checked ~ .kinds [for=xtream] { border-color: #d8b968; color: #d8b968 }
   #m3u:focus-visible ~ .kinds [for=m3u], #xtream:focus-visible ~ .kinds [for=xtream] { outline: 2px solid #f5f0e6 }
-  /* One over the other, so that nothing moves when the other is chosen. */
+  /* Both forms share one place, so that nothing moves when the user switches between them. */
   .forms { display: grid }
   .forms form { grid-area: 1 / 1 }
   #m3u:checked ~ .forms .xtream, #xtream:checked ~ .forms .m3u { visibility: hidden }

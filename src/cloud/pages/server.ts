@@ -5,7 +5,7 @@ import { log } from '../../core/log'
 import { clientAddress } from '../clientAddress'
 
 export interface PageRequest {
-  /** From the address, or from the submitted form. */
+  /** From the address's query, or from the submitted form. */
   fields: URLSearchParams
   isForm: boolean
   language: Language
@@ -40,13 +40,13 @@ export async function servePages(
   return server
 }
 
-/** The port chosen by the system if any would do. */
+/** The server's port, chosen by the system if none was requested. */
 export const portOf = (server: Server) => (server.address() as AddressInfo).port
 
 /** Some servers have read the form already, and provide it as `rawBody`. */
 type ReadRequest = IncomingMessage & { rawBody?: Buffer }
 
-/** Also for other kinds of server, which may know better who is asking. */
+/** Answers one request. Exported for other servers, which may know the client's address better. */
 export async function answerPage(
   pages: Pages,
   request: ReadRequest,

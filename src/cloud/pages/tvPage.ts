@@ -35,12 +35,12 @@ const style = `<style>
   .link { display: flex; flex-wrap: wrap; align-items: center; justify-content: center; gap: 28px 44px }
   .link > div { flex: 1 1 300px }
   .link svg { width: min(300px, 52vh, 80vw); border-radius: 16px; background: #fff }
-  /* Glass stays clear only in the browser's own colours. */
+  /* An iframe is transparent only if its colour scheme matches that of the page inside it. */
   iframe { position: fixed; inset: 0; width: 100%; height: 100%; border: 0; color-scheme: light }
   .code { margin: 20px 0 0; color: #fff; font-size: 56px; font-weight: 800; letter-spacing: .08em; white-space: nowrap }
 </style>`
 
-/** Reloading also recovers from a lost connection, and gets a new code after the old one has ended. */
+/** Reloading also recovers from a lost connection, and gets a new code after the old one has expired. */
 const lookAgainSeconds = 60
 /** Many televisions may share one address. */
 const tooMany = ['too-many-requests', 'resource-exhausted']
@@ -94,8 +94,8 @@ export const newsPath = '/tv/news'
 const answerWithinMs = 20_000
 
 /**
- * Covers a television's whole page like a pane of glass. It is answered at the moment when the code is confirmed, so
- * that the page shows this at once, without a script and without reloading again and again.
+ * A transparent page over a television's whole page. Its request is answered when the code is confirmed, so that the
+ * television shows this immediately, without a script and without reloading again and again.
  */
 export function tvNews({ tvLinks }: LinkService) {
   return async ({ fields, language }: PageRequest): Promise<Page> => {

@@ -14,7 +14,7 @@ export class CloudError extends Error {
   }
 }
 
-/** Whether the sign-in was refused; `authErrorMessage` has a text for the error's `code`. */
+/** Whether the sign-in was refused; `authErrorMessage` has a message for the error's `code`. */
 export function isAuthError(error: unknown): error is CloudError {
   return isCloudError(error) && error.service === 'auth'
 }

@@ -12,19 +12,19 @@ export interface CloudDocument {
 }
 
 export type DocumentWrite =
-  /** Replaces the document, or with `merge` only the given fields, maps field by field. */
+  /** Replaces the document or, with `merge`, only the given fields. Maps are merged field by field. */
   { path: string; set: Fields; merge?: boolean } | { path: string; delete: true }
 
 /**
- * Documents have paths like "users/5f2/providers/7": collection, id, collection, id. What a user may not read or write
- * fails with the code "permission-denied".
+ * Documents have paths like "users/5f2/providers/7": collection, id, collection, id. Reading or writing anything that
+ * the user has no access to fails with the code "permission-denied".
  *
- * Documents of the collections in `transferCodes.ts` hand something over to whoever knows their code. There the service
- * alone decides, by its own clock:
- * - `write` fails with "already-exists" for a code that is in use, whoever uses it;
- * - `update` completes a document that waits, once, for any user; it fails with "not-found", with "failed-precondition"
- *   after it was completed, with "deadline-exceeded" after the code's life;
- * - only who created the document reads what came into it, or deletes it;
+ * Documents of the collections in `transferCodes.ts` hand something over to anyone who knows their code. For these, the
+ * service alone decides, by its own clock:
+ * - `write` fails with "already-exists" if the code is in use, whoever uses it;
+ * - `update` completes a waiting document, once, for any user; it fails with "not-found", with "failed-precondition" if
+ *   the document is already complete, and with "deadline-exceeded" if the code has expired;
+ * - only the user who created the document can read what others add to it, or delete it;
  * - guessing codes ends with "too-many-requests".
  */
 export interface CloudDocuments {
@@ -33,7 +33,7 @@ export interface CloudDocuments {
   write(writes: DocumentWrite[]): Promise<void>
   /** Changes fields of a document that exists; fails with "not-found" otherwise. */
   update(path: string, fields: Fields): Promise<void>
-  /** The documents of a collection that have the field and hold null in it, by id. */
+  /** The documents of a collection in which the field is null, not missing. Includes their ids. */
   findWithNull(collection: string, field: string): Promise<CloudDocument[]>
   /** Calls the listener with the current document and after each change; null if there is none. */
   listen(path: string, listener: (fields: Fields | null) => void): Promise<Disposable>

@@ -34,7 +34,7 @@ export function generateTransferCode(): string {
   return Array.from(bytes, byte => alphabet[byte % alphabet.length]).join('')
 }
 
-/** Normalises a typed code, which may be in lower case, or contain blanks or the dot that a TV shows in the middle. */
+/** Normalises a typed code, which may be in lower case, or contain spaces or the dot that a TV shows in the middle. */
 export const typedTransferCode = (text: string): string =>
   text
     .toUpperCase()
@@ -43,7 +43,7 @@ export const typedTransferCode = (text: string): string =>
 
 const isCode = (text: string) => text.length === transferCodeLength
 
-/** The code in a scanned text, which is either an address with "code=" or just the code. */
+/** The code in the content of a QR code: either an address with "code=" or just the code. */
 export function extractPairingCode(text: string): string | undefined {
   const named = URL.canParse(text) && new URL(text).searchParams.get('code')?.trim().toUpperCase()
   if (named && isCode(named)) return named
@@ -51,7 +51,7 @@ export function extractPairingCode(text: string): string | undefined {
   return isCode(whole) && /^[A-Z0-9]+$/.test(whole) ? whole : undefined
 }
 
-/** Tries up to 5 codes until `create` accepts one; it fails with "already-exists" for codes in use. */
+/** Tries up to 5 codes until `create` accepts one. For a code that is in use, `create` fails with "already-exists". */
 export async function createWithNewCode(create: (code: string) => Promise<void>): Promise<string> {
   for (let draws = 1; ; draws++) {
     const code = generateTransferCode()

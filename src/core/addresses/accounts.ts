@@ -1,13 +1,13 @@
 /**
- * Stream addresses of an account hold its user name and password. Everywhere but on the wire placeholders stand in
- * their place: "http://host:8080/live/@7:user/@7:password/12.ts", where 7 is the provider's id.
+ * An account's stream addresses contain its user name and password. Everywhere except in requests, these are replaced
+ * by placeholders: "http://host:8080/live/@7:user/@7:password/12.ts", where 7 is the provider's id.
  */
 export interface Account {
   user: string
   password: string
   /** The servers that the account may be sent to, as in "http://host:8080". */
   servers: string[]
-  /** The password exactly as typed, if blanks have to be encoded differently on the wire. */
+  /** The password exactly as typed, if that had spaces around it. Requests contain `password`, without them. */
   typedPassword?: string
   /** The password in the playlist's stream paths, if it differs from the one in the list's address. */
   streamPassword?: string
@@ -77,19 +77,19 @@ export class AccountHider {
 
   #noteServer(address: string) {
     const server = /^https?:\/\/[^/?#]+/i.exec(address)?.[0]
-    // Nearly all addresses in a list start alike: only new beginnings are worth parsing.
+    // Nearly all addresses in a list start the same way, so only new beginnings are parsed.
     if (!server || this.servers.has(server)) return
     const normalized = serverOf(server)
     if (normalized) this.servers.add(normalized)
   }
 }
 
-/** For us a backslash ends the host name, for the media engine it doesn't: they would contact different servers. */
+/** Our parser ends the host name at a backslash, the media engine doesn't: they would contact different servers. */
 const hasDoubtfulServer = /^(?:https?:\/\/)?[^/?#]*[\\\s]/i
 
 const placeholder = /@(\d+)(?:\.([\da-f]+))?:(user|password)\b/g
 
-/** The providers whose accounts an address has placeholders for. */
+/** The ids of the providers whose placeholders an address contains. */
 export function providersInAddress(address: string): number[] {
   if (!address.includes('@')) return []
   return [...new Set(Array.from(address.matchAll(placeholder), match => Number(match[1])))]
@@ -104,8 +104,8 @@ export const addressInList = (address: string, providerId: number): string =>
   )
 
 /**
- * The address as it goes on the wire. A placeholder is only resolved if the address leads to a server of that very
- * account: otherwise any list could request the accounts of the others.
+ * The address for a request, with the accounts filled in. A placeholder is only filled in if the address leads to one
+ * of that account's own servers: otherwise, any list could obtain the accounts of the others.
  */
 export function fillInAccounts(stored: string, accounts: ReadonlyMap<number, Account>): string {
   const address = asItIsToday(stored, accounts)
@@ -123,7 +123,7 @@ export function fillInAccounts(stored: string, accounts: ReadonlyMap<number, Acc
 const trustedServerOf = (address: string) =>
   hasDoubtfulServer.test(address.trim()) ? undefined : serverOf(address)
 
-/** Providers move, and change how they send their channels, but stored addresses stay the same. */
+/** Updates a stored address: providers move, and change how they send their channels. */
 function asItIsToday(address: string, accounts: ReadonlyMap<number, Account>): string {
   const account = accounts.get(providersInAddress(address)[0]!)
   if (!account) return address
@@ -145,7 +145,7 @@ export function placeInAccount(address: string): string | undefined {
   return address.slice(address.indexOf('/', 8), ending < 0 ? undefined : ending)
 }
 
-/** The same for any item: without an account, the whole address. */
+/** What identifies any item in its list: `placeInAccount` or, without an account, the whole address. */
 export function placeInList(address: string): string {
   const trimmed = address.trim()
   return placeInAccount(trimmed) ?? trimmed

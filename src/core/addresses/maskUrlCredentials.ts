@@ -6,8 +6,8 @@ const secretValues = /([?&](?:username|password|user|pass|token|access_token|key
 const address = /\b([a-z][a-z\d+.-]*:\\?\/\\?\/)([^\s"'<>]+)/gi
 
 /**
- * Hides accounts in an address, or in every address in a text. Apply it to everything that is logged or shown. Accounts
- * may come before the host, in the query, or in the path ("/live/USER/PASSWORD/12.ts").
+ * Hides the accounts in one address, or in all addresses in a longer message. Apply it to everything that is logged or
+ * shown. Accounts may come before the host, in the query, or in the path ("/live/USER/PASSWORD/12.ts").
  */
 export function maskUrlCredentials(text: string): string {
   return text

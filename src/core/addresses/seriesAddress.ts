@@ -24,7 +24,7 @@ export function parseXtreamSeriesUrl(address: string): XtreamSeriesUrlParts | un
   return { baseUrl: `${url.protocol}//${url.host}/${path.join('')}`, username, password, seriesId }
 }
 
-/** Id and extension come from the server, so they are escaped to keep them from leading anywhere else. */
+/** Id and extension come from the server, so they are escaped: they mustn't lead to any other address. */
 export function buildEpisodeUrl(series: XtreamSeriesUrlParts, episodeId: string, extension: string): string {
   const { baseUrl, username, password } = series
   const file = [episodeId, extension.trim() ? extension : 'mp4'].map(encodeURIComponent).join('.')
@@ -51,7 +51,7 @@ function seriesIdInRecord(rawData: string | null): string {
   }
 }
 
-/** The address from which those of the episodes are built; undefined if there is none. */
+/** The series' own address, from which those of its episodes are built; undefined if there is none. */
 export function seriesStreamUrlFor(item: SeriesItem, providers: readonly IptvProvider[]): string | undefined {
   const own = item.url.trim()
   if (parseXtreamSeriesUrl(own)) return own

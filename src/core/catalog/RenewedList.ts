@@ -10,7 +10,9 @@ export interface RememberedItem extends Pick<StreamItem, 'name' | 'url'> {
   categoryName?: string
 }
 
-/** An item's name and address from now on. Without an `item`, the new list lacks it, perhaps only temporarily. */
+/**
+ * An item's name and address in the new list. Without an `item`, the list no longer has it, perhaps only temporarily.
+ */
 export interface FollowedItem<Item> extends Pick<StreamItem, 'name' | 'url'> {
   item?: Item
 }
@@ -18,16 +20,16 @@ export interface FollowedItem<Item> extends Pick<StreamItem, 'name' | 'url'> {
 export interface Renewal<Item> {
   /** Items in the new list that share their name or place with one that will be looked up. */
   now: readonly Item[]
-  /** All items in both lists with one of these names. Most renewals never need them. */
+  /** All items in both lists with one of these names. Most imports never need them. */
   namesakes: () => { before: readonly ListedItem[]; now: readonly ListedItem[] }
   /** The list has moved to another server, where the same place means the same item. */
   hasMoved?: boolean
 }
 
 /**
- * Finds items again after their list was renewed; favourites, history and downloads all use it. Addresses may contain a
- * token that changes daily, and ids may be reassigned; names change too, but rarely at the same time. Names are
- * compared as written: by their meaning, a film and its 4K copy would be the same.
+ * Finds items again after their list was re-imported; favourites, history and downloads all use it. Addresses may
+ * contain a token that changes daily, and ids may be reassigned; names change too, but rarely at the same time. Names
+ * are compared as written: by their meaning, a film and its 4K copy would be the same.
  */
 export class RenewedList<Item extends ListedItem> {
   readonly #now: NamedItems<Item>
@@ -46,7 +48,7 @@ export class RenewedList<Item extends ListedItem> {
   follow(remembered: RememberedItem): FollowedItem<Item> {
     const item = this.#find(remembered)
     if (item) return { url: item.url.trim(), name: item.name, item }
-    // Its old address must not lead to the item that has it now.
+    // Its old address may now belong to another item, and must not lead there.
     const url = this.#at(remembered) ? missingAddress(remembered) : remembered.url
     return { url, name: remembered.name }
   }

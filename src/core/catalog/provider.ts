@@ -1,7 +1,7 @@
 import { serverOf } from '../addresses/accounts'
 import type { StreamItem } from './streamItem'
 
-/** A list added on this device is "new" until an import has brought items. */
+/** A list added on this device is "new" until an import has added items. */
 export type SyncStatus = 'new' | 'ok' | 'partial' | 'importing' | 'error'
 
 /** The kinds of items that a list can contain. */

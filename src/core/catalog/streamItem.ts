@@ -2,7 +2,7 @@
 export const streamTypes = ['live', 'movie', 'series', 'unknown'] as const
 export type StreamType = (typeof streamTypes)[number]
 
-/** The sections of the catalog, in the words of the screens. */
+/** The sections of the catalog, as the screens name them. */
 export type ContentKind = 'live' | 'movies' | 'series'
 
 /** What a details page shows. */
@@ -37,14 +37,14 @@ export interface StreamItem {
   /** As marked by the provider or the import. Screens use `isAdultItem`. */
   isAdultContent: boolean
   /**
-   * Decided earlier, for an item that is only partly known: a download, or something watched that has left its list.
+   * An earlier verdict, for items that are only partly known: downloads, and watched items that have left their list.
    */
   isAdultVerdict?: boolean
   isArabic: boolean
   isFavorite: boolean
   lastWatched: number | null
   positionInSeconds: number
-  /** Extra texts as a JSON object; read them with `additionalInfo`. */
+  /** Extra fields as a JSON object; read them with `additionalInfo`. */
   additionalInfoJson: string | null
   rawData: string | null
 }
@@ -91,7 +91,7 @@ export type StreamExtras = Record<string, string>
 
 const decodedExtras = new WeakMap<object, { json: string; extras: StreamExtras | null }>()
 
-/** An item's extra texts, decoded once; null if there are none or they can't be read. */
+/** An item's extra fields, decoded once; null if there are none or they can't be read. */
 export function additionalInfo(item: Partial<Pick<StreamItem, 'additionalInfoJson'>>): StreamExtras | null {
   const json = item.additionalInfoJson
   if (!json) return null
@@ -116,7 +116,7 @@ function decodeExtras(json: string): StreamExtras | null {
   }
 }
 
-/** Any decoded value as text; empty for null. */
+/** Any decoded value as a string; empty for null. */
 export function textOf(value: unknown): string {
   if (value === null) return ''
   return typeof value === 'object' ? JSON.stringify(value) : String(value)

@@ -16,7 +16,7 @@ export function tmdbDefaultRegion(deviceLocale: string): string {
   return language === 'es' && !region ? 'ES' : 'US'
 }
 
-/** The country whose taste determines the order of titles in a genre: the interface's or, without one, Spain. */
+/** The titles of a genre are ordered by their popularity in this country: the interface's or, without one, Spain. */
 export function genreBrowserRegion(interfaceLocale: string): string {
   const { region } = partsOf(interfaceLocale)
   return region?.length === 2 ? region : 'ES'

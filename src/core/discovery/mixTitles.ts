@@ -1,8 +1,8 @@
 import type { Random } from '../random'
 
 /**
- * The large titles on a home: a coin toss decides which list supplies the next one, and each list keeps its order. At
- * most half of all titles are used.
+ * The large titles on a home screen: a coin toss decides which list supplies the next one, and each list keeps its
+ * order. At most half of all titles are used.
  */
 export function mixTitles<Title>(
   movies: readonly Title[],

@@ -1,4 +1,4 @@
-/** A streaming service whose new titles are shown on a home. */
+/** A streaming service whose new titles are shown on a home screen. */
 export interface StreamingPlatform {
   /** The metadata service's id for this streaming service. */
   readonly id: number
@@ -49,7 +49,7 @@ const phonePlatforms = [
 
 const tvPlatforms = [netflix, { ...max, name: 'MAX' }, disney, primeVideo, appleTv, filmin, movistar] as const
 
-/** The services offered on a home in this country, in order. */
+/** The services offered on a home screen in this country, in order. */
 export function platformsForRegion(home: 'phone' | 'tv', region: string): StreamingPlatform[] {
   const platforms = home === 'tv' ? tvPlatforms : phonePlatforms
   return platforms.filter(({ regions }) => regions.length === 0 || regions.includes(region))

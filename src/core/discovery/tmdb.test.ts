@@ -29,7 +29,7 @@ test.each([
   expect(genreBrowserRegion(locale)).toBe(region)
 })
 
-test('films and series become items with the same ten texts', () => {
+test('films and series become items with the same ten strings', () => {
   expect(
     tmdbItemOf(
       'movie',
@@ -119,7 +119,7 @@ test('the hero accepts titles from the service and from the cloud', () => {
   expect(parseTrendingItem({ id: '1', title: '' })).toBeUndefined()
 })
 
-test('details may contain numbers as texts, or nothing at all', () => {
+test('details may contain numbers as strings, or nothing at all', () => {
   const record = {
     name: ' Faro ',
     first_air_date: '2019-04-01',

@@ -9,7 +9,7 @@ export interface TmdbDetails {
   originalTitle: string
   /** In the device's language; empty if there is none. */
   overview: string
-  /** "2019"; empty when unknown, like the other texts. */
+  /** "2019"; like the other strings, empty when unknown. */
   year: string
   /** Up to 10; undefined if nobody has voted yet. */
   voteAverage?: number
@@ -33,7 +33,7 @@ export const titleWithDetails = ({ names, year }: KnownTitle, details?: TmdbDeta
   return { ...all, year: year ?? all.year }
 }
 
-/** Numbers may arrive as texts. */
+/** Numbers may arrive as strings. */
 export function tmdbDetailsOf(kind: TitleKind, record: JsonObject, imageUrl: TmdbImageUrl): TmdbDetails {
   const text = (name: string) => fieldText(record[name])
   const isMovie = kind === 'movie'

@@ -3,7 +3,7 @@ import { isJsonObject } from '../json'
 import { ratingText } from '../titles/ratingText'
 import { type KnownTitle, knownTitle } from '../titles/sameTitle'
 
-/** A title in one of the metadata service's lists. Every value is a text, empty if the service has none. */
+/** A title in one of the metadata service's lists. Every value is a string, empty if the service has none. */
 export interface TmdbItem {
   id: string
   media_type: 'movie' | 'tv'
@@ -22,11 +22,11 @@ export interface TmdbItem {
   overview: string
 }
 
-/** The kind as the player names it. */
+/** The player's name for the kind. */
 export const kindOfTmdbItem = ({ media_type }: Pick<TmdbItem, 'media_type'>): TitleKind =>
   media_type === 'tv' ? 'series' : 'movie'
 
-/** The kind as the metadata service names it, also in its addresses. */
+/** The metadata service's name for the kind, which is also part of its addresses. */
 export const mediaTypeOf = (kind: TitleKind): TmdbItem['media_type'] => (kind === 'movie' ? 'movie' : 'tv')
 
 /** How a title is looked up in the user's lists: the same everywhere, so that a row and a page never disagree. */
@@ -78,7 +78,7 @@ function oneDecimal(vote: unknown): string {
 const widthsOfPosters = [342, 500, 780]
 const widthsOfBackdrops = [780, 1280]
 
-/** The same picture in the width needed, which is part of the service's addresses. Other addresses stay as they are. */
+/** The address of the picture in the width needed. Addresses that don't contain a width stay as they are. */
 export const tmdbImageFor = (url: string, neededWidth: number): string =>
   url.replace(/\/t\/p\/w(\d+)\//, (_, given) => {
     const widths = given === '1280' ? widthsOfBackdrops : widthsOfPosters
@@ -86,7 +86,7 @@ export const tmdbImageFor = (url: string, neededWidth: number): string =>
     return `/t/p/${width ? `w${width}` : 'original'}/`
   })
 
-/** A title in the large picture of the TV home. */
+/** A title in the large picture of the TV home screen. */
 export interface TrendingEntry {
   tmdbId: number
   title: string

@@ -19,7 +19,7 @@ export interface WatchProviderOffer {
 /** Where a title can be watched in one country. */
 export interface WatchProviders {
   providers: WatchProviderOffer[]
-  /** The page that links to all of them; missing if nothing could be found out. */
+  /** The page that links to all of them; missing if the offers are unknown. */
   link?: string
 }
 
@@ -92,7 +92,7 @@ function recordsIn(list: unknown): JsonObject[] {
   return list.filter(isJsonObject)
 }
 
-/** A title that somebody wants to watch elsewhere. */
+/** A title to watch at a streaming service. */
 export interface TitleToWatch {
   kind: TitleKind
   tmdbId: number
@@ -133,7 +133,7 @@ function filledIn(template: string, { kind, tmdbId, title, region = 'ES' }: Titl
     .replaceAll('{region}', () => region.trim().toUpperCase())
 }
 
-/** Tells the services where their visitors come from. Undefined if the address is invalid. */
+/** Adds parameters that show the services where their visitors come from. Undefined if the address is invalid. */
 export function addWhereToWatchUtm(url: string, kind: TitleKind): string | undefined {
   if (!URL.canParse(url.trim())) return undefined
   const address = new URL(url.trim())

@@ -51,8 +51,8 @@ export type OfflineStartOutcome =
   'started' | 'alreadyDownloading' | 'alreadyCompleted' | 'blockedNotXtreamVod'
 
 /**
- * Identifies a download: equal keys mean that an item is already downloaded. When a list is renewed, its downloads get
- * their new addresses, as favourites and history do.
+ * Identifies a download: equal keys mean that an item is already downloaded. When a list is re-imported, its downloads
+ * get their new addresses, as favourites and history do.
  */
 export const downloadKey = ({ providerId, url }: Pick<StreamItem, 'providerId' | 'url'>): string =>
   `${providerId} ${url.trim()}`

@@ -21,7 +21,7 @@ export function namesInDownload({
   return end < 0 ? [title] : [title.slice(0, end), title.slice(end + dash.length)]
 }
 
-/** The item in its list: the film or, for an episode, the series. Old records of episodes don't know theirs. */
+/** The film, or an episode's series, as listed. Undefined for old episode records, which don't store their series. */
 export function itemOfDownload(asset: DownloadAsset): RememberedItem | undefined {
   const { sourceUrl, streamType, episode } = asset
   const [name] = namesInDownload(asset)
@@ -35,12 +35,13 @@ type Place = Pick<DownloadAsset, 'title' | 'sourceUrl' | 'episode'>
 export function movedDownload(asset: DownloadAsset, { url, name }: Pick<StreamItem, 'url' | 'name'>): Place {
   const { assetId, episode } = asset
   if (!episode) return { title: name, sourceUrl: url, episode }
-  // If the series has a new id, so have its episodes: until they are listed, this id must not match another one.
+  // A series with a new id has new episode ids, too. Until these are known, the stored id must not match another
+  // episode.
   const isSameSeries = placeInAccount(url) === placeInAccount(episode.seriesKey)
   return placeOf(asset, { ...episode, seriesKey: url, id: isSameSeries ? episode.id : assetId }, name)
 }
 
-/** The same for an episode, once its series' current episodes are known. Undefined if nothing has changed. */
+/** The download's new data once the current episodes of its series are known. Undefined if nothing has changed. */
 export function toldEpisode(asset: DownloadAsset, seasons: Seasons): Place | undefined {
   const { episode } = asset
   if (!episode) return undefined

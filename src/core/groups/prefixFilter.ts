@@ -1,4 +1,4 @@
-/** Prefixes whose groups are shown (all groups if there are none) and hidden. */
+/** Prefixes of the groups to show (all groups if there are none) and of those to hide. */
 export interface GroupPatterns {
   include: readonly string[]
   exclude: readonly string[]

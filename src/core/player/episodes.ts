@@ -40,7 +40,7 @@ export const episodeToday = (
 export const seasonNumberOf = (seasonKey: string): number =>
   /^\d+$/.test(seasonKey.trim()) ? Number(seasonKey) : 0
 
-/** Whether the story ends with this episode, as far as its server has it. */
+/** True if the server has no later episode. Never true for specials, or if only some episodes are known. */
 export const isLastEpisode = (
   queue: Pick<EpisodeQueue, 'seasons' | 'seasonKey' | 'index' | 'isPartial'>,
 ): boolean => !queue.isPartial && !isSpecials(queue.seasonKey) && nextEpisodePlace(queue) === undefined

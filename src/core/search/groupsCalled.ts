@@ -21,7 +21,8 @@ export function groupsCalled(groups: readonly GroupWords[], phrase: string, matc
 }
 
 /**
- * Groups whose names contain these whole words. Up to three letters are more likely a country or an unfinished name.
+ * Groups whose names contain these whole words. Words of up to three letters never match: they are more likely a
+ * country or an unfinished name.
  */
 export const groupsNamed = (groups: readonly GroupWords[], phrase: string): number[] =>
   groupsCalled(groups, phrase, (word, other) => word.length > 3 && other === word)

@@ -3,7 +3,7 @@ import { collapseBlanks, foldAccents } from '../titles/clean'
 /** Longer than any title. */
 export const longestPhrase = 200
 
-// What people say around the thing they want.
+// Words that people say around what they are looking for.
 const wish =
   /^(?:(?:quiero|quisiera|me gustaria|podemos|vamos a|i want to|please|por favor)\s+)*(?:(?:ver|poner|pon|ponme|ponnos|busca|buscar|buscame|dame|abre|reproduce|watch|play|put on|find|search for)\s+(?=\S))?/
 const kind =

@@ -1,4 +1,4 @@
-// What people say around the thing they want.
+// Words that people say around what they are looking for.
 const stopWords = new Set(
   (
     'quiero ver para que una uno los las del con por como algo dame pon busca buscar poner pasar ' +

@@ -9,8 +9,8 @@ const tellingWords = (text: string) =>
 
 /**
  * "avatar 2" is the second film of that name, "harry potter 3" the third: few sequels have their number in the title.
- * Returns whether a name is the one meant, judging by the years of all of them. Remakes have the same name without any
- * addition.
+ * Returns a function that recognises the film that is meant, judging by the years in all of the names. Remakes have the
+ * same name without any addition.
  */
 export function sequelMeant(phrase: string, names: readonly string[]): (name: string) => boolean {
   const words = tellingWords(phrase)

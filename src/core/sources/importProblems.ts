@@ -6,7 +6,7 @@ export const importProblems = [
   'noAddress',
   /** Server, user name or password is missing. */
   'noAccount',
-  /** What was typed can't be an address. */
+  /** The typed text can't be an address. */
   'badAddress',
   /** The server doesn't know this user and password. */
   'wrongAccount',
@@ -19,18 +19,18 @@ export const importProblems = [
   'unknownServer',
   /** The server accepts no connections: one that is down looks like one blocked by an operator. */
   'unreachable',
-  /** The connection was cut before an answer came. */
+  /** The connection was cut before a response arrived. */
   'interrupted',
-  /** A web page arrived instead of a list: what operators return for servers they block. */
+  /** A web page arrived instead of a list: operators return one for servers that they block. */
   'blocked',
   'timeout',
   /** The certificate of the server is not accepted. */
   'untrusted',
   /** The server answered the login with an HTTP error. */
   'loginRefused',
-  /** The same for a list. */
+  /** The server answered the request for a list with an HTTP error. */
   'listRefused',
-  /** The server is there and has no list at this address. */
+  /** The server answers, but has no list at this address. */
   'noList',
   'oddAnswer',
   /** The list ended, or stalled, before it was complete. */
@@ -55,7 +55,7 @@ export type AccountTrouble = Extract<ImportProblem, 'expired' | 'disabled'>
 export class ImportError extends Error {
   override name = 'ImportError'
   readonly code: ImportProblem
-  /** What the server answered, where that is the problem. */
+  /** The HTTP status, if that is the problem. */
   readonly status?: number
 
   constructor(
@@ -94,6 +94,6 @@ export const isOfNetwork = (problem: ImportProblem) => onTheWay.includes(problem
 /** These recur with every download, until the user frees some space. */
 export const isOfRoom = (problem: ImportProblem) => problem === 'diskFull' || problem === 'storeFull'
 
-/** What the user is told about an untrusted certificate, for lists as well as their films and channels. */
+/** The message about an untrusted certificate, for lists as well as their films and channels. */
 export const untrustedServerText =
   'Error de seguridad en la conexión. El servidor puede tener un certificado inválido. Comprueba la URL del servidor.'

@@ -4,11 +4,11 @@ const minute = 60_000
 const hour = 60 * minute
 const day = 24 * hour
 
-/** In the device's time. */
+/** In the device's time zone. */
 export const isSameDay = (a: number, b: number): boolean =>
   new Date(a).toDateString() === new Date(b).toDateString()
 
-/** "21:05", in the device's time. */
+/** "21:05", in the device's time zone. */
 export function formatHourMinute(time: number): string {
   const date = new Date(time)
   return `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
@@ -42,7 +42,7 @@ export function relativeUpdateText(time: number, now = Date.now()): string {
   return `${date.getDate()}/${date.getMonth() + 1}/${date.getFullYear()}`
 }
 
-/** "2025-03-05", in the device's time. */
+/** "2025-03-05", in the device's time zone. */
 export function isoDate(time: number): string {
   const date = new Date(time)
   return `${String(date.getFullYear()).padStart(4, '0')}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`

@@ -5,7 +5,7 @@ export function localTime(ms: number): string {
   return new Date(ms - offsetMs).toISOString().slice(0, -1)
 }
 
-/** The current time if the text isn't such a time. */
+/** Parses a time written by `localTime`; returns the current time for anything else. */
 export function timeOfLocal(text: string): number {
   // A date alone would be read as UTC.
   const ms = /T/.test(text) ? Date.parse(text) : Number.NaN

@@ -11,14 +11,14 @@ export function formatPlaybackTime(position: number): string {
   return (hours ? [hours, minutes, seconds] : [minutes, seconds]).map(twoDigits).join(':')
 }
 
-/** The same on a TV: "01:05", "1:02:05". */
+/** Position and length on a TV: "01:05", "1:02:05". */
 export function formatTvPlaybackTime(position: number): string {
   const { hours, minutes, seconds } = parts(position)
   const clock = `${twoDigits(minutes)}:${twoDigits(seconds)}`
   return hours ? `${hours}:${clock}` : clock
 }
 
-/** In the resume question of the series library: "45s", "62m 5s". */
+/** A position in the series library's question whether to resume: "45s", "62m 5s". */
 export function resumeSecondsLabel(position: number): string {
   const whole = Math.max(0, Math.trunc(position))
   const minutes = Math.trunc(whole / 60)

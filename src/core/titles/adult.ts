@@ -1,7 +1,7 @@
 import { additionalInfo, type StreamItem } from '../catalog'
 import { descriptionFromExtras } from './extras'
 
-/** The texts of a catalog item that can indicate adult content. */
+/** The fields of a catalog item that can indicate adult content. */
 export interface ItemTexts {
   name: string
   categoryName: string
@@ -36,14 +36,14 @@ for (const [base, letters] of Object.entries(lettersOver)) {
   for (const letter of letters) baseLetter[letter] = base
 }
 
-// Most texts in a large list contain none of these: one check settles those, before any text is split into words.
+// Most names in a large list contain none of these: one check settles those, before any name is split into words.
 const adultSigns = '18|🔞|adult|xxx|porn|sextv|eroti|xvideos|onlyfans|nsfw|hardcore'
 const anyAdultSign = new RegExp(
   adultSigns.replace(/[aeioun]/g, base => `[${base}${lettersOver[base]}]`),
   'i',
 )
 
-/** Lower-case words of a to z, digits and plus signs, separated by single blanks. */
+/** Lower-case words of a to z, digits and plus signs, separated by single spaces. */
 function normalizeForAdultCheck(text: string): string {
   return text
     .toLowerCase()
@@ -59,7 +59,7 @@ function isAdultText(normalized: string): boolean {
 
 const textsOf = ({ categoryName, name, description }: ItemTexts) => [categoryName, name, description ?? '']
 
-/** What the texts alone say, for items whose provider doesn't mark adult content. */
+/** Judges an item by its names and description alone, for providers that don't mark adult content. */
 export function isAdultByText(texts: ItemTexts): boolean {
   return textsOf(texts).some(text => anyAdultSign.test(text) && isAdultText(normalizeForAdultCheck(text)))
 }
@@ -72,7 +72,7 @@ export function hasSoftAdultWord(texts: ItemTexts): boolean {
   )
 }
 
-/** How an import marks an item: as its provider does, or else by its texts. */
+/** How an import marks an item: adult if the provider or the item's own fields say so. */
 export function isAdultByFlagOrText(flagged: boolean, texts: ItemTexts): boolean {
   return flagged || isAdultByText(texts)
 }

@@ -24,7 +24,7 @@ export function foldAccents(text: string): string {
 }
 
 export function collapseBlanks(text: string): string {
-  // Most texts can be returned as they are.
+  // Most names can be returned as they are.
   return (/\s\s|[^\S ]/.test(text) ? text.replace(/\s+/g, ' ') : text).trim()
 }
 
@@ -34,5 +34,5 @@ export function stripQualityTags(name: string): string {
   return collapseBlanks(rest.replace(/[-–—:|]+/g, ' ')) || name.trim()
 }
 
-/** For comparing texts regardless of case and accents. */
+/** For comparing strings regardless of case and accents. */
 export const plainText = (text: string): string => foldAccents(text.trim().toLowerCase())

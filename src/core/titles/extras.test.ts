@@ -8,7 +8,7 @@ import {
   overviewFromExtras,
 } from './extras'
 
-test('reads extra texts from an account’s record, where a blank field hides the ones after it', () => {
+test('reads extra fields from an account’s record, where a blank field hides the ones after it', () => {
   expect(
     extrasFromXtreamRecord({
       epg_channel_id: 'la1.es',
@@ -40,7 +40,7 @@ test('finds group names by id, whatever the provider sends', () => {
   expect(categoryNamesById({ category_id: 5 }).size).toBe(0)
 })
 
-test('description and overview read the same texts, each in its own order', () => {
+test('description and overview read the same fields, each in its own order', () => {
   const extras = { overview: 'O', description: ' ', desc: 'D', plot: 'P' }
   expect([descriptionFromExtras(extras), overviewFromExtras(extras)]).toEqual(['D', 'O'])
   expect(overviewFromExtras(null)).toBeNull()

@@ -1,6 +1,8 @@
 import { type StreamExtras, textOf } from '../catalog'
 
-/** For each extra text of an item, the fields of a provider's record that may hold it. The first one present counts. */
+/**
+ * For each extra field of an item, the fields of a provider's record that may contain it. The first one present counts.
+ */
 type ExtraFields = Record<string, readonly string[]>
 
 const recordFields: ExtraFields = {
@@ -15,7 +17,7 @@ const recordFields: ExtraFields = {
   description: ['description', 'plot', 'overview', 'desc'],
 }
 
-/** What is kept of records that are stored while they arrive, on TVs, which have little memory. */
+/** The fields kept on TVs, which have little memory and store records while they arrive. */
 export const streamedRecordFields: ExtraFields = {
   tvg_id: ['epg_channel_id'],
   // For series, the time of the latest addition.
@@ -26,7 +28,7 @@ export const streamedRecordFields: ExtraFields = {
   description: ['description', 'plot', 'overview'],
 }
 
-/** The extra texts in one record from an account's list; null if there are none. */
+/** The extra fields in one record from an account's list; null if there are none. */
 export function extrasFromXtreamRecord(
   record: Record<string, unknown>,
   fields = recordFields,

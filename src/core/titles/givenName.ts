@@ -11,7 +11,7 @@ export const withoutReferences = (text: string): string =>
       name ? (references[name.toLowerCase()] ?? whole) : String.fromCharCode(Number(decimal ?? `0x${hex}`)),
   )
 
-/** A name from outside, without the blanks around it. It may be as long as a book, so only its beginning is kept. */
+/** A name from outside, without the spaces around it. It may be as long as a book, so only its beginning is kept. */
 export function givenName(text: string): string {
   const name = text.trim().slice(0, longestName)
   return name.includes('&') ? withoutReferences(name) : name

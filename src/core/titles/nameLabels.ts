@@ -60,7 +60,7 @@ export const isVersionLabel = (word: string): boolean =>
 /** "4K-ES", "EN/FR", "Spanish Dual" */
 export const labelsIn = (text: string): string[] => text.split(/[\s/,.:|–]+|-(?!DL|RAY)/i).filter(Boolean)
 
-/** Whether a text that is set apart consists only of labels. */
+/** Whether a part that is set apart consists only of labels. */
 export function areLabels(text: string): boolean {
   const words = labelsIn(text)
   return (

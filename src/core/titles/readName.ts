@@ -40,12 +40,12 @@ export function readName(name: string): NameReading {
   return { title, ...found }
 }
 
-/** One check instead of one for each kind of mark. */
+/** A single quick check before those for each kind of mark. */
 const numberMarks =
   /[ST]\d|\dX\d|\d[PI]\b|MICRO|\d[ªº]|TEMP|SEASON|SAISON|BLU|RIP|WEB|HDTV|REMUX|HEVC|[XH][. ]?26/i
 
 const fileEnding = /\.(?:mkv|mp4|avi|ts|m3u8|mpe?g|m4v|mov|wmv|flv|webm)$/i
-/** Keeps those in "S.W.A.T." */
+/** Dots to replace with spaces. Those in "S.W.A.T." stay. */
 const dotsForBlanks = /(?<!(?:^|[^\p{L}\p{N}])\p{L})\.(?=.)|\.(?=\p{L}{2}|\d)/gu
 
 /** Labels of two words. */
@@ -63,7 +63,7 @@ function withoutFileMarks(name: string): string {
     // "Dune ()" has lost its year.
     .replace(/[([]\s*[)\]]/g, '')
     .trim()
-  // "22.11.63"
+  // "22.11.63" is a title, not a file name.
   const isFile = !text.includes(' ') && /\p{L}/u.test(text)
   return isFile ? text.replace(dotsForBlanks, ' ') : text
 }
@@ -187,7 +187,7 @@ function withoutLabelsBehind(text: string, found: Found): string {
         ? isLabelInBrackets(last)
         : isLabelAtEnd(last, before, isApart) || (!!found.year && last === '3D')
       if (!isLabel) return rest
-      // "Dune HD 2021": what precedes a label isn't the end of the title.
+      // A year after a label isn't part of the title: "Dune HD 2021".
       delete found.titleWithYear
       found.labels.splice(inFront, 0, last)
     }

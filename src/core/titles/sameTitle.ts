@@ -2,14 +2,14 @@ import { collapseBlanks } from './clean'
 import type { NameReading } from './readName'
 import { andWords, numberWords, partWords, quietWords, wordsOf } from './words'
 
-/** A title as known to whoever is looking for it. */
+/** What is known about a title that is being looked for. */
 export interface KnownTitle {
   /** In the viewer's language and in its original one. */
   names: readonly string[]
   year?: number
 }
 
-/** From a service's data; empty names and dates are ignored. */
+/** Built from a service's data; empty names and dates are ignored. */
 export function knownTitle(names: readonly (string | undefined)[], date = ''): KnownTitle {
   const own = names.map(name => collapseBlanks(name ?? '')).filter(Boolean)
   const keys = new Set(own.map(titleKey))
@@ -106,7 +106,7 @@ export interface Comparison {
   year?: number
 }
 
-/** Compares names with one title. Films and series never mean each other: compare only within one kind. */
+/** Compares names with one title. A film never matches a series, so compare only within one kind. */
 export function comparerWith(known: KnownTitle): (name: NameReading) => Comparison {
   const names = known.names.map(title => ({ title, key: titleKey(title) }))
   const compare = (title: string, year?: number): Comparison => {

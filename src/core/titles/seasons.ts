@@ -51,7 +51,7 @@ export function cleanEpisodeTitle(rawTitle: string, episodeNumber: number, serie
   return title || (episodeNumber > 0 ? `Episodio ${String(episodeNumber).padStart(2, '0')}` : 'Episodio')
 }
 
-/** Without the series, season and number that servers put in front of it; may be empty. */
+/** An episode's title without the series, season and number that servers put in front of it; may be empty. */
 export function ownEpisodeTitle(
   { title: given, episodeNumber }: Pick<SeriesEpisode, 'title' | 'episodeNumber'>,
   seriesName: string,

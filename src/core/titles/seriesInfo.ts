@@ -17,7 +17,7 @@ export function decodeSeriesInfo(text: string): unknown {
 
 /**
  * Reads seasons and episodes from an account's answer. Servers send seasons as an object or one flat list, and numbers
- * as texts. Episodes without an id can't be played: `onDropped` gets their season and title.
+ * as strings. Episodes without an id can't be played: `onDropped` gets their season and title.
  */
 export function readSeriesInfo(
   answer: JsonObject,

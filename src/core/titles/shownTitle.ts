@@ -8,8 +8,8 @@ import { type NameReading, readName } from './readName'
 export type NamedItem = Pick<StreamItem, 'name'> & Partial<Pick<StreamItem, 'type' | 'additionalInfoJson'>>
 
 /**
- * A bare year at the end may be part of the name: "Verano 1993", "Supervivientes 2024". It isn't if the provider gives
- * it as the film's date, nor in a file name.
+ * A bare year at the end may be part of the name: "Verano 1993", "Supervivientes 2024". In a file name, or if it is
+ * also the provider's date for the film, it is the film's year.
  */
 export function readShown(item: NamedItem): NameReading {
   const { titleWithYear, ...reading } = item.type === 'series' ? readName(item.name) : readItem(item)
@@ -53,7 +53,7 @@ function versionMarks({ labels }: NameReading): string[] {
   return [...marks.values()]
 }
 
-/** Lists that are loaded page by page are named again with each page. */
+/** Caches readings: each newly loaded page of a list names all of its items again. */
 const knownReadings = new WeakMap<NamedItem, NameReading>()
 
 function readOnce(item: NamedItem): NameReading {
@@ -87,7 +87,7 @@ export function namesApart<Item extends NamedItem>(
   return item => names.get(item) ?? nameAlone(item)
 }
 
-/** Adds to equal names the marks that they don't all share. */
+/** Distinguishes equal names by adding the marks that they don't all share. */
 function tellApart<Item>(names: Map<Item, string>, marksOf: (item: Item) => string[]) {
   const alike = new Map<string, Item[]>()
   for (const [item, name] of names) {

@@ -14,7 +14,7 @@ function hasArabicLetters(text: string): boolean {
   return arabicLetter.test(text)
 }
 
-/** What an import reads from an item's texts. An item only counts as Arabic if its group's name is. */
+/** What an import reads from an item's name and group. An item only counts as Arabic if its group's name is. */
 export function titleTagsOf(name: string, categoryName: string): TitleTags {
   const isArabic = hasArabicLetters(categoryName)
   return {
@@ -34,7 +34,7 @@ const languagesInNames = ['ES', 'EN', 'FR', 'DE', 'IT', 'PT'].map(tag => ({
   pattern: new RegExp(String.raw` ${tag} |\.${tag}\.|\|${tag}|${tag}$`),
 }))
 
-/** The spoken language of a version, as far as its list tells: "ES", or an empty text. */
+/** The spoken language of a version, if its list states it: "ES", or an empty string. */
 export function versionLanguageTag(item: Pick<StreamItem, 'name' | 'additionalInfoJson'>): string {
   const known = additionalInfo(item)?.language_tag?.trim()
   return known

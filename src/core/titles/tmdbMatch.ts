@@ -37,7 +37,7 @@ export function scoreTmdbCandidate(result: TmdbSearchResult, { title, year }: Tm
   )
 }
 
-/** The words that two texts have in common, as a share of all their words. */
+/** The words that two titles have in common, as a share of all their words. */
 function wordOverlap(text: string, other: string): number {
   const [words, others] = [new Set(wordsOf(text)), new Set(wordsOf(other))]
   const common = [...words].filter(word => others.has(word)).length
@@ -72,7 +72,7 @@ export function cachedTmdbId(item: Item, kind: TitleKind, now = Date.now()): num
   return isFresh && /^\d+$/.test(id) ? Number(id) : undefined
 }
 
-/** The extra texts that store a found id on its item; undefined if it already has them. */
+/** The extra fields that store a found id on its item; undefined if it already has them. */
 export function tmdbMatchExtras(item: Item, kind: TitleKind, tmdbId: number, now = Date.now()) {
   const keys = matchKeys[kind]
   const known = additionalInfo(item) ?? {}

@@ -1,4 +1,4 @@
-/** Spellings of the first numbers. */
+/** Spellings of small numbers. */
 const numberSpellings = [
   'i uno one primera primero first',
   'ii dos two segunda segundo second',
@@ -39,7 +39,7 @@ export const quietWords: ReadonlySet<string> = new Set([
   ...partWords,
 ])
 
-/** Letters that aren't a base letter with an accent. */
+/** Letters that can't be split into a base letter and an accent. */
 const letters: Record<string, string> = {
   æ: 'ae',
   œ: 'oe',
@@ -73,7 +73,10 @@ function withoutAccents(text: string): string {
     .normalize('NFC')
 }
 
-/** The same words in a text of many lines, with a blank around each. Initials stay separate: "E.T." becomes " e t ". */
+/**
+ * Like `wordsOf`, but for many lines in one string, which gets a space around each word. Initials stay separate: "E.T."
+ * becomes " e t ".
+ */
 export function spacedWords(lines: string): string {
   const lower = lines.toLowerCase()
   const plain = /^[\0-\x7f]*$/.test(lower) ? lower : withoutAccents(lower)

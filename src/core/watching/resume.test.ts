@@ -75,7 +75,7 @@ test.each<[string, ReturnType<typeof left>[], [string, number] | undefined]>([
 })
 
 test.each([
-  ['where it goes on', { ...left('22', 960), seasonNumber: 2 }, { seasonKey: '10', index: 0 }],
+  ['where the story continues', { ...left('22', 960), seasonNumber: 2 }, { seasonKey: '10', index: 0 }],
   [
     'at its end once everything has been watched',
     { ...left('101', 960), seasonNumber: 10 },

@@ -21,7 +21,7 @@ export function watchedPart(record: Progress | undefined): number | undefined {
 
 const canResume = (record: Progress) => record.lastPosition >= 1 && !isWatchFinished(record)
 
-/** Where a home resumes a title. On TVs, titles of unknown length start over. */
+/** Where a home screen resumes a title. On TVs, titles of unknown length start over. */
 export function recordResumeSeconds(record: Progress, { isTv }: { isTv: boolean }): number | undefined {
   return canResume(record) && (!isTv || record.totalDuration >= 1) ? record.lastPosition : undefined
 }
@@ -36,8 +36,8 @@ export function filmResumeSeconds(
 }
 
 /**
- * The same for an episode, where only the latest record counts. Phones offer to resume it near its end, too: viewers
- * may want to see what follows the story.
+ * Where an episode can be resumed, if at all. Only the latest record counts. Phones also offer this near the end,
+ * because viewers may want to see what follows the story.
  */
 export function episodeResumeSeconds(
   newestFirst: readonly Progress[],

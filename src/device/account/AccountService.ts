@@ -82,7 +82,7 @@ export class AccountService extends RpcTarget implements AccountApi {
   async deleteAccount() {
     const uid = this.#cloud.currentUser?.uid ?? ''
     await this.#auth.deleteAccount()
-    // The account is gone, whatever happens here.
+    // The account has been deleted, whatever happens here.
     await this.#aiKeys.removeKeyOf(uid).catch(error => log(`the key of the model stays: ${error}`))
   }
 

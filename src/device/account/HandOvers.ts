@@ -19,7 +19,7 @@ export interface HandOversOptions {
   clock: Clock
 }
 
-/** Passes things from one device to another. Windows see no more of them than a code. */
+/** Passes lists and keys from one device to another. Windows only see the codes for them. */
 export class HandOvers extends RpcTarget implements HandOversApi {
   readonly #options: HandOversOptions
   readonly #codes: TransferCodes

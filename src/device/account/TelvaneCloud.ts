@@ -89,7 +89,7 @@ export class TelvaneCloud implements Cloud {
     if (!this.#signedIn) return
     const farewell = this.#sessionOf(this.#signedIn).signOut()
     await this.#become(null)
-    // Without a connection, the service's side of the session ends by itself.
+    // Without a connection, the session stays open at the service until it expires.
     await withTimeout(this.#clock, goodbyeWithinMs, Promise.resolve(farewell)).catch(() => {})
   }
 
@@ -173,7 +173,7 @@ export class TelvaneCloud implements Cloud {
     return this.#line.api
   }
 
-  /** Requests to a session don't have to wait until it has started. */
+  /** Returns the session immediately: requests can be sent to it before it has started. */
   #sessionOf({ token }: SignedIn): UserSession {
     if (!this.#session) {
       const resumed = this.#api.resume(token)

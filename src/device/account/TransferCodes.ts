@@ -39,7 +39,7 @@ export class TransferCodes {
 
   /** Completes the document that another device is waiting for. Fails with a reason for the user. */
   async claim({ collection, completed }: Transfer, code: string, fields: Fields): Promise<ClaimAnswer> {
-    // A scanned text may be anything.
+    // A scanned code may contain anything.
     if (!/^[A-Z0-9]{6}$/.test(code)) return 'unknown'
     try {
       await this.#cloud.documents.update(`${collection}/${code}`, { status: completed, ...fields })
@@ -159,7 +159,7 @@ class OfferedCode<Received> {
       try {
         const fields = await this.#cloud.documents.read(this.#path!)
         if (fields?.status === 'waiting' && !this.#isOver) {
-          // The service knows better: this device's clock has been changed meanwhile.
+          // The service decides: this device's clock must have been changed.
           this.#endsAt = this.#clock.now() + this.#msLeftByTicks
           return this.#countDown()
         }

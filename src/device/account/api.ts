@@ -3,16 +3,16 @@ import type { IptvProvider } from '../../core/catalog'
 
 /**
  * The user's account. A refused sign-in, registration or reset fails with an error that `isAuthError` recognises and
- * `authErrorMessage` turns into text, both in `core/account`.
+ * for which `authErrorMessage` has a message, both in `core/account`.
  */
 export interface AccountApi extends AuthService, ResponsibleUseRecord, WebCreatedProviders {
   readonly handOvers: HandOversApi
 }
 
 export interface AuthService {
-  /** Available at once, even without the cloud. */
+  /** Available immediately, even without the cloud. */
   currentUser(): Promise<User | null>
-  /** Why the last user was signed out involuntarily, as a text for them; null otherwise. */
+  /** A message for the last user if they were signed out involuntarily; null otherwise. */
   farewell(): Promise<string | null>
   /** Calls the listener with the current user and after each change: sign-in, sign-out, deletion, expired session. */
   onUserChange(listener: (user: User | null) => void): Promise<Disposable>
@@ -24,9 +24,9 @@ export interface AuthService {
   /** Whether Google sign-in is available, which needs an OAuth client. */
   hasGoogleSignIn(): Promise<boolean>
   /**
-   * Null if the user cancelled. `showPicker` opens the address of the account picker in a browser window and resolves
-   * when that window is closed; it closes by itself after the choice. For failures other than refusals,
-   * `googleSignInErrorMessage` has the text.
+   * Null if the user cancelled. `showPicker` opens the address of the account picker in a browser window, which closes
+   * automatically after the choice, and resolves when the window has closed. For failures other than refusals,
+   * `googleSignInErrorMessage` has the message.
    */
   signInWithGoogle(deviceId: string, showPicker: (address: string) => Promise<void>): Promise<User | null>
   signOut(): Promise<void>
@@ -40,7 +40,7 @@ export type PasswordLinkPlace = 'mail' | 'thisTerminal' | 'serviceTerminal'
 /** Who accepted the declaration of responsible use, kept on the device and copied to the user's cloud profile. */
 export interface ResponsibleUseRecord {
   isResponsibleUseAccepted(uid: string): Promise<boolean>
-  /** Resolves when it is stored on the device; the cloud is told when possible. */
+  /** Resolves when it is stored on the device; the cloud is updated when possible. */
   acceptResponsibleUse(email: string | null, uid: string): Promise<void>
   /** True if the cloud has it. Asks at most every 30 s unless forced; never fails. */
   syncResponsibleUseToCloud(email: string | null, uid: string, force?: boolean): Promise<boolean>

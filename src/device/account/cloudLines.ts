@@ -31,7 +31,7 @@ export function sharedCloud(address: string): OpenCloudLine {
   return onEnd => {
     const socket = new NodeWebSocket(url, { handshakeTimeout: 10_000 })
     const api = newWebSocketRpcSession(socket as unknown as WebSocket) as unknown as CloudApi
-    // After the machine has slept, a connection can look open that was lost long ago.
+    // After the machine has slept, a connection that was lost long ago can still look open.
     let answered = true
     socket.on('pong', () => {
       answered = true

@@ -18,7 +18,7 @@ const service = new CloudService({
   // The device's owner stays signed in, whatever the device thinks the time is.
   sessionLifeMs: Infinity,
   identityProvider: identityProviderOf(process.env),
-  /** Only this machine can reach them, and only once a link has been requested. */
+  /** Starts the pages when a link is first requested. Only this machine can reach them. */
   pagesAddress() {
     pages ??= servePages(pagesOf(service), { host: '127.0.0.1', port: 0 }).then(
       server => `http://127.0.0.1:${portOf(server)}`,

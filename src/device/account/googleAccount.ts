@@ -10,7 +10,7 @@ export interface GoogleClient {
   issuer: string
 }
 
-/** Undefined without a client: nobody can sign in this way then. */
+/** Undefined if no client is configured: signing in with Google isn't available then. */
 export function googleClientOf(env: Record<string, string | undefined>): GoogleClient | undefined {
   const { TELVANE_GOOGLE_CLIENT: client, TELVANE_GOOGLE_SECRET: secret } = env
   const { TELVANE_GOOGLE_ISSUER: issuer = 'https://accounts.google.com' } = env
@@ -19,7 +19,7 @@ export function googleClientOf(env: Record<string, string | undefined>): GoogleC
 
 /**
  * Lets the user pick an account in a browser window and returns its ID token; null if the user cancelled. The provider
- * redirects the browser to a port on this machine, which is only open meanwhile.
+ * redirects the browser to a port on this machine, which is only open during the sign-in.
  */
 export async function pickGoogleAccount(
   { client, secret, issuer }: GoogleClient,

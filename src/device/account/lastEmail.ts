@@ -3,7 +3,9 @@ import { type Preferences, textPreference } from '../../core/preferences'
 
 const serviceKey = 'login_last_service'
 
-/** The sign-in suggests the last address. Each service has its own, because another one doesn't know that user. */
+/**
+ * The sign-in suggests the email address used last. Each service has its own, because the others don't know that user.
+ */
 export async function chooseLastEmail(preferences: Preferences, service: string) {
   const last = textPreference(preferences, serviceKey)
   if (last === service) return

@@ -13,7 +13,7 @@ import { listedItems, nameKey } from './streamRows'
 import { getStreamById } from './streams'
 import { moveWatched, watchedItems } from './watchHistory'
 
-/** Stores data about items outside the database, as downloads do, and has to know where the items are now. */
+/** Stores data about items outside the database, as downloads do, and needs the items' current addresses. */
 export interface ItemKeeper {
   itemsOf(providerId: number): Promise<RememberedItem[]>
   follow(providerId: number, moves: readonly ItemMove[]): Promise<void>
@@ -104,8 +104,8 @@ export class FollowedItems {
 }
 
 /**
- * The current version of an item from a page opened before its list was renewed. Null if the item is already current,
- * or gone.
+ * The current version of an item from a page opened before its list was re-imported. Null if the item is already
+ * current, or gone.
  */
 export function findItemToday(connection: Connection, item: StreamItem): StreamItem | null {
   if (item.providerId === null || isShown(connection, item.id)) return null

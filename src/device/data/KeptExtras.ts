@@ -5,7 +5,7 @@ import { isJsonObject } from '../../core/json'
 import { readIfThere, StateFile } from '../platform/files'
 
 const mostKept = 5000
-/** Browsing a list brings details of one item after another: they are written together. */
+/** Browsing a list adds details of one item after another, so they are written in batches. */
 const writeAfterMs = 5000
 
 /**

@@ -48,7 +48,7 @@ export interface ProviderData {
   getAllProviders(): Promise<IptvProvider[]>
   getProviderById(id: number): Promise<IptvProvider | null>
   getActiveProvider(): Promise<IptvProvider | null>
-  /** Whether any stored provider has what a download needs. */
+  /** Whether any stored provider has a complete address or account. */
   hasUsableProvider(): Promise<boolean>
   /**
    * Stores the whole record, password included; a new one (id 0) is returned with its id. It only becomes active if no
@@ -65,8 +65,8 @@ export interface ProviderData {
   /** The active provider. If there is none, the best stored one becomes active. */
   healActiveProvider(): Promise<IptvProvider | null>
   /**
-   * Removes a provider and everything that belongs to it. Fails with a text for the user if some items could not be
-   * removed.
+   * Removes a provider and everything that belongs to it. If some items can't be removed, fails with a message for the
+   * user.
    */
   deleteProviderWithStreams(id: number): Promise<void>
   /**
@@ -96,8 +96,8 @@ export interface StreamData {
   /** The provider's items with these addresses, in the order of the list. */
   getStreamsInKeySet(providerId: number, addresses: string[]): Promise<StreamItem[]>
   /**
-   * The current version of an item from a page opened before its list was renewed. Null if the item is already current,
-   * or gone.
+   * The current version of an item from a page opened before its list was re-imported. Null if the item is already
+   * current, or gone.
    */
   findItemToday(item: StreamItem): Promise<StreamItem | null>
   countStreamsByType(providerId: number): Promise<StreamCounts>
@@ -110,15 +110,15 @@ export interface StreamData {
   /** Items of one kind from all providers: favourites first, then the newest. */
   findNewestStreams(type: StreamType, limit: number): Promise<StreamItem[]>
 
-  /** False if the list has been renewed since the item was loaded. */
+  /** False if the item comes from an earlier import of its list; then use `keepFavorite`. */
   setStreamFavorite(id: number, isFavorite: boolean): Promise<boolean>
-  /** For such an item: the next renewal finds it in the list. */
+  /** Marks or unmarks an item from an earlier import. The next import applies this to the item in its list. */
   keepFavorite(item: FavoriteItem, isFavorite: boolean): Promise<void>
   /** Marks the items with these addresses as favourites; removes no marks. */
   markFavoriteStreams(providerId: number, addresses: string[]): Promise<void>
-  /** Where favourites have moved since the `latest` of an earlier answer; 0 for all moves. */
+  /** The address changes of favourites since `latest` in an earlier answer; 0 for all changes. */
   getFavoriteMoves(since: number): Promise<FavoriteMoves>
-  /** Adds extra texts to an item; does nothing if it is gone. */
+  /** Adds extra fields to an item; does nothing if it is gone. */
   mergeStreamExtras(id: number, extras: StreamExtras): Promise<void>
   /** Re-evaluates a provider's adult flags; returns how many changed. */
   reclassifyAdultFlags(providerId: number): Promise<number>
@@ -141,18 +141,18 @@ export interface LatestAdditionsRequest {
 export interface StreamsPageRequest {
   providerId: number
   type: StreamType
-  /** Blank or missing: all groups. */
+  /** All groups if empty or missing. */
   group?: string | null
   limit: number
-  /** The last item of the page before. */
+  /** The last item of the previous page. */
   after?: Pick<StreamItem, 'id' | 'url' | 'categoryName'> | null
 }
 
-/** The search behind every field. */
+/** The search behind every search field. */
 export interface SearchData {
   /**
-   * Finds what a phrase means, as people type or say it, best first: matching names, then items in matching groups,
-   * then matches for related words.
+   * Finds items for a phrase as people type or say it, best first: matching names, then items in matching groups, then
+   * matches for related words.
    */
   searchItems(query: ItemQuery): Promise<FoundItems>
 }
@@ -167,14 +167,14 @@ export interface ItemQuery extends Wishes {
   providerId?: number
   /** Only items of the provider with these keys. */
   onlyKeys?: string[]
-  /** More related words, used if no name or group matches; some are built in. */
+  /** Related words in addition to the built-in ones, used if no name or group matches. */
   related?: readonly string[]
   /** Maximum number of items of each kind. */
   limit: number
 }
 
 export interface FoundItems extends Record<SearchedKind, StreamItem[]> {
-  /** A name or a group matches the whole phrase. */
+  /** True if a name or a group matches the whole phrase. */
   isAnswered: boolean
 }
 
@@ -211,7 +211,7 @@ export interface WatchHistoryData {
   clearWatchHistory(): Promise<void>
   /** Updates a series' watch history to the episode ids that its server uses now. */
   followEpisodes(series: string, seasons: Seasons): Promise<void>
-  /** Called with a growing number after every change of the history. */
+  /** Calls the listener after every change of the history, with an increasing number. */
   onWatchHistoryChange(listener: (revision: number) => void): Promise<Disposable>
 }
 

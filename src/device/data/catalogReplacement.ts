@@ -16,8 +16,8 @@ interface ReplacementOptions {
 }
 
 /**
- * Writes a provider's new items of some kinds next to the old ones, and switches to them all at once at the end. The
- * old ones stay until then, whatever happens: if the new ones don't fit, they are refused.
+ * Writes a provider's new items of some kinds next to the old ones, and switches to all of them in one step at the end.
+ * The old ones stay until then, whatever happens: if the new ones don't fit, they are refused.
  */
 export class CatalogReplacement {
   written = 0
@@ -109,7 +109,7 @@ export class CatalogReplacement {
       this.#retire(replaced)
       for (const id of editions) {
         const sql = `UPDATE Edition SET state = 'current' WHERE id = ? AND state = 'written'`
-        // If the database thread restarted during the import, it took these for leftovers of a killed import.
+        // If the database thread restarted during the import, it mistook these for leftovers of a killed import.
         if (!this.#connection.run(sql, id).changes)
           throw new Error('The new items were dropped during their import.')
       }

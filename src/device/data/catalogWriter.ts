@@ -9,8 +9,8 @@ import { deleteRetiredStreams } from './retiredStreams'
 import { countStreamsByType } from './streams'
 
 /**
- * What the import thread writes with, over its own connection. Every write is a short turn, so that the database thread
- * can save progress in between; searches and pages are never blocked. Stored items get their `id`.
+ * Writes the items of an import, from the import's thread and over its own connection. Writes are short, so that the
+ * database thread can save progress in between; searches and pages are never blocked. Stored items get their `id`.
  */
 export class CatalogWriter {
   readonly #connection: Connection
@@ -19,7 +19,8 @@ export class CatalogWriter {
   #remaining: Promise<unknown> = Promise.resolve()
 
   /**
-   * Takes the `storeOptions` of the opened `LocalDatabase`. After each import, the keeper is told where its items are.
+   * Takes the `storeOptions` of the opened `LocalDatabase`. After each import, the keeper gets the new addresses of its
+   * items.
    */
   constructor(options: StoreOptions, keeper?: ItemKeeper) {
     this.#connection = new Connection(options)
@@ -82,7 +83,7 @@ export class CatalogWriter {
     return total
   }
 
-  /** Resolves when the work that imports don't wait for is done, too. */
+  /** Resolves when the background work that imports don't wait for is done, too. */
   async settled() {
     await this.#remaining
   }
@@ -92,7 +93,7 @@ export class CatalogWriter {
     this.#connection.close()
   }
 
-  /** The old rows are no longer visible, so nobody waits for their deletion. */
+  /** The old rows are no longer visible, so they are deleted in the background. */
   #clearOldItems() {
     this.#afterwards(() => deleteRetiredStreams(this.#connection))
   }
@@ -108,6 +109,6 @@ export interface ArrivingItems {
   /** How many items were put. */
   readonly written: number
   finish(): Promise<void>
-  /** Drops what was put. */
+  /** Deletes the items that were put. */
   discard(): Promise<void>
 }

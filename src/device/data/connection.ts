@@ -15,7 +15,7 @@ const pressureWaitMs = 80
 
 export interface ConnectionOptions {
   file: string
-  /** Limit for current data. While a list is being renewed, the file may grow to twice this size. */
+  /** Limit for current data. While a list is being re-imported, the file may grow to twice this size. */
   maxSizeMiB: number
   /** TV devices have little memory, so they write and delete in smaller batches. */
   isTvDevice: boolean
@@ -61,7 +61,7 @@ export class Connection {
       this.db.pragma(`max_page_count = ${Math.floor((2 * this.limitBytes) / storedPageSize)}`)
       this.db.pragma(`cache_size = ${isTvDevice ? -8000 : -32000}`)
       this.db.pragma('temp_store = MEMORY')
-      // Moving the journal into the store costs more if done often.
+      // Frequent checkpoints cost more in total.
       this.db.pragma('wal_autocheckpoint = 10000')
       this.db.pragma(`journal_size_limit = ${64 * mebibyte}`)
       upgradeSchema(this.db)

@@ -102,7 +102,7 @@ export class DataService extends RpcTarget implements DataApi {
     await this.#providers.remove(id)
     await this.#groupNames.remove(id)
     this.#historyChanged()
-    // These rows are no longer visible, so nobody waits for their deletion.
+    // These rows are no longer visible, so they are deleted in the background.
     deleteRetiredStreams(this.#connection).catch(error => log(`the rest goes at the next start: ${error}`))
   }
 

@@ -6,7 +6,7 @@ import { isShown, numbersOf } from './editions'
 import { listedItems, typeNumber, typeOfNumber } from './streamRows'
 import { getStreamsInKeySet } from './streams'
 
-/** How many renewals the favourites stored elsewhere may miss and still catch up. */
+/** How many re-imports the favourites stored elsewhere may miss and still catch up. */
 const keptMoves = 100
 
 export async function setStreamFavorite(connection: Connection, id: number, isFavorite: boolean) {

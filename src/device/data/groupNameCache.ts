@@ -7,8 +7,8 @@ import { groupNamesOfItems } from './groups'
 import { log } from './log'
 
 /**
- * Caches the group names of each provider and kind, also in a file: all of them, and those with more than adult
- * content.
+ * Caches the group names of each provider and kind, in memory and in a file: one list of all groups, and one without
+ * those that only contain adult items.
  */
 export class GroupNameCache {
   readonly #folder: string

@@ -43,7 +43,7 @@ const phoneSettings: typeof tvSettings = {
 
 const pauseWhileLockedMs = 1000
 
-/** What opening needs of the database engine. Errors carry the engine's code. */
+/** The parts of the database engine needed to open the store. Errors carry the engine's code. */
 export interface StoreEngine<Store> {
   /** Stops opening when the signal is aborted. */
   open(file: string, maxSizeMiB: number, signal: AbortSignal): Promise<Store>

@@ -24,7 +24,7 @@ export function withoutAccount(provider: IptvProvider): { stored: StoredProvider
 function accountOfServer({ xtreamBaseUrl, xtreamUser, xtreamPassword }: IptvProvider): Account | undefined {
   if (!xtreamPassword) return undefined
   const server = serverOf(xtreamBaseUrl ?? '')
-  // Pasted passwords often have an extra blank at either end.
+  // Pasted passwords often have an extra space at either end.
   const password = xtreamPassword.trim() || xtreamPassword
   return {
     user: xtreamUser?.trim() ?? '',

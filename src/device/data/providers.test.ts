@@ -62,7 +62,7 @@ test('accepts an address without "http://", and names a list without a name afte
   expect(await providers.update(saved.id, account)).toMatchObject({ name: 'line.example' })
 })
 
-test('an import’s notes only change their own fields', async () => {
+test('an import’s status updates only change their own fields', async () => {
   const { providers } = await openTestStore()
   const saved = await providers.save(newProvider(xtream))
   const [, noted] = await Promise.all([
@@ -78,7 +78,7 @@ test('an import’s notes only change their own fields', async () => {
   await expect(providers.save({ ...saved, id: 99 })).rejects.toThrow()
 })
 
-test('keeps a password pasted with a blank as typed, but sends it without the blank', async () => {
+test('keeps a password pasted with a space as typed, but sends it without the space', async () => {
   const { providers, secrets } = await openTestStore()
   const { id } = await providers.save(newProvider({ ...xtream, xtreamPassword: ' geheim ' }))
   expect(await providers.byId(id)).toMatchObject({ xtreamPassword: ' geheim ' })

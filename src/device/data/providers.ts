@@ -16,7 +16,7 @@ import {
 import { isDatabaseFullError, isStoragePressureError } from './storeErrors'
 import { countStreamsByType } from './streams'
 
-/** All but `isActive`, which changes for two providers at once. */
+/** All except `isActive`: activating one provider deactivates another. */
 type Column = Exclude<keyof StoredProvider, 'id' | 'isActive'>
 type Flag = {
   [Field in keyof StoredProvider]: StoredProvider[Field] extends boolean ? Field : never
@@ -111,7 +111,7 @@ export class Providers {
       completed({ ...known, ...changes, id, isActive: known.isActive }),
       this.#accounts,
     )
-    // The stored items came from another source, so they need renewing, however recent they are.
+    // The stored items came from another source, so the list must be re-imported, however recent they are.
     const hasNewSource = accountFields.some(field => changed[field] !== known[field])
     if (hasNewSource) changed.lastSyncAt = null
     const { stored, account } = withoutAccount(changed)
@@ -150,7 +150,7 @@ export class Providers {
     return all.filter(list => list.lastSyncStatus === 'new' && !hasContent(list)).map(({ id }) => id)
   }
 
-  /** Removes the provider and everything that belongs to it at once; the rows of its items are deleted later. */
+  /** Removes the provider and everything that belongs to it immediately; the rows of its items are deleted later. */
   async remove(id: number) {
     try {
       await this.#connection.writePatiently(() => this.#removeRecords(id))

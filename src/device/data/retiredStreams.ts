@@ -3,7 +3,7 @@ import { numbersOf } from './editions'
 import { log } from './log'
 import { isCorruptStoreError, isStoragePressureError } from './storeErrors'
 
-/** Takes about ten milliseconds, so that a page requested meanwhile isn't noticeably delayed. */
+/** Takes about ten milliseconds, too little to noticeably delay a page that is requested at that moment. */
 const turnSize = 2000
 
 /**

@@ -22,7 +22,7 @@ function roomOnDisk({ file, freeBytes }: Connection): number {
 
 /**
  * Call inside the transaction that switches to new items; throws if there are too many. The store's limit only applies
- * to current items: while a list is being renewed, old and new ones together may take up to twice that space.
+ * to current items: while a list is being re-imported, old and new ones together may take up to twice that space.
  */
 export function refuseTooMuch(connection: Connection) {
   const pragma = (name: string) => connection.db.pragma(name, { simple: true }) as number

@@ -142,8 +142,8 @@ const missingFavorites = `
   ) WITHOUT ROWID`
 
 /**
- * How the addresses of favourites changed with each renewal of a list, as {"old address": "new address"}: the
- * preferences store addresses, too, and apply one renewal after another.
+ * How the addresses of favourites changed with each re-import of a list, as {"old address": "new address"}: the
+ * preferences store addresses, too, and apply these changes one after another.
  */
 const favoriteMoves = `
   CREATE TABLE FavoriteMoves (

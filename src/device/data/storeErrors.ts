@@ -1,4 +1,4 @@
-/** Errors are told apart by the database engine's codes, which survive the transfer between threads. */
+/** Errors are identified by the database engine's codes, which survive the transfer between threads. */
 function codeOf(error: unknown): string {
   const code = (error as { code?: unknown } | undefined)?.code
   return typeof code === 'string' ? code : ''

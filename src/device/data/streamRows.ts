@@ -6,7 +6,7 @@ export const typeNumber = (type: StreamType) => streamTypes.indexOf(type)
 
 export const typeOfNumber = (number: number): StreamType => streamTypes[number] ?? 'live'
 
-/** Groups that only differ in case or surrounding blanks count as one. */
+/** Groups that only differ in case or surrounding whitespace count as one. */
 export const groupKey = (categoryName: string) => categoryName.trim().toLowerCase()
 
 /** The searchable form of a name, without case or accents. */

@@ -110,7 +110,7 @@ function sameItemIn(connection: Connection, edition: number, item: PagePlace): P
 }
 
 export function findNewestStreams(connection: Connection, type: StreamType, limit: number): StreamItem[] {
-  // Written out, because the index of favourites isn't used with bound values.
+  // Literal values, because the index of favourites isn't used with bound ones.
   const newest = (mark: 'isFavorite = 1' | 'isFavorite = 0') =>
     currentEditionsOfType(connection, type)
       .flatMap(edition => {

@@ -95,7 +95,9 @@ class EditionKeys {
   }
 }
 
-/** The items that may be a title: those that share one of its keys and aren't known to be from another year. */
+/**
+ * The items that may be copies of a title: those that share one of its keys and aren't known to be from another year.
+ */
 export function itemsThatMayMean(
   connection: Connection,
   edition: number,

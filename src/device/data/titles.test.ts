@@ -41,7 +41,7 @@ async function openTitles(items = list) {
   return { titles, match, replace, writer, connection, providerId: provider.id }
 }
 
-test('looks up many titles at once, and returns the copies of each, best first', async () => {
+test('looks up many titles in one call, and returns the copies of each, best first', async () => {
   const { titles, match, providerId } = await openTitles()
   const wanted = [['Matrix', 'The Matrix'], ['amelie'], ['Casablanca'], []]
   const found = await titles.match({

@@ -46,12 +46,12 @@ export class Titles {
     return matches.map(([best]) => best ?? null)
   }
 
-  /** Call early to speed up the first lookup: after an import, and when names are read differently than before. */
+  /** Call early to speed up the first lookup: after an import, and after an update that reads names in a new way. */
   async prepare(providerId: number) {
     for (const type of ['movie', 'series'] as const) await this.#preparedEdition(providerId, type)
   }
 
-  /** Lookups wait for the keys of their kind, even if new items replace the old ones meanwhile. */
+  /** Waits for the keys of the current edition, even if an import replaces that edition in the meantime. */
   async #preparedEdition(providerId: number, type: TitleLookup['type']): Promise<number | undefined> {
     for (;;) {
       const edition = currentEdition(this.#connection, providerId, type)

@@ -161,7 +161,7 @@ export async function followEpisodes(connection: Connection, series: string, sea
     return episode && !isKnown ? [{ ...record, todayId: episode.id, todayNumber: episode.episodeNumber }] : []
   })
   if (!moves.length) return false
-  // If the user kept watching while the series was renewed, the newer record has the old id.
+  // If the user was watching while the server changed its episode ids, the newer record has the old id.
   const forgetOlder = `DELETE FROM WatchHistory WHERE providerId = @providerId AND streamId = @streamId
     AND seasonNumber = @seasonNumber AND episodeNumber = @episodeNumber AND episodeNumber > 0
     AND updatedAt < @updatedAt`

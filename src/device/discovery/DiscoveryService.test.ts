@@ -157,7 +157,7 @@ test('the log never contains the key', async () => {
   expect(texts).not.toContain(world.metadata.key)
 })
 
-test('counts each click to a service, even two at once', async () => {
+test('counts each click to a service, even two simultaneous ones', async () => {
   const { discovery, preferences } = await startDiscovery()
   const click = {
     kind: 'movie',

@@ -23,7 +23,7 @@ export interface DiscoveryOptions {
   /** For data that survives restarts. */
   folder: string
   mergeStreamExtras: (id: number, extras: StreamExtras) => Promise<void>
-  /** Receives a series' episodes as its server lists them, before anybody sees them. */
+  /** Receives a series' episodes as its server lists them, before they are shown. */
   followEpisodes: (series: string, seasons: Seasons) => Promise<unknown>
   clock?: Clock
 }

@@ -8,7 +8,7 @@ interface KeptAnswer {
   until: number
 }
 
-/** Caches answers for a while. Requests made while an answer is on its way share it; failures are forgotten at once. */
+/** Caches answers for a while. Requests made while an answer is on its way share it; failures aren't cached. */
 export class KeptAnswers {
   /** Oldest first. */
   readonly #answers = new Map<string, KeptAnswer>()

@@ -10,7 +10,7 @@ const mostEvents = 80
 
 /**
  * Records, on this device only, which streaming services its users left for. Each change is made in one step, so that
- * two clicks at once both count. Anything stored in another format stays as it is.
+ * two simultaneous clicks both count. Anything stored in another format stays as it is.
  */
 export class ProviderClicks {
   readonly #preferences: Preferences

@@ -12,7 +12,7 @@ export interface TitleMatchesOptions {
   search: TmdbSearch
   /** Where the matches are stored, to survive restarts. */
   folder: string
-  /** Writes extra texts to an item's row. */
+  /** Writes extra fields to an item's row. */
   mergeStreamExtras: (id: number, extras: StreamExtras) => Promise<void>
   clock: Clock
 }

@@ -31,7 +31,7 @@ export class Unanswered extends Error {
   }
 }
 
-/** Sends requests to the metadata service, and knows in which language and for which country. */
+/** Sends requests to the metadata service, and determines their language and country. */
 export class TmdbClient {
   readonly language: string
   readonly region: string

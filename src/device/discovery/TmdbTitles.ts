@@ -45,7 +45,7 @@ export class TmdbTitles {
     )
   }
 
-  /** A missing trailer or answer is cached for a while, too: nobody will miss it. */
+  /** A missing trailer or answer is cached for a while, too: a trailer isn't worth another request. */
   fetchTrailerKey(kind: TitleKind, tmdbId: number): Promise<string | null> {
     const path = pathOf(kind, tmdbId)
     const ask = () =>

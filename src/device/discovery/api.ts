@@ -73,7 +73,7 @@ export type TitleItem = Pick<StreamItem, 'id' | 'type' | 'name' | 'url' | 'addit
 
 export interface TmdbMatch {
   tmdbId: number
-  /** Extra texts that identify the item as this title from now on. */
+  /** Extra fields that identify the item as this title from now on. */
   extras: Record<string, string>
 }
 

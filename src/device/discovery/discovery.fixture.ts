@@ -34,7 +34,7 @@ export async function startDiscovery({ locale = 'es-ES', hasKey = true } = {}) {
     discovery,
     clock,
     preferences,
-    /** Extra texts written to the rows of items. */
+    /** Extra fields written to the rows of items. */
     rows,
     /** Call this after the running one has stopped. */
     startAgain: start,

@@ -117,7 +117,7 @@ function read(record: Record<string, unknown>): DownloadAsset | undefined {
     progress: number('progress', 0),
     chunkCount: whole('chunkCount', 0),
     lastError: record.lastError == null ? null : text('lastError'),
-    // If this is unknown, the lock asks.
+    // If this is unknown, the parental lock applies.
     isAdult: record.isAdult !== false,
     episode: readEpisode(record.episode),
   }

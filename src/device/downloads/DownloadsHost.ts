@@ -48,7 +48,7 @@ export class DownloadsHost extends RpcTarget implements DownloadsApi, ItemKeeper
     await this.#thread?.service.followEpisodes(series, seasons)
   }
 
-  /** Downloads made in another layout keep following their lists, even on a TV, which doesn't show them. */
+  /** A TV doesn't show downloads made when the player ran as a phone or tablet, but they keep following their lists. */
   async itemsOf(providerId: number): Promise<RememberedItem[]> {
     const isAnyKept = this.#thread || existsSync(join(this.#folder, 'catalog.json'))
     return isAnyKept ? await this.#service().itemsOf(providerId) : []
@@ -71,7 +71,7 @@ export class DownloadsHost extends RpcTarget implements DownloadsApi, ItemKeeper
     return (await this.#thread?.service.openKeptFilm(url)) as unknown as OfflineSession | undefined
   }
 
-  /** Downloads from the same account release their provider until the returned value is disposed. */
+  /** Pauses downloads from the same account until the returned value is disposed. */
   async giveWayTo(url: string): Promise<Disposable> {
     this.#watched = [...this.#watched, url]
     await this.#tellWatched()

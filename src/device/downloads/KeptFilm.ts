@@ -80,6 +80,6 @@ async function readPart(path: string, start: number, length: number): Promise<Ui
 
 const types: Record<string, string> = { '.mp4': 'video/mp4', '.ts': 'video/mp2t', '.mkv': 'video/x-matroska' }
 
-/** The type of the file that was downloaded: the provider may have another one by now. */
+/** The type of the file that was downloaded: the provider may have a different file by now. */
 export const mimeTypeOf = ({ sourceUrl }: Record<string, unknown>): string =>
   types[/\.\w+$/.exec(String(sourceUrl).toLowerCase())?.[0] ?? ''] ?? 'application/octet-stream'

@@ -19,7 +19,7 @@ import { runOfflineProxyDiagnostics } from './runOfflineProxyDiagnostics'
 const film = Buffer.from(Array.from({ length: 2 * chunkBytes + 5 }, (_, i) => (i / 4096) % 251))
 
 let answer: (response: ServerResponse, request: IncomingMessage) => void
-/** How many streams the provider is sending, and the most it has sent at once. */
+/** How many streams the provider is sending, and the most it has sent at the same time. */
 let streams: { now: number; most: number }
 let origin: string
 let root: string
@@ -205,7 +205,7 @@ test('soon gives up on a partial film that its provider has deleted, and starts 
   expect(asked).toBeLessThan(8)
 })
 
-test('if a download is cancelled and restarted at once, only the new run writes', async () => {
+test('if a download is cancelled and immediately restarted, only the new run writes', async () => {
   const { manager, only, ends } = await open()
   const sound = answer
   answer = response => response.writeHead(200).write(film.subarray(0, chunkBytes))
@@ -363,7 +363,7 @@ test('downloads one film at a time per account, whichever list it is from, and w
   expect(streams.most).toBe(1)
 })
 
-test('a queued download can be cancelled and deleted at once', async () => {
+test('a queued download can be cancelled and deleted immediately', async () => {
   answer = response => response.writeHead(200).write(film.subarray(0, 9))
   const { manager, assets } = await open()
   for (const name of ['Marea', 'Puerto']) await manager.startDownload(itemNamed(name))

@@ -85,7 +85,7 @@ export class OfflineDownloadManager {
       isAdult: item.isAdult,
       episode: readEpisode(item.episode),
     }
-    // No `await` since the search for a known one, so that a second press finds this one.
+    // No `await` since the search for an existing download, so that a second press finds this one.
     this.#downloads.set(asset.assetId, asset)
     this.#begin(asset)
     return 'started'
@@ -135,7 +135,7 @@ export class OfflineDownloadManager {
     return [...new Map(items.map(item => [item.url, item])).values()]
   }
 
-  /** Call when their list has been renewed. */
+  /** Call when their list has been re-imported. */
   async follow(providerId: number, moves: readonly ItemMove[]) {
     const places = new Map(moves.map(({ from, to }) => [from.url, to]))
     for (const asset of this.#ofProvider(providerId)) {

@@ -69,7 +69,7 @@ export class OfflineServer {
   }
 
   async #answerSession(request: IncomingMessage, response: ServerResponse) {
-    // Web pages in a browser can reach this port, too, but say where they come from.
+    // Web pages in a browser can reach this port, too, but the browser says where their requests come from.
     const { origin, 'sec-fetch-site': site } = request.headers
     if (origin !== undefined || (site !== undefined && site !== 'none')) {
       return sendError(response, 403, 'forbidden')

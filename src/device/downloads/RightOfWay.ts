@@ -16,7 +16,7 @@ export class RightOfWay {
   readonly #changes = new Listeners<void>()
 
   /**
-   * Takes the addresses of everything being watched. Resolves when downloads in their way have released the provider.
+   * Takes the addresses of everything being watched. Resolves when the downloads that have to give way have stopped.
    */
   giveWayTo(watched: readonly string[]): Promise<void> {
     const accounts = Promise.all(watched.map(accountOf))

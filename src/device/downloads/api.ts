@@ -20,7 +20,7 @@ export interface DownloadsApi {
 export type DownloadsChange = { all: DownloadAsset[] } | { changed: DownloadAsset } | { deleted: string }
 
 export interface DownloadedItem extends Pick<StreamItem, 'id' | 'name' | 'url' | 'type' | 'providerId'> {
-  /** For an episode, its series decides: an episode's name may contain any number. */
+  /** An episode has the flag of its series: its own name may contain any number, even an 18. */
   isAdult: boolean
   episode?: KeptEpisode
 }

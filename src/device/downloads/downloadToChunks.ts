@@ -43,7 +43,7 @@ interface Run {
   signal: AbortSignal
   clock: Clock
   way: RightOfWay
-  /** Whether data is arriving, or the film is waiting for its provider. */
+  /** True while data is arriving, false while the film waits for its provider. */
   onComing(isComing: boolean): void
   onExpected(bytes: number | null): void
   onReceived(bytes: number): void
@@ -185,7 +185,7 @@ class Film {
       const overlap = await this.#part.lastBytes(overlapBytes)
       const from = this.#part.length - overlap.length
       const response = await http({
-        // An import may have changed it meanwhile.
+        // Read for each request, because an import may have changed it.
         url: this.#asset.sourceUrl,
         headers: from > 0 ? { ...headers, Range: `bytes=${from}-` } : headers,
         connectTimeoutMs,

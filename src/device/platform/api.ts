@@ -25,7 +25,7 @@ export interface DeviceProfile {
   manufacturer: string
   /** The device's language and country, as in "es-ES". */
   locale: string
-  /** The same, if it was set for the player; it overrides the browser's preference. */
+  /** The locale, if it was set for the player: it then overrides the browser's preference. */
   chosenLocale?: string
 }
 

@@ -144,7 +144,7 @@ test('keeps a limited number of pictures on disk, the last used; the browser may
   expect(asked).toHaveLength(5)
 })
 
-test('shows a stale picture at once and fetches it again in the background, once', async () => {
+test('shows a stale picture immediately and fetches it again in the background, once', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers().restoreAllMocks())
   const { get } = await artworkDevice()

@@ -107,7 +107,7 @@ export class Artwork {
     else refuse(response, 404)
   }
 
-  /** A single order serves everyone who requests the same picture meanwhile. */
+  /** Requests for the same picture share one download. */
   #load(key: string, address: string, width: number): Loading {
     const running = this.#loading.get(key)
     if (running) return running
@@ -176,7 +176,7 @@ function sendUnchanged(response: ServerResponse, fetchedAt: number) {
   response.writeHead(304, cacheHeaders(fetchedAt)).end()
 }
 
-/** Scrolling back shows a picture at once; after ten minutes the browser asks whether its copy is still valid. */
+/** Scrolling back shows a picture immediately; after ten minutes the browser asks whether its copy is still valid. */
 function cacheHeaders(fetchedAt: number) {
   return { etag: `"${fetchedAt}"`, 'cache-control': 'private, max-age=600' }
 }

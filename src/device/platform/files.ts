@@ -4,8 +4,8 @@ import { dirname } from 'node:path'
 import { log } from '../../core/log'
 
 /**
- * Replaces a file's content so that a kill at any moment leaves the old or the new one, never a mixture. Two writers of
- * the same file must take turns.
+ * Replaces a file's content so that a kill at any moment leaves either the old or the new content, never a mixture. Two
+ * writers of the same file must take turns.
  */
 export async function replaceFile(path: string, content: string | Uint8Array, mode = 0o600) {
   const next = `${path}.tmp`
@@ -27,7 +27,7 @@ export function readIfThere(path: string): Promise<Buffer | undefined> {
   })
 }
 
-/** How much can still be written there. Some network folders report no size at all, but that doesn't make them full. */
+/** Free space in bytes. Some network folders report no size at all, but that doesn't make them full. */
 export function freeBytesIn(folder: string): number {
   const { bavail, blocks, bsize } = statfsSync(folder)
   return blocks > 0 ? bavail * bsize : Number.POSITIVE_INFINITY

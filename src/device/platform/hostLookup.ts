@@ -7,7 +7,7 @@ const keptFailureMs = 5_000
 
 /**
  * Name lookups share four threads with all file access of the process, and while offline each one blocks its thread for
- * seconds. So only two run at once, and one answer serves all requests for the same host.
+ * seconds. So only two run in parallel, and one answer serves all requests for the same host.
  */
 const turns = new Turns(2)
 const answers = new Map<string, Promise<LookupAddress[]>>()

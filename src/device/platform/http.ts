@@ -10,7 +10,7 @@ import { proxyNamed, withoutProxy } from './proxy'
 export { HttpError } from './httpError'
 
 export interface HttpRequest {
-  /** An http or https address; account placeholders are filled in on the way out. */
+  /** An http or https address; account placeholders are filled in when it is requested. */
   url: string
   method?: 'GET' | 'HEAD' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
   /** Sent exactly as given, plus Host, Connection and the length of a body. */
@@ -35,9 +35,12 @@ export interface HttpResponse {
   status: number
   /** Names in lower case. */
   headers: Record<string, string>
-  /** The address that answered, after redirects. It may hold an account: mask it before it is shown or logged. */
+  /** The final address after redirects. It may contain an account: mask it before it is shown or logged. */
   url: string
-  /** The body in pieces, once; throws `HttpError` like everything below. Breaking out of the loop ends the exchange. */
+  /**
+   * The body in chunks, which can only be read once. Throws `HttpError`, like everything below. Breaking out of the
+   * loop ends the exchange.
+   */
   body: AsyncIterable<Uint8Array>
   bytes(): Promise<Uint8Array>
   /**
@@ -57,7 +60,7 @@ const defaults = {
   maxRedirects: 5,
 }
 
-/** Answers whose body nobody has started to read by then are dropped. */
+/** Responses are dropped if nothing has started reading their body by then. */
 const unclaimedTimeoutMs = 30_000
 
 /**
@@ -120,7 +123,7 @@ class Exchange {
   }
 }
 
-/** The device's largest package. It would delay start-up, which makes no requests. */
+/** Loaded on first use: it is the device's largest package, and start-up makes no requests. */
 const loadClient = () => import('undici')
 const agents = new Map<number, Dispatcher>()
 
@@ -135,7 +138,7 @@ async function agentFor(connectTimeoutMs: number): Promise<Dispatcher> {
       // Many proxies open tunnels for https alone.
       proxyTunnel: false,
       connect: { timeout: connectTimeoutMs, lookup: lookupHost },
-      // Half of the world's lists are far away: the default 250 ms for each address of a host is too short.
+      // Many providers are far away: the default of 250 ms for each address of a host is too short.
       autoSelectFamily: true,
       autoSelectFamilyAttemptTimeout: 2000,
       // The request's own limits are enforced above.

@@ -12,7 +12,10 @@
 export type HttpErrorKind =
   'offline' | 'host' | 'connection' | 'cut' | 'timeout' | 'security' | 'answer' | 'size' | 'request'
 
-/** A request without a usable answer. Its kind determines the user's text; its own message never has an address. */
+/**
+ * A request without a usable answer. Its kind determines the message for the user; its own message never contains an
+ * address.
+ */
 export class HttpError extends Error {
   override name = 'HttpError'
   readonly kind: HttpErrorKind

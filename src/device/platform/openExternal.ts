@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 
-/** If the opener is still running by then, it has found something to open the address with. */
+/** An opener that is still running after this time has found a program for the address. */
 const patienceMs = 4000
 
 /** Opens an address in the user's own browser or mail program; false for other kinds, or if nothing opened it. */

@@ -8,7 +8,7 @@ import { scaledPicture } from './scaledPicture'
 export interface PictureOrder {
   /** Identifies the order for `cancel`. */
   id: number
-  /** As it goes on the wire. */
+  /** The address to request, with any account filled in. */
   address: string
   width: number
   /** The file in which the picture is stored. */

@@ -90,7 +90,9 @@ export class WindowPreferences extends RpcTarget implements PreferencesApi {
     })
   }
 
-  /** Listeners are called while the change is being made, so this keeps a window from hearing about its own. */
+  /**
+   * Listeners are called while the change is being made, so this keeps a window from being notified of its own changes.
+   */
   #change(change: () => Promise<void>) {
     this.#changing = true
     try {

@@ -7,8 +7,8 @@ import { log } from '../../core/log'
 export { Listeners, relay, Subscription } from '../../core/listeners'
 
 /**
- * Starts the built `NAME.js` as a thread and connects to its service. This answers as soon as the thread has loaded;
- * earlier calls wait.
+ * Starts the built `NAME.js` as a thread and connects to its service. Calls made before the thread has loaded wait for
+ * it.
  */
 export function startThread<Service>(
   name: string,
@@ -24,7 +24,7 @@ export function startThread<Service>(
   const service = newMessagePortRpcSession(port1 as unknown as globalThis.MessagePort) as unknown as Service
   // When the thread ends, the connection is closed: pending calls fail instead of waiting for ever.
   port1.once('close', () => port1.dispatchEvent(new MessageEvent('message', { data: null })))
-  // Before that, the thread may still be loading, and the JavaScript engine can't handle being stopped then.
+  // Never stops a thread that is still loading: the JavaScript engine can't handle that.
   const isThere = new Promise<void>(resolve => {
     worker.once('message', resolve)
     worker.once('exit', () => resolve())

@@ -4,8 +4,8 @@ import type { HttpResponse } from './http'
 export type TextOfBytes = (bytes: Buffer, start?: number, end?: number) => string
 
 /**
- * Providers send UTF-8 or older encodings, whatever they declare: text that makes sense as UTF-8 is UTF-8. Otherwise it
- * is in the charset that the server names, or else in that of western Europe.
+ * Providers send UTF-8 or older encodings, whatever they declare. Text that makes sense as UTF-8 is UTF-8; otherwise it
+ * is in the charset that the server names, or else in the western European one.
  */
 export function textReader(contentType = ''): TextOfBytes {
   const older = olderDecoder(/charset\s*=\s*["']?([\w-]+)/i.exec(contentType)?.[1])

@@ -143,7 +143,7 @@ export class HostedPlayer extends RpcTarget implements PlayerControllerApi {
     try {
       await open(player)
     } catch (error) {
-      // If the process died meanwhile, the state has already reported it.
+      // If the process has died, the state has already reported it.
       if (this.#player === running) throw error
     }
   }

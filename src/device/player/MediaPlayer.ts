@@ -1,8 +1,8 @@
-/** The basic functions of a media engine; `PlaybackEngine` makes a player of it. */
+/** The basic functions of a media engine; `PlaybackEngine` builds a player on them. */
 export interface MediaPlayer {
   /**
    * Opens an address instead of the current one. Resolves when its tracks are known; fails if it can't be opened, or
-   * with `LoadReplaced` if another one replaced it.
+   * with `LoadReplaced` if something newer is opened first.
    */
   load(address: string, options: LoadOptions): Promise<void>
   /** Cancels an opening that is still waiting for its server. */

@@ -19,7 +19,7 @@ test('opens a stream with its account, but never reveals it in the state', async
   expect(JSON.stringify(player.states)).not.toContain('faro2024')
 })
 
-test('reports a blank address as an error, and can still reload the film before it', async () => {
+test('reports an empty address as an error, and can still reload the film before it', async () => {
   const player = new TestPlayer()
   await player.open(film)
   await player.open({ ...film, url: '  ' })
@@ -34,7 +34,7 @@ test('reports a blank address as an error, and can still reload the film before 
 })
 
 test.each([
-  ['at once', 0, 0],
+  ['immediately', 0, 0],
   ['at the second jump', 2, 2],
   ['never', 99, 6],
 ])(

@@ -47,7 +47,7 @@ export class PlaybackEngine {
   readonly #prematureEnds: PrematureEnds
   #newestRequest = new AbortController()
   #session?: PlaybackSession
-  /** Since the current address last played. */
+  /** Number of failures since the current address last played. */
   #failures = 0
   #lastJump?: { toMs: number; at: number }
   #lastError?: PlaybackErrorInfo
@@ -56,7 +56,7 @@ export class PlaybackEngine {
   #muted = false
   #rate = 1
   #isPaused = false
-  /** The window is hidden. */
+  /** True while the window is hidden. */
   #isHeld = false
   /** The media engine's real position, once it runs: a snapshot already shows the requested one. */
   #reachedMs?: number
@@ -122,7 +122,7 @@ export class PlaybackEngine {
     })
   }
 
-  /** Makes an opening that takes too long fail. */
+  /** Cancels an opening that takes too long, which then fails. */
   giveUpOpening() {
     this.#media.cancelLoad()
   }
@@ -162,7 +162,7 @@ export class PlaybackEngine {
     this.#playOrWait()
   }
 
-  /** While held, whatever is opened waits, and then starts by itself. */
+  /** While held, newly opened streams stay paused; they start automatically afterwards. */
   async hold(isHeld: boolean) {
     this.#isHeld = isHeld
     if (isHeld || this.current.health === 'ready') this.#playOrWait()
@@ -301,7 +301,7 @@ export class PlaybackEngine {
     return !(await this.#media.tracks()).some(({ kind }) => kind === 'audio')
   }
 
-  /** The media engine was told to start there, but some servers have to be asked again. */
+  /** The media engine was asked to start at this position, but some servers only jump at a later attempt. */
   async #seekWhenReady(targetMs: number, request: AbortSignal) {
     const isThere = () => Math.abs((this.#reachedMs ?? 0) - targetMs) <= seekToleranceMs
     await this.#waitForPosition(request)
@@ -330,7 +330,7 @@ export class PlaybackEngine {
     this.#publish({
       health: 'error',
       playing: false,
-      // A channel keeps being retried, but the viewer is told after a while.
+      // A channel is retried endlessly, but after a few failures the viewer is told.
       recovering: isLive && ++this.#failures < 4,
       remedy: isHopeless ? 'newPlayer' : 'reopen',
     })
@@ -376,7 +376,7 @@ export class PlaybackEngine {
       remedy: isAllowed ? 'reopen' : 'newPlayer',
       recoveryReason: 'engineError',
     })
-    // If the engine was closed meanwhile, there is nothing to reopen.
+    // If the engine has been closed by now, there is nothing to reopen.
     if (isAllowed) this.reloadEngine('engineError').catch(() => {})
   }
 

@@ -18,7 +18,10 @@ const vodFreezeMs = 10_000
  * second, or because the channel broke off.
  */
 const firstRetriesMs = [500, 1500]
-/** The same as the media engine's network timeout, which doesn't apply to data without a picture. */
+/**
+ * How long a channel may buffer. The media engine has the same network timeout, but that doesn't apply to data without
+ * a picture.
+ */
 const longestWaitMs = 30_000
 
 type Noted = keyof typeof holdMs | 'freezeReload'

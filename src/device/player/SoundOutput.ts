@@ -7,8 +7,8 @@ const firstWaitMs = 1000
 const longestWaitMs = 30_000
 
 /**
- * Restores the sound when the sound server is back. The engine doesn't reconnect by itself: it continues silently, or
- * takes over the speakers, which no other program can use then.
+ * Restores the sound when the sound server is back. The engine doesn't reconnect on its own: it continues silently, or
+ * takes over the speakers, so that no other program can use them.
  */
 export class SoundOutput {
   readonly #core: MpvCore

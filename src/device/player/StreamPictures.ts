@@ -60,7 +60,7 @@ export class StreamPictures {
     const read = await this.#core.read('video-out-params/gamma')
     if (!isWanted()) return
     this.#hasBegun = true
-    // The picture may have arrived meanwhile.
+    // The first picture may have arrived since the request.
     const curve = read ?? this.#curve
     // Radio has no picture: the previous channel's stays hidden.
     if (curve) this.#show(curve)
@@ -87,7 +87,7 @@ export class StreamPictures {
     const light = toneMapping(curve)
     if (!light) return this.#renderer.release({ leavingOut: this.#filters.light ? picturesOnTheirWay : 0 })
     this.#filter({ light }).catch(() => {})
-    // If the engine can't use the filter, it silently leaves it out.
+    // The engine silently drops a filter that it can't use, so the pictures are shown after a while in any case.
     const isWanted = this.#isWanted
     systemClock.after(longestWaitMs, () => isWanted() && this.#renderer.release())
   }

@@ -78,7 +78,7 @@ test('doesn’t reopen a film while it is paused or buffering, or right after a 
   expect(player.opened).toHaveLength(1)
 })
 
-test('reopens a channel at once if its server ends it, and keeps it playing', async () => {
+test('immediately reopens a channel if its server ends it, and keeps it playing', async () => {
   const player = new TestPlayer()
   await player.open(channel)
   await player.wait(5)

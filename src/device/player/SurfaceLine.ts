@@ -7,7 +7,10 @@ import {
 } from '../../core/player/surface'
 import type { FrameSink, VideoRenderer } from './VideoRenderer'
 
-/** The page decodes several at once when it is short of time; with more, they would only arrive later. */
+/**
+ * Maximum number of pictures in transit. The page decodes several in parallel when it is short of time; any more would
+ * only arrive later.
+ */
 const mostUnderWay = 4
 
 /** Sends pictures to a surface of the page, as many as it can draw. */

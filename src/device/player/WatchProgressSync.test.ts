@@ -71,7 +71,7 @@ test('items that the cloud refuses as invalid don’t block the others, and embe
   expect(preferences.get('watch_progress_sync_queue_v1')).toBe('[]')
 })
 
-test('sends to a busy cloud only now and then, but a long queue at once', async () => {
+test('sends to a busy cloud only now and then, but a long queue without pauses', async () => {
   const items = Array.from({ length: 21 }, (_, index) => ({ streamId: `film ${index}`, type: 'movie' }))
   const { cloud, clock, sync } = newSync({ watch_progress_sync_queue_v1: JSON.stringify(items) })
   cloud.progressEveryMs = 300_000

@@ -74,7 +74,7 @@ export class WatchProgressSync {
       const sent = this.#queue.filter(({ uid }) => !uid || uid === user).slice(0, itemsPerCall)
       if (!sent.length) return
       await this.#send(sent)
-      // Keeps what was replaced meanwhile: it is newer than what was sent.
+      // Items that were replaced in the meantime stay in the queue: they are newer than those sent.
       this.#queue = this.#queue.filter(item => !sent.includes(item))
       // A full batch means that more is waiting.
       const pauseMs = sent.length < itemsPerCall ? (this.#cloud.progressEveryMs ?? 0) : 0

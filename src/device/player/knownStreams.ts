@@ -1,4 +1,4 @@
-/** What only playing reveals about addresses, shared by all players. */
+/** What can only be found out about addresses by playing them. Shared by all players. */
 export class KnownStreams {
   readonly #lists = new Set<string>()
   readonly #soundless = new Set<string>()

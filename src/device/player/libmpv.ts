@@ -113,14 +113,14 @@ export class MpvCore {
     return this.#core
   }
 
-  /** Takes the command as separate words, never as composed text. */
+  /** Takes the command as separate words, so that nothing in them has to be escaped. */
   command(...words: string[]): Promise<void> {
     return new Promise((resolve, reject) =>
       this.#command(words, error => (error ? reject(error) : resolve())),
     )
   }
 
-  /** Calls `accepted` with the entry number of the file's events, before the first of them. */
+  /** Calls `accepted` before the file's first event, with the entry number by which its events identify it. */
   loadFile(address: string, options: string, accepted: (error: Error | undefined, entry: number) => void) {
     this.#command(['loadfile', address, 'replace', options], (error, entry) => accepted(error, Number(entry)))
   }
@@ -148,7 +148,7 @@ export class MpvCore {
     this.#check(this.#mpv.observe(this.#core, 0, property, formats[type]), property)
   }
 
-  /** Returns the events in order, but log messages first, because they tell why a file ended. */
+  /** Returns the events in order, but log messages first, because they explain why a file ended. */
   readEvents(): MpvEvent[] {
     const logged: MpvEvent[] = []
     const events: MpvEvent[] = []

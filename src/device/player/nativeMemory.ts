@@ -31,7 +31,7 @@ export function nativeNumber(value: number): Pointer {
   return memory
 }
 
-/** Reads a text from native code, whatever its encoding. */
+/** Reads a string from native memory, whatever its encoding. */
 export function textAt(address: Pointer): string {
   return textOfBytes(bytesAt(address, Number(libc().strlen(address))))
 }
@@ -89,8 +89,7 @@ export class Bell {
   }
 
   /**
-   * Waits on a thread of the pool for a ring, or up to a second: a process can't end while one of its threads is
-   * waiting.
+   * Waits on a pool thread for a ring, or for a second at most: the process can't exit while that thread is blocked.
    */
   rung(): Promise<void> {
     const until = { seconds: Math.floor(Date.now() / 1000) + 1, nanoseconds: (Date.now() % 1000) * 1e6 }

@@ -65,11 +65,11 @@ export class AiAssistant {
     return resultOf(terms.length ? await search(terms) : named)
   }
 
-  /** Returns related words. Empty if the model can't be asked, which isn't remembered. */
+  /** Returns related words; none if the model can't be asked, which isn't cached. */
   async #termsFor(phrase: string): Promise<readonly string[]> {
     const known = this.#terms.get(phrase)
     if (known || !phrase || this.#rest.isRunning) return known ?? []
-    // If the key changes meanwhile, this answer is dropped with all others.
+    // If the key changes before the answer arrives, the answer is dropped with all others.
     const kept = this.#terms
     const userKey = await this.#parts.aiKeys.getActiveGeminiKey()
     const terms = userKey
@@ -97,7 +97,7 @@ export class AiAssistant {
     }
   }
 
-  /** Until then, searches only use names and related words. */
+  /** Pauses the key. In the meantime, searches only use names and built-in related words. */
   #letRest(seconds: number) {
     this.#parts.aiKeys.setResting(true)
     this.#rest.start(seconds * 1000, () => this.#parts.aiKeys.setResting(false))

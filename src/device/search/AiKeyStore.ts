@@ -58,7 +58,7 @@ export class AiKeyStore implements AiKeys {
     this.#changes.emit()
   }
 
-  /** For deleted accounts. The key of another user of this device stays. */
+  /** Call when an account has been deleted. The keys of other users of this device stay. */
   async removeKeyOf(uid: string) {
     const owner = await this.#secrets.read(ownerEntry)
     if (!owner || owner === uid) await this.removeUserGeminiKey()

@@ -122,7 +122,7 @@ test.each<[string, Fault]>(Object.entries({ ...oddAnswers, silence: { hangUp: tr
   },
 )
 
-test('asks a failing model once a minute, shows results without waiting for a slow one, and uses a new key at once', async () => {
+test('asks a failing model once a minute, shows results without waiting for a slow one, and uses a new key immediately', async () => {
   const { search, aiKeys, clock } = await openSearch([...list, item('movie', 'Cosas de casa')])
   await aiKeys.saveUserGeminiKey(world.model.key)
   const before = modelRequests().length

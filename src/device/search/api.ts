@@ -1,7 +1,7 @@
 import type { StreamItem } from '../../core/catalog'
 import type { ItemQuery } from '../data/api'
 
-/** Finds what people mean in their own lists, optionally with a generative model and their own key. */
+/** Searches the user's own lists, optionally with a generative model and the user's key for it. */
 export interface SearchApi extends CatalogSearch, SearchSuggestions, FilmMoods, SpokenWords, AiKeys {}
 
 export interface SpokenWords {
@@ -11,9 +11,9 @@ export interface SpokenWords {
 
 export interface CatalogSearch {
   /**
-   * Finds what a phrase means in the user's lists. Only if no name or group matches, a model is asked for related
-   * words, with the user's key if there is one and it is switched on. If the model can't be asked, built-in related
-   * words are used, and the key rests (`AiState`). Fails only if the store does.
+   * Finds items for a phrase in the user's lists. If no name or group matches, asks a model for related words, with the
+   * user's key if there is one and it is switched on. If the model can't be asked, uses built-in related words, and
+   * pauses the key (`AiState`). Fails only if the store does.
    */
   searchCatalogWithAi(request: AiSearchRequest): Promise<AiSearchResult>
 }
@@ -83,18 +83,18 @@ export interface AiKeys {
   /** Sets whether searches use the key. The key itself is kept. */
   setGeminiExpansionEnabled(isEnabled: boolean): Promise<void>
   /**
-   * Fails with an error that `isGeminiKeyFormatError` recognises and whose message is for the user. Doesn't change the
-   * switch.
+   * Fails with an error that `isGeminiKeyFormatError` recognises and whose message is for the user. Doesn't turn AI
+   * search on or off: `setGeminiExpansionEnabled` does.
    */
   saveUserGeminiKey(key: string): Promise<void>
   removeUserGeminiKey(): Promise<void>
-  /** Whether a text, for example from the clipboard, is a valid key other than the stored one. */
+  /** Whether a string, for example from the clipboard, is a valid key other than the stored one. */
   isNewGeminiKey(text: string): Promise<boolean>
 }
 
 export interface AiState {
   hasValidKey: boolean
-  /** The switch, which may be on without a key. */
+  /** Whether searches may use the key. Can be true without a key. */
   isExpansionEnabled: boolean
   /** True while the model can't be asked; searches still match names. */
   isResting: boolean

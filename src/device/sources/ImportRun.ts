@@ -1,6 +1,9 @@
 import { importErrorFrom } from './importErrorFrom'
 
-/** The life of one import. Disposing it ends its downloads at once; items that are just being replaced are finished. */
+/**
+ * The life of one import. Disposing it stops its downloads immediately; items that are just being replaced are
+ * finished.
+ */
 export class ImportRun implements Disposable {
   readonly #stop = new AbortController()
   readonly #onEnd: () => void

@@ -24,8 +24,8 @@ const longestWay = 64
  * Extracts the objects from a JSON list while its bytes arrive; holds no more than two of them. Some servers send a
  * list as an object whose fields are numbers: `{"0": {…}, "1": {…}}`.
  *
- * Some also forget to escape a quotation mark. From there on, texts and the parts between them are swapped, until
- * something appears where it can't be valid. This object is then lost, and the next one is searched for.
+ * Some also forget to escape a quotation mark. From there on, strings are mistaken for what lies between them and vice
+ * versa, until something invalid appears. That object is then dropped, and the scanner looks for the next one.
  */
 export class JsonObjectScanner {
   readonly #onObject: (object: unknown) => void
@@ -37,15 +37,15 @@ export class JsonObjectScanner {
   #outer: number[] = []
   #inText = false
   #escaped = false
-  /** The last byte that was neither blank nor part of a text. */
+  /** The last byte that was neither whitespace nor inside a string. */
   #previous = 0
-  /** An object that has ended, unless what follows shows that its end was part of a text. */
+  /** A complete object, unless what follows shows that its last bracket was inside a string. */
   #ended?: string
-  /** It was followed directly by a quotation mark. */
+  /** True if a quotation mark directly follows `#ended`. */
   #isEndDoubtful = false
-  /** Set while looking for the next object after one was lost: what has arrived of the way there. */
+  /** Set while looking for the next object after one was dropped: what has been read of `wayToNext`. */
   #way?: string
-  /** Outside objects; blanks, quotation marks and byte order marks are ignored. */
+  /** The first and last byte outside objects, apart from whitespace, quotation marks and byte order marks. */
   #firstByte = 0
   #lastByte = 0
   /** If its fields have names, the outer object isn't a list. */
@@ -65,10 +65,10 @@ export class JsonObjectScanner {
       at = this.#way === undefined ? this.#read(chunk, at) : this.#findNext(chunk, at)
   }
 
-  /** Call this when nothing more comes. Returns whether it was a complete list. */
+  /** Call this after the last chunk. Returns whether the list was complete. */
   end(): boolean {
     this.#handOut()
-    // A text in the last object may have lost its end.
+    // The last object may contain a string without an end.
     if (this.#inText) this.#lose()
     const [first, last] = [this.#firstByte, this.#lastByte]
     const ending = first === openObject ? /^\}"*\}["}]*$/ : /^\}[}\]"]*$/
@@ -77,7 +77,7 @@ export class JsonObjectScanner {
     return isList && isClosed && !this.#hasNames
   }
 
-  /** Returns how far it got: to the end, or to something that can't be valid. */
+  /** Returns how far it got: to the end, or to something invalid. */
   #read(chunk: Buffer, from: number): number {
     const outer = this.#outer
     let closing = this.#closing
@@ -145,7 +145,7 @@ export class JsonObjectScanner {
     if (object) this.#onObject(object)
   }
 
-  /** For bytes outside objects. If one can't follow an object, the last bracket was part of a text, not the end. */
+  /** Checks a byte outside objects. If it can't follow an object, the last bracket was inside a string, not the end. */
   #isRightBetween(byte: number, previous: number): boolean {
     const isObject = this.#firstByte === openObject
     const isSeparator =
@@ -169,7 +169,7 @@ export class JsonObjectScanner {
     return true
   }
 
-  /** The last text may really have been the way to the next object. */
+  /** Drops the current object. What looked like its last string may already lead to the next object. */
   #lose() {
     const last = this.#previous === quote ? Buffer.concat(this.#begun).subarray(-longestWay) : [closeObject]
     this.#way = ''

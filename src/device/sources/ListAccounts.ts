@@ -126,7 +126,7 @@ export class ListAccounts {
 }
 
 function accountOfStream(address: string): Account | undefined {
-  // Parsing is slow, and most addresses without an account can be recognised at once.
+  // Parsing is slow, and a quick check rules out most addresses without an account.
   const mayTell = /[?&]username=|^https?:\/\/[^/]*@/i.test(address)
   return mayTell || (isMarkedAsStream.test(address) && streamOfAccount.test(address))
     ? accountInAddress(address)

@@ -20,7 +20,10 @@ export interface PlaylistSource {
 }
 
 const largestBytes = 2 ** 30
-/** By then, a stream or some other endless answer is recognised: no list starts with so much else. */
+/**
+ * If no entry has arrived by then, the answer is a stream or something else without an end: no list starts with so much
+ * other data.
+ */
 const firstEntryWithinBytes = 2 ** 20
 
 const lessThan = 0x3c
@@ -34,7 +37,7 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
   readonly #run: ImportRun
   /** Items that have arrived but aren't visible yet. */
   #items?: ArrivingItems
-  /** The account with which the new items play. */
+  /** The account for playing the new items. */
   #account?: Account
   readonly #groups = new Map(kinds.map(kind => [kind, new Set<string>()]))
 

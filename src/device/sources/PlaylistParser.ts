@@ -51,7 +51,7 @@ export class PlaylistParser {
     const chunk = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength)
     let start = 0
     for (let end = chunk.indexOf(lineFeed); end >= 0; end = chunk.indexOf(lineFeed, start)) {
-      // Each line becomes a separate text: a part of a longer one would keep all of it in memory.
+      // Decodes each line separately: a slice of a longer string would keep all of it in memory.
       if (this.#unfinishedLine.length === 0) this.#readLines(this.#textOf(chunk, start, end))
       else this.#readLines(this.#joined(chunk.subarray(0, end)))
       start = end + 1

@@ -13,7 +13,7 @@ import { XtreamClient } from './XtreamClient'
 export interface SourcesOptions {
   database: LocalDatabase
   accounts: AccountStore
-  /** Downloads follow their items into renewed lists. */
+  /** After an import, downloads get the new addresses of their items. */
   downloads?: ItemKeeper
 }
 

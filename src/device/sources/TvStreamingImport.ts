@@ -17,7 +17,7 @@ const headers = {
   'User-Agent': 'IPTVSmartersPlayer/4.0 (Linux; Android 12; es_ES)',
   Accept: 'application/json',
 }
-/** The largest lists are assembled completely before their first byte is sent. */
+/** Providers generate the largest lists in full before sending the first byte. */
 const limits = { headersTimeoutMs: 900_000, chunkTimeoutMs: 180_000 }
 
 const pauseAfterLiveMs = 10_000

@@ -58,7 +58,7 @@ test.each<[string, Fault, object]>([
 const ends = (exp_date: unknown) => login({ user_info: { exp_date } })
 
 test.each<[string, Fault, number | null | undefined]>([
-  ['a text', ends(' 1924991999 '), 1924991999_000],
+  ['a string', ends(' 1924991999 '), 1924991999_000],
   ['a number', ends(1924991999), 1924991999_000],
   ['nothing', ends(null), null],
   ['zero', ends('0'), null],

@@ -23,7 +23,7 @@ export interface AccountSource {
 
 export interface ImportTools {
   writer: CatalogWriter
-  /** Called when the import has been disposed and nothing of it is running any more. */
+  /** Called when the import has been disposed and all of its work has stopped. */
   onEnd: () => void
   clock?: Clock
 }

@@ -54,7 +54,7 @@ export interface AccountImport extends Disposable {
 }
 
 export interface LibraryOptions {
-  /** The progress counts the channels as done. */
+  /** True if the progress should count the channels as done. */
   liveDone?: boolean
   /** Only these kinds. */
   kinds?: readonly ImportedKind[]

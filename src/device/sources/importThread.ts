@@ -34,7 +34,7 @@ export class ImportThread extends RpcTarget {
     )
   }
 
-  /** For an import that nobody holds any more, or that has to make way for another. */
+  /** Ends an import that no window holds any more, or that has to make way for another. */
   end() {
     this.#import?.[Symbol.dispose]()
   }

@@ -35,7 +35,7 @@ test.each([
   expect(read('movie', { name: 'A', ...record }, true)?.categoryName).toBe(streamed)
 })
 
-test('an item is adult if it is marked with the number 1, or if its texts say so', () => {
+test('an item is adult if it is marked with the number 1, or if its own text says so', () => {
   const isAdult = (record: object) => read('live', { name: 'Canal', ...record })?.isAdultContent
   expect(
     [{ is_adult: 1 }, { is_adult: '1' }, { name: 'XXX 1' }, { plot: 'Solo adultos' }].map(isAdult),

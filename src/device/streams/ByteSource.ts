@@ -1,4 +1,4 @@
-/** Something to play that can be read from any position: a film from its provider, or a kept one from disk. */
+/** Something to play that can be read from any position: a film from its provider, or a downloaded one from disk. */
 export interface ByteSource {
   /** Undefined if it isn't known before the end. */
   readonly size?: number
@@ -7,8 +7,8 @@ export interface ByteSource {
   /** True if it can only be read from the beginning. */
   readonly hasNoRanges?: boolean
   /**
-   * Yields the bytes of a range, piece by piece. The next piece is only fetched when the previous one has been taken,
-   * so there is never more than one in memory. The signal is aborted when nobody needs them any more.
+   * Yields the bytes of a range in chunks. The next chunk is only fetched when the previous one has been taken, so
+   * there is never more than one in memory. The signal is aborted when the bytes are no longer needed.
    */
   read(range: ByteRange, signal: AbortSignal): AsyncIterable<Uint8Array>
 }

@@ -52,7 +52,7 @@ export class LoopbackServer {
       else sendError(response, 404, 'not_found')
     } catch (error) {
       if (response.destroyed) return
-      // Breaks the connection, so that nobody takes a partial answer for the whole.
+      // Breaks the connection, so that a partial answer isn't taken for the whole.
       if (response.headersSent) response.destroy()
       else sendError(response, 500, 'internal_error')
       log.error('[LoopbackServer]', error)

@@ -11,7 +11,7 @@ interface Downloads {
   giveWayTo(url: string): Promise<Disposable>
 }
 
-/** Owns the thread that films come through. If it dies, the next film starts another. */
+/** Owns the thread that relays films. If it dies, the next film starts another. */
 export class StreamsHost extends RpcTarget implements FilmRelay {
   readonly #accounts: Accounts
   readonly #downloads: Downloads
@@ -56,7 +56,7 @@ export class StreamsHost extends RpcTarget implements FilmRelay {
         if (this.#thread === thread) this.#thread = undefined
       },
     })
-    // If the thread dies, its films break off, but nothing else fails.
+    // If the thread has died, its films break off anyway.
     Promise.resolve(thread.service.takeAccounts(this.#accounts)).catch(() => {})
     return thread
   }

@@ -35,7 +35,7 @@ export class CurrentUser {
     this.hasGoogleSignIn = answers[0]
   }
 
-  /** Calls the listener with the current user at once and after each event, even if the user is the same. */
+  /** Calls the listener with the current user immediately, and after each event, even if the user is the same. */
   subscribe(listener: Listener): Disposable {
     this.#listeners.add(listener)
     listener(this.user)

@@ -60,7 +60,7 @@ export class SignInForm {
     const lastEmail = textPreference(services.preferences, lastEmailKey)?.trim()
     this.lastEmail = lastEmail || undefined
     this.email = lastEmail ?? ''
-    // Empty for somebody who has used the player before, but is new to this service.
+    // Empty for users who have used the player before, but are new to this service.
     if (lastEmail === '') this.isLogin = false
   }
 

@@ -26,7 +26,7 @@ function openDevice(lists: string[] = []) {
   }
 }
 
-test('an account takes its own lists along, or everything if nobody else has used the device', async () => {
+test('an account owns the lists that it added, or everything if nobody else has used the device', async () => {
   const { signIn, add, goesWith, preferences } = openDevice()
   signIn('ana')
   add('Casa')

@@ -13,7 +13,7 @@ interface Followed {
   preferences: Preferences
 }
 
-/** The owner of a list is whoever is signed in when it first appears. Lists from before any sign-in have none. */
+/** A list belongs to the user who is signed in when it first appears. Lists from before any sign-in have no owner. */
 export function followListOwners({ catalog, currentUser, preferences }: Followed): () => void {
   return autorun(() => {
     const uid = currentUser.user?.uid ?? ''

@@ -30,7 +30,7 @@ const PlaylistManagerScreen = later(
   async () => (await import('../sources/manager/PlaylistManagerScreen')).PlaylistManagerScreen,
 )
 const loadShell = () => import('./shells/AppShell')
-// Unlike the others, it decides by itself when the launch screen ends.
+// Unlike the other screens, it decides itself when the launch screen ends.
 const AppShell = loadedLater(async () => (await loadShell()).AppShell, <ProgressPage />)
 // Most users are already signed in.
 AppShell.preload()

@@ -134,7 +134,7 @@ test('lets the user continue when checks fail', async () => {
   expect(gate.stage).toBe('declaration')
 })
 
-test('shows lists created on the web at once', async () => {
+test('immediately shows lists created on the web', async () => {
   const { settle, account, started, tell } = await openGate()
   account.importWebCreatedProviders.mockResolvedValue(1)
   tell(vera)

@@ -95,7 +95,7 @@ export class SessionGate {
     this.acceptedVersion = 0
   }
 
-  /** The same user again: nothing on the screen changes. */
+  /** Called when the same user is reported again: nothing on the screen changes. */
   private confirmUser(user: User) {
     const { setupGate, imports, background } = this.#services
     this.user = user
@@ -140,7 +140,7 @@ export class SessionGate {
     }
     if (!taken) return
     await catalog.listsChanged()
-    // If this is the user's first list, it opens the player.
+    // If this is the user's first list, the player can open now.
     if (isCurrent()) await setupGate.refreshHasProvider(() => imports.isImporting)
   }
 
@@ -155,7 +155,10 @@ export class SessionGate {
     return numberPreference(this.#services.preferences, responsibleUseAcceptedVersionKey(uid)) ?? 0
   }
 
-  /** A TV without a user loads nothing at start-up, so it does now, after any running import. */
+  /**
+   * Loads the catalog after a sign-in on a TV, which loads nothing at start-up without a user. Waits for any running
+   * import.
+   */
   private startTvSession(isCurrent: () => boolean) {
     const { catalog, imports, background } = this.#services
     // An import loads the catalog itself when it ends.

@@ -6,14 +6,14 @@ import type { Favorites } from './Favorites'
 import { itemsWithKeys } from './itemsWithKeys'
 import type { ProvidersState } from './ProvidersState'
 
-/** The group that stands for all groups. */
+/** Name of the pseudo-group that contains everything. */
 export const allGroups = 'TODOS'
 
 export interface SectionFilter {
   readonly group: string
   readonly search: string
   readonly favoritesOnly: boolean
-  /** Loads this many items at once, because the viewer had scrolled that far. */
+  /** Minimum size of the first page, because the viewer had scrolled this far. */
   readonly reach?: number
 }
 
@@ -36,7 +36,7 @@ export interface SectionServices {
   pageSize: number
 }
 
-/** What the section shows, and for which filter. Each step is a new object, so that a late answer no longer matches. */
+/** What the section shows, and for which filter. Each step is a new object, so that stale responses no longer match. */
 interface Load {
   readonly phase: 'firstPage' | 'ready' | 'nextPage' | 'failed'
   readonly filter: SectionFilter
@@ -145,9 +145,9 @@ export class CatalogSection {
   }
 
   /**
-   * Keeps the section on what a screen wants to see until the returned function is called. `wish` may read observables;
-   * while it returns undefined, nothing is loaded. The section loads when the wish changes, another list is chosen or
-   * new items are stored. After a failure it waits for one of these, or for `retry`.
+   * Loads what a screen wants to see, until the returned function is called. `wish` may read observables; while it
+   * returns undefined, nothing is loaded. The section loads when the wish changes, another list is chosen or new items
+   * are stored. After a failure it waits for one of these, or for `retry`.
    */
   follow(wish: SectionWish): () => void {
     const own: SectionWish = () => wish()
@@ -157,7 +157,7 @@ export class CatalogSection {
     })
   }
 
-  /** For reaching the end of a list. Does nothing while a page is loading or after a failure. */
+  /** Call this at the end of a list. Does nothing while a page is loading or after a failure. */
   async loadMore() {
     if (this.isLoaded && this.load?.phase === 'ready' && this.hasMore) {
       this.run({ ...this.load, phase: 'nextPage', pageSize: this.#services.pageSize })

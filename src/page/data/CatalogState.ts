@@ -30,7 +30,7 @@ export interface CatalogServices {
 }
 
 /**
- * The active provider's catalog and the user's own data on it, as all screens read it. Each subject has its own object;
+ * The active provider's catalog and the user's data about it, shared by all screens. Each subject has its own object;
  * this one keeps them all on the same list.
  */
 export class CatalogState implements ImportedCatalog {
@@ -71,7 +71,7 @@ export class CatalogState implements ImportedCatalog {
       this.#initialSyncDone = resolve
     })
     makeObservable(this, { isSyncing: observable })
-    // A visible screen requests its page at the same moment, and that has priority.
+    // Delayed, because a visible screen requests its page at the same moment, and that has priority.
     this.#stopFollowing = reaction(
       () => this.#providers.edition,
       () => void this.overview.reload(),
@@ -97,7 +97,7 @@ export class CatalogState implements ImportedCatalog {
     return this.#providers.activeProviderId
   }
 
-  /** Changes with the active list and with its items. Whoever loads data separately reloads when this changes. */
+  /** Changes with the active list and with its items. Code that loads data itself must reload when this changes. */
   get edition(): string | undefined {
     return this.#providers.edition
   }
@@ -116,7 +116,7 @@ export class CatalogState implements ImportedCatalog {
   }
 
   /**
-   * Reads the user's lists; returns false if they can't be read. Screens update by themselves if the active list
+   * Reads the user's lists; returns false if they can't be read. Screens update automatically if the active list
    * changes.
    */
   async listsChanged(): Promise<boolean> {
@@ -125,23 +125,24 @@ export class CatalogState implements ImportedCatalog {
     return wereRead
   }
 
-  /** Stored items were replaced: screens reload, and keep showing the old items until the new ones are there. */
+  /** Call when stored items have been replaced. Screens reload, and show the old items until the new ones arrive. */
   async itemsChanged() {
-    // Requested first, so that the new items already have their marks.
+    // Requested first, so that the new items are already marked as favourites.
     const followed = this.#followFavorites()
     this.#providers.itemsChanged()
     await followed
     await this.listsChanged()
   }
 
-  /** Shows this list. */
+  /** Makes this list the active one. */
   async activateProvider(providerId: number) {
     await this.#services.data.setActiveProvider(providerId)
     await this.listsChanged()
   }
 
   /**
-   * Removes a list and everything that belongs to it. Fails with a text for the user if something could not be removed.
+   * Removes a list and everything that belongs to it. Fails with a message for the user if something could not be
+   * removed.
    */
   async deleteProviderAndSync({ id }: Pick<IptvProvider, 'id'>) {
     try {
@@ -151,7 +152,7 @@ export class CatalogState implements ImportedCatalog {
     }
   }
 
-  /** Deletes everything about a user who has left for good: lists, history, favourites, settings and PIN. */
+  /** Deletes all data of a user who has left for good: lists, history, favourites, settings and PIN. */
   async forgetUser() {
     const { data } = this.#services
     try {
@@ -180,15 +181,15 @@ export class CatalogState implements ImportedCatalog {
   }
 
   /**
-   * Clears the favourites, favourite groups, watched marks and watch history of all lists, once in the life of the
-   * store. With `wasDone` it only records in the store that this has happened.
+   * Clears the favourites, favourite groups, watched marks and watch history of all lists, only once per store. With
+   * `wasDone` it only records in the store that this has happened.
    */
   async resetPersonalLibraryState(wasDone: boolean) {
     const isCleared = await this.#services.data.clearPersonalLibraryRecords(wasDone)
     if (isCleared) await this.updateUserPreferences(withoutPersonalLists)
   }
 
-  /** Reads the rest of what is stored about the user. */
+  /** Reads the rest of the user's stored data. */
   async #firstRead() {
     await quietly('parental PIN', this.parental.load())
     if (!this.isSyncing) return

@@ -64,7 +64,7 @@ test('keeps a favourite film whose file type changes', async () => {
   expect(catalog.favorites.keysOf('movies')).toEqual([film('mkv').url])
 })
 
-test('keeps the right favourites when renewals shift the channel numbers, with or without an open window', async () => {
+test('keeps the right favourites when a new import shifts the channel numbers, with or without an open window', async () => {
   const { catalog, store, provider, restart, items } = await openCatalogOf(['Uno', 'Dos', 'Tres'])
   for (const item of (await items()).slice(0, 2)) await catalog.favorites.toggleFavorite(item)
   await store(['Cero', 'Uno', 'Dos', 'Tres'])
@@ -84,7 +84,7 @@ test('keeps the right favourites when renewals shift the channel numbers, with o
   )
 })
 
-test('keeps a favourite that was marked on a page from before a renewal', async () => {
+test('keeps a favourite that was marked on a page opened before the last import', async () => {
   const { catalog, provider, store, data } = await openCatalog()
   const renew = (day: number) =>
     store(provider.id, 'movie', [{ name: 'Norte', url: `http://tv.example/norte?day=${day}` }])

@@ -72,7 +72,7 @@ export class Favorites {
     }
     await this.#change(itemListOf(item), change, item.providerId ?? undefined)
     if (item.id > 0 && (await this.#data.setStreamFavorite(item.id, isFavorite))) return
-    // The item's page was opened before the list was renewed, or the item is only known from the history.
+    // The item's page was opened before the list was last imported, or the item is only known from the history.
     const providerId = item.providerId ?? this.#providers.activeProviderId ?? null
     await this.#data.keepFavorite({ name: '', categoryName: '', ...item, providerId }, isFavorite)
   }
@@ -126,7 +126,7 @@ export class Favorites {
     }
   }
 
-  /** Updates favourites whose addresses changed when a list was renewed. */
+  /** Updates favourites whose addresses changed when a list was imported again. */
   async followMoves() {
     const since = this.#preferences.current.followedFavoriteMoves
     const moves = await this.#data.getFavoriteMoves(since)

@@ -24,11 +24,11 @@ export class RecentlyWatched {
   live: readonly StreamItem[] = []
   movies: readonly StreamItem[] = []
   series: readonly StreamItem[] = []
-  /** Grows with every change of the watch history, so that screens showing any of it reload. */
+  /** Incremented with every change of the watch history, so that screens showing any of it reload. */
   watchHistoryRevision = 0
   readonly #data: Data
   readonly #providers: Pick<ProvidersState, 'edition'>
-  /** Caches the items of records, because records change constantly while somebody is watching. */
+  /** Caches the items of records, because records change constantly during playback. */
   #known: { edition?: string; items: Map<string, StreamItem | undefined> } = { items: new Map() }
   #running: Promise<void> = Promise.resolve()
   #next?: Promise<void> = undefined

@@ -4,7 +4,7 @@ import { makeAutoObservable } from 'mobx'
 export class ImportFlags {
   /** While true, the catalog state loads no sections, because their rows are being replaced. */
   isImportRunning = false
-  /** Grows after each successful import; catalog screens then return to all groups and reload. */
+  /** Incremented after each successful import; catalog screens then return to all groups and reload. */
   catalogRevision = 0
 
   constructor() {

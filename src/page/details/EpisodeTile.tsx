@@ -14,7 +14,7 @@ interface Props {
   title: string
   /** In its season. */
   index: number
-  /** That of the series, because servers have no reliable pictures of episodes. */
+  /** The series' picture, because servers have no reliable pictures of episodes. */
   picture: string | undefined
   /** How far it was watched. */
   record: WatchHistory | undefined

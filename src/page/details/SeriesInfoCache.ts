@@ -54,7 +54,7 @@ export class SeriesInfoCache {
     return this.#clock.now() - storedAt > freshMs
   }
 
-  /** From the cache or the series' server. Null if that has no answer; it is then asked again next time. */
+  /** From the cache or the series' server. Null if the server can't answer; the next call then asks it again. */
   async fetchSeriesInfoCached(key: string, address: string): Promise<SeriesInfo | null> {
     const known = this.getFreshSeriesInfo(key)
     if (known) return known

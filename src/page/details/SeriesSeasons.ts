@@ -70,8 +70,8 @@ export class SeriesSeasons {
   }
 
   /**
-   * `noSeasons`: it comes from an M3U list, which has a separate item for each episode. `noAnswer`: its server can't
-   * say right now.
+   * `noSeasons`: the series comes from an M3U list, which has a separate item for each episode. `noAnswer`: the server
+   * can't provide the seasons right now.
    */
   get phase(): 'loading' | 'loaded' | 'noSeasons' | 'noAnswer' | 'failed' {
     // The history determines which season to open.
@@ -107,8 +107,8 @@ export class SeriesSeasons {
   }
 
   /**
-   * Where the series was left, such as "T2 E5". Until its seasons have loaded, at least "T2", or "" if only the fact is
-   * known. Undefined if it wasn't started.
+   * Where the series was left, such as "T2 E5". Until its seasons have loaded, only "T2", or "" if the season isn't
+   * known either. Undefined if the series wasn't started.
    */
   get whereLeft(): string | undefined {
     const { info, toGoOnWith: place } = this
@@ -162,7 +162,7 @@ export class SeriesSeasons {
     }
   }
 
-  /** It plays by itself, like the episodes in M3U lists. */
+  /** True if the item is itself an episode, as in M3U lists. */
   get isOneEpisode(): boolean {
     const provider = findProviderForItem(this.#app.catalog.providers, this.series)
     return this.phase === 'noSeasons' && provider?.isM3u === true

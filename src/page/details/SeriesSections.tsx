@@ -51,7 +51,7 @@ const SeasonChip = ({ label, isSelected, onSelect }: ChipProps) => (
   </FocusTarget>
 )
 
-/** Resumes the episode that was left. */
+/** Resumes the series where it was left. */
 export const ResumeEpisodeButton = observer(({ seasons }: { seasons: SeriesSeasons }) => {
   const { whereLeft } = seasons
   if (whereLeft === undefined) return null
@@ -98,7 +98,7 @@ const SeasonEpisodeCount = ({ season, count }: { season: string; count: number }
   </p>
 )
 
-/** Props, because the list that fades out still shows the previous season. */
+/** Passed as props, because the list that fades out still shows the previous season. */
 type ShownEpisodes = EpisodesProps & Pick<SeriesSeasons, 'phase' | 'episodes'>
 
 const Episodes = ({ seasons, phase, episodes, picture, compact }: ShownEpisodes) => {

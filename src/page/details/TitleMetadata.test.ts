@@ -34,7 +34,7 @@ test('a film’s details load step by step, and its id is looked up once for all
   expect(asked()).toEqual([])
 })
 
-test("the provider's own texts fill the gaps", async () => {
+test("the provider's own descriptions fill the gaps", async () => {
   const { discovery, world } = await startDiscovery()
   const extras = {
     plot: ' Una isla. ',

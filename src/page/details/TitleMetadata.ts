@@ -17,13 +17,11 @@ export type DescribedTitle = { item: StreamItem; tmdbId?: number } | { kind: Tit
 export interface MetadataOptions {
   /** Also looks for related titles. If the service has none, uses popular ones from the same genre or of the week. */
   related?: 'similar' | 'orSameGenre' | 'orTrending'
-  /**
-   * Requests nothing until the title has been shown for this long: for places where the focus is often just passing.
-   */
+  /** Delay before anything is requested, for places that the focus often just passes through. */
   restMs?: number
 }
 
-/** Applies a change, unless another title is being described by now: then it returns false. */
+/** Applies a change; returns false if another title has replaced this one. */
 type Apply = (change: () => void) => boolean
 
 type Discovery = Pick<
@@ -38,12 +36,12 @@ type Discovery = Pick<
 >
 
 /**
- * Information on one title, for every page and panel that describes one. It fills in as answers arrive: first the
- * trailer, then texts, pictures and numbers, finally the related titles. If the metadata service has nothing, the
- * provider's own texts are used.
+ * Information on one title, for every page and panel that describes one. It fills in as responses arrive: first the
+ * trailer, then descriptions, pictures and numbers, finally related titles. If the metadata service has nothing, the
+ * provider's own description is used.
  */
 export class TitleMetadata {
-  /** Texts and pictures are loading. */
+  /** True while descriptions and pictures are loading. */
   isLoading = false
   isLoadingRelated = false
   tmdbId: number | undefined = undefined
@@ -133,7 +131,7 @@ export class TitleMetadata {
     }
   }
 
-  /** The screen has closed: pending answers are dropped. */
+  /** Call when the screen closes: pending responses are dropped. */
   close() {
     this.loads.end()
     this.title = undefined

@@ -4,7 +4,7 @@ import type { DiscoveryApi } from '../../device/api'
 
 /**
  * Finds the metadata service's id for a film or series from the lists. Also stores it on the item, so that the next
- * page that gets the item knows it at once.
+ * page with this item needn't look it up.
  */
 export async function findTmdbId(
   discovery: Pick<DiscoveryApi, 'findTmdbMatch'>,

@@ -55,7 +55,7 @@ const tvSeriesPage = async () => (await import('./tv/TvSeriesDetailsScreen')).Tv
 
 /** The code of each page is loaded when it is first opened. */
 export const titlePages: Record<'phone' | 'tv', TitlePages> = {
-  /** Tablets, too. */
+  /** Also for tablets. */
   phone: {
     movie: moviePage,
     series: seriesPage,

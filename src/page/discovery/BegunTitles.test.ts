@@ -70,7 +70,7 @@ test('a series opens where the user left off; an old record whose row is gone op
   expect(await begun.goOn(begun.titles[1]!)).toBe(false)
 })
 
-test('removes a title at once, and restores it if its history can’t be deleted', async () => {
+test('removes a title immediately, and restores it if its history can’t be deleted', async () => {
   const { begun, data } = open([record('a'), record('b')])
   await begun.load()
   data.deleteWatchHistoryForStream.mockRejectedValueOnce(new Error('The disk is full'))

@@ -27,7 +27,10 @@ export class BegunTitles {
     makeObservable(this, { titles: observableRef, isLoaded: observable })
   }
 
-  /** Loads them now, and when the history changes or a refreshed list moves it; the returned function stops that. */
+  /**
+   * Loads the titles now, and again when the history changes or a refreshed list moves its records, until the returned
+   * function is called.
+   */
   follow(): () => void {
     const { catalog } = this.#app
     return reaction(
@@ -47,7 +50,7 @@ export class BegunTitles {
       this.isLoaded = true
       if (records) this.titles = begunTitles(records, this.#home.most)
     })
-    // So that the first card that is selected plays at once.
+    // Loaded early, so that the first selected card plays immediately.
     if (this.titles.length > 0) await loadPlayers().catch(() => {})
   }
 
@@ -72,7 +75,7 @@ export class BegunTitles {
     return true
   }
 
-  /** Deletes its history; for a series, that of every episode. If that fails, the title reappears. */
+  /** Deletes the title's history, for a series that of every episode. If that fails, the title reappears. */
   async remove({ key, record: { streamId, providerId } }: RecentWatch) {
     runInAction(() => (this.titles = this.titles.filter(title => title.key !== key)))
     await this.#app.device.data.deleteWatchHistoryForStream(streamId, providerId).catch(error => {

@@ -29,7 +29,7 @@ function open({ count = 6, isOnline = true, preferences = memoryPreferences() } 
   return { featured, clock, network, fetchTmdbList }
 }
 
-test('moves through the titles and back to the first, and pauses while nobody sees them', async () => {
+test('moves through the titles and back to the first, and pauses while they are hidden', async () => {
   const { featured, clock } = open({ count: 3 })
   featured.setSeen(true)
   await featured.refresh()
@@ -72,7 +72,7 @@ test('after a restart the previous titles are shown, and the first one stays whe
   expect(open({ preferences, isOnline: false }).featured.items).toEqual(featured.items)
 })
 
-test('the current title stays when another copy replaces it, and goes with its list', async () => {
+test('the current title stays when another copy replaces it, and disappears with its list', async () => {
   const source = { owner: 'Casa', edition: '1' }
   const copies = (...names: [group: string, name: string][]) =>
     names.map(([categoryName, name]) =>

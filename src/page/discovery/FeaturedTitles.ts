@@ -20,7 +20,7 @@ interface Options {
 
 const storeKey = 'featured_titles'
 
-/** The large titles at the top of a home, which rotate while someone is watching. */
+/** The large titles at the top of a home, which rotate while they are visible. */
 export class FeaturedTitles extends HomeRow<HomeTitle> {
   index = 0
   /** Shows the next title; replaced by screens that need more than a new index. */
@@ -57,20 +57,20 @@ export class FeaturedTitles extends HomeRow<HomeTitle> {
     this.index = Math.max(0, Math.min(index, this.items.length - 1))
   }
 
-  /** Loads new titles and starts with the first: the viewer has returned. */
+  /** Called when the viewer returns: loads new titles and starts with the first. */
   async mixAnew() {
     this.#isMixedAnew = true
     await this.load()
     this.#isMixedAnew = false
   }
 
-  /** Titles don't rotate while nobody sees them. */
+  /** Titles don't rotate while they are hidden. */
   setSeen(isSeen: boolean) {
     this.#isSeen = isSeen
     this.restartTimer()
   }
 
-  /** The current title is shown for the full time from now on. */
+  /** Restarts the time for which the current title is shown. */
   restartTimer() {
     if (this.#isSeen) this.#timer.start(this.#options.stepMs, () => this.#step())
     else this.#timer.stop()
@@ -84,7 +84,7 @@ export class FeaturedTitles extends HomeRow<HomeTitle> {
     super.take(first ? [first, ...others].slice(0, this.#options.most) : titles, owner)
     this.index = 0
     this.restartTimer()
-    // Titles from the user's own list load at once, so they aren't stored.
+    // Titles from the user's own list load immediately, so they aren't stored.
     const stored = owner === metadataService ? this.items : []
     void this.#options.preferences?.set(storeKey, JSON.stringify(stored))
   }

@@ -38,7 +38,7 @@ export interface HomeTitle extends TmdbItem {
   own?: StreamItem
 }
 
-/** Stays the same when the list is renewed. */
+/** Stays the same when the list is imported again. */
 export const keyOfTitle = ({ own, media_type, id }: HomeTitle): string =>
   own ? streamItemKey(own) : `${media_type}${id}`
 
@@ -52,7 +52,7 @@ export interface GenrePage extends RowAnswer<HomeTitle> {
   totalPages: number
 }
 
-/** The metadata service's name as an owner of rows. */
+/** `RowSource.owner` of rows from the metadata service. */
 export const metadataService = 'metadata'
 
 interface OwnTitles {
@@ -70,9 +70,9 @@ const mostOfAGenre = 60
  * user's own list.
  */
 export class HomeLists {
-  /** For the metadata service; undefined until known. */
+  /** Whether there is a key for the metadata service; undefined until known. */
   hasKey?: boolean = undefined
-  /** Increases when titles that were shown without a lookup can be looked up. */
+  /** Incremented when a lookup finishes after its titles have been shown without it. */
   lateLookUps = 0
   readonly #app: App
   readonly #own: { [kind in TitleKind]?: OwnTitles | undefined } = {}
@@ -86,7 +86,7 @@ export class HomeLists {
       .then(hasKey => runInAction(() => (this.hasKey = hasKey)))
   }
 
-  /** Whose titles are shown; undefined until known. */
+  /** Where the titles come from; undefined until known. */
   get source(): RowSource | undefined {
     if (this.hasKey === undefined) return undefined
     return this.hasKey ? { owner: metadataService, edition: metadataService } : this.ownList
@@ -100,7 +100,7 @@ export class HomeLists {
     return { owner: `${activeProviderId}`, edition: JSON.stringify([edition, groups]) }
   }
 
-  /** Calls back when there may be other titles. */
+  /** Calls `onChange` when the titles may have changed. */
   follow(onChange: () => void): () => void {
     const seen = () => [this.source?.edition, this.ownList?.edition, this.lateLookUps]
     return reaction(seen, onChange, { equals: compareStructural })
@@ -146,7 +146,7 @@ export class HomeLists {
     )
   }
 
-  /** Several rows show the same titles. */
+  /** Cached, because several rows show the same titles. */
   #ownTitles(kind: TitleKind): Promise<RowAnswer<HomeTitle>> {
     const edition = this.ownList?.edition
     const known = this.#own[kind]
@@ -167,7 +167,7 @@ export class HomeLists {
     const request = { providerId, type: kind, limit, filter: this.filterOf(kind), called }
     const found = await this.#app.device.data.findLatestAdditions(request)
     const items = found.filter(item => !isAdultItem(item))
-    // Right after an import, titles can't be looked up for a while.
+    // Right after an import, lookups have to wait for a while.
     const lookUp = Promise.all(items.map(item => this.#favoriteCopy(kind, item)))
     const copies = await withTimeout(systemClock, longestLookUpMs, lookUp).catch(() => undefined)
     if (!copies) lookUp.then(() => runInAction(() => this.lateLookUps++)).catch(() => {})
@@ -175,7 +175,7 @@ export class HomeLists {
     return { items: ownTitles(kind, [...titles.values()]), isPart: !copies }
   }
 
-  /** Prefers the copy in a favourite group, because that one has the right language. */
+  /** Prefers the copy in a favourite group, because it is in the right language. */
   async #favoriteCopy(kind: TitleKind, item: StreamItem): Promise<StreamItem> {
     const groups = this.favoriteGroupsOf(kind)
     if (groups.length === 0 || groups.includes(item.categoryName.trim())) return item

@@ -14,12 +14,12 @@ export interface RowSource {
 
 export interface RowAnswer<Item> {
   items: readonly Item[]
-  /** Better than nothing, but doesn't replace existing items; the row will load again. */
+  /** Set if the items are incomplete. They don't replace existing ones, and the row will load again. */
   isPart?: boolean
 }
 
 interface Filling<Item> {
-  /** Undefined while unknown, or if nobody wants the row. */
+  /** Undefined while unknown, or if the row isn't wanted. */
   source(): RowSource | undefined
   /** Undefined if there was no answer. */
   load(): Promise<RowAnswer<Item> | undefined>
@@ -33,9 +33,9 @@ const graceMs = 200
 /** A row of a home or a genre: retries until it has loaded, and reloads when there are new items. */
 export class HomeRow<Item> {
   items: readonly Item[] = []
-  /** It isn't known yet whether there are any items. */
+  /** True until it is known whether there are any items. */
   isLoading = true
-  /** There was no answer, and there are no earlier items. */
+  /** True if there was no response, and there are no earlier items. */
   hasFailed = false
   protected readonly clock: Clock
   /** The owner of the current items. */
@@ -69,7 +69,7 @@ export class HomeRow<Item> {
     await this.#ask()
   }
 
-  /** The row is no longer wanted. */
+  /** Call when the row is no longer wanted. */
   protected clear() {
     this.#loads.end()
     this.#grace.stop()

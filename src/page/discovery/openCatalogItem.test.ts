@@ -26,7 +26,7 @@ const zapList = () => {
 
 beforeEach(() => void vi.clearAllMocks())
 
-test('a channel plays at once, and soon the viewer can zap through its group', async () => {
+test('a channel plays immediately, and soon the viewer can zap through its group', async () => {
   await openCatalogItem(app, group[1]!)
   expect(zapList()?.label).toBe('ES | Noticias')
   await vi.waitFor(() => expect(names(zapList()?.channels)).toEqual(['Uno', 'Dos']))

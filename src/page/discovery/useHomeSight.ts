@@ -14,7 +14,9 @@ interface Home {
   refresh(): void
 }
 
-/** Pauses a home behind other sections, pages and windows. Only a change of list is still shown there at once. */
+/**
+ * Pauses a home behind other sections, pages and windows. Only changes to the lists are still shown there immediately.
+ */
 export function useHomeSight(home: Home) {
   const section = useSection()
   useEffect(() => home.lists.follow(() => home.refresh()), [home])

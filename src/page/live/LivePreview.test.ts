@@ -16,7 +16,9 @@ const [alba, brava, candil, adult] = ['alba', 'brava', 'candil', 'adult'].map(ch
   StreamItem,
 ]
 
-/** A preview whose players log their calls. `answers` sets the result of each stream by title; others play at once. */
+/**
+ * A preview whose players log their calls. `answers` sets the result of each stream by title; others play immediately.
+ */
 function newPreview(
   answers: Record<string, Promise<unknown> | 'error'> = {},
   options?: ConstructorParameters<typeof LivePreview>[3],

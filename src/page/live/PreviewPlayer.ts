@@ -45,7 +45,7 @@ export class PreviewPlayer {
     return hasBrokenOff ? 'failed' : this.opening
   }
 
-  /** It is playing, but has no picture. */
+  /** True if the stream is playing without a picture. */
   get isRadio(): boolean {
     return this.phase === 'playing' && !this.player?.output.stream
   }
@@ -61,7 +61,7 @@ export class PreviewPlayer {
     return this.openingError || (this.player?.state.error?.message ?? '')
   }
 
-  /** With a delay, the previous stream keeps playing meanwhile; any new request cancels this one. */
+  /** During the delay, the previous stream keeps playing. A newer request cancels this one. */
   async open({ title, url }: { title: string; url: string }, delayMs = 0) {
     const isWanted = this.#requests.begin()
     if (delayMs > 0) await sleep(this.#clock, delayMs)
@@ -97,7 +97,7 @@ export class PreviewPlayer {
     return this.player
   }
 
-  /** Pauses while the preview is hidden, including anything opened meanwhile. */
+  /** Pauses while the preview is hidden, even streams opened during that time. */
   hold(isHeld: boolean) {
     this.#isHeld = isHeld
     void this.player?.hold(isHeld)
@@ -120,7 +120,7 @@ export class PreviewPlayer {
   }
 }
 
-/** Or has failed after all. */
+/** True if there is a picture or sound, or the stream has failed. */
 const hasBegun = ({ output, state }: PlayerController, url: string) =>
   output.stream === url || state.positionMs >= soundAloneMs || state.health === 'error'
 

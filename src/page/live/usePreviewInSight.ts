@@ -16,7 +16,7 @@ interface Channels {
 interface Options {
   /** Stops the preview for further reasons until the returned function is called. */
   followMore: () => () => void
-  /** Called before a channel continues that was playing when the window changed its layout. */
+  /** Called with the channel that was playing when the window changed its layout, before it continues. */
   goTo?: (channel: StreamItem) => void
 }
 

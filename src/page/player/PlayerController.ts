@@ -50,7 +50,7 @@ export class PlayerController {
     await this.#player.pause()
   }
 
-  /** While held, streams stay paused, including those opened meanwhile. Used while the window is hidden. */
+  /** While held, streams stay paused, even newly opened ones. Used while the window is hidden. */
   async hold(isHeld: boolean) {
     await this.#player.hold(isHeld)
   }
@@ -93,7 +93,7 @@ export class PlayerController {
     await this.#player.subtitlesOff()
   }
 
-  /** Resolves when the stream is closed and its server free for the next one. */
+  /** Resolves when the stream is closed and its server is ready for the next one. */
   async dispose() {
     if (this.#disposed) return
     this.#disposed = true

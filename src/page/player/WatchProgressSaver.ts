@@ -58,7 +58,7 @@ export class WatchProgressSaver {
 export function saveProgressEverywhere({ data, player }: Pick<DeviceApi, 'data' | 'player'>) {
   return async (record: WatchProgressRecord) => {
     const title = `${record.streamId}_${record.episodeId ?? ''}`
-    // Sends all requests at once: a closing window has no time to wait for responses.
+    // Sends all requests without waiting in between: a closing window has no time for responses.
     const saved = [data.saveWatchProgress(record), player.enqueueWatchProgress(record)]
     player.recordMeaningfulPlay(title, record.position).catch(() => {})
     await Promise.all(saved)

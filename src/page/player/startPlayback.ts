@@ -73,7 +73,7 @@ export interface StartOptions {
 interface Title {
   item: StreamItem
   input: PlayerInput
-  /** Its history record until something has been watched. */
+  /** Its first history record, before anything has been watched. */
   record: Omit<WatchProgressRecord, 'position' | 'duration'>
   resumeSeconds?: (newestFirst: WatchHistory[], options: { asks: boolean }) => number | undefined
 }
@@ -132,12 +132,12 @@ async function prepare(
     position = title.resumeSeconds(watched, { asks: from === 'ask' })
     if (position && from === 'ask') {
       const goesOn = await askToResume(formatPosition(position))
-      // To begin anew would cost the place.
+      // If the question is dismissed, starting over would lose the viewer's position.
       if (goesOn === undefined) return undefined
       if (!goesOn) position = undefined
     }
   }
-  // On phones and tablets a film or episode is always in the history as soon as it opens.
+  // On phones and tablets, a film or episode is always added to the history as soon as it opens.
   if (entersHistory || (what.type !== 'live' && !windowLayout.layout.tvLayout)) {
     await data
       .saveWatchProgress({ ...record, position: position ?? 0, duration: 0 })
@@ -152,7 +152,10 @@ async function prepare(
   }
 }
 
-/** A film's address may be valid for only a day, and its page may be older than the list. */
+/**
+ * Finds the film's current address: an address may be valid for only a day, and the film's page may be older than the
+ * list.
+ */
 async function asListedToday<Title extends Playable>({ device }: AppObjects, what: Title): Promise<Title> {
   if (what.type !== 'movie' || what.film.id <= 0) return what
   const film = await device.data.findItemToday(what.film).catch(() => null)

@@ -24,8 +24,8 @@ export class SearchRun {
   }
 
   /**
-   * Returns false if the answer came too late, because another search was started or this one was cancelled. If the
-   * search fails, the viewer is told and `take` gets undefined.
+   * Returns false if the response came too late, because another search was started or this one was cancelled. If the
+   * search fails, the viewer sees a message and `take` gets undefined.
    */
   async run(request: AiSearchRequest, take: (result: AiSearchResult | undefined) => void): Promise<boolean> {
     const isWanted = this.#turns.begin()

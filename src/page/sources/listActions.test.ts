@@ -13,7 +13,7 @@ const failure = 'Error al descargar la lista M3U.'
 
 test.each([
   ['another list', office, { error: failure, told: `“Trabajo” could not be loaded. ${failure}` }],
-  ['a list that was deleted meanwhile', office, { told: undefined }],
+  ['a list that was deleted in the meantime', office, { told: undefined }],
   [
     'the current list, which still has content',
     home,

@@ -1,7 +1,7 @@
 import { reaction } from 'mobx'
 import { createContext, useContext, useEffect, useRef } from 'react'
 
-/** A section's subject. It stays the same when the window switches to the other shell. */
+/** Identifies a section by its subject, in both shells. */
 export type SectionId = 'home' | 'live' | 'movies' | 'series' | 'search' | 'discover' | 'settings'
 
 /** What a shell knows about its sections. */
@@ -22,7 +22,7 @@ export class SectionScope {
     private readonly index: number,
   ) {}
 
-  /** False while another section is shown; the screen is kept meanwhile. */
+  /** False while another section is shown; this screen is then only hidden. */
   get isShown(): boolean {
     return this.shell.currentIndex === this.index
   }
@@ -43,18 +43,20 @@ export const SectionContext = createContext<SectionScope | undefined>(undefined)
 export const useSection = (): SectionScope | undefined => useContext(SectionContext)
 
 interface Visits {
-  /** The section is visible again, perhaps only in passing. */
+  /** Called when the section is visible again, perhaps only in passing. */
   onShownAgain?(): void
-  /** Another section is shown instead. */
+  /** Called when another section replaces this one. */
   onHidden?(): void
   /**
-   * The remote has moved here from the tab bar, including the first time. By default the focus returns to where it last
-   * was; to put it elsewhere, do it here.
+   * Called when the remote moves here from the tab bar, including the first time. By default the focus returns to where
+   * it last was; to put it elsewhere, do it here.
    */
   onEntered?(): void
 }
 
-/** Runs code when the user returns to a screen's section. Outside the shells these are never called. */
+/**
+ * Calls the functions of `visits` when the user leaves the screen's section or returns to it; never outside the shells.
+ */
 export function useSectionVisits(visits: Visits) {
   const section = useSection()
   const latest = useRef(visits)

@@ -6,7 +6,7 @@ export interface SectionPages {
 
 let pages: SectionPages | undefined
 
-/** Open a section from a module that may not import it. */
+/** Open a section from modules that mustn't import it. */
 export const openDiscoverPage = async () => pages?.discover()
 export const openSettingsPage = async (inSight?: 'playerOptions') => pages?.settings(inSight)
 

@@ -35,7 +35,7 @@ const deletionWithinMs = 120_000
 const goodbyeWithinMs = 3000
 
 /**
- * Accounts and documents at a service that scales by itself. Rules there decide what users may do with their own
+ * Accounts and documents at a service that scales automatically. Rules there decide what users may do with their own
  * documents; everything that involves others goes through functions (see the folder `firebase`). The SDK is loaded with
  * the first request.
  */
@@ -152,7 +152,7 @@ export class FirebaseCloud implements Cloud {
     this.#services = undefined
   }
 
-  /** Loading the SDK blocks everything for a moment. Nobody notices while the window is opening. */
+  /** Loads the SDK early. That blocks everything for a moment, which nobody notices while the window is opening. */
   #startSoon() {
     this.#starting = this.#clock.after(startDelayMs, () => {
       try {
@@ -258,7 +258,7 @@ export class FirebaseCloud implements Cloud {
     await batch.commit()
   }
 
-  /** Ends by itself when the user signs out. */
+  /** Ends automatically when the user signs out. */
   #listen(path: string, tell: (fields: Fields | null) => void): Disposable {
     const { doc, onSnapshot } = this.#sdk.listening
     const end = onSnapshot(

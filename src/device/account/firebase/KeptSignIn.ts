@@ -2,7 +2,7 @@ import type { User } from '../../../core/account/user'
 import { log } from '../../../core/log'
 import type { Secrets } from '../../platform/secrets'
 
-/** The device's secret by which the service recognises its user. The SDK reads and writes it. */
+/** The secret by which the service recognises the device's user. The SDK reads and writes it. */
 export class KeptSignIn {
   readonly #secrets: Secrets
   readonly #name: string

@@ -20,11 +20,14 @@ import { knownWords } from './wordsOfNames'
 const allKinds = ['live', 'movie', 'series'] as const
 /** Minimum number of names per kind to compare closely; more if the caller wants more. */
 const fewestCandidates = 400
-/** Each word is looked up in all names, and a long sentence has more words than matter. */
+/** Each word is looked up in all names, which takes time, and few words of a long sentence matter. */
 const mostWords = 12
 /** Maximum number of spellings tried for a phrase with typing errors. */
 const mostPhrases = 4
-/** Ranks the sequel above the first film of that name, and above one whose last part has the number. */
+/**
+ * Score of the sequel that "harry potter 2" means: above the first film, and above "Harry Potter y las Reliquias de la
+ * Muerte - Parte 2".
+ */
 const sequelAnswer = 0.95
 /** Leaves out items that match much worse than the best of all kinds. */
 const leastOfBest = 0.65

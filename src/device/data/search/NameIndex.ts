@@ -68,7 +68,7 @@ export class NameIndexBuilder {
   readonly lengths: number[] = []
   /** The numbers of the words, name after name. */
   readonly wordsInNames: number[] = []
-  /** For each word the last name that holds it. */
+  /** For each word, the last name that contains it. */
   readonly #lastNames: number[] = []
 
   /** Takes names separated by line feeds. */

@@ -20,7 +20,7 @@ export class CloudGuide {
     this.#now = now
   }
 
-  /** Failures are cached like answers, so that a channel without a guide isn't requested at every step. */
+  /** Failures are cached like answers, so that a channel without a guide isn't requested again and again. */
   nowOn(guideId: string): Promise<EpgNowInfo | null> {
     const known = this.#remembered.get(guideId)
     if (known && this.#now() - known.askedAt < rememberedForMs) return known.answer

@@ -4,7 +4,7 @@ import type { GuideApi } from './api'
 import type { GuideOptions } from './GuideService'
 import type { GuideThread } from './thread'
 
-/** Keeps the guide's thread, which starts on the first request, and again if it ever dies. */
+/** Owns the guide's thread, which starts on the first request, and again if it ever dies. */
 export class GuideHost {
   readonly #options: GuideOptions
   readonly #accounts: Accounts
@@ -27,7 +27,7 @@ export class GuideHost {
         if (this.#thread === thread) this.#thread = undefined
       },
     })
-    // If the thread dies, its requests fail, and nothing else happens.
+    // If the thread has died, the requests to it fail anyway.
     Promise.resolve(thread.service.takeAccounts(this.#accounts)).catch(() => {})
     return thread
   }

@@ -155,7 +155,7 @@ test('a TV without a cloud guide reads its list’s guide, as far ahead as anybo
   expect(await guide.upcoming(address, la1, { spanMs: 99 * hour, limit: 99 })).toHaveLength(37)
 })
 
-test('another address means another guide, at once and after a restart', async () => {
+test('another address means another guide, immediately and after a restart', async () => {
   const { address, answers, guide, start } = await guideWorld()
   await guide.nowOn(address, la1)
   answers.xmltv = xmltv('La1', 'Otra lista')

@@ -4,7 +4,7 @@ const channel = { opening: '<channel', closing: '</channel>' }
 /** No element is longer than this many characters: if one seems to be, it was never closed. */
 const longest = 1_000_000
 
-/** Extracts the elements of channels and programmes from an XMLTV document: for each piece, those that it completes. */
+/** Yields, for each chunk of an XMLTV document, the channel and programme elements that the chunk completes. */
 export async function* guideElements(document: AsyncIterable<string>): AsyncIterable<string[]> {
   let rest = ''
   for await (const piece of document) {

@@ -23,7 +23,7 @@ function secondsOfDay(date: number): number {
   return lastDay.seconds
 }
 
-/** Guides contain millions of times: reading their digits in place avoids creating as many short texts. */
+/** Guides contain millions of times: reading their digits in place avoids creating as many short strings. */
 function numberAt(text: string, from: number, length: number): number {
   let value = 0
   for (let i = from; i < from + length; i++) {

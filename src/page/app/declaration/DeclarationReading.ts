@@ -52,7 +52,7 @@ export class DeclarationReading {
     if (this.hasReadToEnd) this.isChecked = !this.isChecked
   }
 
-  /** True if this call stored it. */
+  /** True if this call stored the acceptance. */
   async accept(): Promise<boolean> {
     if (!this.canAccept) return false
     this.isSaving = true

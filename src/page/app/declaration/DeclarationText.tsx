@@ -26,7 +26,7 @@ interface Props {
 
 const stepPx = 140
 
-/** The text that has to be scrolled to its end. */
+/** The declaration, which has to be scrolled to its end. */
 export const DeclarationText = observer(({ reading, nodes, kind, inLanguage, previousVersion }: Props) => {
   const { hasReadToEnd } = reading
   const wide = kind === 'tv'
@@ -35,7 +35,7 @@ export const DeclarationText = observer(({ reading, nodes, kind, inLanguage, pre
     const text = nodes.scroll.element!
     const update = () => reading.updateReadProgress(placeOf(text))
     text.addEventListener('scroll', update, { passive: true })
-    // Also called for the first layout: a text that fits needs no scrolling.
+    // Also called for the first layout: if everything fits, the user needn't scroll.
     const sizes = new ResizeObserver(update)
     sizes.observe(text)
     return () => {

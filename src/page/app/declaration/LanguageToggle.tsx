@@ -4,7 +4,7 @@ import type { DeclarationReading } from './DeclarationReading'
 import styles from './LanguageToggle.module.css'
 import type { LegalNodes } from './legalNodes'
 
-/** Changes the language of the declaration, not that of the player. */
+/** Changes the language of the declaration, not of the player. */
 export const LanguageToggle = observer(
   ({ reading, nodes }: { reading: DeclarationReading; nodes: LegalNodes }) => (
     <div className={styles.languages}>

@@ -45,7 +45,7 @@ export class TvShellState implements ShellScope, SectionSwitch {
 
   /** Opens a section and moves the focus into its page. */
   selectShellSection(index: number) {
-    // Comes first, so that a screen can still move the focus elsewhere than to its last position.
+    // Done first, so that a screen can still move the focus elsewhere than to its last position.
     this.pages[index]!.focus()
     this.#suppressNextBack = false
     this.show(index)
@@ -68,7 +68,7 @@ export class TvShellState implements ShellScope, SectionSwitch {
     return typed
   }
 
-  /** For moving along the tabs: the page follows at once, and the focus stays in the bar. */
+  /** For moving along the tabs: the page changes immediately, and the focus stays in the bar. */
   selectShellSectionKeepFocus(index: number) {
     this.show(index)
     this.tabs[index]!.focus()
@@ -110,8 +110,8 @@ export class TvShellState implements ShellScope, SectionSwitch {
   }
 
   /**
-   * Called when the focus has entered or left the bar by itself. Waits for a frame, because between two tabs nothing
-   * has the focus.
+   * Called when the focus has entered or left the bar. Waits for a frame, because between two tabs nothing has the
+   * focus.
    */
   onTabBarFocusMoved() {
     requestAnimationFrame(() => runInAction(() => (this.navFocused = this.tabBar.containsFocus)))

@@ -5,8 +5,8 @@ import { forgetLastPress } from '../../ui/focus/dispatch'
 const patienceMs = 3000
 
 /**
- * Keeps the keys pressed before a page has loaded, and then replays them on its first element, as if it had been
- * faster.
+ * Keeps the keys pressed before a page has loaded, and then replays them on its first element, as if the page had
+ * loaded sooner.
  */
 export class EarlyKeys {
   readonly #page: FocusNode
@@ -16,7 +16,7 @@ export class EarlyKeys {
     this.#page = page
   }
 
-  /** An empty page holds the focus itself. Back and Up leave it at once. */
+  /** Keeps keys while the empty page itself has the focus. Back and Up leave it immediately. */
   readonly keep: KeyHandler = ({ key, event }) => {
     const isKept = this.#page.hasFocus && key !== 'back' && key !== 'escape' && key !== 'up'
     if (isKept) this.#kept.push(event)

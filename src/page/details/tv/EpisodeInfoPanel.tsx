@@ -8,11 +8,11 @@ interface Props {
   episodes: readonly SeriesEpisode[]
   /** The episode that has the focus, or had it last. */
   index: number
-  /** That of the series, for episodes without their own. */
+  /** The synopsis of the series, for episodes without their own. */
   synopsis: string
 }
 
-/** What the selected episode is about. */
+/** Describes the selected episode. */
 export const EpisodeInfoPanel = ({ seriesName, episodes, index, synopsis }: Props) => {
   const episode = episodes[Math.max(0, Math.min(index, episodes.length - 1))]
   const text = episode?.plot ?? synopsis

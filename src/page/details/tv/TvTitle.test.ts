@@ -64,7 +64,7 @@ function openTitle(
   }
 }
 
-test('shows the opened film at once, then its best version first', async () => {
+test('shows the opened film immediately, then its best version first', async () => {
   const { title, clock, settled } = openTitle({ item: own }, { lists: { Norte: [uhd, own] } })
   expect([title.best, title.name]).toEqual([own, 'Norte'])
   await clock.advanceSettled(399)

@@ -27,7 +27,10 @@ export interface OpenedTitle {
   item?: StreamItem
 }
 
-/** How long to wait for the service's names of a title before searching the lists for the opener's. */
+/**
+ * How long to wait for the metadata service's names before searching the lists for the name that the page was opened
+ * with.
+ */
 const nameWaitMs = 400
 
 /** State of a title's TV page: the user's copies, where they left off, and which services have it. */
@@ -120,7 +123,7 @@ export class TvTitle {
     await find()
   }
 
-  /** Always includes the opened item, whatever was found for the name. */
+  /** Always includes the opened item, even if it wasn't found by name. */
   private show(versions: readonly StreamItem[]) {
     const { item } = this.#opened
     const key = item && streamItemKey(item)

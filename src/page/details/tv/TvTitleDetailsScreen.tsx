@@ -246,7 +246,7 @@ const Versions = observer(({ title, focus }: PartProps) => {
   )
 })
 
-/** Services with a title that the user doesn't have. */
+/** Streaming services that offer a title missing from the user's lists. */
 const Offers = observer(({ title: { versions, isSearching, offers } }: PartProps) =>
   versions.length === 0 && !isSearching && offers.length > 0 ? (
     <Section heading="🎬  DÓNDE VER">

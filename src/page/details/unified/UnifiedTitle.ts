@@ -18,7 +18,8 @@ export class UnifiedTitle {
   /** The user's own copies, the best first. */
   copies: readonly StreamItem[]
   /**
-   * True once copies have been looked for under the opener's name. Others may still be found under the service's names.
+   * True once copies have been searched for under the name that the page was opened with. Others may still be found
+   * under the service's names.
    */
   isLookedUp: boolean
   offers: WatchProviders = { providers: [] }

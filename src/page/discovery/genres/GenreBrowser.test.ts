@@ -69,7 +69,7 @@ test('loads the first genre automatically, and only the last one when Down is he
   expect(asked).toEqual(['movie 28 ES 1', 'movie 18 ES 1'])
 })
 
-test('moving to the titles before the genre is shown shows it at once', () => {
+test('moving to the titles before the genre is shown shows it immediately', () => {
   const { browser, pass, shown } = open()
   pass('Terror')
   browser.enterResults()

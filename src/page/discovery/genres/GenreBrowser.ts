@@ -19,7 +19,7 @@ interface Shelf {
 
 interface Surroundings {
   lists: GenreLists
-  /** The country whose taste determines the order; observed. */
+  /** Titles that are popular in this country come first. Observed. */
   region: () => string
   focusTopNavigation: () => void
   clock?: Clock

@@ -10,7 +10,7 @@ export type GenreLists = Pick<HomeLists, 'hasKey' | 'source' | 'lateLookUps' | '
 /** The genres to choose from, and the titles of those that have been opened. */
 export class GenreShelves {
   readonly #lists: GenreLists
-  /** The country whose taste determines the order; observed. */
+  /** Titles that are popular in this country come first. Observed. */
   readonly #region: () => string
   readonly #own: HomeRow<Genre>
   readonly #titles = observable.map<string, GenreTitles>({}, { deep: false })
@@ -29,7 +29,7 @@ export class GenreShelves {
     return this.#lists.hasKey === true
   }
 
-  /** Without a key for film data, those in the user's list; empty until they are known. */
+  /** All genres or, without a key for film data, only those in the user's list; empty until they are known. */
   get genres(): readonly Genre[] {
     return this.hasMetadata ? genres : this.#own.items
   }
@@ -38,7 +38,7 @@ export class GenreShelves {
     return !this.hasMetadata && this.#own.isLoading
   }
 
-  /** Changes when the titles do: whoever shows some must then open them again. */
+  /** Changes with the titles. Anything that shows titles must then open them again. */
   get edition(): string | undefined {
     const { source, lateLookUps } = this.#lists
     return source && `${source.edition} ${this.#region()} ${lateLookUps}`

@@ -21,7 +21,7 @@ export class GenreTitles extends HomeRow<HomeTitle> {
         runInAction(() => (this.pagesKnown = page?.totalPages ?? 0))
         return page
       },
-      // Never reloads by itself, because that would send the viewer back to the first page.
+      // Never reloads automatically, because that would send the viewer back to the first page.
       isOld: () => false,
     })
     this.#lists = lists

@@ -50,7 +50,7 @@ export const HomeV3 = observer(() => {
       </header>
       <FeaturedCarousel home={home} />
       {showsBegun && <ContinueWatchingRow begun={begun} />}
-      {/* Waits for the titles to resume, which would push the rest down. */}
+      {/* Delayed until "continue watching" has loaded, because that would push the rest down. */}
       {(begun.isLoaded || !showsBegun) && (
         <>
           {home.lists.hasKey && (

@@ -130,7 +130,7 @@ test('a key released on another page leaves no title held', async () => {
   expect([held.mock.calls, home.isHeld]).toEqual([[], false])
 })
 
-test('the cursor stays on its card when the row is reordered, and comes back to its last position in it', () => {
+test('the cursor stays on its card when the row is reordered, and returns to its last position there', () => {
   const { home, shown, press } = openHome()
   press('down', 'right', 'right')
   runInAction(() => (shown.begun = ['c', 'a', 'b']))

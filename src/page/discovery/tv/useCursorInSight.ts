@@ -29,7 +29,7 @@ export function useCursorInSight(home: TvHomeState) {
       })
     const place = () => {
       const { zone, index } = home
-      // The featured title changes by itself, which mustn't scroll back a page that was scrolled with the mouse.
+      // The featured title changes automatically, which mustn't scroll back a page that was scrolled with the mouse.
       return { zone, index: zone === 'hero' ? 0 : index, width: windowLayout.width }
     }
     return reaction(place, show, { equals: compareStructural })

@@ -305,8 +305,8 @@ export class TvWhereToWatch {
   }
 
   /**
-   * Moves a cursor that waits for services to the user's copies: at once if those are above, or else if there are no
-   * services.
+   * Moves a cursor that is waiting for services to the user's copies: immediately if those are above the services,
+   * otherwise only if there are no services.
    */
   private leadWaitingOn() {
     const { copies, offers } = this

@@ -20,9 +20,9 @@ import { VoiceCover } from './VoiceCover'
 import { WhereToWatchActionCard, WhereToWatchInputChip, WhereToWatchResultCard } from './WhereToWatchCards'
 
 export interface TvWhereToWatchOptions {
-  /** Starts listening at once. */
+  /** Starts listening when the screen opens. */
   startWithVoice?: boolean
-  /** Opens the keyboard at once. */
+  /** Opens the keyboard with the screen. */
   startWithKeyboard?: boolean
 }
 
@@ -81,7 +81,7 @@ interface PartProps {
 }
 
 interface AskedProps extends PartProps {
-  /** Set if the opener has already started voice or keyboard input: no cards offer it then. */
+  /** True if the page was opened with voice or keyboard input, so that no cards need to offer it. */
   isAsked: boolean
 }
 

@@ -10,8 +10,8 @@ import { ShrinkToFit } from '../../ui/ShrinkToFit'
 import styles from './WhereToWatchCards.module.css'
 
 /*
- * What the TV's search for services is drawn with. That screen moves the cursor itself and tells each card whether it
- * is there: none of them takes the focus or handles keys.
+ * Cards of the TV's "where to watch" screen. The screen moves the cursor and tells each card if it is highlighted;
+ * cards never take focus or handle keys.
  */
 
 interface CardProps {

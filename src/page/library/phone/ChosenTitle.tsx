@@ -64,7 +64,7 @@ interface NothingProps {
   text?: string
 }
 
-/** Shown instead while no title is chosen. */
+/** Shown while no title is chosen. */
 export const NoChosenTitle = ({ icon, title, text }: NothingProps) => (
   <div className={styles.card}>
     <div className={styles.noPoster}>

@@ -33,7 +33,7 @@ interface Props {
   panel: (parts: LibraryPartProps) => ReactNode
   /** Tablets: two parts next to the list, a low one and the details below it. */
   besideList: (parts: LibraryPartProps) => ReactNode
-  /** Texts of these two parts before a title is chosen. */
+  /** Shown in the two parts beside the list before a title is chosen. */
   hints: { title: string; text?: string; below: string }
 }
 

@@ -9,7 +9,7 @@ import { useDeviceLayout } from '../../window/layout'
 import type { CatalogScreenState } from './CatalogScreenState'
 import styles from './NothingInSection.module.css'
 
-/** Why a section is empty: a title, and one text each for wide and narrow windows. */
+/** Why a section is empty: a title, and an explanation for wide and for narrow windows. */
 export type Reason = [title: string, long: string, short: string]
 
 interface Props {

@@ -20,7 +20,7 @@ export const SidePanel = ({ icon, heading, children }: Props) => (
   </div>
 )
 
-/** Shown instead while no title is chosen. */
+/** Shown while no title is chosen. */
 export const SidePanelHint = ({ text }: { text: string }) => (
   <div className={styles.panel}>
     <p className={styles.hint}>{text}</p>

@@ -87,7 +87,7 @@ export class TvLibraryFocus implements GroupPanelNodes {
     this.focusGrid(index < 0 ? undefined : index)
   }
 
-  /** Focuses the first of the requested items as soon as they load, unless the viewer has moved on meanwhile. */
+  /** Focuses the first of the requested items as soon as they load, unless the viewer has moved on by then. */
   async focusFirstResult(whenEmpty = this.focusModeToolbar) {
     const place = document.activeElement
     await when(() => this.#screen.isSettled)

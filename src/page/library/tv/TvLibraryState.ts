@@ -41,7 +41,7 @@ export class TvLibraryState {
   /** Only relevant while groups are shown. */
   group = allGroups
   search = ''
-  /** The last group has been restored, or the viewer has moved on. */
+  /** True once the last group has been restored, or the viewer has moved on. */
   isRestored = false
   private place = { subject: '', index: 0, isOpened: false }
   private version?: StreamItem = undefined
@@ -95,7 +95,7 @@ export class TvLibraryState {
     return this.search.trim() !== ''
   }
 
-  /** A search started there covers everything. */
+  /** False during a search, because a search started from the recently watched covers everything. */
   get showsRecents(): boolean {
     return this.panel === 'recents' && !this.isSearching
   }
@@ -128,7 +128,7 @@ export class TvLibraryState {
     return computed(() => this.names(item)).get()
   }
 
-  /** Every version separately. */
+  /** The items with every version listed separately. */
   get listed(): readonly StreamItem[] {
     return this.showsRecents ? this.#catalog.recents[this.kind] : this.section.items
   }
@@ -147,7 +147,7 @@ export class TvLibraryState {
     return this.showsRecents ? 'recents' : JSON.stringify([activeProviderId, this.section.shownFilter])
   }
 
-  /** The viewer's last cell. */
+  /** The cell that last had the focus. */
   get index(): number {
     const index = this.place.subject === this.subject ? this.place.index : 0
     return Math.max(0, Math.min(index, this.items.length - 1))
@@ -159,7 +159,7 @@ export class TvLibraryState {
     return version && versions.includes(version) ? version : this.items[this.index]
   }
 
-  /** A first OK on the selected item has moved the focus into the panel. */
+  /** True when a first OK on the selected item has moved the focus into the panel. */
   get isOpened(): boolean {
     return this.place.subject === this.subject && this.place.isOpened
   }
@@ -189,7 +189,7 @@ export class TvLibraryState {
     }
   }
 
-  /** The phone or tablet screen replaces this one. */
+  /** Call when the phone or tablet screen replaces this one. */
   leave() {
     const { panel, group, search } = this
     this.section.leavePlace({ view: isGroupPanel(panel) ? 'groups' : panel, group, search })
@@ -206,7 +206,7 @@ export class TvLibraryState {
     else this.group = allGroups
   }
 
-  /** The focus has reached a mode, perhaps only on its way to the search. */
+  /** Called when the focus reaches a mode, perhaps only on its way to the search. */
   passBrowsePanel(panel: TvBrowsePanel) {
     this.isRestored = true
     if (panel === this.panel) return
@@ -215,13 +215,16 @@ export class TvLibraryState {
     this.selectBrowsePanel(panel)
   }
 
-  /** The search comes after all modes, but applies to what was shown before passing through them. */
+  /**
+   * Called when the focus reaches the search: restores what was shown before it passed through the modes, because the
+   * search applies to that.
+   */
   endPass() {
     Object.assign(this, this.#beforePass)
     this.stay()
   }
 
-  /** The viewer has entered the mode's content. */
+  /** Called when the viewer enters the mode's content. */
   stay() {
     this.#beforePass = undefined
   }
@@ -253,14 +256,14 @@ export class TvLibraryState {
     this.search = text
   }
 
-  /** Another list was chosen, so its predecessor's search no longer applies. */
+  /** Called when another list is chosen: the search was meant for the previous one. */
   private endSearch() {
     this.search = ''
     this.groups.setSearch('')
     this.stay()
   }
 
-  /** The focus has reached a cell. While scrolling, the panel only changes when the focus rests. */
+  /** Called when the focus reaches a cell. While scrolling, the panel only changes when the focus rests. */
   focusCell(index: number) {
     const time = this.#clock.now()
     const isRunning = isKeyHeld() || time - this.#lastStep.time < runMs
@@ -281,7 +284,7 @@ export class TvLibraryState {
     if (this.#rest.isRunning) this.selectCell(this.#lastStep.index)
   }
 
-  /** Selects a cell at once, because the viewer wants to act on it. */
+  /** Selects a cell immediately, because the viewer wants to act on it. */
   selectCell(index: number) {
     this.#rest.stop()
     const { subject } = this
@@ -321,7 +324,7 @@ export class TvLibraryState {
     return isFound ? groupChannelVariants(this.listed) : { items: this.listed, versions: noVersions }
   }
 
-  /** What the section should load. Undefined until the last group is known, so that no page is loaded in vain. */
+  /** What the section should load. Undefined until the last group is known, so that no page is loaded unnecessarily. */
   private get wanted(): SectionFilter | undefined {
     if (!this.isRestored || this.showsRecents) return undefined
     const favoritesOnly = this.panel === 'favorites'
@@ -345,7 +348,7 @@ export class TvLibraryState {
     else this.selectGroup((panel === 'favoriteGroups' && favorite) || allGroups)
   }
 
-  /** Shows the last group at once; whether it still exists turns out soon. */
+  /** Shows the last group immediately, before it is known whether it still exists. */
   private async restoreLastGroup() {
     const left = this.section.takeLeftPlace()
     if (left) {

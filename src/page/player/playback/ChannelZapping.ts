@@ -26,7 +26,7 @@ export interface ZappingOptions {
   currentProgramme?: (channel: Pick<StreamItem, 'name' | 'additionalInfoJson'>) => Promise<string | undefined>
   /** Zapping skips adult channels that need the PIN; the channel list asks for it. */
   parental: ParentalLock
-  /** Another channel has been chosen: ends whatever belonged to the previous one. */
+  /** Called when another channel has been chosen, to end everything that belongs to the previous one. */
   onSwitch: () => void
   onSwitched: () => void
   onListClosed?: () => void
@@ -104,7 +104,7 @@ export class ChannelZapping {
     else this.zapWithinLoaded(forward, isHeld)
   }
 
-  /** Loading a long list takes a while: if the viewer chooses another channel meanwhile, that one stays. */
+  /** Loading a long list takes a while: if the viewer chooses another channel by then, that one stays. */
   private async zapToLast(loadAll: () => Promise<void>, isHeld: boolean) {
     const { playback } = this.options
     const { channel } = playback
@@ -137,7 +137,7 @@ export class ChannelZapping {
     return last && this.isCurrent(last) ? this.#place : channels.findIndex(channel => this.isCurrent(channel))
   }
 
-  /** False if there is nothing to switch to, it failed, or another channel was chosen meanwhile. */
+  /** False if there is nothing to switch to, switching failed, or another channel was chosen in the meantime. */
   async switchChannel(channel: StreamItem, forward?: boolean, isHeld = false): Promise<boolean> {
     const { playback, onSwitch, onSwitched } = this.options
     if (playback.isClosed || !channel.url.trim() || this.isCurrent(channel)) return false
@@ -169,7 +169,7 @@ export class ChannelZapping {
     return true
   }
 
-  /** Programmes end while the viewer is watching, so call this whenever the answer is shown. */
+  /** Programmes end while the viewer is watching, so call this whenever the programme is shown. */
   async loadEpgNow() {
     const isWanted = this.programmes.begin()
     const { playback, currentProgramme } = this.options
@@ -179,7 +179,7 @@ export class ChannelZapping {
     if (isWanted()) runInAction(() => (this.programme = programme))
   }
 
-  /** Until the channel starts, it is requested again, then with a new player, and finally the viewer is told. */
+  /** Until the channel starts, requests it again, then with a new player, and finally shows an error. */
   startSwitchWatchdog() {
     const { playback } = this.options
     this.connectionTimer.start(connectionCheckMs, () => {
@@ -195,7 +195,7 @@ export class ChannelZapping {
     })
   }
 
-  /** The channel has started. */
+  /** Called when the channel has started. */
   cancelSwitchWatchdog() {
     this.connectionTimer.stop()
     this.recreateTimer.stop()

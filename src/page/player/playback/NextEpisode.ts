@@ -5,7 +5,7 @@ import type { PlaybackStateSnapshot } from '../../../core/player/playback'
 /** How a player announces the next episode. */
 export interface Announcement {
   countdownSeconds: number
-  /** True if so little is left that the next episode is due. Some end long before their stated duration. */
+  /** True if so little is left that the next episode is due. Some episodes end long before their stated duration. */
   isDue: (state: PlaybackStateSnapshot) => boolean
   onShown?: () => void
 }
@@ -16,8 +16,8 @@ interface Series {
 }
 
 /**
- * Offers the next episode once, during the last seconds of the current one. The countdown continues whatever happens to
- * playback, unless it is held while the viewer decides.
+ * Offers the next episode once, during the last seconds of the current one. The countdown continues even if playback
+ * stops, unless it is held while the viewer decides.
  */
 export class NextEpisode {
   /** Seconds left; undefined while the card isn't shown. */
@@ -53,7 +53,7 @@ export class NextEpisode {
     this.#isHeld = isHeld
   }
 
-  /** The card doesn't come back for this episode. */
+  /** Hides the card for the rest of this episode. */
   cancelNextEpisodeCountdown() {
     this.#ticks?.[Symbol.dispose]()
     this.countdown = undefined

@@ -35,7 +35,7 @@ export interface RunManners {
   progressIntervalMs: number
   /** 0 to 1. */
   volume: number
-  /** Waits half a second before opening anything, in case the viewer leaves at once. */
+  /** Waits half a second before opening anything, in case the viewer leaves immediately. */
   settles: boolean
   /** Whether playback may continue in a picture-in-picture window. */
   mayShowInPicture: () => boolean
@@ -176,7 +176,7 @@ export class PlayerRun {
     this.#running.push(playback.isLive ? this.#channelWatch.start() : watchFilm(playback, clock))
   }
 
-  /** The viewer has left; the picture is fading out. */
+  /** Called when the viewer has left and the picture is fading out. */
   leave() {
     this.fullScreen.leave()
     void this.playback.player?.pause()
@@ -196,7 +196,7 @@ export class PlayerRun {
     await saved
   }
 
-  /** The window is hidden, and may be about to close. */
+  /** Called when the window is hidden, and may be about to close. */
   onHidden() {
     void this.saveProgress(true)
     void this.background.onHidden()
@@ -207,7 +207,7 @@ export class PlayerRun {
     this.controls.hideControls()
   }
 
-  /** In a desktop window there is a button for full screen. */
+  /** True in a desktop window, which has a button for full screen. */
   get hasDesk(): boolean {
     return this.fullScreen.isOffered || this.fullScreen.isOn
   }

@@ -32,7 +32,7 @@ const settleMs = 500
 const crashSpacingMs = 60_000
 /**
  * While a key is held, or pressed faster than this, channels are skipped: a stream opens only where the viewer stops.
- * With the quick zapping setting, each press opens one at once.
+ * With the quick zapping setting, each press opens its channel immediately.
  */
 const quickChoiceMs = 300
 const restMs = 200
@@ -48,13 +48,13 @@ export class ScreenPlayback {
   rate = 1
   muted = false
   volume: number
-  /** The window is hidden: whatever is opened waits. */
+  /** True while the window is hidden: new streams then stay paused. */
   private isHeld = false
   /** The viewer's choice, kept for the next episode and for a new player, but not for another channel. */
   private languages: PlaybackLanguages = {}
-  /** The film or series whose track choices these are. */
+  /** Name of the film or series under which the track choices are stored. */
   private readonly keptUnder: string | undefined
-  /** It has played long enough to have shown a picture, if it has one. */
+  /** True once the stream has played long enough to have shown a picture, if it has one. */
   private hasHadTime = false
   isClosed = false
   private ownError?: string = undefined
@@ -62,11 +62,11 @@ export class ScreenPlayback {
   private channelError?: string = undefined
   /** Kept separately, because a new player starts counting failures from zero. */
   private hadFailedOften = false
-  /** The picture is frozen, although nobody has paused it. */
+  /** The picture is frozen, although playback isn't paused. */
   private standsStill = false
   /** The film's last position, also while it is being reopened. */
   private lastPositionMs: number
-  /** The player has been told what to open. */
+  /** True once the player has been given a stream to open. */
   private hasOpened = false
   private crashedAt = Number.NEGATIVE_INFINITY
   #chosenAt = Number.NEGATIVE_INFINITY
@@ -145,7 +145,7 @@ export class ScreenPlayback {
     return newSnapshot(this.isLive ? 'live' : 'vod', this.url, this.title)
   }
 
-  /** For the history: how far it was watched, also while it is being reopened. */
+  /** State for the history. Keeps the last position while a film is being reopened. */
   get reached(): PlaybackStateSnapshot {
     const { snapshot, lastPositionMs } = this
     return snapshot.positionMs > 0 ? snapshot : { ...snapshot, positionMs: lastPositionMs }
@@ -175,12 +175,12 @@ export class ScreenPlayback {
     return this.ownError ?? engineError ?? this.channelError
   }
 
-  /** Something on the network may be blocking it. */
+  /** True after repeated failures: something on the network may be blocking the stream. */
   get hasFailedOften(): boolean {
     return this.hadFailedOften || this.snapshot.recoveries > 1 || this.channelError !== undefined
   }
 
-  /** Resolves when the stream is playing or has failed; false if the screen was closed meanwhile. */
+  /** Resolves when the stream is playing or has failed; false if the screen was closed in the meantime. */
   async start({ settles = true } = {}): Promise<boolean> {
     if (this.takeOver()) return true
     if (this.keptUnder) this.languages = chosenTracks(this.services.preferences, this.keptUnder)
@@ -199,7 +199,7 @@ export class ScreenPlayback {
     return !this.isClosed
   }
 
-  /** A stream that is already playing isn't reopened: its picture just gets larger. */
+  /** Takes over the preview's player if it already plays this stream; false if the stream has to be opened. */
   private takeOver(): boolean {
     const playing = this.#playing
     this.#playing = undefined
@@ -273,7 +273,7 @@ export class ScreenPlayback {
     }
   }
 
-  /** The retry button on the error page. */
+  /** Called for the retry button on the error page. */
   async retry() {
     this.hadFailedOften = this.hasFailedOften
     this.channelError = undefined

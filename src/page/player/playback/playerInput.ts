@@ -11,7 +11,7 @@ import type { ScreenPlayer } from '../PlayerController'
 
 /** The channels that the viewer can zap through, in the order of the screen. */
 export interface ChannelZapList {
-  /** Those loaded so far; may grow. */
+  /** Channels loaded so far; more may follow. */
   readonly channels: readonly StreamItem[]
   /** Loads the next ones. */
   loadMore?: () => Promise<void>
@@ -23,7 +23,7 @@ export interface ChannelZapList {
   favoriteGroups?: readonly string[]
 }
 
-/** What a player screen is opened with. */
+/** Input for opening a player screen. */
 export interface PlayerInput {
   url: string
   title: string
@@ -47,7 +47,7 @@ export interface PlayerResult {
   chosenGroup?: string
 }
 
-/** The same series at the start of another episode; undefined if there is no such episode. */
+/** Input for another episode of the same series, from its start; undefined if there is no such episode. */
 export function inputForEpisode(
   {
     episodeQueue,

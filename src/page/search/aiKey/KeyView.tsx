@@ -15,7 +15,7 @@ import styles from './AiKeySetupSheet.module.css'
 import { removeAiKey } from './removeAiKey'
 import type { SheetProps } from './SheetProps'
 
-/** Shorter texts can't be keys; the rest is checked when the key is stored. */
+/** Anything shorter can't be a key; the rest is checked when the key is stored. */
 const leastLength = 11
 
 /** Lets the user paste, type, pause, replace or remove the key, or send it to a TV. */

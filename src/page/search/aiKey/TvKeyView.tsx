@@ -55,7 +55,7 @@ const KeyReception = observer(({ close }: { close: () => void }) => {
     return shown.end
   }, [shown])
   const { state } = shown
-  // Deletes the code at once, so that anyone who enters it now is told that it doesn't exist.
+  // Deletes an expired code immediately, so that anyone who still enters it learns that it doesn't exist.
   useEffect(() => {
     if (state.phase === 'expired') shown.end()
   }, [shown, state])

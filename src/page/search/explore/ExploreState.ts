@@ -36,7 +36,10 @@ let wasToldOfMissingKey = false
 /** What phones and tablets explore, in either orientation: titles of a genre, or the user's own lists. */
 export class ExploreState {
   kind: TitleKind = 'movie'
-  /** What the column shows. It switches when a search is answered, the panel as soon as it starts. */
+  /**
+   * What the column shows. It only switches when the search results arrive; the panel switches as soon as the search
+   * starts.
+   */
   mode: ExploreMode = 'genre'
   /** A genre was chosen in the panel, which then hides the others. */
   isGenreChosen = false
@@ -95,13 +98,13 @@ export class ExploreState {
     return this.genres.includes(this.chosenGenre) ? this.chosenGenre : first
   }
 
-  /** What the panel shows. If the current list doesn't have the chosen genre, the search. */
+  /** What the panel shows: always the search if the current list doesn't have the chosen genre. */
   get panelMode(): SearchPanelMode {
     const isThere = this.isGenreChosen ? this.genres.includes(this.chosenGenre) : this.genres.length > 0
     return isThere ? this.chosenPanel : 'buscar'
   }
 
-  /** Titles of the chosen genre and kind; undefined until someone wants to see them. */
+  /** Titles of the chosen genre and kind; undefined until they are requested. */
   get titles(): GenreTitles | undefined {
     return this.shelves.titlesOf(this.genre, this.kind)
   }
@@ -115,7 +118,7 @@ export class ExploreState {
     return this.searches.isSearching
   }
 
-  /** The search is taking long enough that the previous content is hidden. */
+  /** True if the search is taking so long that the previous content should be hidden. */
   get isWaitingShown(): boolean {
     return this.searches.isSlow
   }

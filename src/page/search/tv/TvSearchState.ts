@@ -41,7 +41,7 @@ interface Parts {
   clock?: Clock
 }
 
-/** What the TV's search shows, and where the remote is in it. `tvSearchMoves` says where each key leads. */
+/** What the TV's search shows, and where the cursor is in it. `tvSearchMoves` says where each key leads. */
 export class TvSearchState {
   query = ''
   inputMode: TvSearchInputMode = 'voice'
@@ -50,11 +50,11 @@ export class TvSearchState {
   headerItem: TvSearchHeaderItem = 'mic'
   /** The selected tab above the keyboard, if the cursor is there. */
   layoutTab: number | undefined
-  /** From the last search, until cleared. */
+  /** Results of the last search, until cleared. */
   results: ResultColumns | undefined
   suggestionRow = 0
   suggestionIndex = 0
-  /** The last letters came from a real keyboard, whose Backspace then takes them away. On a remote it is Back. */
+  /** True if the last letters came from a real keyboard, whose Backspace then deletes them. On a remote it is Back. */
   private isTyped = false
   readonly suggestions: FavoriteGroupSuggestions
   readonly spoken: SpokenPhrase
@@ -101,7 +101,7 @@ export class TvSearchState {
     return this.searches.isSearching
   }
 
-  /** The search is taking long enough that the previous content is hidden. */
+  /** True if the search is taking so long that the previous content should be hidden. */
   get isWaitingShown(): boolean {
     return this.searches.isSlow
   }
@@ -125,13 +125,13 @@ export class TvSearchState {
     return this.inputMode === 'keyboard' && this.isKeyboardOpen
   }
 
-  /** The remote has moved here from the tabs. */
+  /** Called when the remote moves here from the tabs. */
   enter(typed?: string) {
     if (typed) this.beginTyping(typed)
     else this.focusHeader(this.headerItem)
   }
 
-  /** Another section is shown, or the screen closes. */
+  /** Called when another section is shown or the screen closes. */
   leave() {
     this.spoken.cancel()
   }
@@ -219,7 +219,7 @@ export class TvSearchState {
     activate[item]()
   }
 
-  /** The focus has moved to a part of the header, perhaps by a tap. */
+  /** Called when the focus moves to a part of the header, perhaps by a tap. */
   noteHeaderFocus(item: TvSearchHeaderItem) {
     this.layoutTab = undefined
     this.zone = 'header'
@@ -227,8 +227,8 @@ export class TvSearchState {
   }
 
   /**
-   * The focus has moved to the body by itself: after a tap outside everything, or because a part of the header
-   * disappeared.
+   * Called when the browser has moved the focus to the body, after a tap outside everything or because a part of the
+   * header disappeared.
    */
   noteBodyFocus() {
     if (this.zone === 'header') this.focusHeader(this.headerItem)
@@ -309,7 +309,7 @@ export class TvSearchState {
     this.focusBody('keyboard')
   }
 
-  /** A tap on a row does what OK does there. */
+  /** Handles a tap on a row like OK. */
   tapRow(column: ResultColumn, row: number) {
     this.results?.focus(column, row)
     this.focusBody('results')
@@ -343,7 +343,7 @@ export class TvSearchState {
     else this.enterContent()
   }
 
-  /** Below the header and keyboard: results or suggestions. */
+  /** Moves to what is below the header and keyboard: results or suggestions. */
   enterContent() {
     if (this.results && !this.results.isEmpty) this.enterResults()
     else if (!this.results && !this.isSearching) this.enterSuggestions()
@@ -404,7 +404,7 @@ export class TvSearchState {
     if (item) void this.parts.open(item)
   }
 
-  /** The viewer is using a real keyboard. */
+  /** Handles typing on a real keyboard. */
   private type(press: KeyPress): boolean {
     const { event } = press
     const text = textOfPress(press)

@@ -8,7 +8,10 @@ import { AppDialog, showConfirmDialog } from '../../ui/dialogs'
 import { openDialog, replaceSnackBar } from '../../ui/routes'
 import type { AppObjects } from '../../window/AppObjects'
 
-/** Asks twice. Then the sign-in opens by itself, and the user's data on this device is deleted as promised. */
+/**
+ * Asks twice. Afterwards the sign-in screen opens automatically, and the user's data on this device is deleted as
+ * promised.
+ */
 export async function deleteAccount(app: AppObjects) {
   const { currentUser, catalog } = app
   const { isEnabled, hasPin } = catalog.parental

@@ -30,7 +30,7 @@ export interface ListsScreen {
 
 /** The actions for the user's lists in the settings. */
 export class SettingsLists {
-  /** The current work. Another list can be chosen meanwhile. */
+  /** The current activity. During an activation, the user can still choose another list. */
   work: ListWork | undefined = undefined
   readonly expiries: AccountExpiries
   readonly #services: ListsServices

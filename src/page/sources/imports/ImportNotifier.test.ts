@@ -125,7 +125,7 @@ async function* brokenList(happened: () => Promise<void>) {
   await happened()
 }
 
-test('the import of a list that is deleted meanwhile ends without a word', async () => {
+test('an import ends without a message if its list is deleted in the meantime', async () => {
   const { world, notifier, data, addAccount } = await setUpImports()
   const provider = await addAccount(world.account)
   world.spoil(
@@ -235,7 +235,7 @@ test('reports a playlist that can’t be stored', async () => {
   vi.restoreAllMocks()
 })
 
-test('a list without a source fails at once and keeps the result of its last import', async () => {
+test('a list without a source fails immediately and keeps the result of its last import', async () => {
   const { notifier, addPlaylist, data, synced } = await setUpImports()
   const playlist = await addPlaylist('')
   expect(await notifier.startImport(playlist)).toBe(false)
@@ -328,7 +328,7 @@ test('an import that is stopped after its channels have loaded leaves them on th
   expect(catalog.log).toEqual(['itemsChanged'])
 })
 
-test('a list that arrives in the background doesn’t replace one that was selected meanwhile', async () => {
+test('a list that arrives in the background doesn’t replace one that was selected in the meantime', async () => {
   const { world, notifier, addAccount, addPlaylist, data } = await setUpImports()
   const chosen = await addPlaylist(world.playlistUrl)
   await notifier.startImport(chosen)
@@ -437,7 +437,7 @@ test('favourites and positions follow a list to another server', async () => {
 
   const server = world.account.server.replace('127.0.0.1', 'localhost')
   const moved = (await data.updateProvider(account.id, { xtreamBaseUrl: server }))!
-  // Stored items play from the new server at once.
+  // Stored items immediately play from the new server.
   expect(await addressOnTheWire(film!.url)).toContain(`${server}/movie/eva/`)
   expect(await notifier.startImport(moved)).toBe(true)
 

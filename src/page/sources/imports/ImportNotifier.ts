@@ -25,7 +25,7 @@ export interface ImportServices {
   >
   sources: SourcesApi
   isTvDevice: boolean
-  /** Tells the user something they didn't ask about. */
+  /** Shows the user a message about something they didn't start. */
   tell(text: string): void
   /** Deletes the pictures cached on disk for the TV screens. */
   emptyArtwork(): Promise<void>
@@ -71,7 +71,7 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
   get data() {
     return this.services.data
   }
-  /** Wraps the device's sources, so that whatever is opened can be ended from outside. */
+  /** Wraps the device's sources, so that any open connection can be closed from outside. */
   readonly sources: SourcesApi = {
     openPlaylist: async id => this.#keep(await this.services.sources.openPlaylist(id)),
     openAccount: async id => this.#keep(await this.services.sources.openAccount(id)),
@@ -83,7 +83,7 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
 
   /**
    * Imports a stored provider and makes it the active one. Returns false if that failed, with the reason in `error`;
-   * there is none if the list was deleted meanwhile or the import was stopped.
+   * there is none if the list was deleted in the meantime or the import was stopped.
    *
    * An import of another list is ended first: its server may never answer.
    */
@@ -120,7 +120,7 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
     return imported
   }
 
-  /** Stops the running import. Whatever was stored before stays. */
+  /** Stops the running import. Everything stored so far is kept. */
   stopImport() {
     if (this.#current) this.#end(this.#current, 'stopped')
   }
@@ -158,8 +158,8 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
   }
 
   /**
-   * The user has chosen this list: whatever is stored is shown at once, regardless of any server. Only a list without
-   * stored items has to wait for its import; returns false if that failed.
+   * Switches to the list that the user has chosen. Stored items are shown immediately, without waiting for a server.
+   * Only a list without stored items has to wait for its import; returns false if that failed.
    */
   async showList(provider: IptvProvider): Promise<boolean> {
     for (const run of this.#imports) run.isInBackground = run.providerId !== provider.id

@@ -86,13 +86,13 @@ export const StopImportButton = ({ autofocus = false }) => {
 }
 
 interface RunningImportProps extends Pick<Props, 'unit' | 'onSendToBack'> {
-  /** Shown until the import has a message of its own. */
+  /** Shown until the import has its own message. */
   message: string
   /** Also shows the overlay before the import starts and until its result has been handled. */
   busy?: boolean
 }
 
-/** The same for a running import, whoever started it. */
+/** Covers the screen and shows the progress of the running import, whatever started it. */
 export const RunningImportOverlay = observer(({ message, busy, ...props }: RunningImportProps) => {
   const { imports } = useAppObjects()
   if (!imports.isImporting && !busy) return null

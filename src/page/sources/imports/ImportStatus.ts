@@ -12,7 +12,7 @@ export interface ImportState {
   message: string
   /** Why the last import failed; kept until the next one starts. */
   error?: string
-  /** The same as a code, for whoever needs more than the text. */
+  /** Why the last import failed, as a code. */
   problem?: ImportProblem
   /** Items imported so far. */
   totalCount: number
@@ -85,7 +85,7 @@ export class ImportStatus implements ImportState {
     return this.shown.showKindProgress
   }
 
-  /** Changes the state and notifies everyone at once, including throttled changes. */
+  /** Changes the state and notifies everyone immediately, including throttled changes. */
   update(changes: Partial<ImportState>) {
     this.#current = { ...this.#current, ...changes }
     this.shown = this.#current

@@ -63,7 +63,7 @@ export class QuickRefresh {
     }
   }
 
-  /** What doesn't fit on the disk now wouldn't fit at the next start either: it is retried tomorrow. */
+  /** Data that doesn't fit on the disk now wouldn't fit at the next start either, so it is retried tomorrow. */
   async #noteWantOfRoom(provider: IptvProvider, text: string) {
     await this.#runner
       .recordSync(provider, 'partial', text)

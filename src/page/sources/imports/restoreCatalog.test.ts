@@ -10,7 +10,7 @@ test.each([
   ['in the future', { lastSyncAt: Date.now() + 900 * hour, lastSyncStatus: 'ok' as const }, true],
   ['never', { lastSyncAt: null, lastSyncStatus: null }, true],
   ['just now, but not completely', { lastSyncAt: Date.now(), lastSyncStatus: 'importing' as const }, true],
-])('a catalog imported %s is shown at once', async (_when, sync, isRefreshed) => {
+])('a catalog imported %s is shown immediately', async (_when, sync, isRefreshed) => {
   const clock = new HastyClock()
   const { world, notifier, catalog, addAccount, data, synced } = await setUpImports({ clock })
   const account = await addAccount(world.account)

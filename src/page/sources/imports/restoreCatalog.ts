@@ -7,7 +7,9 @@ const freshForMs = 24 * 60 * 60 * 1000
 /** Lets the screens load before an old catalog is refreshed. */
 const quickRefreshDelayMs = 8_000
 
-/** Shows what is stored of a list, whatever its server does. Returns the counts, or undefined if there is nothing. */
+/**
+ * Shows the stored items of a list, without asking its server. Returns the counts, or undefined if nothing is stored.
+ */
 export async function showStoredList(
   runner: ImportRunner,
   provider: IptvProvider,

@@ -68,7 +68,7 @@ const accountStored = {
   xtreamPassword: ' 1 ',
 }
 
-test('on a phone without lists, the form is shown at once and asks for the commitment', async () => {
+test('on a phone without lists, the form is shown immediately and asks for the commitment', async () => {
   const { manager, data, imports, setupGate, screen, messages } = await openManager()
   expect([manager.formShown, manager.form.legalAccepted]).toEqual([true, false])
   manager.form.change({ ...account, password: '' })
@@ -186,7 +186,7 @@ test('shows no messages if the user leaves while a list is being connected', asy
   expect([messages, screen.close.mock.calls.length]).toEqual([[], 0])
 })
 
-test('copied texts are pasted into the matching fields, once each', async () => {
+test('copied text is pasted into the matching field, but only once', async () => {
   const { manager, clipboard, messages, catalog } = await openManager()
   const comeBackWith = async (text: string) => {
     clipboard.text = text

@@ -27,15 +27,15 @@ export interface PlaylistManagerServices {
 export interface ManagerScreen {
   readonly tvLayout: boolean
   tell(text: string, options?: { error?: boolean; durationMs?: number }): void
-  /** Three questions that need a yes to go on. */
+  /** Three questions; the action only continues if the user agrees. */
   confirmDelete(name: string): Promise<boolean>
   acceptNotice(): Promise<boolean>
   confirmExploring(): Promise<boolean>
   /** Moves the focus to the form, to the card for receiving a list, to the lists, or to one of them by index. */
   focus(place: 'form' | 'receive' | 'lists' | number): void
-  /** Typing is finished: closes an on-screen keyboard. */
+  /** Closes an on-screen keyboard when typing is finished. */
   leaveFields(): void
-  /** A list is in use: a page that was opened for this closes. */
+  /** Called when a list is in use: closes the page, if one was opened for this. */
   close(): void
 }
 
@@ -47,7 +47,7 @@ export class PlaylistManager {
   listExpanded = false
   form = ProviderForm.forNewList(true, false)
   autoPasteHidden = false
-  /** The current activity, for times when an import has no message of its own. */
+  /** Describes the current activity while the import has no message of its own. */
   busyText: string | undefined = undefined
   private receiveList: ReceiveList | undefined = undefined
   #lastAutoPasted = ''
@@ -253,7 +253,7 @@ export class PlaylistManager {
     })
   }
 
-  /** The cover stays while the page closes: the form below is finished with. */
+  /** The cover stays while the page closes, because the form below is no longer needed. */
   private finishProviderSetup() {
     this.#isFinished = true
     this.#services.setupGate.completeFirstListSetup()
@@ -262,7 +262,7 @@ export class PlaylistManager {
 
   private tellImportError() {
     const { imports, screen } = this.#services
-    // Without an error, the import was stopped or its list deleted: nobody is waiting for it.
+    // Without an error, the import was stopped or its list deleted: nobody is waiting for the result.
     if (imports.error) screen.tell(imports.error, { error: true })
   }
 

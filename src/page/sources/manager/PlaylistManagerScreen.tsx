@@ -24,7 +24,7 @@ import { ProviderFormPage } from './ProviderFormPage'
 import { findReceiveList } from './receiveList'
 
 interface Props {
-  /** Closes the page that was opened for it. Without it, the session gate continues by itself. */
+  /** Closes the page that was opened for the manager. Without it, the session gate continues automatically. */
   onFinished?: () => void
 }
 

@@ -53,7 +53,7 @@ interface FormShown {
   asksForAcceptance: boolean
 }
 
-/** The same for the form. */
+/** Where an arrow leads in the form; undefined for the default movement. */
 export function nextFormPlace(
   from: FormPlace,
   arrow: Arrow,

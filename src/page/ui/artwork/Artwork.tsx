@@ -11,8 +11,8 @@ interface ArtworkProps {
   /** Maximum width to request, in pixels of the picture. */
   widest?: number
   /**
-   * Maximum displayed width, if known in advance. Measuring it forces the browser to lay out the page at once, which is
-   * most of the cost of a line that scrolls into view.
+   * Maximum displayed width, if known. Measuring it forces a synchronous layout, the main cost of a row scrolling into
+   * view.
    */
   shownWidth?: number
   /** Shown if there is no picture or it can't be loaded. */
@@ -54,12 +54,12 @@ const Picture = ({ src, fit, widest, shownWidth, onFailure }: PictureProps) => {
     const show = (width: number) => {
       if (!isThere) return
       current.src = artworkAddress(src, width * devicePixelRatio, widest)
-      // A picture still held by the browser appears at once; only new ones fade in.
+      // Cached pictures appear immediately; only new ones fade in.
       if (current.complete && current.naturalWidth > 0) current.dataset.shown = 'atOnce'
     }
     if (shownWidth) show(shownWidth)
     else measureTogether(current, show)
-    // Only a few requests run at once, so a tile that scrolls away must not delay the next ones.
+    // The number of parallel requests is limited, so a tile that scrolls away must not delay the next ones.
     return () => {
       isThere = false
       if (!current.complete) current.removeAttribute('src')

@@ -35,7 +35,7 @@ interface Props {
   compact?: boolean
   /** For short questions: a white title, and the accent colour only on the main action. */
   plain?: boolean
-  /** For long texts: fills most of the screen. */
+  /** For a lot of text: fills most of the screen. */
   reading?: boolean
 }
 

@@ -6,8 +6,8 @@ type Attributes = Omit<HTMLAttributes<HTMLDivElement>, 'onSelect' | keyof Return
 
 /**
  * Something that can have the focus and be selected with OK, finger or mouse. It is a plain box, because a native
- * button would click a second time by itself. Style it with `:focus`, `:is(:active, [data-down])` and, if OK can be
- * held, `[data-pressed]`.
+ * button would add a second click. Style it with `:focus`, `:is(:active, [data-down])` and, if OK can be held,
+ * `[data-pressed]`.
  */
 export function FocusTarget({
   node,

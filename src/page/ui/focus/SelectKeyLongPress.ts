@@ -3,7 +3,7 @@ export const longPressDelayMs = 650
 /** For a finger or the mouse. */
 export const longTouchDelayMs = 500
 
-/** Tells when the key or finger actually moved, however late a busy page receives the event. */
+/** When the key or finger actually moved, however late a busy page receives the event. */
 type Moment = Pick<Event, 'timeStamp'>
 
 /**

@@ -7,7 +7,7 @@ import { createContext, useContext } from 'react'
 export interface ShellScope {
   readonly currentIndex: number
   readonly navFocused: boolean
-  /** Grows when a section is chosen, even if it is already the current one. */
+  /** Incremented when a section is chosen, even if it is already the current one. */
   readonly selectionCounter: number
   focusTopNavigation(): void
   leaveTopNavigation(): void

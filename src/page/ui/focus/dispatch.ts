@@ -43,7 +43,7 @@ let lastPress: { key: string; at: Element } | undefined
 let arrivedAt = 0
 
 function isSecondPress({ key, phase, event }: KeyPress, at: Element): boolean {
-  // An empty page holds the focus itself: there is nothing yet that could be pressed by mistake.
+  // A page with no targets holds the focus itself, so a second OK can't press anything by mistake.
   if (phase !== 'down' || (key === 'ok' && isScope(at))) return false
   const isSecond =
     key === 'ok' &&
@@ -61,7 +61,7 @@ export function forgetLastPress() {
   lastPress = undefined
 }
 
-/** The key that moved the focus here, as the browser names it. */
+/** The last key pressed, as in `KeyboardEvent.key`: the one that moved the focus here. */
 export const lastKey = (): string => lastPress?.key ?? ''
 
 let textKeys: KeyHandler | undefined
@@ -75,8 +75,8 @@ export function serveTextFields(handler: KeyHandler): () => void {
 let takeBack: (() => void) | undefined
 
 /**
- * For something that was chosen and is still loading: if the user presses Back meanwhile, it is cancelled and the
- * answer is undefined.
+ * For something that was chosen and is still loading: if the user presses Back before it has loaded, the result is
+ * undefined.
  */
 export async function unlessTakenBack<Answer>(coming: Promise<Answer>): Promise<Answer | undefined> {
   let take!: () => void
@@ -134,13 +134,13 @@ function actByDefault({ key, phase }: KeyPress, from: HTMLElement): boolean {
     case 'find':
       return true
     case 'space':
-      return !from.matches(nativeControls) // It would scroll the page.
+      return !from.matches(nativeControls) // Otherwise it would scroll the page.
     default:
       return false
   }
 }
 
-/** A row or a long text reached with Tab, which the browser focuses so that it can be scrolled. */
+/** True for a row or a long text that was reached with Tab: the browser focuses these so that they can be scrolled. */
 function scrollsItself(place: HTMLElement, direction: Direction): boolean {
   if (place === document.body || place.matches(`[data-focus], ${nativeControls}`)) return false
   const isAcross = direction === 'left' || direction === 'right'
@@ -160,7 +160,7 @@ let movedByKeys = true
 /** Keys scroll the focused element into view. With touch it is already visible, and the finger does the scrolling. */
 export const scrollsToFocus = (): boolean => !pointerDown && (movedByKeys || isTvLayout())
 
-/** A click beside all targets doesn't remove the focus: on a TV something always has it. */
+/** A click outside all targets doesn't remove the focus: on a TV something always has it. */
 function onMouseDown(event: MouseEvent): void {
   if (!(event.target instanceof Element) || isTextField(document.activeElement)) return
   const hit = event.target.closest(`[data-focus], ${nativeControls}`)

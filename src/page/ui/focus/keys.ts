@@ -41,7 +41,9 @@ export interface KeyPress {
 export const textOfPress = ({ event, pasted }: KeyPress): string | undefined =>
   pasted ?? ([...event.key].length === 1 && !event.ctrlKey && !event.altKey ? event.key : undefined)
 
-/** Returns whether it used the key. An unused key goes to the surrounding element, and finally to the scope. */
+/**
+ * Returns whether it has used the key. If not, the key is passed to the surrounding element, and finally to the scope.
+ */
 export type KeyHandler = (press: KeyPress) => boolean
 
 const remoteKeys: Record<string, RemoteKey> = {

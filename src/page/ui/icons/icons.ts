@@ -1,8 +1,8 @@
 import { outlines } from './outlines'
 
 /**
- * Assigns an outline to each meaning, so that it looks the same on every screen. Most outlines are filled; plain ones
- * mean "off" or are used where something quieter is needed.
+ * The icon for each meaning, so that it looks the same on every screen. Most icons are filled; outlined ones mean "off"
+ * or are meant to be less prominent.
  */
 export const icons = {
   // Sections

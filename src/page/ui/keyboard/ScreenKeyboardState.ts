@@ -96,7 +96,7 @@ export class ScreenKeyboardState {
       this.close()
       return true
     }
-    // Up from the first row closes the keyboard; in the field, the arrows then lead on.
+    // Up from the first row closes the keyboard; the arrows then move on from the field.
     const up = () => cursor.move('up') || this.close()
     return onKeys(
       { up, down: move('down'), left: move('left'), right: move('right') },
@@ -133,7 +133,7 @@ export class ScreenKeyboardState {
     this.#isToReplace = end > 0 && field.selectionStart === 0 && field.selectionEnd === end
     // With a remote, users correct a letter instead of typing everything again.
     if (this.#isToReplace) field.setSelectionRange(end, end)
-    // If the user only looks at a text, the next OK leaves it unchanged.
+    // Starts on "done" if there is text already, so that a second OK leaves it unchanged.
     if (field.value) this.cursor.place(this.cursor.rows.length - 1, keys.actions.indexOf(doneKey))
     else this.cursor.place(1, 0)
   }

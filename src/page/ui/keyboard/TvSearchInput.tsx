@@ -23,7 +23,7 @@ const pages: { page: Exclude<TvKeyboardPage, 'capitals'>; label: string; icon: I
   { page: 'sym', label: '@#!', icon: 'symbols' },
 ]
 
-// Space types a blank instead of selecting.
+// The space bar types a space instead of selecting.
 const isOk = ({ key }: KeyPress) => key === 'ok'
 
 /** Lets the user say a search text, or type it with the remote. */

@@ -115,7 +115,7 @@ test('switches to the keyboard if there is no microphone', async () => {
   expect([input.isListening, voice.sessions]).toEqual([false, 0])
 })
 
-test('doesn’t listen if there already is a text, and never searches for blanks', async () => {
+test('doesn’t listen if there already is text, and never searches for spaces alone', async () => {
   const { input, voice, onSubmit } = openInput({ initialText: 'a' })
   expect([input.mode, input.isListening, voice.sessions]).toEqual(['voice', false, 0])
   input.press('⌫')

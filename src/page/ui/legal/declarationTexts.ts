@@ -1,7 +1,7 @@
 import { responsibleUseVersion } from '../../../core/account/responsibleUse'
 import type { IconName } from '../icons/icons'
 
-/** A text in both languages, because the declaration has its own choice of language. */
+/** Text in both languages, because the declaration has its own choice of language. */
 export type Bilingual = readonly [spanish: string, english: string]
 
 export const texts = {

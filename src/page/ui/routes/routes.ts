@@ -69,7 +69,7 @@ export class Route {
     this.settled = true
   }
 
-  /** The page below is visible and has its focus back: the promise may resolve. */
+  /** Called when the page below is visible and has its focus back: resolves the promise. */
   reportClosed() {
     this.finish()
   }

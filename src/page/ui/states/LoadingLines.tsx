@@ -1,6 +1,6 @@
 import styles from './states.module.css'
 
-/** Placeholder for a text that is loading. */
+/** Placeholder for text that is loading. */
 export const LoadingLines = ({ lines = 3 }: { lines?: number }) => (
   <div className={styles.lines} aria-busy>
     {Array.from({ length: lines }, (_, i) => (

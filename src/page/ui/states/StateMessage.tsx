@@ -8,9 +8,9 @@ interface StateMessageProps {
   title: string
   /** What the user can do about it. */
   text?: string
-  /** Something went wrong; by default, the place is merely empty. */
+  /** Set if something went wrong; by default, there is just nothing to show. */
   error?: boolean
-  /** The one thing to do here. */
+  /** The main thing to do here. */
   action?: { label: string; icon?: IconName; onSelect: () => void; node?: FocusNode }
 }
 

@@ -22,7 +22,9 @@ export class SpokenPhrase {
     return this.voice.isPossible
   }
 
-  /** The whole phrase: empty if it was cancelled or nothing was said, undefined if nothing can be heard here. */
+  /**
+   * The whole phrase: empty if it was cancelled or nothing was said, undefined if speech recognition is unavailable.
+   */
   async hear(): Promise<string | undefined> {
     const isWanted = this.turns.begin()
     const { voice } = this

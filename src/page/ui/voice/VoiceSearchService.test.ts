@@ -105,7 +105,7 @@ test('initialises the recogniser again after a permanent error; if that fails, t
   )
 })
 
-test('after a permanent error, no microphone opens by itself until one hears something, even after a restart', async () => {
+test('after a permanent error, no microphone opens automatically until one has heard something, even after a restart', async () => {
   const first = await listening()
   expect(first.voice.isPossible).toBe(true)
   first.recogniser.fail({ permanent: false })

@@ -4,7 +4,7 @@ import { RecordedSpeech } from './RecordedSpeech'
 import { BrowserSpeechRecogniser, type SpeechRecogniser } from './SpeechRecogniser'
 
 const longestSessionMs = 12_000
-/** Set if nothing could be heard, for lack of a microphone or a service, until something is. */
+/** Set when speech recognition fails for lack of a microphone or a service; removed when it works again. */
 const nothingHearsKey = 'nothingHears'
 
 interface Session {
@@ -28,7 +28,10 @@ export class VoiceSearchService {
     this.#clock = clock
   }
 
-  /** False if nothing can be heard, or couldn't the last time. Check it before opening a microphone automatically. */
+  /**
+   * False if speech recognition is unavailable, or failed permanently last time. Check it before opening a microphone
+   * automatically.
+   */
   get isPossible(): boolean {
     return this.#recogniser.isAvailable && localStorage.getItem(nothingHearsKey) === null
   }
@@ -87,7 +90,7 @@ export class VoiceSearchService {
     return session.result
   }
 
-  /** Ends the session without a result: its caller gets an empty text. */
+  /** Ends the session without a result: its caller gets an empty string. */
   async cancelListening() {
     const cancelled = this.#session
     // Ignores anything heard from now on.

@@ -25,7 +25,7 @@ function currentLanguageCode(locale: string): string {
 
 const browserLocales = () => (typeof navigator === 'undefined' ? [] : navigator.languages)
 
-/** The language chosen for the player by whoever started the device. */
+/** The language set when the device was started. */
 let chosenLocale: string | undefined
 
 /** Language and country of the device, as in "es-ES". */
@@ -61,7 +61,7 @@ export class LocaleController {
     this.apply(textPreference(this.#preferences, localeKey))
   }
 
-  /** Undefined if somebody opened the browser by hand; it then only knows its own languages. */
+  /** Undefined if the browser was opened by hand; it then only knows its own languages. */
   setDeviceLocale(locale: string | undefined) {
     chosenLocale = locale
     this.apply(this.locale)

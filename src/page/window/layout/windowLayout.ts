@@ -12,7 +12,7 @@ import {
 /** A window takes a moment to shrink after leaving full screen. */
 const shrinkMs = 500
 
-/** After zooming, the new size of the page is reported first, and only then that of the window. */
+/** After zooming, the browser reports the new size of the page first, and the size of the window later. */
 const zoomSettlesMs = 100
 
 /** Current size and type of this window. Zooming in makes the page larger, but doesn't shrink the window. */

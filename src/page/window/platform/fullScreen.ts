@@ -21,7 +21,7 @@ const change = createAtom(
   () => document.removeEventListener('fullscreenchange', tellChange),
 )
 
-/** Escape leaves full screen by itself, before any page receives the key. */
+/** The browser handles Escape itself: it leaves full screen before any page receives the key. */
 export const fullScreen: FullScreen = {
   get isOffered() {
     const { width, height } = windowLayout

@@ -24,7 +24,7 @@ function open() {
   return { search, clock, asked, shown }
 }
 
-test('searches when typing pauses, from three letters on; the search key searches at once', () => {
+test('searches when typing pauses, from three letters on; the search key searches immediately', () => {
   const { search, clock, asked } = open()
   search.type('fa')
   clock.advance(1000)

@@ -40,7 +40,7 @@ export class WhereToWatchSearch {
     else this.#rest.start(restMs, () => void this.search())
   }
 
-  /** Searches at once, whatever the length. Can be repeated if nothing was found. */
+  /** Searches immediately, whatever the length of the text. Can be repeated if nothing was found. */
   async search() {
     this.#rest.stop()
     const wanted = this.text.trim()

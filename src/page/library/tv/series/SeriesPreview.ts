@@ -91,7 +91,7 @@ export class SeriesPreview {
       { type: 'episode', series, seasons: info.seasons, seasonKey, index },
       { from: 'whereLeft' },
     )
-    // The viewer may have watched further episodes since: the history knows.
+    // The viewer may have watched further episodes, so the place comes from the history again.
     runInAction(() => this.places.delete(streamItemKey(series)))
   }
 

@@ -119,7 +119,7 @@ const LastWatched = observer(({ preview }: Pick<Props, 'preview'>) => {
   )
 })
 
-/** Texts of the series, or of the focused episode. */
+/** Describes the series or the focused episode. */
 const Texts = observer(({ library, preview, series }: PartProps) => {
   const { episodes, place, seasons } = preview
   const episode = library.focus.zone === 'episodes' ? episodes[place.index] : undefined

@@ -79,7 +79,7 @@ export const ResultsLoadingGrid = ({ title }: { title: string }) => {
   )
 }
 
-/** A title from the metadata service. If the user has it, it is marked and opens at once. */
+/** A title from the metadata service. If the user has it, it is marked and opens directly. */
 const TmdbPosterCard = observer(({ title }: { title: HomeTitle }) => {
   const copy = useOwnCopy(title)
   const open = () => {
