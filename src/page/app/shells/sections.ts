@@ -19,7 +19,7 @@ export const mainSections: readonly Section[] = [
     id: 'home',
     icon: 'home',
     name: () => 'INICIO',
-    screen: async () => (await import('../../discovery/phone/HomeV3')).HomeV3,
+    screen: async () => (await import('../../discovery/phone/PhoneHome')).PhoneHome,
     hasSearchAbove: true,
   },
   {

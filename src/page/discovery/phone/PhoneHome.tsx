@@ -15,12 +15,12 @@ import { ContinueWatchingRow } from './ContinueWatchingRow'
 import { FeaturedCarousel } from './FeaturedCarousel'
 import { HomeRowsBlock } from './HomeRowsBlock'
 import { HomeState } from './HomeState'
-import styles from './HomeV3.module.css'
+import styles from './PhoneHome.module.css'
 import { PlatformNewsSection, PlatformSelectorStrip } from './platforms'
 import { openWhereToWatchSheet } from './whereToWatch/openWhereToWatchSheet'
 
 /** "INICIO" on phones and tablets. */
-export const HomeV3 = observer(() => {
+export const PhoneHome = observer(() => {
   const app = useAppObjects()
   const layout = useDeviceLayout()
   const [home] = useState(() => new HomeState(app))
