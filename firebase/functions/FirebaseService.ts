@@ -153,4 +153,4 @@ function given(text: unknown): Fields {
   }
 }
 
-const invalid = () => new CloudError('documents', 'invalid-argument', 'This is no question about documents')
+const invalid = () => new CloudError('documents', 'invalid-argument', 'Invalid document request')

@@ -201,5 +201,5 @@ function fromStored(path: string, stored: Record<string, unknown>): StoredDocume
 }
 
 function unsupported(): never {
-  throw new Error('Devices ask the database for this themselves')
+  throw new Error('Not supported here: devices query the database directly')
 }

@@ -33,7 +33,7 @@ const schema = `
     collection TEXT NOT NULL,
     owner TEXT NOT NULL,
     fields TEXT NOT NULL,
-    -- Documents that hand something over live for minutes.
+    -- Set for documents that expire, such as codes.
     endsAt INTEGER
   ) WITHOUT ROWID;
   CREATE INDEX documentsOfCollection ON Document (collection);

@@ -64,7 +64,7 @@ export class CodeDocuments implements DocumentPlace {
     const known = this.#store.get(path)
     const { uid: owner } = this.#asker
     if (known && !this.#isOver(known)) {
-      throw new CloudError('documents', 'already-exists', 'The code is taken')
+      throw new CloudError('documents', 'already-exists', 'The code is already in use')
     }
     if (known?.owner !== owner && this.#store.countOfEnding(owner) >= maxCodes) {
       throw new CloudError('documents', 'resource-exhausted', 'There are too many codes')
@@ -79,7 +79,7 @@ export class CodeDocuments implements DocumentPlace {
     if (known?.fields.status !== 'waiting' && this.#store.get(receipt)) return
     if (!known) throw new CloudError('documents', 'not-found', 'There is no such code')
     if (known.fields.status !== 'waiting') {
-      throw new CloudError('documents', 'failed-precondition', 'The code was used')
+      throw new CloudError('documents', 'failed-precondition', 'The code has already been used')
     }
     if (this.#isOver(known)) throw new CloudError('documents', 'deadline-exceeded', 'The code has expired')
     // From now on it may hold a key or a password, so nothing of it is kept after it expires. It gets a full new
@@ -97,7 +97,7 @@ export class CodeDocuments implements DocumentPlace {
   delete(path: string) {
     const known = this.#store.get(path)
     if (known && known.owner !== this.#asker.uid) {
-      throw new CloudError('documents', 'permission-denied', 'Only who created the code can delete it')
+      throw new CloudError('documents', 'permission-denied', 'Only the creator of a code can delete it')
     }
     this.#store.delete(path)
   }

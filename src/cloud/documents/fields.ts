@@ -9,13 +9,13 @@ type Stored = null | boolean | number | string | Stored[] | { [name: string]: St
 
 /** Checks fields from outside, and inserts the service's time where it is requested. */
 export function checkedFields(given: unknown, now: Date): Fields {
-  if (!isMap(given)) throw invalid('Fields are a map')
+  if (!isMap(given)) throw invalid('The fields must be a map')
   return checkedMap(given, now, 0)
 }
 
 export function writeFields(fields: Fields): string {
   const text = JSON.stringify(toStored(fields))
-  if (Buffer.byteLength(text) > maxBytes) throw invalid(`A document holds at most ${maxBytes} bytes`)
+  if (Buffer.byteLength(text) > maxBytes) throw invalid(`A document can have at most ${maxBytes} bytes`)
   return text
 }
 
@@ -35,7 +35,7 @@ export function mergeFields(old: Fields, added: Fields): Fields {
 
 function checkedMap(given: object, now: Date, depth: number): Fields {
   const entries = Object.entries(given).map(([name, value]) => {
-    if (!fieldName.test(name)) throw invalid(`"${name.slice(0, 100)}" can't name a field`)
+    if (!fieldName.test(name)) throw invalid(`Invalid field name: "${name.slice(0, 100)}"`)
     return [name, checkedValue(value, now, depth + 1)] as const
   })
   return Object.fromEntries(entries)
@@ -48,7 +48,7 @@ function checkedValue(value: unknown, now: Date, depth: number): FieldValue {
   if (value instanceof Date && !Number.isNaN(value.getTime())) return value
   if (Array.isArray(value)) return value.map(entry => checkedValue(entry, now, depth + 1))
   if (isMap(value)) return '$time' in value ? now : checkedMap(value, now, depth)
-  throw invalid(`A field can't hold this ${typeof value}`)
+  throw invalid(`A field can't contain this ${typeof value}`)
 }
 
 function toStored(value: FieldValue): Stored {

@@ -72,7 +72,7 @@ test.each([
   const { eva } = twoUsers()
   await expect(eva.read(path)).rejects.toEqual(refused('permission-denied'))
   await expect(eva.write([{ path, set: {} }])).rejects.toEqual(refused('permission-denied'))
-  expect(() => eva.listen(path, () => {})).toThrow('out of reach')
+  expect(() => eva.listen(path, () => {})).toThrow('no access')
 })
 
 test('codes and the documents of others can’t be listed', async () => {

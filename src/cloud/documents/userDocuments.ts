@@ -35,7 +35,7 @@ export class UserDocuments implements Omit<CloudDocuments, 'listen'> {
 
   async write(writes: DocumentWrite[]) {
     if (!Array.isArray(writes) || writes.length > maxBatch) {
-      throw new CloudError('documents', 'invalid-argument', `At most ${maxBatch} writes go together`)
+      throw new CloudError('documents', 'invalid-argument', `A batch can have at most ${maxBatch} writes`)
     }
     this.#store.transaction(() => {
       for (const write of writes) {
@@ -51,7 +51,7 @@ export class UserDocuments implements Omit<CloudDocuments, 'listen'> {
   }
 
   async findWithNull(collection: string, field: string) {
-    if (!fieldName.test(field)) throw new CloudError('documents', 'invalid-argument', 'No name of a field')
+    if (!fieldName.test(field)) throw new CloudError('documents', 'invalid-argument', 'Invalid field name')
     // Anyone who may read any document in a collection may search it. Codes can't be searched, because "any" isn't a
     // code.
     this.#placeOf(`${collection}/any`)
@@ -75,7 +75,8 @@ export class UserDocuments implements Omit<CloudDocuments, 'listen'> {
     const isDocument =
       typeof path === 'string' && /^[^/]{1,200}\/[^/]{1,200}(\/[^/]{1,200}\/[^/]{1,200}){0,3}$/.test(path)
     const place = isDocument && this.#places.find(place => place.holds(path))
-    if (!place) throw new CloudError('documents', 'permission-denied', 'This is out of reach for this user')
+    if (!place)
+      throw new CloudError('documents', 'permission-denied', 'This user has no access to this document')
     return place
   }
 

@@ -11,7 +11,11 @@ const daily = { most: 50, withinMs: 24 * 60 * 60_000 }
 export const geminiProxy: CloudFunction = async (payload, { uid, noteAttempt }) => {
   const { phrase, mode } = (payload ?? {}) as { phrase?: unknown; mode?: unknown }
   if (typeof phrase !== 'string' || !phrase.trim() || phrase.length > longestPhrase || mode !== 'search') {
-    throw new CloudError('functions', 'invalid-argument', `"phrase" has up to ${longestPhrase} letters`)
+    throw new CloudError(
+      'functions',
+      'invalid-argument',
+      `"phrase" must have at most ${longestPhrase} characters`,
+    )
   }
   const { TELVANE_MODEL_KEY: key } = process.env
   if (!key) throw new CloudError('functions', 'failed-precondition', 'This service has no key for the model')
@@ -19,7 +23,7 @@ export const geminiProxy: CloudFunction = async (payload, { uid, noteAttempt }) 
     await noteAttempt(`geminiProxy ${uid}`, daily)
   } catch (error) {
     if (!isCloudError(error)) throw error
-    throw new CloudError('functions', 'resource-exhausted', 'That was all for today')
+    throw new CloudError('functions', 'resource-exhausted', 'The daily limit has been reached')
   }
   try {
     const terms = await termsFor(phrase, key)
@@ -27,7 +31,7 @@ export const geminiProxy: CloudFunction = async (payload, { uid, noteAttempt }) 
   } catch (error) {
     log.warn(`[Cloud] geminiProxy: ${error}`)
   }
-  throw new CloudError('functions', 'unavailable', 'The model gave no terms')
+  throw new CloudError('functions', 'unavailable', 'The model returned no search terms')
 }
 
 async function termsFor(phrase: string, key: string): Promise<string[]> {

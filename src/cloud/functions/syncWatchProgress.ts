@@ -10,7 +10,7 @@ const maxItems = 100
 export const syncWatchProgress: CloudFunction = async (payload, { uid, transaction }) => {
   const { items } = (payload ?? {}) as { items?: unknown }
   if (!Array.isArray(items) || items.length > maxItems) {
-    throw new CloudError('functions', 'invalid-argument', `"items" is a list of at most ${maxItems}`)
+    throw new CloudError('functions', 'invalid-argument', `"items" must be a list of at most ${maxItems}`)
   }
   const watched = items.map(item => checkedFields(item, new Date()))
   await transaction(own => {

@@ -88,7 +88,7 @@ const compareTexts = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0)
 
 function recordsIn(list: unknown): JsonObject[] {
   if (list == null) return []
-  if (!Array.isArray(list)) throw new TypeError('A list of offers is not a list')
+  if (!Array.isArray(list)) throw new TypeError('The offers are not a list')
   return list.filter(isJsonObject)
 }
 

@@ -83,7 +83,9 @@ export class AccountService extends RpcTarget implements AccountApi {
     const uid = this.#cloud.currentUser?.uid ?? ''
     await this.#auth.deleteAccount()
     // The account has been deleted, whatever happens here.
-    await this.#aiKeys.removeKeyOf(uid).catch(error => log(`the key of the model stays: ${error}`))
+    await this.#aiKeys
+      .removeKeyOf(uid)
+      .catch(error => log(`the key for the model could not be removed: ${error}`))
   }
 
   isResponsibleUseAccepted(uid: string) {

@@ -72,7 +72,7 @@ export class HandOvers extends RpcTarget implements HandOversApi {
 function listFrom(fields: Fields): IptvProvider {
   const text = (name: string) => {
     const value = fields[name] ?? null
-    if (value !== null && typeof value !== 'string') throw new TypeError(`"${name}" is no text`)
+    if (value !== null && typeof value !== 'string') throw new TypeError(`"${name}" is not a string`)
     return value?.trim() || null
   }
   const isM3u = text('providerType') === 'm3u'

@@ -129,7 +129,7 @@ export class TelvaneCloud implements Cloud {
       ? this.#secrets.write(this.#secretKey, JSON.stringify(signedIn))
       : this.#secrets.remove(this.#secretKey)
     // If this fails, the user is only known until the next start.
-    await kept.catch(error => log.error('[Account] The sign-in could not be kept:', error))
+    await kept.catch(error => log.error('[Account] The sign-in could not be saved:', error))
     if (this.#signedIn === signedIn) this.#userChanges.emit(this.currentUser)
   }
 

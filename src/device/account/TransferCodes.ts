@@ -187,7 +187,7 @@ class OfferedCode<Received> {
         this.#tell({ phase: 'received', received })
       },
       error => {
-        log(`What arrived could not be kept: ${error}`)
+        log(`The received data could not be saved: ${error}`)
         this.#tell({ phase: 'failed', step: 'keeping', reason: reasonOf(error) })
       },
     )

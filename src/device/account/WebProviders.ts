@@ -104,11 +104,11 @@ const importedKey = (uid: string) => `telvane.web_providers_imported.${uid}`
 function providerFromCloudMap(fields: Fields): IptvProvider {
   const text = (name: string) => {
     const value = fields[name] ?? null
-    if (value !== null && typeof value !== 'string') throw new TypeError(`"${name}" is no text`)
+    if (value !== null && typeof value !== 'string') throw new TypeError(`"${name}" is not a string`)
     return value
   }
   const isActive = fields.isActive ?? false
-  if (typeof isActive !== 'boolean') throw new TypeError('"isActive" is neither true nor false')
+  if (typeof isActive !== 'boolean') throw new TypeError('"isActive" is not a boolean')
   return newProvider({
     isM3u: text('type') === 'm3u',
     name: text('name') ?? 'Lista importada',

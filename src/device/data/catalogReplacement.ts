@@ -119,7 +119,7 @@ export class CatalogReplacement {
     this.#isShown = true
     await this.#keeper
       ?.follow(this.#providerId, moves)
-      .catch(error => log(`what is kept stays behind: ${error}`))
+      .catch(error => log(`downloads could not follow the new items: ${error}`))
   }
 
   /** Errors here don't fail the import: the next one catches up. */
@@ -127,7 +127,7 @@ export class CatalogReplacement {
     try {
       return (await this.#keeper?.itemsOf(this.#providerId)) ?? []
     } catch (error) {
-      log(`what is kept: ${error}`)
+      log(`downloaded items could not be read: ${error}`)
       return []
     }
   }

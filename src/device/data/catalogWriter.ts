@@ -99,7 +99,9 @@ export class CatalogWriter {
   }
 
   #afterwards(work: () => Promise<unknown>) {
-    this.#remaining = this.#remaining.then(work).catch(error => log(`left for the next start: ${error}`))
+    this.#remaining = this.#remaining
+      .then(work)
+      .catch(error => log(`clean-up postponed until the next start: ${error}`))
   }
 }
 

@@ -103,7 +103,9 @@ export class DataService extends RpcTarget implements DataApi {
     await this.#groupNames.remove(id)
     this.#historyChanged()
     // These rows are no longer visible, so they are deleted in the background.
-    deleteRetiredStreams(this.#connection).catch(error => log(`the rest goes at the next start: ${error}`))
+    deleteRetiredStreams(this.#connection).catch(error =>
+      log(`the remaining items will be deleted at the next start: ${error}`),
+    )
   }
 
   async takeBackNewLists() {
@@ -125,8 +127,8 @@ export class DataService extends RpcTarget implements DataApi {
   async restoreCategoryCacheForProvider(providerId: number) {
     await this.#groupNames.restore(providerId)
     // A user who opens a catalog will soon search it and look up titles in it.
-    this.#search.prepare().catch(error => log(`names for the search: ${error}`))
-    this.#titles.prepare(providerId).catch(error => log(`keys of titles: ${error}`))
+    this.#search.prepare().catch(error => log(`the search could not be prepared: ${error}`))
+    this.#titles.prepare(providerId).catch(error => log(`the keys of titles could not be prepared: ${error}`))
   }
 
   async getStreamById(id: number) {
@@ -256,7 +258,7 @@ export class DataService extends RpcTarget implements DataApi {
     await upkeep.runDatabaseMigrations(this.#connection)
     await upkeep
       .removeOldTitleFiles(this.#documents)
-      .catch(error => log(`files of earlier versions stay: ${error}`))
+      .catch(error => log(`files of earlier versions could not be deleted: ${error}`))
   }
 
   async clearPersonalLibraryRecords(wasDone: boolean) {

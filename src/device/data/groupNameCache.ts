@@ -57,7 +57,7 @@ export class GroupNameCache {
       const stored: unknown = JSON.parse(await readFile(this.#file(providerId), 'utf8'))
       for (const [key, names] of Object.entries(stored as Record<string, unknown>)) {
         if (!Array.isArray(names) || names.some(name => typeof name !== 'string'))
-          throw new Error(`No names in ${key}`)
+          throw new Error(`"${key}" is not a list of names`)
         if (key.startsWith(`${providerId}|`)) this.#names.set(key, names)
       }
     } catch (error) {

@@ -80,7 +80,7 @@ export class LocalDatabase extends RpcTarget implements DatabaseApi {
   }
 
   async close() {
-    await this.#end(new Error('The player is ending.'))
+    await this.#end(new Error('The player is closing.'))
   }
 
   /** Rejects pending openings with the reason, and closes the store's files for the next opening. */
@@ -123,14 +123,14 @@ export class LocalDatabase extends RpcTarget implements DatabaseApi {
     this.#isResetUntold = true
     await new AccountStore(secrets)
       .leaveStore(lost === 'broken')
-      .catch(error => log(`accounts stay: ${error}`))
+      .catch(error => log(`the accounts of the lost store could not be removed: ${error}`))
   }
 
   #reopenAfterLoss(store: RunningStore) {
     if (this.#store !== store) return
     this.#store = undefined
-    log('the database thread ended unexpectedly, starting it again')
-    this.open().catch(error => log(`the store stays closed: ${error}`))
+    log('the database thread ended unexpectedly, restarting it')
+    this.open().catch(error => log(`the store could not be reopened: ${error}`))
   }
 }
 

@@ -15,11 +15,11 @@ export function mendTables(db: Database.Database) {
     const rows = readableRows(db, table)
     try {
       makeAnew(db, table, rows)
-      log(`${table} was damaged; ${rows.length} rows of it could be read`)
+      log(`${table} was damaged, recovered ${rows.length} rows`)
     } catch (error) {
       // Throwing would write off the whole store, although its lists are intact.
       if (!isCorruptStoreError(error)) throw error
-      log(`${table} stays damaged: ${error}`)
+      log(`${table} could not be repaired: ${error}`)
     }
   }
 }

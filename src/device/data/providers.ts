@@ -96,7 +96,7 @@ export class Providers {
     const { saved, account } = await this.#connection.writeTxn(() => {
       const saved = { ...provider, id: provider.id > 0 ? provider.id : this.#insert(provider, lastAccount) }
       const { stored, account } = withoutAccount(saved)
-      if (!this.#update(stored, columns)) throw new Error(`There is no provider ${provider.id} any more.`)
+      if (!this.#update(stored, columns)) throw new Error(`The provider ${provider.id} no longer exists.`)
       return { saved, account }
     })
     await saveAccount(saved, account, this.#accounts)
@@ -134,7 +134,7 @@ export class Providers {
     const hasContent = best.channelCount > 0 || countStreamsByType(this.#connection, best.id).live > 0
     if (hasContent) {
       await this.setActive(best.id)
-      log(`healed active provider: ${best.name} (id=${best.id})`)
+      log(`no provider was active, activated ${best.name} (id=${best.id})`)
     }
     return withPlaceholders({ ...best, isActive: hasContent }, this.#accounts)
   }

@@ -24,7 +24,7 @@ export async function deleteRetiredStreams(connection: Connection): Promise<numb
       // Damaged rows stay for good. They mustn't block the deletion of later ones, or the store would grow with each
       // import.
       if (!isCorruptStoreError(error)) throw error
-      log(`damaged rows of edition ${id} stay: ${error}`)
+      log(`damaged rows of edition ${id} can’t be deleted: ${error}`)
     }
   }
   return deleted

@@ -69,8 +69,8 @@ const firstVersion = `
     nameKey TEXT NOT NULL
   );
   CREATE INDEX streamsOfGroup ON StreamItem (groupId);
-  -- For searches by name or address: a tenth of what the rows themselves would be to read. It begins with the id so
-  -- that an import only ever adds to its end.
+  -- For searches by name or address, which then read a tenth of the data. Starts with the id, so that imports only
+  -- append to it.
   CREATE INDEX searchStreams ON StreamItem (id, addressHash, nameKey);
   CREATE INDEX favoriteStreams ON StreamItem (id) WHERE isFavorite = 1;
   CREATE INDEX unmarkedArabicStreams ON StreamItem (id) WHERE languageTag = 'AR' AND isArabic = 0;
@@ -178,7 +178,7 @@ export function upgradeSchema(db: Database.Database) {
     const done = versionOfStore()
     if (done > schemaVersions.length)
       throw new NewerStoreError(
-        `The store has been through ${done} versions, and here are ${schemaVersions.length}.`,
+        `The store has version ${done}, but this player only knows ${schemaVersions.length}.`,
       )
     for (const version of schemaVersions.slice(done)) db.exec(version)
     db.pragma(`user_version = ${schemaVersions.length}`)

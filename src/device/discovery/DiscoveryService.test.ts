@@ -54,7 +54,7 @@ test('caches details, and requests unknown titles again', async () => {
   expect(await discovery.fetchTmdbDetails('movie', 9)).toBeNull()
   await discovery.fetchTmdbDetails('movie', 9)
   expect(asked()).toHaveLength(2)
-  await expect(discovery.fetchTmdbDetails('movie', '5001/../5002' as never)).rejects.toThrow('no id')
+  await expect(discovery.fetchTmdbDetails('movie', '5001/../5002' as never)).rejects.toThrow('Invalid id')
 })
 
 test('a synopsis that is missing in the device’s language comes in English', async () => {

@@ -137,5 +137,5 @@ const textOrNone = (text?: string) => (text === undefined ? undefined : String(t
 /** Ids become part of an address. */
 function idOf(id: number): number {
   if (Number.isSafeInteger(id) && id >= 0) return id
-  throw new TypeError(`${id} is no id`)
+  throw new TypeError(`Invalid id: ${id}`)
 }

@@ -62,7 +62,7 @@ export class TmdbClient {
       throw new Unanswered(response.status)
     }
     const answer = await response.json()
-    if (!isJsonObject(answer)) throw new TypeError('The answer is not an object')
+    if (!isJsonObject(answer)) throw new TypeError('The response is not an object')
     return answer
   }
 }

@@ -136,7 +136,7 @@ export class TmdbLists {
   }
 
   #itemsIn(kind: TitleKind, { results }: JsonObject): TmdbItem[] {
-    if (!Array.isArray(results)) throw new TypeError('There is no list of titles in the answer')
+    if (!Array.isArray(results)) throw new TypeError('The response has no list of titles')
     return results.map(record => tmdbItemOf(kind, record, this.#client.imageUrl))
   }
 }

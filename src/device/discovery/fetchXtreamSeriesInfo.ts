@@ -45,7 +45,7 @@ function infoIn(text: string): SeriesInfo | null {
     answer = decodeSeriesInfo(text)
   } catch {
     // The parser's own message quotes the answer, which may contain the account.
-    note('SeriesService JSON get_series_info: the answer is no JSON')
+    note('SeriesService JSON get_series_info: the response is not JSON')
     return null
   }
   if (!isJsonObject(answer)) return null

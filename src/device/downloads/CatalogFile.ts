@@ -43,7 +43,7 @@ export class CatalogFile {
     let isWhole = true
     try {
       const records: unknown = JSON.parse(content.toString())
-      if (!Array.isArray(records)) throw new Error('no list')
+      if (!Array.isArray(records)) throw new Error('not a list')
       for (const record of records) {
         const asset = isJsonObject(record) ? read(record) : undefined
         if (asset) downloads.push(asset)

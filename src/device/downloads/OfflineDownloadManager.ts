@@ -159,7 +159,7 @@ export class OfflineDownloadManager {
   }
 
   folderOf(assetId: string): string {
-    if (!isPlainName(assetId)) throw new Error('A download has a plain name')
+    if (!isPlainName(assetId)) throw new Error('Invalid download id')
     return join(this.#root, assetId)
   }
 

@@ -76,7 +76,7 @@ export class OfflineServer {
     }
     const text = (await readText(request)).trim()
     const body: unknown = text ? JSON.parse(text) : {}
-    if (!isJsonObject(body)) throw new Error('The body is no JSON object')
+    if (!isJsonObject(body)) throw new Error('The body is not a JSON object')
     const assetId = String(body.assetId ?? '')
     if (!assetId) return sendError(response, 400, 'asset_id_required')
     sendJson(response, await this.openOfflineSession(assetId))

@@ -98,7 +98,7 @@ test.each<[string, string, (socket: Socket) => void, Partial<HttpRequest>?]>([
   ],
   [
     'endless',
-    'size: The answer is larger than 1000 bytes',
+    'size: The response is larger than 1000 bytes',
     socket => socket.write(`HTTP/1.1 200 OK\r\n\r\n${'x'.repeat(2000)}`),
     { maxBytes: 1000 },
   ],
@@ -212,8 +212,8 @@ test.each<[string, Buffer, string]>([
   ['text/html', latin, 'Año'],
   ['text/plain; charset="ISO-8859-1"', latin, 'Año'],
   ['text/plain; charset=unheard-of', utf8, 'Año'],
-  ['application/json', latin, 'HttpError: The text of the answer is not in its charset'],
-  ['text/plain; charset=utf-8', latin, 'HttpError: The text of the answer is not in its charset'],
+  ['application/json', latin, 'HttpError: The response doesn’t match its charset'],
+  ['text/plain; charset=utf-8', latin, 'HttpError: The response doesn’t match its charset'],
 ])('text of type %s, %s, is read as %s', async (type, body, expected) => {
   const url = await serve((_request, answer) => answer.writeHead(200, { 'Content-Type': type }).end(body))
   expect(await (await http({ url })).text().catch(String)).toBe(expected)
@@ -222,7 +222,7 @@ test.each<[string, Buffer, string]>([
 test('an answer that isn’t JSON isn’t quoted in the error', async () => {
   const url = await serve((_request, answer) => answer.end('password=secret'))
   const error = await (await http({ url })).json().catch(error => error)
-  expect(String(error)).toBe('HttpError: Unexpected character in the answer')
+  expect(String(error)).toBe('HttpError: The response is not valid JSON')
 })
 
 test('uses the system’s proxy for the outside, but not for this machine', async () => {

@@ -184,7 +184,7 @@ function webAddress(address: string, base?: URL): URL {
   if (!URL.canParse(address, base)) throw new HttpError('request', 'Invalid address')
   const url = new URL(address, base)
   if (!/^https?:$/.test(url.protocol))
-    throw new HttpError('request', 'Only http and https addresses can be asked')
+    throw new HttpError('request', 'Only http and https addresses are supported')
   return url
 }
 
@@ -246,7 +246,7 @@ function readable(
       for await (const piece of unpacked(received(), encoding)) {
         bytes += piece.length
         if (request.maxBytes && bytes > request.maxBytes) {
-          throw new HttpError('size', `The answer is larger than ${request.maxBytes} bytes`)
+          throw new HttpError('size', `The response is larger than ${request.maxBytes} bytes`)
         }
         yield piece
       }
@@ -295,7 +295,7 @@ function decodedAsSent(content: Uint8Array, type = ''): string {
   try {
     return (strict ?? decoder('utf-8')!).decode(content)
   } catch (cause) {
-    if (strict) throw new HttpError('answer', 'The text of the answer is not in its charset', { cause })
+    if (strict) throw new HttpError('answer', 'The response doesn’t match its charset', { cause })
     return new TextDecoder('latin1').decode(content)
   }
 }
@@ -314,6 +314,6 @@ function parsedJson(text: string): unknown {
     return JSON.parse(text)
   } catch {
     // The parser's own message quotes the answer, which may hold an account.
-    throw new HttpError('answer', 'Unexpected character in the answer')
+    throw new HttpError('answer', 'The response is not valid JSON')
   }
 }

@@ -33,7 +33,7 @@ export class StoredPreferences implements Preferences {
   }
 
   set(key: string, value: PreferenceValue): Promise<void> {
-    if (!isPreferenceValue(value)) return Promise.reject(new TypeError(`"${key}" can't hold this value`))
+    if (!isPreferenceValue(value)) return Promise.reject(new TypeError(`"${key}" can't have this value`))
     if (isSamePreference(this.#values.get(key), value)) return this.#file.flush()
     this.#values.set(key, copyOfPreference(value))
     return this.#changed({ key, value })

@@ -18,7 +18,7 @@ export async function scaledPicture(source: Uint8Array, width: number): Promise<
       : scaled.jpeg({ quality: 86, chromaSubsampling: '4:4:4' })
     return await packed.toBuffer()
   } catch (cause) {
-    throw new HttpError('answer', 'This is no picture', { cause })
+    throw new HttpError('answer', 'The response is not an image', { cause })
   }
 }
 

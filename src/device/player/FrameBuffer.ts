@@ -79,7 +79,7 @@ export class FrameBuffer {
         (failure: Error | null, result: number) => (failure ? reject(failure) : resolve(result)),
       ),
     )
-    if (error) throw new Error('A picture could not be packed')
+    if (error) throw new Error('A frame could not be compressed')
     return Buffer.from(bytesAt(this.#packed.address, Number(koffi.decode(this.#packedLength, 'ulong'))))
   }
 

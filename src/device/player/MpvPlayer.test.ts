@@ -39,7 +39,7 @@ test('requests a channel with the usual headers, and delivers its pictures, time
 test('reports why an address can’t be opened', async () => {
   const { media } = await startMpv()
   await expect(media.load(streamOf(world, 'live/99.ts'), live)).rejects.toThrow('404')
-  await expect(media.load('edl://%5%/etc/hosts', film)).rejects.toThrow('edl addresses are not played')
+  await expect(media.load('edl://%5%/etc/hosts', film)).rejects.toThrow('edl addresses are not supported')
   await expect(media.load(`${world.origin}/art/posters/none`, film)).rejects.toThrow()
   await media.load(streamOf(world, 'live/1001.ts'), live)
 })

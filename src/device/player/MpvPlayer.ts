@@ -130,7 +130,7 @@ export class MpvPlayer implements MediaPlayer {
     this.cancelLoad()
     const protocol = /^([a-z][a-z\d+.-]*):/i.exec(address)?.[1]?.toLowerCase() ?? 'file'
     if (!protocols.includes(protocol))
-      return Promise.reject(new Error(`${protocol} addresses are not played`))
+      return Promise.reject(new Error(`${protocol} addresses are not supported`))
     return new Promise((resolve, reject) => {
       const opening: Opening = { resolve, reject }
       this.#opening = opening

@@ -361,7 +361,8 @@ export class PlaybackEngine {
       this.#isPaused = true
       return this.#publish({ playing: false, hasEnded: true })
     }
-    if (!this.#canJump && !this.#reachedMs) return this.#fail(new Error('Its server leads to no picture'))
+    if (!this.#canJump && !this.#reachedMs)
+      return this.#fail(new Error('The server ended the film before its first frame'))
     // Without ranges it would silently start over.
     const isAllowed = attempt.isAllowed && this.#canJump
     const seconds = (ms: number) => `${Math.floor(ms / 1000)}s`

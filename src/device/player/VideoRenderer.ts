@@ -46,7 +46,7 @@ export class VideoRenderer {
     this.#core = core
     const created: [Pointer | null] = [null]
     if (this.#mpv.renderCreate(created, core.pointer, softwareRendering()) < 0) {
-      throw new Error('libmpv can not render pictures')
+      throw new Error('libmpv can’t render video')
     }
     this.#context = created[0]!
     this.#mpv.renderOnUpdate(this.#context, core.bell.function, core.bell.argument)

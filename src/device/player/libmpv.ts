@@ -233,7 +233,7 @@ export class MpvCore {
   }
 
   #check(error: number, subject: string) {
-    if (error < 0) throw new Error(`libmpv refuses ${subject}: ${this.#mpv.errorText(error)}`)
+    if (error < 0) throw new Error(`libmpv rejected ${subject}: ${this.#mpv.errorText(error)}`)
   }
 }
 

@@ -23,7 +23,7 @@ export class GeminiProxy {
       const reply = await this.#cloud.call('geminiProxy', { phrase, mode: 'search' }, { timeoutMs })
       const { terms } = (reply ?? {}) as { terms?: unknown }
       if (!Array.isArray(terms)) return undefined
-      if (!terms.every(term => typeof term === 'string')) throw new TypeError('a term is no text')
+      if (!terms.every(term => typeof term === 'string')) throw new TypeError('a term is not a string')
       return terms
     } catch (error) {
       if (!isCloudError(error)) log(`GeminiProxy search error: ${error}`)

@@ -13,9 +13,10 @@ export async function writeDown(
   mimeType: string,
   language: string,
 ): Promise<string> {
-  if (!(sound instanceof Uint8Array) || sound.length > mostBytes) throw new Error('This is no spoken phrase')
+  if (!(sound instanceof Uint8Array) || sound.length > mostBytes)
+    throw new Error('The recording is invalid or too long')
   if (!/^audio\/[\w.-]+$/.test(mimeType) || !/^[\w-]{2,20}$/.test(language)) {
-    throw new Error('This is no recording that could be written down')
+    throw new Error('Invalid audio type or language')
   }
   const key = await aiKeys.getActiveGeminiKey()
   if (!key) throw new Error('There is no key for the model')

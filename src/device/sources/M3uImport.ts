@@ -80,7 +80,7 @@ export class M3uImport extends RpcTarget implements PlaylistImport {
     let received = 0
     for await (const bytes of response.body) {
       if (received === 0 && bytes[0] === lessThan)
-        throw new ImportError('blocked', 'The answer is a web page')
+        throw new ImportError('blocked', 'The response is a web page')
       received += bytes.length
       parser.push(bytes)
       if (parser.waiting >= batchSize) await this.#put(parser.take(), accounts)
@@ -134,7 +134,7 @@ function refuseUnlessPlaylist(response: HttpResponse, hasAccount: boolean) {
   const { status, headers } = response
   if (status === 200 && !headers['content-type']?.toLowerCase().includes('text/html')) return
   response.close()
-  if (status === 200) throw new ImportError('blocked', 'The answer is a web page')
+  if (status === 200) throw new ImportError('blocked', 'The response is a web page')
   const isRefused = status === 401 || status === 403
   const problem = isRefused && hasAccount ? 'wrongAccount' : status === 404 ? 'noList' : 'listRefused'
   throw new ImportError(problem, `HTTP ${status}`, { status })

@@ -91,7 +91,7 @@ export class XtreamClient {
     logImport(`auth HTTP ${status} host=${host} body=${withoutAccount(text.slice(0, 200))}`)
     if (status === 401 || status === 403) throw new ImportError('wrongAccount', `HTTP ${status}`)
     if (status !== 200) throw new ImportError('loginRefused', `HTTP ${status}`, { status })
-    if (text.trimStart().startsWith('<')) throw new ImportError('blocked', 'The answer is a web page')
+    if (text.trimStart().startsWith('<')) throw new ImportError('blocked', 'The response is a web page')
     const answer = parsedJson(text)
     if (!isJsonObject(answer)) throw new ImportError('oddAnswer')
     const info = isJsonObject(answer.user_info) ? answer.user_info : answer
@@ -143,7 +143,7 @@ function parsedJson(text: string): unknown {
     return JSON.parse(text)
   } catch {
     // The parser's own message quotes the answer, which may contain an account.
-    throw new ImportError('oddAnswer', 'The answer is no JSON')
+    throw new ImportError('oddAnswer', 'The response is not JSON')
   }
 }
 

@@ -99,7 +99,7 @@ test('a list that breaks off fails after its last complete object', async () => 
     '{"user_info":{"name":"a"}}',
     '<p>[]</p>',
   ]) {
-    await expect(names(text)).rejects.toThrow('broke off')
+    await expect(names(text)).rejects.toThrow('incomplete')
   }
 })
 
@@ -112,5 +112,5 @@ test.each(['{"name":"', 'no list'])('gives up on anything that never ends: %s', 
   const read = async () => {
     for await (const _ of itemBatches(answer(endless()), itemOf, 1));
   }
-  await expect(read()).rejects.toThrow('no list')
+  await expect(read()).rejects.toThrow('not a list')
 })

@@ -21,10 +21,10 @@ export async function* itemBatches(
   for await (const bytes of body) {
     scanner.push(bytes)
     if (scanner.bytesWithoutEnd > largestRecordBytes)
-      throw new ImportError('oddAnswer', 'This is no list of records')
+      throw new ImportError('oddAnswer', 'The response is not a list of records')
     while (waiting.length >= size) yield waiting.splice(0, size)
   }
   const isWhole = scanner.end()
   if (waiting.length > 0) yield waiting
-  if (!isWhole) throw new ImportError('cutOff', 'The list broke off')
+  if (!isWhole) throw new ImportError('cutOff', 'The list is incomplete')
 }

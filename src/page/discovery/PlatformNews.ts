@@ -56,7 +56,7 @@ export class PlatformNews extends HomeRow<HomeTitle> {
     const { discovery, lists } = this.#services
     const answer = discovery.loadPlatformNewsDaily(watchProviderId, this.#region)
     const titles = await withTimeout(this.clock, longestWaitMs, answer).catch(error => {
-      log.warn('[Home] Error fetching novedades:', error)
+      log.warn('[Home] platform news:', error)
       return []
     })
     const news = titles.slice(0, this.#options.most).filter(({ id, title }) => Number(id) > 0 && title)

@@ -62,7 +62,7 @@ function receive(jpeg: ArrayBuffer, stream: string) {
   const unpacked = frames ? unpack(jpeg) : createImageBitmap(new Blob([jpeg]))
   lastDrawn = Promise.all([unpacked, lastDrawn])
     .then(([picture]) => draw(picture, stream))
-    .catch(error => log.warn('A picture was lost:', error))
+    .catch(error => log.warn('A frame could not be shown:', error))
     .then(() => tell('shown'))
 }
 

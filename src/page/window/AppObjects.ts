@@ -32,7 +32,7 @@ export const AppObjectsContext = createContext<AppObjects | undefined>(undefined
 
 export function useAppObjects(): AppObjects {
   const objects = useContext(AppObjectsContext)
-  if (!objects) throw new Error('The app-wide objects are not there yet')
+  if (!objects) throw new Error('useAppObjects was called outside AppObjectsContext')
   return objects
 }
 

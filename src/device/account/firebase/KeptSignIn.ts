@@ -62,7 +62,7 @@ export class KeptSignIn {
     this.#value = value
     const kept = value ? this.#secrets.write(this.#name, value) : this.#secrets.remove(this.#name)
     // If this fails, the user is only known until the next start.
-    await kept.catch(error => log.error('[Account] The sign-in could not be kept:', error))
+    await kept.catch(error => log.error('[Account] The sign-in could not be saved:', error))
   }
 }
 

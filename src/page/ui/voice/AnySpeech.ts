@@ -38,7 +38,7 @@ export class AnySpeech implements SpeechRecogniser {
     const listenAgain = async () => {
       this.#takeOver = undefined
       if (navigator.onLine) localStorage.setItem(missingServiceKey, navigator.userAgent)
-      if (!this.#second.isAvailable) throw new Error('There is no speech recognition')
+      if (!this.#second.isAvailable) throw new Error('Speech recognition is not available')
       this.#current = this.#second
       await this.#second.listen(onResult)
     }

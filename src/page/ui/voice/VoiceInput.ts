@@ -27,13 +27,13 @@ export class VoiceInput {
     // Opening a title's page counts as leaving the search.
     const stopWatching = reaction(isFirstPageCovered, isCovered => isCovered && this.leave())
     try {
-      if (!(await this.#voice.ensureSpeechReady())) throw new Error('There is no speech recognition')
+      if (!(await this.#voice.ensureSpeechReady())) throw new Error('Speech recognition is not available')
       if (!isWanted()) return
       this.#onWords('')
       replaceSnackBar('Escuchando... pulsa de nuevo para terminar.', { icon: 'microphone', durationMs: 2000 })
       const words = await this.#voice.startListening(words => isWanted() && this.#onWords(words))
       if (!isWanted()) return
-      if (!words && !this.#voice.isReady) throw new Error('Speech recognition broke off')
+      if (!words && !this.#voice.isReady) throw new Error('Speech recognition ended early')
       // The microphone may still be open.
       await this.finish()
     } catch (error) {
