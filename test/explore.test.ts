@@ -90,7 +90,7 @@ test('a tablet shows titles by genre, and keeps the query and its results when r
   await openSection('tablet')
   await text('Descubrir').tap()
   await target('chip_Comedia').tap()
-  await target('Ciudad sin martes').tap(patience)
+  await screen().locator('[data-focus="Ciudad sin martes"]').tap(patience)
   await text('Desde IA').waitFor(patience)
   await window.keyboard.press('Escape')
   await text('Desde IA').waitFor({ state: 'detached' })

@@ -64,6 +64,14 @@ async function openEverything(name: 'Pelis' | 'Series', kind: 'movies' | 'series
   await section(kind).locator('[data-focus=groups_close]').tap()
 }
 
+/** Opens the page of the series in progress, at its second season. */
+async function openSeriesPage() {
+  await openEverything('Series', 'series')
+  await tile('series', series).tap()
+  await section('series').getByText('VER TEMPORADAS').tap(patience)
+  await titlePage().getByText('Temporada 2 · 8 episodios').waitFor(patience)
+}
+
 /** Accepts the offer to resume at `time`, checks that the title plays, and leaves the player. */
 async function playsFrom(time: string) {
   await page.getByText(`¿Deseas reanudar desde ${time}?`).waitFor(patience)
@@ -105,6 +113,7 @@ test('holding a film marks it as a favourite, and opens nothing', async () => {
 })
 
 test('asks before resuming what was watched last, and continues from there', async () => {
+  await openEverything('Pelis', 'movies')
   await section('movies').getByLabel('ULTIMO VISTO').tap()
   await tile('movies', film).tap()
   await playsFrom('01:35')
@@ -119,9 +128,11 @@ test('asks before resuming what was watched last, and continues from there', asy
     .getByText(/^Reanudar: T2 E1$/)
     .waitFor()
   await titlePage().getByText('Temporada 2 · 8 episodios').waitFor()
+  await titlePage().getByLabel('Volver').tap()
 })
 
 test('downloads an episode from the sheet of its season, which then shows it as downloaded', async () => {
+  await openSeriesPage()
   const sheet = page.getByRole('dialog', { name: 'Descargar episodio · Temporada 2' })
   await titlePage().getByText('DESCARGAR...').tap()
   const notice = page.getByRole('dialog', { name: /^Aviso/ })
@@ -134,9 +145,11 @@ test('downloads an episode from the sheet of its season, which then shows it as 
   await sheet.getByText('Ya descargado').waitFor()
   await page.keyboard.press('Escape')
   await sheet.waitFor({ state: 'detached' })
+  await titlePage().getByLabel('Volver').tap()
 })
 
 test('keeps the season and the episode in view when a tablet is rotated', async () => {
+  await openSeriesPage()
   const episode = (name: string) => titlePage().getByText(name)
   await episode('8 — Cuando vuelva la luz').scrollIntoViewIfNeeded()
   await page.waitForTimeout(300)
@@ -172,15 +185,19 @@ test('a tablet shows the seasons beside the list, and an error if their server d
 })
 
 test('the search beside the list covers all titles or favourites, and is kept when the tablet is rotated', async () => {
-  await openSection('Pelis')
+  await page.setViewportSize(screens.tablet.viewport)
+  await openEverything('Pelis', 'movies')
+  const favourite = tile('movies', 'Donde duerme el viento')
+  await (await fingerOn(page)).hold(favourite)
+  await page.getByText(/^Añadido a favoritos/).waitFor()
   const field = section('movies').getByPlaceholder(/^Buscar en/)
-  await field.fill('inviernos')
+  await field.fill('viento')
   await section('movies').getByText('2 películas').waitFor()
   await section('movies').getByText('Favoritos', { exact: true }).tap()
   await section('movies').getByText('1 película', { exact: true }).waitFor()
   await page.setViewportSize(screens.phone.viewport)
-  await expect.poll(() => section('movies').getByRole('textbox').inputValue()).toBe('inviernos')
-  await tile('movies', film).waitFor()
+  await expect.poll(() => section('movies').getByRole('textbox').inputValue()).toBe('viento')
+  await favourite.waitFor()
   await section('movies').getByLabel('Cerrar búsqueda').tap()
 })
 

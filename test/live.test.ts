@@ -43,6 +43,14 @@ const preview = (phase: string) => page.locator(`[data-preview=${phase}]`)
 const isPreviewed = (name: string) => page.locator(`[aria-current=true]`, { hasText: name }).waitFor(patience)
 const streams = () => world.requests.filter(({ address }) => address.startsWith('/live/'))
 
+/** Doesn't tap a channel that is already in the preview, because that would open the player. */
+async function watch(name: string) {
+  const isOpen = await page.locator('[aria-current=true]', { hasText: name }).count()
+  if (!isOpen) await channel(name).tap(patience)
+  await isPreviewed(name)
+  await preview('playing').waitFor(patience)
+}
+
 test('tapping through the channels opens a single stream, which continues when the phone is rotated', async () => {
   await channel('Brava Deporte 1').waitFor(patience)
   await page.evaluate(
@@ -93,6 +101,8 @@ test('tapping through the channels opens a single stream, which continues when t
 })
 
 test('an adult channel asks for a fingerprint or PIN, once, and without them nothing changes', async () => {
+  await watch('Brava Deporte 1')
+  const opened = streams().length
   const pin = page.getByPlaceholder('••••')
   const tapAndEnter = async (digits: string) => {
     await channel('Medianoche 18+').tap()
@@ -106,7 +116,7 @@ test('an adult channel asks for a fingerprint or PIN, once, and without them not
   await tapAndEnter('1234')
   await pin.waitFor({ state: 'detached' })
   await isPreviewed('Brava Deporte 1')
-  expect(streams()).toHaveLength(1)
+  expect(streams()).toHaveLength(opened)
 
   await tapAndEnter('2580')
   await isPreviewed('Medianoche 18+')
@@ -129,6 +139,7 @@ test('shows an error if the server doesn’t send a channel, and a tap retries i
 })
 
 test('a second tap opens the player with the same stream, and the channel counts as watched', async () => {
+  await watch('Mirador HD')
   const opened = streams().length
   await channel('Mirador HD').tap()
   const picture = page.locator('[data-focus^=page_] video')
@@ -144,11 +155,11 @@ test('a second tap opens the player with the same stream, and the channel counts
   await channel('Orilla TV').waitFor({ state: 'detached' })
   await channel('Mirador HD').waitFor()
   await page.getByLabel('ULTIMO VISTO').tap()
-  await channel('Orilla TV').tap()
-  await preview('playing').waitFor(patience)
+  await channel('Orilla TV').waitFor()
 })
 
 test('the channel continues when the window grows to TV size, and when it shrinks again', async () => {
+  await watch('Orilla TV')
   await page.setViewportSize({ width: 1280, height: 720 })
   await page.getByText('OK → Pantalla completa').waitFor(patience)
   await expect.poll(() => page.locator('[data-focus^=tv_live_grid]:focus').innerText()).toBe('Orilla TV')
@@ -158,6 +169,7 @@ test('the channel continues when the window grows to TV size, and when it shrink
 })
 
 test('opening another section ends the stream', async () => {
+  await watch('Orilla TV')
   const stream = streams().at(-1)!
   await page.getByText('Pelis').tap()
   await preview('playing').waitFor({ state: 'detached' })

@@ -253,9 +253,10 @@ test('lists can be selected, edited and deleted, down to the last one', async ()
 })
 
 test('deleting a second account requires the PIN, and keeps the data of the first', async () => {
-  await askDevice(phone.address, async ({ database, data }) => {
+  const lists = await askDevice(phone.address, async ({ database, data }) => {
     await database.init()
     await data.saveProvider(newProvider({ isM3u: true, name: 'Pueblo', m3uUrl: world.playlistUrl }))
+    return data.getAllProviders()
   })
   await (await openSettings(phone.address)).close()
   await askDevice(phone.address, async ({ account, platform }) => {
@@ -276,7 +277,8 @@ test('deleting a second account requires the PIN, and keeps the data of the firs
   await window.getByLabel('Correo electrónico').waitFor()
   await window.close()
   await askDevice(phone.address, async ({ account, data, platform }) => {
-    expect((await data.getAllProviders()).map(({ name }) => name)).toEqual(['Pueblo'])
+    const idsOf = (providers: typeof lists) => providers.map(({ id }) => id)
+    expect(idsOf(await data.getAllProviders())).toEqual(idsOf(lists))
     expect(await platform.parentalPin.exists()).toBe(true)
     await platform.preferences.set(userPreferencesKey, '{"pipEnabled":false}')
     await account.signInWithEmail('vera@correo.example', 'un secreto')

@@ -22,7 +22,12 @@ beforeAll(async () => {
   player = await startForViewer(world.account, {
     device: 'tv',
     env: world.environment,
-    async before({ platform }) {
+    async before({ data, platform }, providerId) {
+      // Otherwise the first start would do this, and delete the record below.
+      await data.clearPersonalLibraryRecords(false)
+      const channels = await data.findStreamsPage({ providerId, type: 'live', limit: 100 })
+      const { type, name, url: streamId } = channels.find(({ name }) => name === 'Candil Cine')!
+      await data.saveWatchProgress({ providerId, streamId, type, name, position: 5, duration: 0 })
       await platform.parentalPin.set('2580')
       await platform.preferences.set(userPreferencesKey, JSON.stringify({ parentalControlEnabled: true }))
     },
@@ -37,11 +42,29 @@ afterAll(async () => {
   await world.close()
 })
 
-const cells = () => page.locator('[data-index] [data-focus*=_grid_]')
-const cellNames = () => cells().allInnerTexts()
+const cells = () => page.locator('[data-index] [data-focus*=_grid_]:visible')
+/** Without the time that recently watched channels show above their name. */
+const cellNames = async () => (await cells().allInnerTexts()).map(text => text.split('\n').at(-1))
 const hint = (text: string) => page.getByText(text).waitFor(patience)
 const preview = (phase: string) => page.locator(`[data-preview=${phase}]`)
 const streams = () => world.requests.filter(({ address }) => address.startsWith('/live/'))
+
+const tab = (number: number) => page.locator(`[data-focus=tv_tab_${number}]`)
+
+/** Opens a group of channels, whose first one gets the focus. */
+async function openGroup(name: string) {
+  await tab(1).click()
+  await page.locator('[data-focus=tv_live_mode_all]').click(patience)
+  await page.getByText(name, { exact: true }).first().click(patience)
+  await remote.focusComesTo('tv_live_grid_0')
+}
+
+async function selectAdultGroup() {
+  await openGroup('ES | Cine y series')
+  await remote.go('Escape', 'tv_live_cat_0')
+  for (let group = 1; group < 10; group++) await remote.press('ArrowDown')
+  await expect.poll(cellNames).toEqual(['Medianoche 18+'])
+}
 
 /** The first Back may only hide its controls. */
 async function leavePlayer() {
@@ -85,6 +108,7 @@ test('the remote moves from the tabs to the groups and the channels, and back to
 
 test('OK plays a channel beside the grid, and OK again in the player, with the same stream', async () => {
   const { press, focusComesTo, go } = remote
+  await openGroup('ES | Cine y series')
   await press('Enter')
   await hint('OK → Pantalla completa')
   await preview('playing').waitFor(patience)
@@ -105,6 +129,7 @@ test('OK plays a channel beside the grid, and OK again in the player, with the s
 
 test('everything can also be reached by touch and mouse, and a click on another channel plays it', async () => {
   const tap = (name: string) => page.getByText(name, { exact: true }).first().click()
+  await tab(1).click()
   await tap('Favoritos')
   await page.getByText('No tienes canales favoritos').waitFor()
   await tap('Todos')
@@ -117,10 +142,8 @@ test('everything can also be reached by touch and mouse, and a click on another 
 
 test('an adult channel asks for the PIN before its preview', async () => {
   const { press, focusComesTo, go } = remote
+  await selectAdultGroup()
   const opened = streams().length
-  await go('Escape', 'tv_live_cat_0')
-  for (let group = 1; group < 10; group++) await press('ArrowDown')
-  await expect.poll(cellNames).toEqual(['Medianoche 18+'])
   await go('ArrowRight', 'tv_live_grid_0')
   await press('Enter')
   await page.getByPlaceholder('••••').waitFor()
@@ -132,6 +155,7 @@ test('an adult channel asks for the PIN before its preview', async () => {
 
 test('holding OK removes a recently watched channel, and the focus moves to the modes if none are left', async () => {
   const { go, focusComesTo } = remote
+  await openGroup('ES | Cine y series')
   await go('ArrowUp', 'tv_live_mode_all')
   await go('ArrowRight', 'tv_live_mode_my', 'tv_live_mode_fav', 'tv_live_mode_recent')
   await go('ArrowDown', 'tv_live_grid_0')
@@ -145,8 +169,7 @@ test('holding OK removes a recently watched channel, and the focus moves to the 
 
 test('a search covers everything, shows each title once, and returns to the grid when cleared', async () => {
   const { press, focusComesTo, go } = remote
-  await go('ArrowUp', 'tv_tab_1')
-  await go('ArrowRight', 'tv_tab_2')
+  await tab(2).focus()
   await go('ArrowDown', 'tv_movies_mode_all')
   const goToSearch = () =>
     go('ArrowRight', 'tv_movies_mode_my', 'tv_movies_mode_fav', 'tv_movies_mode_recent', 'tv_movies_search')
@@ -179,7 +202,8 @@ test('a search covers everything, shows each title once, and returns to the grid
 
 test('OK on a film leads to its details, and OK again to its page', async () => {
   const { press, focusComesTo, go } = remote
-  await go('ArrowUp', 'tv_movies_mode_all')
+  await tab(2).focus()
+  await go('ArrowDown', 'tv_movies_mode_all')
   await go('Enter', 'tv_mv_cat_0')
   await go('ArrowDown', 'tv_mv_cat_1')
   await go('ArrowUp', 'tv_mv_cat_0')
@@ -202,14 +226,13 @@ test('OK on a film leads to its details, and OK again to its page', async () => 
   await hasComeToRest(page)
   await press('Backspace')
   await focusComesTo('tv_mv_grid_1')
+  await go('Escape', 'tv_mv_cat_0')
+  await go('Backspace', 'tv_tab_2')
 })
 
 test('the seasons and episodes of a series are shown beside it, one key away', async () => {
-  const { press, focusComesTo, go } = remote
-  await go('Escape', 'tv_mv_cat_0')
-  await press('Backspace')
-  await focusComesTo('tv_tab_2')
-  await go('ArrowRight', 'tv_tab_3')
+  const { go } = remote
+  await tab(3).focus()
   await go('ArrowDown', 'tv_series_mode_all')
   await page.getByText('TEMPORADAS').waitFor()
   await go('Enter', 'tv_sr_cat_0')
@@ -230,6 +253,7 @@ test('the next start shows a favourite group, and the focus moves there and not 
     await go('ArrowRight', 'tv_tab_1')
   }
   const lastGroupIsShown = () => expect.poll(cellNames, patience).toEqual(['Medianoche 18+'])
+  await selectAdultGroup()
   await startAgain()
   await lastGroupIsShown()
   await go('ArrowDown', 'tv_live_grid_0')
