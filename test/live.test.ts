@@ -128,6 +128,23 @@ test('an adult channel asks for a fingerprint or PIN, once, and without them not
   await preview('playing').waitFor(patience)
 })
 
+// Comes first, because an account is asked only once in five minutes, and any failure asks it.
+test('says that the account has expired, in the preview and in the player, and plays once it is renewed', async () => {
+  const renew = world.expire()
+  const expired = page.getByText('Tu cuenta ha caducado. Renuévala con tu proveedor.')
+  await channel('Brava Deporte 1').tap()
+  await expired.waitFor(patience)
+  await page.getByLabel('Pantalla completa').tap()
+  const inPlayer = page.locator('[data-focus^=page_]').filter({ has: expired })
+  await inPlayer.waitFor(patience)
+  renew()
+  await page.getByText('Reintentar').tap()
+  await inPlayer.waitFor({ state: 'detached', ...patience })
+  await expect.poll(() => page.locator('[data-focus^=page_] video').isVisible(), patience).toBe(true)
+  await page.keyboard.press('Escape')
+  await page.locator('[data-focus^=page_]').waitFor({ state: 'detached' })
+})
+
 test('shows an error if the server doesn’t send a channel, and a tap retries it', async () => {
   const restore = world.spoil('/live/', { status: 404 })
   await channel('Mirador HD').tap()

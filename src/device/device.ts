@@ -72,7 +72,9 @@ export class Device {
       },
       platform.accounts,
     )
-    const downloads = new DownloadsHost(`${directories.support}/offline_assets`, platform.accounts)
+    const downloads = new DownloadsHost(`${directories.support}/offline_assets`, platform.accounts, id =>
+      sources.accountProblem(id),
+    )
     const sources = new SourcesService({ database, accounts: platform.accounts, downloads })
     const discovery = new DiscoveryService({
       settings: metadataSettingsOf(process.env),
@@ -102,6 +104,7 @@ export class Device {
       streams,
       preferences,
       cloud,
+      onStreamPlays: url => void sources.streamPlays(url).catch(() => {}),
     })
     const search = new SearchService({
       data: () => database.data,

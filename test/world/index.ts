@@ -11,7 +11,7 @@ import { playlistReply } from './playlist'
 import { oddEvening } from './rude'
 import { type LoggedRequest, serve, type WorldServer } from './server'
 import { trailerService } from './trailers'
-import { type Account, xtreamServices } from './xtream'
+import { type Account, signIn, xtreamServices } from './xtream'
 
 export type { Fault, LoggedRequest }
 
@@ -33,6 +33,8 @@ export interface World extends WorldServer, Provider {
   /** An older panel: single-byte characters, lists as objects, channels only as m3u8. */
   older: Provider
   expired: Provider
+  /** Makes the ordinary account expire. Returns a function that renews it; a test's end does, too. */
+  expire(): () => void
   /** The ordinary catalog as an M3U list whose addresses change with each request: see fleeting.ts. */
   fleetingUrl: string
   /** Settings for the movie-metadata service, the generative model and the cloud's functions. */
@@ -118,5 +120,16 @@ export async function startWorld({ port = 0, large }: WorldOptions = {}): Promis
     rude: provider(accounts.rude),
     older: provider(accounts.older),
     expired: provider(accounts.expired),
+    expire() {
+      const { user } = accounts.ordinary
+      const answer = signIn({ ...accounts.ordinary, expired: true }, server.origin)
+      const ends = [
+        server.spoil(new RegExp(`^/(live|hls|movie|series)/${user}/`), { status: 403 }),
+        server.spoil(new RegExp(`^/player_api\\.php\\?username=${user}&password=[^&]*$`), answer as Fault),
+      ]
+      return () => {
+        for (const end of ends) end()
+      }
+    },
   }
 }

@@ -24,7 +24,7 @@ export interface Account {
   rude?: boolean
   /** An older panel: see older.ts. It only sends channels as m3u8, and film extensions have a dot or are empty. */
   older?: boolean
-  /** The account has expired, although its lists still load. */
+  /** The account has expired: its streams are refused, although its lists still load. */
   expired?: boolean
 }
 
@@ -47,7 +47,7 @@ export function xtreamServices(accounts: Account[]): Record<string, Service> {
     (answer: AccountService): Service =>
     call => {
       const account = loginOf(call.path[1], call.path[2])
-      return account ? answer(account, call) : { status: 403 }
+      return account && !account.expired ? answer(account, call) : { status: 403 }
     }
 
   return {
@@ -91,7 +91,7 @@ function playerApi(account: Account, { query, origin }: Call): Reply {
   const { groups, channels, films, shows } = catalog
   switch (query.get('action')) {
     case null:
-      return json({ user_info: userInfo(account), server_info: serverInfo(origin) })
+      return signIn(account, origin)
     case 'get_live_categories':
       return json(groups.live.map(categoryRecord))
     case 'get_vod_categories':
@@ -117,6 +117,10 @@ function playerApi(account: Account, { query, origin }: Call): Reply {
       return json([])
   }
 }
+
+/** The reply to a request without an action. */
+export const signIn = (account: Account, origin: string): Reply =>
+  json({ user_info: userInfo(account), server_info: serverInfo(origin) })
 
 /** Sends record by record, so that the first of 200,000 arrive immediately. */
 function list<Item>(items: Iterable<Item>, recordOf: (item: Item) => object, flawed = false): Reply {

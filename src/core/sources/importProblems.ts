@@ -51,6 +51,15 @@ export type ImportProblem = (typeof importProblems)[number]
 /** Servers often still let in expired accounts, and even send their lists. */
 export type AccountTrouble = Extract<ImportProblem, 'expired' | 'disabled'>
 
+/** Why an account's streams can't be played or downloaded. */
+export type AccountProblem = AccountTrouble | 'wrongAccount'
+
+export const accountProblemTexts: Record<AccountProblem, string> = {
+  wrongAccount: 'Credenciales incorrectas. Verifica usuario y contraseña.',
+  expired: 'Tu cuenta ha caducado. Renuévala con tu proveedor.',
+  disabled: 'Tu proveedor ha bloqueado esta cuenta. Contacta con él.',
+}
+
 /** Keeps its fields when passed between threads. Its message is for the log. */
 export class ImportError extends Error {
   override name = 'ImportError'

@@ -6,6 +6,7 @@ import type { Seasons } from '../../core/player/episodes'
 import type { ItemKeeper, ItemMove } from '../data/FollowedItems'
 import type { Accounts } from '../platform/accounts'
 import { relay, startThread } from '../platform/remote'
+import type { SourcesApi } from '../sources/api'
 import type { DownloadedItem, DownloadsApi, DownloadsChange, OfflineSession } from './api'
 import type { DownloadsThread } from './DownloadsThread'
 
@@ -13,14 +14,20 @@ import type { DownloadsThread } from './DownloadsThread'
 export class DownloadsHost extends RpcTarget implements DownloadsApi, ItemKeeper {
   readonly #folder: string
   readonly #accounts: Accounts
+  readonly #accountProblem: SourcesApi['accountProblem']
   /** The addresses being watched, each as often as it is open. */
   #watched: string[] = []
   #thread?: ReturnType<typeof startThread<DownloadsThread>>
 
-  constructor(folder: string, accounts: Accounts) {
+  constructor(
+    folder: string,
+    accounts: Accounts,
+    accountProblem: SourcesApi['accountProblem'] = async () => undefined,
+  ) {
     super()
     this.#folder = folder
     this.#accounts = accounts
+    this.#accountProblem = accountProblem
   }
 
   async onDownloadsChange(listener: (change: DownloadsChange) => void): Promise<Disposable> {
@@ -103,7 +110,7 @@ export class DownloadsHost extends RpcTarget implements DownloadsApi, ItemKeeper
         },
       })
       this.#thread = thread
-      Promise.resolve(thread.service.takeAccounts(this.#accounts)).catch(() => {})
+      Promise.resolve(thread.service.takeAccounts(this.#accounts, this.#accountProblem)).catch(() => {})
       void this.#tellWatched()
     }
     return this.#thread.service

@@ -2,6 +2,8 @@ import { RpcTarget } from 'capnweb'
 import type { Seasons } from '../../core/player/episodes'
 import type { ItemKeeper, ItemMove } from '../data/FollowedItems'
 import { type Accounts, takeAccountsFrom } from '../platform/accounts'
+import { keep } from '../platform/remote'
+import type { SourcesApi } from '../sources/api'
 import type { DownloadedItem, DownloadsApi, DownloadsChange, OfflineSession } from './api'
 import { OfflineDownloadManager } from './OfflineDownloadManager'
 import { OfflineServer } from './OfflineServer'
@@ -18,8 +20,9 @@ export class DownloadsThread extends RpcTarget implements DownloadsApi, ItemKeep
     this.#server = new OfflineServer(this.#manager)
   }
 
-  takeAccounts(accounts: Accounts) {
+  takeAccounts(accounts: Accounts, accountProblem: SourcesApi['accountProblem']) {
     takeAccountsFrom(accounts)
+    this.#manager.accountProblem = keep(accountProblem)
   }
 
   onDownloadsChange(listener: (change: DownloadsChange) => void) {

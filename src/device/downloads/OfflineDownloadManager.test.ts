@@ -119,6 +119,15 @@ test('stores a film in pieces, recognises it by list and address, and serves it 
   expect(again.ids()).toEqual([])
 })
 
+test('says that the account has expired if that is why a film is refused', async () => {
+  answer = response => response.writeHead(403).end()
+  const { manager, only } = await open()
+  manager.accountProblem = async providerId => (providerId === 7 ? 'expired' : undefined)
+  await manager.startDownload(itemNamed('Marea'))
+  await vi.waitFor(() => expect(only().lastError).toMatch(/^Tu cuenta ha caducado/))
+  expect(only().status).toBe('failed')
+})
+
 test.each<[string, (response: ServerResponse) => void, RegExp]>([
   [
     'a web page',

@@ -50,7 +50,7 @@ interface Run {
 }
 
 /** An answer that isn't a film. */
-class Refusal extends Error {
+export class Refusal extends Error {
   constructor(
     message: string,
     /** Retrying won't help. */

@@ -49,6 +49,9 @@ export async function serveThread(service: RpcTarget) {
   setImmediate(() => parentPort!.postMessage('here'))
 }
 
+/** Keeps an object or callback from another thread, which would otherwise only be valid during the call. */
+export const keep = <Lent>(lent: Lent): Lent => (lent as { dup?: () => Lent } | undefined)?.dup?.() ?? lent
+
 /** Built processes and threads are all in one folder; tests and measurements use the newest build. */
 export function builtEntry(name: string): string {
   const here = fileURLToPath(import.meta.url)

@@ -23,6 +23,7 @@ export class PlayerService extends RpcTarget implements PlayerApi {
   readonly #streams: StreamsHost
   readonly #progress: WatchProgressSync
   readonly #reviews: ReviewService
+  readonly #onStreamPlays: (url: string) => void
   readonly #players = new Set<HostedPlayer>()
   #running?: ReturnType<typeof startProcess<PlayerProcess>>
 
@@ -32,6 +33,8 @@ export class PlayerService extends RpcTarget implements PlayerApi {
     streams: StreamsHost
     preferences: Preferences
     cloud: Pick<Cloud, 'call' | 'currentUser'>
+    /** Called when a stream starts to play, also after a failure. */
+    onStreamPlays: (url: string) => void
   }) {
     super()
     this.#isTvDevice = options.isTvDevice
@@ -39,6 +42,7 @@ export class PlayerService extends RpcTarget implements PlayerApi {
     this.#streams = options.streams
     this.#progress = new WatchProgressSync(options.preferences, options.cloud)
     this.#reviews = new ReviewService(options.preferences)
+    this.#onStreamPlays = options.onStreamPlays
   }
 
   async ensureEngineReady() {
@@ -48,9 +52,15 @@ export class PlayerService extends RpcTarget implements PlayerApi {
   async createPlayerController(onState: (state: PlaybackStateSnapshot) => void) {
     const states = new Listeners<PlaybackStateSnapshot>()
     const subscription = states.add(onState)
+    let playing: string | undefined
     const player = new HostedPlayer({
       process: () => this.#process(),
-      onState: state => states.emit(state),
+      onState: state => {
+        const now = state.health === 'ready' ? state.url : undefined
+        if (now && now !== playing) this.#onStreamPlays(now)
+        playing = now
+        states.emit(state)
+      },
       onEnd: () => {
         this.#players.delete(player)
         subscription[Symbol.dispose]()

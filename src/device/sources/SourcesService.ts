@@ -5,6 +5,7 @@ import type { ItemKeeper } from '../data/FollowedItems'
 import type { LocalDatabase } from '../data/localDatabase'
 import type { AccountStore } from '../platform/accounts'
 import { startThread } from '../platform/remote'
+import { AccountCheck } from './AccountCheck'
 import type { AccountImport, PlaylistImport, SourcesApi } from './api'
 import type { ImportParts, ImportThread } from './importThread'
 import { keepFormats } from './keepFormats'
@@ -22,6 +23,7 @@ export class SourcesService extends RpcTarget implements SourcesApi {
   readonly #database: LocalDatabase
   readonly #accounts: AccountStore
   readonly #downloads?: ItemKeeper
+  readonly #accountCheck: AccountCheck
   #running: Promise<RunningThread | undefined> = Promise.resolve(undefined)
 
   constructor({ database, accounts, downloads }: SourcesOptions) {
@@ -29,6 +31,7 @@ export class SourcesService extends RpcTarget implements SourcesApi {
     this.#database = database
     this.#accounts = accounts
     this.#downloads = downloads
+    this.#accountCheck = new AccountCheck(id => database.data.getProviderById(id), accounts)
   }
 
   async openPlaylist(providerId: number): Promise<PlaylistImport | null> {
@@ -60,6 +63,15 @@ export class SourcesService extends RpcTarget implements SourcesApi {
       keepFormats: keepFormats(this.#accounts, providerId),
     })
     return client.fetchExpiry()
+  }
+
+  accountProblem(providerId: number) {
+    return this.#accountCheck.problemOf(Number(providerId))
+  }
+
+  /** Call when a stream plays. */
+  streamPlays(url: string) {
+    return this.#accountCheck.streamPlays(url)
   }
 
   async #usableProvider(providerId: number, isM3u: boolean): Promise<IptvProvider | null> {

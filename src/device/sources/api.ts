@@ -1,5 +1,5 @@
 import type { ImportedKind } from '../../core/catalog'
-import type { AccountTrouble, ImportProblem } from '../../core/sources/importProblems'
+import type { AccountProblem, AccountTrouble, ImportProblem } from '../../core/sources/importProblems'
 
 /**
  * The heavy half of an import: lists are downloaded, parsed and stored in a separate thread. The page never gets the
@@ -15,6 +15,11 @@ export interface SourcesApi {
   openAccount(providerId: number): Promise<AccountImport | null>
   /** When an account expires, in milliseconds since 1970; null if it doesn't, undefined if there was no answer. */
   fetchXtreamExpiry(providerId: number): Promise<number | null | undefined>
+  /**
+   * Why streams of this list fail, if its account is the reason. The account is asked at most once in five minutes, so
+   * this may be called after every failure.
+   */
+  accountProblem(providerId: number): Promise<AccountProblem | undefined>
 }
 
 /** One import of a playlist address. Its steps fail with an `ImportError`. */

@@ -4,7 +4,7 @@ import { CatalogWriter } from '../data/catalogWriter'
 import type { StoreOptions } from '../data/connection'
 import type { ItemKeeper } from '../data/FollowedItems'
 import { type Accounts, takeAccountsFrom } from '../platform/accounts'
-import { serveThread } from '../platform/remote'
+import { keep, serveThread } from '../platform/remote'
 import type { AccountImport, PlaylistImport } from './api'
 import { keepFormats } from './keepFormats'
 import { M3uImport, type PlaylistSource } from './M3uImport'
@@ -50,9 +50,6 @@ function keepAccounts(accounts: Accounts): Accounts {
   takeAccountsFrom(kept)
   return kept
 }
-
-/** Arguments are only valid during the call. */
-const keep = <Lent>(lent: Lent): Lent => (lent as { dup?: () => Lent } | undefined)?.dup?.() ?? lent
 
 function toolsOf(store: StoreOptions, downloads?: ItemKeeper): ImportTools {
   const writer = new CatalogWriter(store, downloads)

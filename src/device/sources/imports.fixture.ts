@@ -51,6 +51,7 @@ export function openImports({ isTvDevice = false, clock = systemClock as Clock }
       return new XtreamImport(source, tools(), keepFormats(accounts, providerId))
     },
     fetchXtreamExpiry: async () => null,
+    accountProblem: async () => undefined,
   }
 
   return {

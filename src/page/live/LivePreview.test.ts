@@ -3,12 +3,13 @@ import { expect, test } from 'vitest'
 import { newStreamItem, type StreamItem } from '../../core/catalog'
 import { ManualClock } from '../../core/clock'
 import { newSnapshot, type PlaybackSession } from '../../core/player/playback'
+import type { AccountProblem } from '../../core/sources/importProblems'
 import type { PlayerController } from '../player/PlayerController'
 import { LivePreview } from './LivePreview'
 import { PreviewPlayer } from './PreviewPlayer'
 
 const channel = (name: string) =>
-  newStreamItem({ name, url: `http://tv.example/${name}`, categoryName: 'Varios' })
+  newStreamItem({ name, providerId: 7, url: `http://tv.example/${name}`, categoryName: 'Varios' })
 const [alba, brava, candil, adult] = ['alba', 'brava', 'candil', 'adult'].map(channel) as [
   StreamItem,
   StreamItem,
@@ -22,6 +23,7 @@ const [alba, brava, candil, adult] = ['alba', 'brava', 'candil', 'adult'].map(ch
 function newPreview(
   answers: Record<string, Promise<unknown> | 'error'> = {},
   options?: ConstructorParameters<typeof LivePreview>[3],
+  accountProblem = async (): Promise<AccountProblem | undefined> => undefined,
 ) {
   const clock = new ManualClock()
   const log: string[] = []
@@ -51,7 +53,7 @@ function newPreview(
     } as unknown as PlayerController
   }
   const preview = new LivePreview(
-    new PreviewPlayer({ create, othersClosed: () => closed, volume: () => 1 }, clock),
+    new PreviewPlayer({ create, othersClosed: () => closed, volume: () => 1, accountProblem }, clock),
     {
       maySee: async ({ name }) => name !== 'adult',
       // Waits until the previous stream is closed, like the real player.
@@ -136,6 +138,21 @@ test.each([
   expect(shown()).toEqual(['brava', 'playing'])
 })
 
+test('says that the account has expired once the provider has answered, until another channel opens', async () => {
+  let answer = (_: AccountProblem) => {}
+  const answered = new Promise<AccountProblem>(resolve => (answer = resolve))
+  const { preview, wait, shown } = newPreview({ alba: 'error' }, undefined, () => answered)
+  preview.tap(alba)
+  await wait()
+  expect([...shown(), preview.picture.accountError]).toEqual(['alba', 'failed', undefined])
+  answer('expired')
+  await wait(0)
+  expect(preview.picture.accountError).toBe('Tu cuenta ha caducado. Renuévala con tu proveedor.')
+  preview.tap(brava)
+  await wait()
+  expect([...shown(), preview.picture.accountError]).toEqual(['brava', 'playing', undefined])
+})
+
 test('on TVs, opens only the last of several channels, and the player on the next OK, even after an error', async () => {
   const { preview, log, wait, shown } = newPreview({ candil: 'error' }, { showsAtOnce: true })
   for (const tapped of [alba, brava, candil]) {
@@ -174,7 +191,7 @@ test('waits until the previous stream is closed, because the account may only al
       dispose: async () => {},
     }) as unknown as PlayerController
   const picture = new PreviewPlayer(
-    { create, othersClosed: () => closed, volume: () => 1 },
+    { create, othersClosed: () => closed, volume: () => 1, accountProblem: async () => undefined },
     new ManualClock(),
   )
   const opening = picture.open({ title: 'alba', url: 'http://tv.example/alba' })
@@ -193,7 +210,12 @@ test('shows the progress ring until a channel’s first picture, or until radio 
       open: async () => {},
     })
     const create = async () => player as unknown as PlayerController
-    const picture = new PreviewPlayer({ create, othersClosed: async () => {}, volume: () => 1 })
+    const picture = new PreviewPlayer({
+      create,
+      othersClosed: async () => {},
+      volume: () => 1,
+      accountProblem: async () => undefined,
+    })
     void picture.open({ title: 'alba', url: 'alba.ts' })
     await new Promise(setImmediate)
     expect(picture.phase).toBe('loading')

@@ -104,7 +104,10 @@ export class LivePreview {
     const isWanted = this.#taps.begin()
     if (!(await this.#ways.maySee(channel)) || !isWanted()) return
     runInAction(() => (this.channel = channel))
-    await this.picture.open({ title: channel.name, url: channel.url }, delayMs)
+    await this.picture.open(
+      { title: channel.name, url: channel.url, providerId: channel.providerId },
+      delayMs,
+    )
   }
 
   private forgetTap() {

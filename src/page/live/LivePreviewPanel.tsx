@@ -11,7 +11,7 @@ import type { PreviewPlayer } from './PreviewPlayer'
 
 interface Props {
   channel: StreamItem
-  picture: Pick<PreviewPlayer, 'phase' | 'player' | 'isRadio' | 'isStalled'>
+  picture: Pick<PreviewPlayer, 'phase' | 'player' | 'isRadio' | 'isStalled' | 'accountError'>
   onFullScreen: () => void
   onClose: () => void
 }
@@ -22,7 +22,7 @@ export const LivePreviewPanel = observer(({ channel, picture, onFullScreen, onCl
     {picture.player && <VideoView output={picture.player.output} fit="cover" />}
     {picture.phase !== 'playing' && (
       <div className={styles.cover}>
-        {picture.phase === 'failed' ? <CantPlay /> : <ProgressRing size={26} />}
+        {picture.phase === 'failed' ? <CantPlay text={picture.accountError} /> : <ProgressRing size={26} />}
       </div>
     )}
     {picture.isRadio && (
@@ -73,9 +73,9 @@ export const StalledRing = () => (
   </div>
 )
 
-const CantPlay = () => (
+const CantPlay = ({ text = 'No se puede reproducir' }: { text?: string }) => (
   <div className={styles.failure} role="status">
     <Icon name="noSignal" size={28} />
-    No se puede reproducir
+    {text}
   </div>
 )

@@ -1,11 +1,18 @@
-import { makeAutoObservable, observableRef, runInAction, when } from 'mobx'
+import { makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx'
 import { type Clock, sleep, systemClock, withTimeout } from '../../core/clock'
 import { Latest } from '../../core/latest'
 import { soundAloneMs } from '../../core/player/playback'
 import type { DeviceApi } from '../../device/api'
+import { FailedAccount, type FindAccountProblem } from '../player/FailedAccount'
 import { PlayerController } from '../player/PlayerController'
 
 const openLimitMs = 20_000
+
+interface PreviewedStream {
+  title: string
+  url: string
+  providerId?: number | null
+}
 
 interface Players {
   create(): Promise<PlayerController>
@@ -13,12 +20,14 @@ interface Players {
   othersClosed(): Promise<unknown>
   /** The volume, the same as in the full-screen player. */
   volume(): number
+  accountProblem: FindAccountProblem
 }
 
 export const playersOf = (device: DeviceApi, volume = () => 1): Players => ({
   volume,
   create: () => PlayerController.create(device.player),
   othersClosed: () => PlayerController.othersClosed(),
+  accountProblem: providerId => device.sources.accountProblem(providerId),
 })
 
 export type PreviewPhase = 'idle' | 'loading' | 'playing' | 'failed'
@@ -28,16 +37,23 @@ export class PreviewPlayer {
   private opening: PreviewPhase = 'idle'
   private openingError = ''
   player?: PlayerController = undefined
+  private readonly account: FailedAccount
   readonly #players: Players
   readonly #clock: Clock
   readonly #requests = new Latest()
   #isHandedOver = false
   #isHeld = false
+  #providerId: number | null | undefined
 
   constructor(players: Players, clock = systemClock) {
     this.#players = players
     this.#clock = clock
+    this.account = new FailedAccount(players.accountProblem)
     makeAutoObservable(this, { player: observableRef }, { autoBind: true })
+    reaction(
+      () => this.phase === 'failed',
+      hasFailed => (hasFailed ? void this.account.ask(this.#providerId) : this.account.forget()),
+    )
   }
 
   get phase(): PreviewPhase {
@@ -56,17 +72,23 @@ export class PreviewPlayer {
     return this.phase === 'playing' && (buffering || recovering)
   }
 
-  /** The engine's error message, if any. */
+  /** The message if the account is the reason for the failure. */
+  get accountError(): string | undefined {
+    return this.account.text
+  }
+
+  /** The account's message, or else the engine's, if any. */
   get error(): string {
-    return this.openingError || (this.player?.state.error?.message ?? '')
+    return this.accountError || this.openingError || (this.player?.state.error?.message ?? '')
   }
 
   /** During the delay, the previous stream keeps playing. A newer request cancels this one. */
-  async open({ title, url }: { title: string; url: string }, delayMs = 0) {
+  async open({ title, url, providerId }: PreviewedStream, delayMs = 0) {
     const isWanted = this.#requests.begin()
     if (delayMs > 0) await sleep(this.#clock, delayMs)
     if (!isWanted()) return
     this.close('loading')
+    this.#providerId = providerId
     let player: PlayerController | undefined
     try {
       player = await this.#players.create()

@@ -65,14 +65,14 @@ export const Live = () => {
           <LivePreviewPanel
             {...panel}
             channel={channel(samples.tramo)}
-            picture={{ phase: 'loading', isRadio: false, isStalled: false }}
+            picture={{ phase: 'loading', isRadio: false, isStalled: false, accountError: undefined }}
           />
         </div>
         <div style={{ height: 180 }}>
           <LivePreviewPanel
             {...panel}
             channel={channel(samples.regional)}
-            picture={{ phase: 'failed', isRadio: false, isStalled: false }}
+            picture={{ phase: 'failed', isRadio: false, isStalled: false, accountError: undefined }}
           />
         </div>
       </div>

@@ -242,6 +242,27 @@ test('keeps showing an error during automatic retries, until the channel plays o
   expect(playback.errorText).toBeUndefined()
 })
 
+test.each([
+  ['channel', onAir],
+  ['film', film],
+])('if the account of a %s has expired, says so instead, until it plays again', async (_, input) => {
+  const screen = await TestScreen.playing(input)
+  const { playback } = screen.state
+  const error = { message: 'Error al abrir media' }
+  screen.accountProblem = 'expired'
+  screen.player.tell({ health: 'error', recoveries: 2, error })
+  expect(playback.errorText).toBe(error.message)
+  await screen.clock.advanceSettled(10)
+  expect(playback.errorText).toBe('Tu cuenta ha caducado. Renuévala con tu proveedor.')
+  expect(playback.hasFailedOften, 'the network is not to blame').toBe(false)
+  screen.player.tell({ health: 'ready', error: undefined })
+  expect(playback.errorText).toBeUndefined()
+  screen.accountProblem = undefined
+  screen.player.tell({ health: 'error', error })
+  await screen.clock.advanceSettled(10)
+  expect(playback.errorText).toBe(error.message)
+})
+
 test('shows the progress ring over a frozen picture, but not over a paused one', async () => {
   const screen = await TestScreen.playing(onAir)
   const { playback } = screen.state

@@ -184,7 +184,8 @@ export class ChannelZapping {
     const { playback } = this.options
     this.connectionTimer.start(connectionCheckMs, () => {
       if (playback.isReady || playback.snapshot.remedy === 'newPlayer') return
-      this.options.onDelay?.()
+      playback.checkAccount()
+      if (!playback.account.text) this.options.onDelay?.()
       void playback.player?.reload('engineError').catch(() => {})
     })
     this.recreateTimer.start(recreateCheckMs, () => {

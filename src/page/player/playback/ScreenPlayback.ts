@@ -14,6 +14,7 @@ import {
 } from '../../../core/player/playback'
 import type { Preferences } from '../../../core/preferences'
 import type { UserPreferences } from '../../../core/userPreferences'
+import { FailedAccount, type FindAccountProblem } from '../FailedAccount'
 import type { ScreenPlayer } from '../PlayerController'
 import { chosenTracks, keepChosenTracks } from './chosenTracks'
 import type { PlayerInput } from './playerInput'
@@ -22,6 +23,7 @@ export interface PlaybackServices {
   createPlayer(): Promise<ScreenPlayer>
   /** Resolves when other players and the microphone have been released. */
   othersClosed(): Promise<unknown>
+  accountProblem: FindAccountProblem
   clock: Clock
   preferences: Preferences
   catalog: { preferences: Pick<UserPreferences, 'quickZapping'> }
@@ -60,6 +62,8 @@ export class ScreenPlayback {
   private ownError?: string = undefined
   /** A failed channel's message, which stays while the channel is retried. */
   private channelError?: string = undefined
+  readonly account: FailedAccount
+  private readonly providerId: number | undefined
   /** Kept separately, because a new player starts counting failures from zero. */
   private hadFailedOften = false
   /** The picture is frozen, although playback isn't paused. */
@@ -83,6 +87,8 @@ export class ScreenPlayback {
     this.channel = input.channel
     this.volume = volume
     this.keptUnder = input.progressContext?.name
+    this.providerId = input.progressContext?.providerId
+    this.account = new FailedAccount(services.accountProblem)
     this.lastPositionMs = (input.resumeSeconds ?? 0) * 1000
     this.services = services
     this.#playing = input.playing
@@ -112,6 +118,7 @@ export class ScreenPlayback {
           if (health === 'ready') {
             this.channelError = undefined
             this.hadFailedOften = false
+            this.account.forget()
           } else if (this.isLive && error && !recovering && !error.isCrash)
             this.channelError = maskUrlCredentials(error.message)
         },
@@ -130,6 +137,10 @@ export class ScreenPlayback {
           if (isAwaited) pictureTimer.start(soundAloneMs, () => runInAction(() => (this.hasHadTime = true)))
           else pictureTimer.stop()
         },
+      ),
+      reaction(
+        () => this.snapshot.health === 'error' && !this.snapshot.error?.isCrash,
+        hasFailed => hasFailed && this.checkAccount(),
       ),
       reaction(
         () => this.snapshot.error?.isCrash,
@@ -172,11 +183,12 @@ export class ScreenPlayback {
   get errorText(): string | undefined {
     const { error, recovering } = this.snapshot
     const engineError = error && !recovering ? maskUrlCredentials(error.message) : undefined
-    return this.ownError ?? engineError ?? this.channelError
+    return this.account.text ?? this.ownError ?? engineError ?? this.channelError
   }
 
-  /** True after repeated failures: something on the network may be blocking the stream. */
+  /** True after repeated failures: something on the network may be blocking the stream, unless the account is the reason. */
   get hasFailedOften(): boolean {
+    if (this.account.text) return false
     return this.hadFailedOften || this.snapshot.recoveries > 1 || this.channelError !== undefined
   }
 
@@ -249,6 +261,7 @@ export class ScreenPlayback {
     this.channelError = undefined
     this.hadFailedOften = false
     this.hasHadTime = false
+    this.account.forget()
     return hadFailed
   }
 
@@ -277,6 +290,7 @@ export class ScreenPlayback {
   async retry() {
     this.hadFailedOften = this.hasFailedOften
     this.channelError = undefined
+    this.account.forget()
     if (this.player && this.snapshot.remedy !== 'newPlayer') await this.player.reload('manual')
     else await this.recreatePlayerInPlace()
   }
@@ -324,6 +338,11 @@ export class ScreenPlayback {
   setVolume(volume: number) {
     this.volume = volume
     return this.player?.setVolume(volume)
+  }
+
+  /** Call when the stream doesn't start: the message changes if its account is the reason. */
+  checkAccount() {
+    void this.account.ask(this.isLive ? this.channel?.providerId : this.providerId)
   }
 
   fail(text: string) {

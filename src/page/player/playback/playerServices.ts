@@ -19,6 +19,7 @@ export const playerServices = (app: AppObjects): PlayerServices => ({
   createPlayer: () => PlayerController.create(app.device.player),
   // Voice search may still be using the sound device.
   othersClosed: () => Promise.all([PlayerController.othersClosed(), voiceSearch.cancelListening()]),
+  accountProblem: providerId => app.device.sources.accountProblem(providerId),
   saveWatchProgress: record => app.device.data.saveWatchProgress(record),
   saveProgress: record => app.device.data.saveWatchProgress(record),
 })

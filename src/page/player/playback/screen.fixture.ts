@@ -14,6 +14,7 @@ import {
   type TrackOption,
 } from '../../../core/player/playback'
 import { memoryPreferences } from '../../../core/preferences'
+import type { AccountProblem } from '../../../core/sources/importProblems'
 import type { ScreenPlayer } from '../PlayerController'
 import type { PlayerRun } from './PlayerRun'
 import type { PlayerInput } from './playerInput'
@@ -122,7 +123,14 @@ export class FakePlayer {
 }
 
 export const channels = [1, 2, 3].map(id =>
-  newStreamItem({ id, type: 'live', name: `Canal ${id}`, url: `${id}.ts`, categoryName: 'ES' }),
+  newStreamItem({
+    id,
+    type: 'live',
+    name: `Canal ${id}`,
+    url: `${id}.ts`,
+    providerId: 7,
+    categoryName: 'ES',
+  }),
 )
 
 export const onAir: PlayerInput = {
@@ -195,6 +203,8 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
   readonly locked = new Set<string>()
   abstract readonly state: State
 
+  accountProblem: AccountProblem | undefined = undefined
+
   /** For tests without a media engine. */
   canCreatePlayers = true
 
@@ -204,6 +214,7 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
     clock: this.clock,
     createPlayer: async () => this.#newPlayer(),
     othersClosed: async () => {},
+    accountProblem: async () => this.accountProblem,
     saveWatchProgress: async (record: WatchProgressRecord) => void this.saved.push(record),
     saveProgress: async (record: WatchProgressRecord) => void this.saved.push(record),
     currentProgramme: async () => undefined,

@@ -19,7 +19,11 @@ interface ErrorProps {
 /** OK retries, unless the cursor was moved to the help button. */
 export const TvPlaybackErrorOverlay = observer(({ player, text }: ErrorProps) => (
   <div className={styles.error} role="alert">
-    <Icon name="badSignal" size={56} color="rgb(255 255 255 / 38%)" />
+    <Icon
+      name={player.playback.account.text ? 'playDisabled' : 'badSignal'}
+      size={56}
+      color="rgb(255 255 255 / 38%)"
+    />
     <p className={styles.failed}>{player.playback.title}</p>
     <h1>No se pudo reproducir el contenido</h1>
     <p>{text}</p>

@@ -76,6 +76,7 @@ export class ImportNotifier extends ImportStatus implements ImportRunner {
     openPlaylist: async id => this.#keep(await this.services.sources.openPlaylist(id)),
     openAccount: async id => this.#keep(await this.services.sources.openAccount(id)),
     fetchXtreamExpiry: id => this.services.sources.fetchXtreamExpiry(id),
+    accountProblem: id => this.services.sources.accountProblem(id),
   }
   get isTvDevice() {
     return this.services.isTvDevice

@@ -1,4 +1,5 @@
 import {
+  accountProblemTexts,
   type ImportProblem,
   importProblemOf,
   untrustedServerText,
@@ -9,9 +10,7 @@ const texts: Record<ImportProblem, string> = {
   noAddress: 'URL M3U vacía.',
   noAccount: 'Credenciales incompletas.',
   badAddress: 'La dirección no es válida. Revísala e inténtalo de nuevo.',
-  wrongAccount: 'Credenciales incorrectas. Verifica usuario y contraseña.',
-  expired: 'Tu cuenta ha caducado. Renuévala con tu proveedor.',
-  disabled: 'Tu proveedor ha bloqueado esta cuenta. Contacta con él.',
+  ...accountProblemTexts,
   offline: 'Sin conexión a internet. Comprueba tu red.',
   unknownServer:
     'No se encontró el servidor. Comprueba que la URL es correcta. Tu proveedor de internet podría estar limitando el acceso a esta dirección. Prueba desde otra red (datos móviles o WiFi diferente).',
