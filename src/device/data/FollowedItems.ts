@@ -67,7 +67,10 @@ export class FollowedItems {
     if (this.#names.has(name.trim()) || this.#places.has(placeInList(url))) this.#met.push(id)
   }
 
-  /** Call inside the transaction that replaces the old items with the new ones. Returns where the `others` are now. */
+  /**
+   * Call inside the transaction that replaces the old items with the new ones. Returns the new names and addresses of
+   * the `others`.
+   */
   follow(old: readonly number[], shown: readonly number[], others: readonly RememberedItem[]): ItemMove[] {
     const { favorites, watched, kept } = this.#remembered(old, others)
     const remembered = [...favorites, ...watched, ...kept]

@@ -9,8 +9,8 @@ const mostKept = 5000
 const writeAfterMs = 5000
 
 /**
- * Keeps details found out about items, because every import creates new rows without them. The key is the item's place
- * in the list, which stays the same when the provider moves.
+ * Keeps details found out about items, such as a film's mood, because every import creates new rows without them. The
+ * key is the item's place in the list, which stays the same when the provider moves to another server.
  */
 export class KeptExtras {
   readonly #known: Promise<Map<string, StreamExtras>>
@@ -28,7 +28,7 @@ export class KeptExtras {
     return (await this.#known).get(placeInList(key))
   }
 
-  /** Drops the oldest entry if there are too many. */
+  /** Stores the details of an item. Drops the oldest entry if there are too many. */
   async keep(key: string, extras: StreamExtras) {
     const known = await this.#known
     known.delete(placeInList(key))
@@ -56,7 +56,7 @@ async function readExtras(path: string): Promise<Map<string, StreamExtras>> {
         : [],
     )
   } catch {
-    // All of it can be found out again.
+    // Starts empty, because all of these details can be found out again.
     return new Map()
   }
 }

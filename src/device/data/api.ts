@@ -13,23 +13,23 @@ import type { Wishes } from '../../core/search/ranking'
 import type { KnownTitle } from '../../core/titles/sameTitle'
 import type { FavoriteMoves } from '../../core/userPreferences'
 
-/** Opens the store: call `init` first, everything else fails until then. */
+/** Opens the store. `DataApi` fails until `init` has succeeded. */
 export interface DatabaseApi {
   /**
    * Opens the store once; later and simultaneous calls share the same attempt. While another program has locked the
    * store, this waits, and calls `onLocked` every few seconds.
    */
   init(onLocked?: () => void): Promise<DatabaseStart>
-  /** For callers that gave up waiting for `init`: ends that attempt, so that the next `init` starts afresh. */
+  /** Cancels an `init` that takes too long, so that the next one starts afresh. */
   recoverFromInitTimeout(): Promise<void>
 }
 
 export interface DatabaseStart {
-  /** The old store could not be opened and was replaced by an empty one: the user has to import again. */
+  /** True if the stored data was corrupt or gone: the store is empty now, and the user has to import again. */
   databaseWasReset: boolean
 }
 
-/** All stored data on lists, catalog and viewing. Fails with `DatabaseNotInitialised` before `init`. */
+/** All stored lists, their items and the watch history. Fails with `DatabaseNotInitialised` before `init`. */
 export interface DataApi
   extends ProviderData,
     GroupData,
@@ -40,8 +40,8 @@ export interface DataApi
     StoreUpkeep {}
 
 /**
- * Only `getProviderById` returns a list's account, for editing it. All other records have placeholders instead, and can
- * be saved with them without losing the account.
+ * Records from `getProviderById`, `saveProvider` and `updateProvider` include the list's password. All others contain
+ * placeholders instead, and saving such a record keeps the password.
  */
 export interface ProviderData {
   /** Newest first. */
@@ -51,8 +51,8 @@ export interface ProviderData {
   /** Whether any stored provider has a complete address or account. */
   hasUsableProvider(): Promise<boolean>
   /**
-   * Stores the whole record, password included; a new one (id 0) is returned with its id. It only becomes active if no
-   * other provider is: otherwise its import activates it.
+   * Stores the whole record, password included; a new one (id 0) gets an id. A new provider only becomes active if no
+   * other is. Otherwise, its import activates it.
    */
   saveProvider(provider: IptvProvider): Promise<IptvProvider>
   /**
@@ -62,17 +62,17 @@ export interface ProviderData {
   updateProvider(id: number, changes: ProviderChanges): Promise<IptvProvider | null>
   /** Makes this provider the only active one; with an unknown id, none is active afterwards. */
   setActiveProvider(id: number): Promise<void>
-  /** The active provider. If there is none, the best stored one becomes active. */
+  /**
+   * Returns the active provider. If there is none, returns the newest one imported successfully, or else the newest,
+   * and makes it active if it has items.
+   */
   healActiveProvider(): Promise<IptvProvider | null>
   /**
-   * Removes a provider and everything that belongs to it. If some items can't be removed, fails with a message for the
-   * user.
+   * Removes a provider and everything that belongs to it. If the disk is full or the store is overloaded, removes
+   * nothing and fails with a message for the user.
    */
   deleteProviderWithStreams(id: number): Promise<void>
-  /**
-   * Removes new lists whose window closed during their first import, before any items arrived. Keeps them if there are
-   * no others.
-   */
+  /** Removes lists whose first import was interrupted before any items arrived, but only if another list has items. */
   takeBackNewLists(): Promise<void>
 }
 
@@ -83,9 +83,7 @@ export interface GroupData {
   getDistinctCategories(providerId: number, type: StreamType): Promise<string[]>
   /** Forgets the group names kept in memory. */
   invalidateCategoryCache(providerId: number, type?: StreamType): Promise<void>
-  /**
-   * Reads the group names cached on disk, and prepares the next likely requests in the background: searches and titles.
-   */
+  /** Reads the group names cached on disk, and prepares searches and title lookups in the background. */
   restoreCategoryCacheForProvider(providerId: number): Promise<void>
 }
 
@@ -93,7 +91,7 @@ export interface StreamData {
   getStreamById(id: number): Promise<StreamItem | null>
   /** In the order of the ids; missing items are left out. */
   getStreamsByIds(ids: number[]): Promise<StreamItem[]>
-  /** The provider's items with these addresses, in the order of the list. */
+  /** The provider's items with these addresses, in list order. */
   getStreamsInKeySet(providerId: number, addresses: string[]): Promise<StreamItem[]>
   /**
    * The current version of an item from a page opened before its list was re-imported. Null if the item is already
@@ -105,18 +103,27 @@ export interface StreamData {
   getHomeSampleStreams(providerId: number): Promise<StreamItem[]>
   /** One page of a section: group by group, in list order within each group. */
   findStreamsPage(page: StreamsPageRequest): Promise<StreamItem[]>
-  /** The provider's latest additions, each title once, without adult ones. */
+  /** The provider's latest additions, each title once, without adult titles. */
   findLatestAdditions(request: LatestAdditionsRequest): Promise<StreamItem[]>
   /** Items of one kind from all providers: favourites first, then the newest. */
   findNewestStreams(type: StreamType, limit: number): Promise<StreamItem[]>
 
-  /** False if the item comes from an earlier import of its list; then use `keepFavorite`. */
+  /**
+   * Marks or unmarks an item as a favourite. Returns false if the item comes from an earlier import of its list: then
+   * call `keepFavorite`.
+   */
   setStreamFavorite(id: number, isFavorite: boolean): Promise<boolean>
-  /** Marks or unmarks an item from an earlier import. The next import applies this to the item in its list. */
+  /**
+   * Stores or removes a favourite mark for an item from an earlier import. The next import applies the stored marks to
+   * the list's current items.
+   */
   keepFavorite(item: FavoriteItem, isFavorite: boolean): Promise<void>
   /** Marks the items with these addresses as favourites; removes no marks. */
   markFavoriteStreams(providerId: number, addresses: string[]): Promise<void>
-  /** The address changes of favourites since `latest` in an earlier answer; 0 for all changes. */
+  /**
+   * How addresses of favourites have changed since an earlier call. `since` is the `latest` which that call returned,
+   * or 0 for all changes.
+   */
   getFavoriteMoves(since: number): Promise<FavoriteMoves>
   /** Adds extra fields to an item; does nothing if it is gone. */
   mergeStreamExtras(id: number, extras: StreamExtras): Promise<void>
@@ -132,7 +139,7 @@ export interface LatestAdditionsRequest {
   providerId: number
   type: StreamType
   limit: number
-  /** The user's group filter of the section. */
+  /** The user's group filter for this section. */
   filter: GroupPatterns
   /** Only groups with one of these words in their name. */
   called?: readonly string[]
@@ -165,7 +172,7 @@ export interface ItemQuery extends Wishes {
   kinds?: SearchedKind[]
   /** All lists by default. */
   providerId?: number
-  /** Only items of the provider with these keys. */
+  /** Only items with these keys (`streamItemKey`). Ignored without `providerId`. */
   onlyKeys?: string[]
   /** Related words in addition to the built-in ones, used if no name or group matches. */
   related?: readonly string[]
@@ -178,7 +185,7 @@ export interface FoundItems extends Record<SearchedKind, StreamItem[]> {
   isAnswered: boolean
 }
 
-/** Finds the user's own copies of titles. Look up many titles in one call. */
+/** Finds the copies of films and series in a provider's list. Look up many titles in one call. */
 export interface TitleData {
   /** The copies of each title, best first. */
   matchTitles(request: TitleLookup): Promise<StreamItem[][]>
@@ -198,7 +205,7 @@ export interface TitleLookup {
 
 export interface WatchHistoryData {
   saveWatchProgress(record: WatchProgressRecord): Promise<void>
-  /** Newest first; for a series all of its episodes. */
+  /** Newest first; for a series, the records of all its episodes. */
   findWatchHistoryForStream(streamId: string, providerId: number): Promise<WatchHistory[]>
   deleteWatchHistoryForStream(streamId: string, providerId: number): Promise<void>
   /** Newest first; a limit of 0 means 200. */
@@ -223,8 +230,8 @@ export interface StoreUpkeep {
   /** Migrates old records and cleans up after deletions. Never fails. */
   runDatabaseMigrations(): Promise<void>
   /**
-   * Removes all watch history and all favourite marks, once in the life of a store; returns false if there was nothing
-   * to do. With `wasDone` it only records that this has happened.
+   * Removes all watch history and all favourites, but only once in the life of a store: later calls return false and do
+   * nothing. With `wasDone`, only records that this has already happened.
    */
   clearPersonalLibraryRecords(wasDone: boolean): Promise<boolean>
 }

@@ -37,7 +37,7 @@ export class CatalogReplacement {
     this.#followed = new FollowedItems(connection, providerId, { types, hasMoved })
   }
 
-  /** Sets the `id` of the items. */
+  /** Stores new items in batches, and sets their `id`. */
   async put(items: readonly StreamItem[]) {
     const batchSize = this.#connection.isTvDevice ? 2000 : 8000
     for (let start = 0; start < items.length; start += batchSize) {
@@ -109,7 +109,8 @@ export class CatalogReplacement {
       this.#retire(replaced)
       for (const id of editions) {
         const sql = `UPDATE Edition SET state = 'current' WHERE id = ? AND state = 'written'`
-        // If the database thread restarted during the import, it mistook these for leftovers of a killed import.
+        // If the database thread restarted during the import, it retired these editions as leftovers of a killed
+        // import.
         if (!this.#connection.run(sql, id).changes)
           throw new Error('The new items were dropped during their import.')
       }
@@ -122,7 +123,7 @@ export class CatalogReplacement {
       .catch(error => log(`downloads could not follow the new items: ${error}`))
   }
 
-  /** Errors here don't fail the import: the next one catches up. */
+  /** Reads which items the keeper has data about. Errors don't fail the import: the next one catches up. */
   async #keptItems() {
     try {
       return (await this.#keeper?.itemsOf(this.#providerId)) ?? []

@@ -9,8 +9,9 @@ import { deleteRetiredStreams } from './retiredStreams'
 import { countStreamsByType } from './streams'
 
 /**
- * Writes the items of an import, from the import's thread and over its own connection. Writes are short, so that the
- * database thread can save progress in between; searches and pages are never blocked. Stored items get their `id`.
+ * Writes the items of an import, in the import's thread and over its own connection. Writes are short, so that the
+ * database thread can save watch progress in between; searches and pages are never blocked. Stored items get their
+ * `id`.
  */
 export class CatalogWriter {
   readonly #connection: Connection
@@ -29,14 +30,14 @@ export class CatalogWriter {
   }
 
   /**
-   * Replaces one kind while its items arrive. If the provider `hasMoved`, items on the new server count as those on the
-   * old one.
+   * Starts to replace the provider's items of one kind. If the provider `hasMoved`, items on the new server count as
+   * those on the old one.
    */
   replaceKind(providerId: number, type: StreamType, hasMoved?: boolean): ArrivingItems {
     return this.#replaceWhileArriving(providerId, [type], hasMoved)
   }
 
-  /** Replaces everything of the provider while its items arrive. */
+  /** Starts to replace all items of the provider. */
   replaceCatalog(providerId: number, hasMoved?: boolean): ArrivingItems {
     return this.#replaceWhileArriving(providerId, streamTypes, hasMoved)
   }
@@ -63,8 +64,8 @@ export class CatalogWriter {
   }
 
   /**
-   * Call this after the last kind, before reporting the end of the import: updates the provider's count and group
-   * names. Returns its number of items.
+   * Updates the provider's item count and its cached group names, and returns that count. Call this after the last
+   * kind, before reporting the end of the import.
    */
   async finishImport(providerId: number): Promise<number> {
     const counts = countStreamsByType(this.#connection, providerId)
@@ -83,7 +84,7 @@ export class CatalogWriter {
     return total
   }
 
-  /** Resolves when the background work that imports don't wait for is done, too. */
+  /** Resolves when the background clean-up, which imports don't wait for, has finished. */
   async settled() {
     await this.#remaining
   }
@@ -105,12 +106,15 @@ export class CatalogWriter {
   }
 }
 
-/** The old items are shown until `finish`. Without it, or without new items, they stay. */
+/**
+ * New items on their way into the store. `finish` shows them instead of the old ones, which stay if it is never called
+ * or no items were put.
+ */
 export interface ArrivingItems {
   put(items: readonly StreamItem[]): Promise<void>
   /** How many items were put. */
   readonly written: number
   finish(): Promise<void>
-  /** Deletes the items that were put. */
+  /** Drops the items that were put, unless they are already shown. */
   discard(): Promise<void>
 }

@@ -7,7 +7,7 @@ import { isStoragePressureError, isTryAgainError } from './storeErrors'
 
 const mebibyte = 1024 * 1024
 const pageSize = 8192
-/** Pause between attempts to become the only writer. Short compared with a large import's pauses between its turns. */
+/** Pause between attempts to start a write transaction. Short compared with a large import's pauses between its own. */
 const writeRetryMs = 3
 const writePatienceMs = 30_000
 const pressureTries = 8
@@ -25,7 +25,7 @@ export interface ConnectionOptions {
 
 /** What a thread needs to open the store. */
 export interface StoreOptions extends ConnectionOptions {
-  /** Folder for the files beside the store. */
+  /** Folder for files that belong to the store, such as cached group names. */
   documents: string
 }
 
@@ -61,7 +61,7 @@ export class Connection {
       this.db.pragma(`max_page_count = ${Math.floor((2 * this.limitBytes) / storedPageSize)}`)
       this.db.pragma(`cache_size = ${isTvDevice ? -8000 : -32000}`)
       this.db.pragma('temp_store = MEMORY')
-      // Frequent checkpoints cost more in total.
+      // Waits for 10,000 pages before a checkpoint: more frequent checkpoints cost more in total.
       this.db.pragma('wal_autocheckpoint = 10000')
       this.db.pragma(`journal_size_limit = ${64 * mebibyte}`)
       upgradeSchema(this.db)
@@ -71,7 +71,7 @@ export class Connection {
     }
   }
 
-  /** Prepares each statement once. Values are always bound. */
+  /** Prepares each statement once, so pass values as parameters instead of writing them into the SQL. */
   statement(sql: string): Database.Statement<unknown[]> {
     let statement = this.#statements.get(sql)
     if (!statement) {
@@ -94,8 +94,8 @@ export class Connection {
   }
 
   /**
-   * Runs the action in one write transaction: all of it is stored or nothing. While another thread is writing, this one
-   * keeps answering reads.
+   * Runs the action in one write transaction: either all of its changes are stored, or none. While another thread is
+   * writing, this thread keeps answering reads.
    */
   async writeTxn<T>(action: () => T): Promise<T> {
     const patienceEnds = this.clock.now() + writePatienceMs
@@ -110,7 +110,10 @@ export class Connection {
     }
   }
 
-  /** For writes that must succeed even if the store, memory or disk is full: retries with growing pauses. */
+  /**
+   * Runs a write transaction that must succeed: retries with growing pauses if the store is locked, or memory or disk
+   * is full.
+   */
   async writePatiently<T>(action: () => T): Promise<T> {
     for (let attempt = 1; ; attempt++) {
       try {

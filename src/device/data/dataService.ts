@@ -159,7 +159,7 @@ export class DataService extends RpcTarget implements DataApi {
     try {
       return streams.findStreamsPage(this.#connection, page)
     } catch (error) {
-      // Items can be downloaded again: the next start sees that this list has to be reloaded.
+      // Marks the list as damaged, so that the next start imports its items again.
       if (isCorruptStoreError(error)) await this.#providers.update(page.providerId, damagedItems)
       throw error
     }

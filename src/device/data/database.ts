@@ -7,7 +7,7 @@ import { mendTables } from './mendTables'
 import type { TitleKeysThread } from './titleKeysThread'
 import { retireUnfinishedImports } from './upkeep'
 
-/** What the database thread serves before the store is open. */
+/** The service of the database thread: opens the store and returns its `DataService`. */
 export class DatabaseThread extends RpcTarget {
   #connection?: Connection
 
@@ -21,7 +21,7 @@ export class DatabaseThread extends RpcTarget {
       throw error
     }
     this.#connection = connection
-    // Arguments are only valid during the call.
+    // Keeps a duplicate, because arguments are only valid during the call.
     const kept = (secrets as Secrets & { dup?: () => Secrets }).dup?.() ?? secrets
     return new DataService(connection, kept, options.documents, edition => makeKeysInThread(options, edition))
   }
@@ -31,7 +31,10 @@ export class DatabaseThread extends RpcTarget {
   }
 }
 
-/** Uses a separate thread: reading 200,000 names takes seconds, and this one has to answer pages and searches. */
+/**
+ * Makes the title keys of an edition in a separate thread: reading 200,000 names takes seconds, and the database thread
+ * must keep answering requests.
+ */
 async function makeKeysInThread(options: StoreOptions, edition: number) {
   const { service, stop } = startThread<TitleKeysThread>('titleKeys', { isTvDevice: options.isTvDevice })
   try {

@@ -9,7 +9,7 @@ export interface PreparedItems {
   rows: unknown[][]
 }
 
-/** Numbers the items and groups of a new edition and prepares them for storage. */
+/** Gives the items and groups of a new edition their ids, and prepares the rows to store. */
 export class EditionWriter {
   readonly id: number
   readonly #groups = new Map<string, number>()

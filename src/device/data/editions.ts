@@ -2,7 +2,7 @@ import type { StreamType } from '../../core/catalog'
 import type { Connection } from './connection'
 import { typeNumber } from './streamRows'
 
-/** More items than any list has. */
+/** Size of the id range of each edition. No list has as many items. */
 const numbersPerEdition = 2 ** 24
 
 /** The first and last id that the groups and items of an edition can have. */

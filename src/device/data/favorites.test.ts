@@ -34,7 +34,7 @@ test('a film that was missing for a while keeps its mark and progress, and its n
   const { connection, provider, storeOptions } = await openTestStore()
   const writer = new CatalogWriter(storeOptions)
   onTestFinished(() => writer.close())
-  /** The list numbers its films in order. */
+  /** Imports these films. Their addresses are numbered in order, so if one is missing, the next has its address. */
   const replace = (...names: string[]) =>
     storeItems(
       writer.replaceKind(provider.id, 'movie'),

@@ -6,7 +6,7 @@ import { isShown, numbersOf } from './editions'
 import { listedItems, typeNumber, typeOfNumber } from './streamRows'
 import { getStreamsInKeySet } from './streams'
 
-/** How many re-imports the favourites stored elsewhere may miss and still catch up. */
+/** Number of re-imports whose address changes are kept for favourites stored elsewhere, which catch up later. */
 const keptMoves = 100
 
 export async function setStreamFavorite(connection: Connection, id: number, isFavorite: boolean) {
@@ -82,7 +82,10 @@ export function moveFavorites(
   connection.run('DELETE FROM FavoriteMoves WHERE id <= ?', Number(lastInsertRowid) - keptMoves)
 }
 
-/** A store that replaced a broken one starts counting again, so `since` may be too high. */
+/**
+ * Returns the address changes after `since`, or all of them if `since` is too high: a store that replaced a broken one
+ * starts counting again.
+ */
 export function getFavoriteMoves(connection: Connection, since: number): FavoriteMoves {
   const latest =
     connection.get<{ seq: number }>(`SELECT seq FROM sqlite_sequence WHERE name = 'FavoriteMoves'`)?.seq ?? 0

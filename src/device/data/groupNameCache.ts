@@ -44,7 +44,10 @@ export class GroupNameCache {
     this.#names.clear()
   }
 
-  /** Errors are harmless: without this file, the names are read from the store. */
+  /**
+   * Writes the provider's group names to its file. Errors are only logged: without the file, the names are read from
+   * the store.
+   */
   async save(providerId: number) {
     const own = [...this.#names].filter(([key]) => key.startsWith(`${providerId}|`))
     await replaceFile(this.#file(providerId), JSON.stringify(Object.fromEntries(own))).catch(error =>

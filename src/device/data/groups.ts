@@ -13,7 +13,7 @@ export function getCategoryNames(connection: Connection, providerId: number, typ
   return rows.map(({ name }) => name.trim()).filter(Boolean)
 }
 
-/** Keeps the old names if there are no new ones. */
+/** Replaces the group names that the provider lists. If there are no new ones, the old ones stay. */
 export async function replaceCategoriesForProvider(
   connection: Connection,
   providerId: number,
@@ -32,7 +32,7 @@ export async function replaceCategoriesForProvider(
   })
 }
 
-/** The groups named by the items themselves, in list order. */
+/** The group names found in the items themselves, in list order. */
 export function groupNamesOfItems(
   connection: Connection,
   providerId: number,

@@ -19,13 +19,13 @@ interface Addition {
 }
 
 const rowsPerTurn = 10_000
-/** A list may have a title in many qualities. */
+/** Number of items read for each title wanted: a list may have a title in many qualities. */
 const copies = 6
 
 /**
- * The provider's latest additions, each title once, those with a picture first. Without dates, later titles have higher
- * numbers in the addresses of an account; in other lists, the last items count as latest. Other requests are answered
- * in between.
+ * Returns the provider's latest additions, each title once, those with a picture first. Items without a date are
+ * ordered by their number in an account's address, where later titles have higher numbers; in other lists, the last
+ * items count as latest. Other requests are answered in between.
  */
 export async function findLatestAdditions(
   connection: Connection,
@@ -71,7 +71,7 @@ export async function findLatestAdditions(
     const one = { title: keyOf(title), shown: keyOf(readShown(item).title), year }
     const isKnown = seen.some(other => {
       const yearsApart = year && other.year ? Math.abs(other.year - year) : undefined
-      // "Dune 2021" is "Dune (2021)".
+      // "Dune 2021" and "Dune (2021)" are the same film.
       if (yearsApart === 0) return other.title === one.title
       // "Robin Hood (2010)" and "Robin Hood (2018)" are different films.
       return other.shown === one.shown && (yearsApart ?? 0) <= 1

@@ -83,7 +83,7 @@ export class LocalDatabase extends RpcTarget implements DatabaseApi {
     await this.#end(new Error('The player is closing.'))
   }
 
-  /** Rejects pending openings with the reason, and closes the store's files for the next opening. */
+  /** Cancels a pending opening with this reason, and closes the store, so that it can be opened again. */
   async #end(reason: Error) {
     this.#opening?.cancel.abort(reason)
     await this.#opening?.result.catch(() => {})

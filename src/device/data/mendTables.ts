@@ -6,8 +6,8 @@ import { isCorruptStoreError } from './storeErrors'
 const savedByUse = ['WatchHistory', 'MissingFavorite', 'FavoriteMoves', 'CategoryItem']
 
 /**
- * A single damaged page in these tables would make all later saves fail, and all imports, which read them. Rebuilds
- * damaged tables with every row that can still be read. Nothing else may use the store yet.
+ * Rebuilds damaged tables with every row that can still be read. Otherwise, a single damaged page would make all later
+ * saves and imports fail. Call this before anything else uses the store.
  */
 export function mendTables(db: Database.Database) {
   for (const table of savedByUse) {
@@ -17,7 +17,7 @@ export function mendTables(db: Database.Database) {
       makeAnew(db, table, rows)
       log(`${table} was damaged, recovered ${rows.length} rows`)
     } catch (error) {
-      // Throwing would write off the whole store, although its lists are intact.
+      // Doesn't throw, because then the whole store would be replaced, although its lists are intact.
       if (!isCorruptStoreError(error)) throw error
       log(`${table} could not be repaired: ${error}`)
     }
@@ -28,7 +28,7 @@ export function mendTables(db: Database.Database) {
 const isSound = (db: Database.Database, table: string) =>
   db.pragma(`integrity_check(${table})`, { simple: true }) === 'ok'
 
-/** If a page is damaged, reads up to it from both ends. */
+/** Returns all rows that can be read. If a page is damaged, reads up to it from both ends. */
 function readableRows(db: Database.Database, table: string): unknown[] {
   const rows: unknown[] = []
   for (const isReverse of [0, 1]) {
@@ -45,7 +45,10 @@ function readableRows(db: Database.Database, table: string): unknown[] {
   return rows
 }
 
-/** Damaged tables can't be dropped either: removes the table from the schema, which wastes a few pages. */
+/**
+ * Creates the table again with these rows. A damaged table can't be dropped, so it is only removed from the schema,
+ * which wastes a few pages.
+ */
 function makeAnew(db: Database.Database, table: string, rows: unknown[]) {
   const definitions = db
     .prepare(`SELECT sql FROM sqlite_schema WHERE tbl_name = ? AND sql IS NOT NULL ORDER BY type = 'index'`)

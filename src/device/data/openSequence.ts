@@ -15,7 +15,7 @@ import {
 
 export const dataFileName = 'telvane.db'
 const oldFileName = 'telvane-old.db'
-/** The journal is part of the store and always moves with it. */
+/** Suffixes of the store's files. The journal is part of the store and always moves with it. */
 const storeParts = ['', '-wal', '-shm']
 
 /** TV devices are slow, have little memory and only one place for their data. */
@@ -63,7 +63,7 @@ export interface OpenSituation<Store> {
   signal: AbortSignal
 }
 
-/** Why earlier data is missing: a broken store was set aside, an emptied one is gone. */
+/** Why earlier data is missing: the store was `broken` and has been set aside, or its file had been `emptied`. */
 export type LostStore = 'broken' | 'emptied'
 
 /**
@@ -105,7 +105,10 @@ async function candidateFolders({ support, documents, temporary }: Directories, 
   return all
 }
 
-/** Undefined without a store. An empty file is a store that lost its content: new ones are never empty. */
+/**
+ * Size of the store's file, undefined if there is none. Size 0 means that a store lost its content: new ones are never
+ * empty.
+ */
 const sizeOfStore = (folder: string) => statSync(join(folder, dataFileName), { throwIfNoEntry: false })?.size
 
 type Outcome<Store> = { store: Store } | { error: unknown }
@@ -144,7 +147,7 @@ class Opening<Store> {
     }
   }
 
-  /** Replaces the old store with an empty one. Restores the old one if that fails, too. */
+  /** Sets the old store aside and opens an empty one. If that fails, restores the old one. */
   async replaceStore(folder: string): Promise<Store> {
     await moveStore(folder, dataFileName, oldFileName)
     try {
@@ -155,7 +158,7 @@ class Opening<Store> {
     }
   }
 
-  /** The last attempt, with a lower size limit on phones. */
+  /** Last resort: creates an empty store, on phones with a lower size limit. */
   async openEmpty(folders: string[]): Promise<Store> {
     log('☢️ Recuperación nuclear: la base de datos empieza de nuevo…')
     const { pauseBeforeResetMs, resetSizeMiB } = this.#settings
@@ -173,7 +176,9 @@ class Opening<Store> {
     throw lastError
   }
 
-  /** Throws only if the whole opening was cancelled. */
+  /**
+   * Opens the store once and checks that it answers. Returns errors; throws only if the whole opening was cancelled.
+   */
   async #attempt(folder: string, maxSizeMiB: number): Promise<Outcome<Store>> {
     const { engine, signal } = this.#situation
     const startedAt = performance.now()
@@ -207,7 +212,7 @@ class Opening<Store> {
     return await new Promise<Store>((resolve, reject) => {
       givenUp.addEventListener('abort', () => {
         reject(givenUp.reason)
-        // It may still succeed, long after another attempt has opened the store.
+        // If this attempt still succeeds, another one may already have opened the store.
         opened.then(store => engine.close(store)).catch(() => {})
       })
       opened.then(resolve, reject)
@@ -235,7 +240,7 @@ class Opening<Store> {
   }
 }
 
-/** Keeps one earlier store, the newest. */
+/** Renames the files of a store, and replaces an earlier store of that name. */
 async function moveStore(folder: string, from: string, to: string) {
   for (const part of storeParts) await rm(join(folder, to + part), { force: true })
   for (const part of storeParts) {

@@ -44,13 +44,13 @@ export async function withAccount(stored: StoredProvider, accounts: Accounts): P
   }
 }
 
-/** For showing or naming a list: its account is replaced with placeholders. */
+/** The record with placeholders instead of its password, for showing or naming a list. */
 export async function withPlaceholders(stored: StoredProvider, accounts: Accounts): Promise<IptvProvider> {
   const hasAccount = !stored.isM3u && (await accounts.read(stored.id))
   return { ...stored, xtreamPassword: hasAccount ? accountPlaceholders(stored.id).password : null }
 }
 
-/** Fills in the stored account if the record came back with its placeholders. */
+/** Fills in the stored account if the record still contains its placeholders. */
 export async function withOwnAccount(provider: IptvProvider, accounts: Accounts): Promise<IptvProvider> {
   const account = provider.id > 0 && (await accounts.read(provider.id))
   if (!account) return provider
@@ -76,7 +76,8 @@ function changeAddresses<P extends StoredProvider>(provider: P, change: (address
 export async function saveAccount(provider: IptvProvider, account: Account | undefined, accounts: Accounts) {
   const known = await accounts.read(provider.id)
   if (!account) {
-    // A playlist's account may also come from the addresses in it, which only its import knows.
+    // A playlist without an account in its address keeps the stored one: it may come from the addresses in the
+    // playlist, which only an import reads.
     if (known && !provider.isM3u) await accounts.remove(provider.id)
     return
   }
@@ -88,16 +89,16 @@ export async function saveAccount(provider: IptvProvider, account: Account | und
   await accounts.write(provider.id, {
     ...account,
     servers: [...new Set([...account.servers, ...stillTold])],
-    // For a different account, an empty list means that it never had another server.
+    // For a different account, even an empty list is stored: it means that this account never had another server.
     ...((isOther || formerServers.length) && { formerServers }),
     ...(known?.liveEnding && { liveEnding: known.liveEnding }),
-    // The stored streams need these until the next import.
+    // The addresses of the stored streams need these until the next import.
     ...(provider.isM3u && others && { others }),
     ...(isSame && streamPassword && { streamPassword }),
   })
 }
 
-/** The same user at another address: the provider has moved. */
+/** The earlier servers of an account whose user is the same: if its address has changed, the provider has moved. */
 function serversBefore({ servers, formerServers = [] }: Account, account: Account): string[] {
   return [...new Set([...servers.slice(0, 1), ...formerServers])].filter(
     server => !account.servers.includes(server),

@@ -16,13 +16,16 @@ import {
 import { isDatabaseFullError, isStoragePressureError } from './storeErrors'
 import { countStreamsByType } from './streams'
 
-/** All except `isActive`: activating one provider deactivates another. */
+/**
+ * The columns saved with a provider's record. `isActive` isn't one of them: activating one provider deactivates
+ * another.
+ */
 type Column = Exclude<keyof StoredProvider, 'id' | 'isActive'>
 type Flag = {
   [Field in keyof StoredProvider]: StoredProvider[Field] extends boolean ? Field : never
 }[keyof StoredProvider]
 
-/** The types make sure that no field is missing: it would never be stored. */
+/** The type requires every column here, because a missing one would never be stored. */
 const columnKinds: { [Name in Column]: Name extends Flag ? 'flag' : 'value' } = {
   name: 'value',
   isM3u: 'flag',
@@ -75,7 +78,7 @@ export class Providers {
     return Promise.all(this.#stored(newestFirst).map(stored => withPlaceholders(stored, this.#accounts)))
   }
 
-  /** The only way to get a record with its account, for importing and editing. */
+  /** The provider with its password, for importing and editing. */
   async byId(id: number): Promise<IptvProvider | null> {
     const [stored] = this.#stored('WHERE id = ?', id)
     return stored ? withAccount(stored, this.#accounts) : null
@@ -140,8 +143,9 @@ export class Providers {
   }
 
   /**
-   * Lists whose first import was interrupted before any items arrived, if there is another list to watch. Otherwise
-   * they stay, and the next start imports them, so that the user needn't type them again.
+   * Returns the lists that can be removed: those whose first import was interrupted before any items arrived, if
+   * another list has items. Otherwise they stay, and the next start imports them, so that the user needn't type them
+   * again.
    */
   needless(): number[] {
     const hasContent = ({ id }: StoredProvider) => currentEditions(this.#connection, id).length > 0
@@ -200,7 +204,7 @@ export class Providers {
     const sql = `INSERT INTO IptvProvider (id, isActive, ${columns.join(', ')})
       VALUES (${newId}, 0${', ?'.repeat(columns.length)})`
     const id = Number(this.#connection.run(sql, lastAccount, ...valuesOf(empty, columns)).lastInsertRowid)
-    // Users keep watching their current list until the new one has items: then its import switches.
+    // Users keep watching their current list until the new one has items: then its import makes it active.
     if (provider.isActive && !this.#stored('WHERE isActive = 1').length) this.#activate(id)
     return id
   }
@@ -211,7 +215,7 @@ export class Providers {
   }
 }
 
-/** Fills in what a user may leave out. */
+/** Adds what a user may leave out: the list's name, and "http://" before its address. */
 const completed = (given: IptvProvider): IptvProvider => ({
   ...given,
   name: listNameOf(given),

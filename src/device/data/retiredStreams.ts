@@ -3,7 +3,7 @@ import { numbersOf } from './editions'
 import { log } from './log'
 import { isCorruptStoreError, isStoragePressureError } from './storeErrors'
 
-/** Takes about ten milliseconds, too little to noticeably delay a page that is requested at that moment. */
+/** Rows deleted at a time. That takes about ten milliseconds, too little to noticeably delay other requests. */
 const turnSize = 2000
 
 /**
@@ -40,8 +40,8 @@ const itemsOfEdition = `DELETE FROM StreamItem WHERE id IN
   (SELECT id FROM StreamItem WHERE id BETWEEN ? AND ? ORDER BY id LIMIT ?)`
 
 /**
- * The statement's last parameter is the number of rows to delete. Under pressure the batches get smaller, down to
- * single rows.
+ * Repeats a DELETE statement until no rows are left. Its last parameter is the number of rows to delete. If the store
+ * is locked or full, the batches get smaller, down to single rows.
  */
 async function deleteInTurns(connection: Connection, sql: string, ...values: number[]) {
   let deleted = 0

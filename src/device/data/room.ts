@@ -14,7 +14,7 @@ export function refuseOnFullDisk(connection: Connection) {
   if (roomOnDisk(connection) <= keptFreeBytes) throw new ImportError('diskFull', 'The disk is full.')
 }
 
-/** The data in the journal will need the same space in the store. */
+/** Free disk space, less what the data in the journal will need when it moves into the store. */
 function roomOnDisk({ file, freeBytes }: Connection): number {
   const journal = statSync(`${file}-wal`, { throwIfNoEntry: false })?.size ?? 0
   return freeBytes(file) - journal

@@ -105,10 +105,10 @@ const firstVersion = `
 /** Unused: searches ignore accents themselves. It stays because every store already has this column. */
 const foldedNames = 'ALTER TABLE Edition ADD COLUMN hasFoldedNames INTEGER NOT NULL DEFAULT 0'
 
-/** One-time actions that the store has been through. */
+/** Names of the one-off tasks already done in this store. */
 const doneOnce = 'CREATE TABLE DoneOnce (name TEXT PRIMARY KEY) WITHOUT ROWID'
 
-/** For example "series,movie". */
+/** The kinds that a list's last import failed to load, for example "series,movie". */
 const failedKinds = `ALTER TABLE IptvProvider ADD COLUMN failedKinds TEXT NOT NULL DEFAULT ''`
 
 const watchedVerdicts = `
@@ -155,7 +155,7 @@ const favoriteMoves = `
   ALTER TABLE MissingFavorite ADD COLUMN categoryName TEXT;
 `
 
-/** Finds an episode again after its id has changed. */
+/** Identifies an episode after its id has changed. */
 const episodeNumbers = 'ALTER TABLE WatchHistory ADD COLUMN episodeNumber INTEGER NOT NULL DEFAULT 0'
 
 /** Each upgrades a store from the previous version; the store records how many were applied. */

@@ -9,7 +9,7 @@ function hasCode(error: unknown, ...codes: string[]) {
   return codes.some(known => code === known || code.startsWith(`${known}_`))
 }
 
-/** Another connection is writing. */
+/** Another connection has locked the store. */
 export const isTryAgainError = (error: unknown) => hasCode(error, 'SQLITE_BUSY', 'SQLITE_LOCKED')
 
 export const isOutOfMemoryError = (error: unknown) =>

@@ -12,7 +12,7 @@ export const groupKey = (categoryName: string) => categoryName.trim().toLowerCas
 /** The searchable form of a name, without case or accents. */
 export const nameKey = (name: string) => foldAccents(name.normalize().toLowerCase())
 
-/** A short number for an address: few addresses share one, so its index is small but still finds them. */
+/** Hash of an address. An index of hashes is small, and few addresses share one. */
 export const addressHash = (url: string): number => textHash(url.trim())
 
 export function textHash(text: string): number {
@@ -43,7 +43,7 @@ export function toStreamItem(row: StreamRow): StreamItem {
   }
 }
 
-/** In list order; includes editions that aren't current. */
+/** Reads the items that match the SQL condition, in list order. Includes editions that aren't current. */
 export function listedItems(
   connection: Connection,
   condition: string,

@@ -110,7 +110,7 @@ function sameItemIn(connection: Connection, edition: number, item: PagePlace): P
 }
 
 export function findNewestStreams(connection: Connection, type: StreamType, limit: number): StreamItem[] {
-  // Literal values, because the index of favourites isn't used with bound ones.
+  // Literal values, because SQLite doesn't use the index of favourites for bound parameters.
   const newest = (mark: 'isFavorite = 1' | 'isFavorite = 0') =>
     currentEditionsOfType(connection, type)
       .flatMap(edition => {

@@ -13,14 +13,14 @@ const currentVersion = 4
 
 const itemsAtOnce = 2000
 const keysPerTurn = 5000
-/** Gives other writers a turn: they retry every few milliseconds. */
+/** Pause after each write, so that other writers get their turn: they retry every few milliseconds. */
 const restMs = 5
-/** Playlists contain each episode of a series as a separate item. */
+/** Read at least this many items per key: playlists contain each episode of a series as a separate item. */
 const mostPerKey = 300
 
 type TitledItem = Pick<StreamItem, 'name' | 'additionalInfoJson'>
 
-/** Few keys share a number, so the table is small and still finds the title. */
+/** Hash of a title's key. Hashes keep the table small, and few keys share one. */
 const keyHash = (key: string): number => textHash(key) >>> 3
 
 export function hasTitleKeys(connection: Connection, edition: number): boolean {
@@ -34,12 +34,12 @@ export function hasTitleKeys(connection: Connection, edition: number): boolean {
  */
 export async function makeTitleKeys(connection: Connection, edition: number) {
   const keys = readKeys(connection, edition)
-  // Left over from an older version of the keys, or from an interrupted run.
+  // Deletes keys left over from an older version or from an interrupted run.
   await deleteTitleKeys(connection, edition)
   const entries = keys.inOrder()
   for (let start = 0; start < entries.length; start += keysPerTurn) {
     const isShown = await writeIfShown(connection, edition, () => {
-      // Two keys of an item may have the same hash.
+      // `OR IGNORE`, because two keys of an item may have the same hash.
       const insert = connection.statement(
         'INSERT OR IGNORE INTO TitleKey (editionId, keyHash, itemNumber, year) VALUES (?, ?, ?, ?)',
       )
@@ -55,7 +55,10 @@ export async function makeTitleKeys(connection: Connection, edition: number) {
   await writeIfShown(connection, edition, () => connection.run(sql, currentVersion, edition))
 }
 
-/** Keys written for a retired edition would never be deleted. */
+/**
+ * Runs the action only while the edition is current: keys written for a retired one would never be deleted. Returns
+ * false if it no longer is.
+ */
 function writeIfShown(connection: Connection, edition: number, action: () => void): Promise<boolean> {
   return connection.writePatiently(() => {
     const isShown = isCurrent(connection, edition)

@@ -3,7 +3,7 @@ import { serveThread } from '../platform/remote'
 import { Connection, type StoreOptions } from './connection'
 import { makeTitleKeys } from './titleKeys'
 
-/** Reads the names of new items, so that the database thread stays responsive. Ends when that is done. */
+/** Makes the title keys of an edition in a thread of its own, so that the database thread stays responsive. */
 export class TitleKeysThread extends RpcTarget {
   async make(options: StoreOptions, edition: number) {
     const connection = new Connection(options)

@@ -7,14 +7,14 @@ import { groupKey } from './streamRows'
 import { getStreamsByIds } from './streams'
 import { hasTitleKeys, itemsThatMayMean, makeTitleKeys } from './titleKeys'
 
-/** High because playlists contain each episode of a series as a copy of it. */
+/** Default maximum of copies per title. High because playlists contain each episode of a series as a copy of it. */
 const mostCopies = 60
 
 type Candidate = Pick<StreamItem, 'id' | 'name' | 'qualityTag' | 'resolution' | 'additionalInfoJson'> & {
   groupKey: string
 }
 
-/** Finds the user's own copies of titles. */
+/** Finds the copies of films and series in a provider's list. */
 export class Titles {
   readonly #connection: Connection
   readonly #makeKeys: (edition: number) => Promise<void>
@@ -46,7 +46,10 @@ export class Titles {
     return matches.map(([best]) => best ?? null)
   }
 
-  /** Call early to speed up the first lookup: after an import, and after an update that reads names in a new way. */
+  /**
+   * Makes missing title keys. Call early to speed up the first lookup after an import, or after an update that reads
+   * names in a new way.
+   */
   async prepare(providerId: number) {
     for (const type of ['movie', 'series'] as const) await this.#preparedEdition(providerId, type)
   }

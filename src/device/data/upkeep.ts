@@ -7,7 +7,7 @@ import { deleteRetiredStreams } from './retiredStreams'
 const chunk = 5000
 const personalLibraryCleared = 'personal library cleared'
 
-/** Retires what killed imports left behind. Call before any import can run, or it would lose its items. */
+/** Retires the editions that killed imports left behind. Call before any import can run, or it would lose its items. */
 export async function retireUnfinishedImports(connection: Connection) {
   // Without the usual retries, so that opening the store reports a lock by another program.
   connection.run(`
@@ -15,7 +15,10 @@ export async function retireUnfinishedImports(connection: Connection) {
     WHERE state = 'written' OR providerId NOT IN (SELECT id FROM IptvProvider)`)
 }
 
-/** Recognises old records by what is wrong with them, so an interrupted run continues at the next start. */
+/**
+ * Corrects records of earlier versions, and deletes items that are no longer in any list. Recognises old records by
+ * what is wrong with them, so an interrupted run continues at the next start.
+ */
 export async function runDatabaseMigrations(connection: Connection) {
   try {
     const marked = await updateInChunks(
@@ -37,7 +40,10 @@ export async function removeOldTitleFiles(documents: string) {
   await Promise.all(names.map(name => rm(join(documents, name), { force: true })))
 }
 
-/** Records the clearing in the store itself, so that neither can be lost without the other. */
+/**
+ * Removes all watch history and all favourites, unless that was done before. That is recorded in the store itself, so
+ * that neither can be lost without the other.
+ */
 export async function clearPersonalLibraryRecords(connection: Connection, wasDone: boolean) {
   if (connection.get('SELECT 1 FROM DoneOnce WHERE name = ?', personalLibraryCleared)) return false
   await connection.writeTxn(() => {
@@ -63,7 +69,10 @@ async function updateInChunks(connection: Connection, sql: string): Promise<numb
   }
 }
 
-/** Assigns records from before there were several lists to the active one, unless it has its own for the same item. */
+/**
+ * Assigns watch history from before there were several lists to the active one, unless that has its own record for the
+ * same item.
+ */
 async function giveHistoryItsProvider(connection: Connection): Promise<number> {
   const active = connection.get<{ id: number }>('SELECT id FROM IptvProvider WHERE isActive = 1 ORDER BY id')
   if (!active || !connection.get('SELECT 1 FROM WatchHistory WHERE providerId = 0')) return 0

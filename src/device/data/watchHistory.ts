@@ -74,7 +74,7 @@ export async function saveWatchProgress(connection: Connection, record: WatchPro
   })
 }
 
-/** Deletes the oldest records, but titles in progress last. */
+/** Deletes the oldest records if there are too many, but titles in progress last. */
 function makeRoom(connection: Connection) {
   const { count } = connection.get<{ count: number }>('SELECT count(*) AS count FROM WatchHistory')!
   if (count <= mostRecords) return
@@ -87,18 +87,21 @@ function makeRoom(connection: Connection) {
     connection.run('DELETE FROM WatchHistory WHERE id = ?', id)
 }
 
-/** While an item is playing, an import may change its address, and that of its record. */
+/**
+ * Returns the address to save the record with: while an item is playing, an import may change its address, and that of
+ * its record.
+ */
 function addressToday(connection: Connection, { providerId, streamId, name }: WatchProgressRecord): string {
   const sql = 'SELECT streamId FROM WatchHistory WHERE providerId = ? AND name = ? ORDER BY updatedAt DESC'
   const known = connection.all<{ streamId: string }>(sql, providerId, name).map(record => record.streamId)
   if (!known.length || known.includes(streamId)) return streamId
-  // Unless it is another item of the same name, watched for the first time.
+  // The item may also be another one of the same name, watched for the first time.
   const listed = getStreamsInKeySet(connection, providerId, [streamId, ...known])
   const isListed = (key: string) => listed.some(item => item.name === name && item.url.trim() === key)
   return [streamId, ...known].find(isListed) ?? streamId
 }
 
-/** Later than all records, even if the clock was wrong and has been corrected. */
+/** A time later than that of all records, even if the clock was wrong and has been corrected. */
 function timeOfNow(connection: Connection): number {
   const newest = connection.get<{ at: number | null }>('SELECT max(updatedAt) AS at FROM WatchHistory')?.at
   return Math.max(connection.clock.now(), (newest ?? 0) + 1)
@@ -112,7 +115,7 @@ export function watchedItems(connection: Connection, providerId: number): Rememb
   return watched.map(({ url, name, type }) => ({ url, name, type: typeOfNumber(type) }))
 }
 
-/** If two titles have become one, keeps the newer record. */
+/** Moves the history to the new addresses of its items. If two items have become one, keeps the newer record. */
 export function moveWatched(
   connection: Connection,
   providerId: number,
@@ -138,7 +141,7 @@ export function moveWatched(
       moved.push({ id, url, name, episodeId, type: typeNumber(type) })
     taken.add(key)
   }
-  // Moves them aside first: one record's new address may be another's old one.
+  // First gives the records a temporary address: one record's new address may be another's old one.
   for (const { id } of moved) connection.run('UPDATE WatchHistory SET streamId = id WHERE id = ?', id)
   const sql = `UPDATE WatchHistory
     SET streamId = @url, episodeId = @episodeId, type = @type, name = @name,

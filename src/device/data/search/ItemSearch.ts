@@ -18,9 +18,12 @@ import { type EditionNames, ListNames } from './ListNames'
 import { knownWords } from './wordsOfNames'
 
 const allKinds = ['live', 'movie', 'series'] as const
-/** Minimum number of names per kind to compare closely; more if the caller wants more. */
+/** Number of names per kind to compare closely, or the number of results wanted, if that is higher. */
 const fewestCandidates = 400
-/** Each word is looked up in all names, which takes time, and few words of a long sentence matter. */
+/**
+ * Maximum number of words to search for. Looking up each in all names takes time, and few words of a long sentence
+ * matter.
+ */
 const mostWords = 12
 /** Maximum number of spellings tried for a phrase with typing errors. */
 const mostPhrases = 4
@@ -29,7 +32,7 @@ const mostPhrases = 4
  * Muerte - Parte 2".
  */
 const sequelAnswer = 0.95
-/** Leaves out items that match much worse than the best of all kinds. */
+/** Lowest score of an item to include, relative to the best match of all kinds. */
 const leastOfBest = 0.65
 
 /** Where to search: one kind, in one list or in all. */
@@ -124,7 +127,10 @@ export class ItemSearch {
     return { kind, names, only: new Set(only.map(({ id }) => id)) }
   }
 
-  /** Ignores the words around a name, unless a name contains them, too. */
+  /**
+   * Finds the reading of the phrase with the best matches: with or without words such as "quiero ver", which may also
+   * be part of a name, and with typing errors corrected.
+   */
   #bestReading(scopes: readonly Scope[], { phrase: asked, limit }: ItemQuery): Reading {
     // Includes group names, so that a genre found only there doesn't count as a typing error.
     const indexes = scopes.flatMap(scope =>

@@ -1,7 +1,7 @@
 import { soundOf } from '../../../core/search/soundOf'
 import { spacedWords } from '../../../core/titles/words'
 
-/** A search for "2001" doesn't mean all films of that year. */
+/** Years that aren't indexed: a search for "2001" doesn't mean all films of that year. */
 const years = /[([](?:19|20)\d{2}[)\]]| - (?:19|20)\d{2}\b/g
 
 /** Index of the words in many names. */
@@ -14,7 +14,7 @@ export class NameIndex {
   readonly lengths: Uint8Array
   readonly #starts: Uint32Array
   readonly #names: Uint32Array
-  /** Searching one long string is much faster than searching many words. */
+  /** All words in one string, which is much faster to search than many short ones. */
   readonly #text: string
 
   constructor({ words, sounds, lengths, wordsInNames }: NameIndexBuilder) {
@@ -82,7 +82,7 @@ export class NameIndexBuilder {
     if (newWords.length) this.sounds.push(...soundOf(newWords.join('\n')).split('\n'))
   }
 
-  /** Returns true if no earlier name contained it. */
+  /** Returns true if no earlier name contained the word. */
   #addWord(word: string): boolean {
     const known = this.words.get(word)
     const number = known ?? this.words.size

@@ -5,7 +5,7 @@ import { numbersOf } from '../editions'
 
 const itemsPerPage = 100
 
-/** The groups of an edition, which never change. */
+/** The groups of an edition, in list order, with the words in their names. */
 export const groupsIn = (connection: Connection, edition: number): (GroupWords & { name: string })[] =>
   connection
     .all<{ id: number; name: string }>(

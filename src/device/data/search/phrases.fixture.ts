@@ -1,4 +1,7 @@
-/** What people type or say, and what they mean; some of it isn't in any name in the list. */
+/**
+ * Phrases as people type or say them, each with the titles that they may mean. Some of them appear in no name, such as
+ * "inside out" for "Del revés".
+ */
 export const phrases: Record<'movie' | 'series' | 'live', [phrase: string, ...meant: string[]][]> = {
   movie: [
     ['dune', 'Dune'],

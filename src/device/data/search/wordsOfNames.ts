@@ -59,7 +59,10 @@ export function knownWords(indexes: readonly NameIndex[], typed: string): string
   return [...nearest].slice(0, mostSpellings)
 }
 
-/** Also true for two words typed as one, if a name contains both, and for the beginning of a word. */
+/**
+ * Whether a name contains the typed word. Also true for two words typed as one, if a name contains both, and for the
+ * beginning of a word.
+ */
 const isKnown = (index: NameIndex, typed: string): boolean =>
   index.words.has(typed) ||
   // "infantiles" isn't "infantil" and "es", although "ES | INFANTIL" contains both.
@@ -71,8 +74,8 @@ const isKnown = (index: NameIndex, typed: string): boolean =>
 const hasAny = (found: Iterable<unknown>) => !found[Symbol.iterator]().next().done
 
 /**
- * Errors that don't change the sound count half, as does a plural typed for a singular; a wrong first letter counts
- * twice.
+ * Returns a function that counts the typing errors compared with a word; infinite if there are too many. Errors that
+ * don't change the sound count half, as does a plural typed for a singular; a wrong first letter counts twice.
  */
 function spellingErrors(typed: string): (word: string, sound: string) => number {
   const most = mostTypingErrors(typed)
@@ -81,7 +84,7 @@ function spellingErrors(typed: string): (word: string, sound: string) => number 
   const beginnings = new Set([typed[0], typed[1], typed[0] === 'j' ? 'h' : ''])
   return (word, sound) => {
     if (isPluralOf(typed, word)) return 0.5
-    // "hbo" is not "vo".
+    // Short words that sound the same may differ by one letter only: "hbo" is not "vo".
     const mostAlike = typed.length < 4 ? 1 : typed.length
     const alike = sound === heard ? typingErrors(typed, word, mostAlike) : mostAlike + 1
     if (alike <= mostAlike) return alike / 2
