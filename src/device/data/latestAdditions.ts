@@ -24,8 +24,8 @@ const copies = 6
 
 /**
  * Returns the provider's latest additions, each title once, those with a picture first. Items without a date are
- * ordered by their number in an account's address, where later titles have higher numbers; in other lists, the last
- * items count as latest. Other requests are answered in between.
+ * ordered by their number in an account's address, where later titles have higher numbers. In lists without an account,
+ * the last items count as latest. Other requests are answered in between.
  */
 export async function findLatestAdditions(
   connection: Connection,

@@ -240,7 +240,7 @@ class Opening<Store> {
   }
 }
 
-/** Renames the files of a store, and replaces an earlier store of that name. */
+/** Renames the files of a store, replacing any store that already has the new name. */
 async function moveStore(folder: string, from: string, to: string) {
   for (const part of storeParts) await rm(join(folder, to + part), { force: true })
   for (const part of storeParts) {

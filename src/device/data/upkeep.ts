@@ -41,8 +41,8 @@ export async function removeOldTitleFiles(documents: string) {
 }
 
 /**
- * Removes all watch history and all favourites, unless that was done before. That is recorded in the store itself, so
- * that neither can be lost without the other.
+ * Removes all watch history and all favourites, unless that was done before. Records this in the store itself, so that
+ * the record can't get lost on its own.
  */
 export async function clearPersonalLibraryRecords(connection: Connection, wasDone: boolean) {
   if (connection.get('SELECT 1 FROM DoneOnce WHERE name = ?', personalLibraryCleared)) return false

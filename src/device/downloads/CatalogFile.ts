@@ -10,7 +10,10 @@ const statuses: readonly string[] = ['queued', 'downloading', 'completed', 'fail
 /** The id is also the name of a folder, so only plain names are allowed. */
 export const isPlainName = (name: string) => /^\w[\w-]*$/.test(name)
 
-/** Stores the records of all downloads in one file. If some can't be read, keeps a copy of it and loads the others. */
+/**
+ * Stores the records of all downloads in one file. If some can't be read, loads the others and keeps a copy of the
+ * file.
+ */
 export class CatalogFile {
   readonly #path: string
   readonly #folderOf: (assetId: string) => string
@@ -53,7 +56,7 @@ export class CatalogFile {
       log.warn('[Downloads] catalog:', error)
       isWhole = false
     }
-    // The next save would lose the unreadable records.
+    // Copies the file, because the next save would lose the unreadable records.
     if (!isWhole) await copyFile(this.#path, `${this.#path}.unreadable-${Date.now()}`)
     return downloads
   }

@@ -55,7 +55,10 @@ export class DownloadsHost extends RpcTarget implements DownloadsApi, ItemKeeper
     await this.#thread?.service.followEpisodes(series, seasons)
   }
 
-  /** A TV doesn't show downloads made when the player ran as a phone or tablet, but they keep following their lists. */
+  /**
+   * The list items that downloads belong to. Downloads made when the player ran as a phone or tablet keep following
+   * their lists on a TV, although it doesn't show them.
+   */
   async itemsOf(providerId: number): Promise<RememberedItem[]> {
     const isAnyKept = this.#thread || existsSync(join(this.#folder, 'catalog.json'))
     return isAnyKept ? await this.#service().itemsOf(providerId) : []
@@ -73,7 +76,10 @@ export class DownloadsHost extends RpcTarget implements DownloadsApi, ItemKeeper
     return this.#service().runOfflineProxyDiagnostics(assetId)
   }
 
-  /** Undefined if the film isn't kept, or if the thread isn't running, as on a TV. */
+  /**
+   * Opens the film downloaded from this address. Undefined if there is none, or if the thread isn't running, as on a
+   * TV.
+   */
   async openKeptFilm(url: string): Promise<OfflineSession | undefined> {
     return (await this.#thread?.service.openKeptFilm(url)) as unknown as OfflineSession | undefined
   }

@@ -57,12 +57,12 @@ export class DownloadsThread extends RpcTarget implements DownloadsApi, ItemKeep
     return this.#manager.follow(providerId, moves)
   }
 
-  /** Takes the addresses being watched. */
+  /** Pauses downloads from the accounts of these addresses: everything that is being watched now. */
   giveWayTo(watched: string[]) {
     return this.#manager.way.giveWayTo(watched)
   }
 
-  /** Undefined if the film isn't kept here. */
+  /** Opens the film downloaded from this address. Undefined if there is none. */
   async openKeptFilm(url: string): Promise<OfflineSession | undefined> {
     await this.#manager.initDownloads()
     const asset = this.#manager.findKeptFilm(url)

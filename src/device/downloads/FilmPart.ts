@@ -9,7 +9,7 @@ export interface ManifestChunk {
   plainLength: number
 }
 
-/** The part of a film that has arrived: a folder of files of one mebibyte each; only the last one may be shorter. */
+/** The downloaded part of a film: a folder of files of one mebibyte each; only the last one may be shorter. */
 export class FilmPart {
   readonly #folder: string
   readonly #buffer = Buffer.allocUnsafe(chunkBytes)
@@ -55,7 +55,7 @@ export class FilmPart {
     }
   }
 
-  /** Writes the last chunk to disk, too. */
+  /** Writes the last chunk, which is still in memory, to disk. */
   async save() {
     if (this.#filled === 0) return
     const file = await open(this.#pathOf(this.#fullChunks), 'w', 0o600)
@@ -67,7 +67,7 @@ export class FilmPart {
     }
   }
 
-  /** Returns fewer only if there are no more. */
+  /** The last `count` bytes of the downloaded part, or fewer if it is shorter. */
   async lastBytes(count: number): Promise<Buffer> {
     const last = this.#buffer.subarray(Math.max(0, this.#filled - count), this.#filled)
     if (last.length === count || this.#fullChunks === 0) return Buffer.from(last)

@@ -14,7 +14,7 @@ export class KeptFilm implements ByteSource {
   readonly #folder: string
   readonly #chunks: Pick<ManifestChunk, 'file' | 'plainLength'>[]
 
-  /** Returns what is missing if there is no film. */
+  /** Opens the film in this folder. If it can't be played, returns what is missing. */
   static async open(folder: string): Promise<KeptFilm | MissingPart> {
     const manifest = await readManifest(folder)
     if (!manifest) return 'manifest_missing'
@@ -80,6 +80,9 @@ async function readPart(path: string, start: number, length: number): Promise<Ui
 
 const types: Record<string, string> = { '.mp4': 'video/mp4', '.ts': 'video/mp2t', '.mkv': 'video/x-matroska' }
 
-/** The type of the file that was downloaded: the provider may have a different file by now. */
+/**
+ * The MIME type of the downloaded file, according to the address it came from. The provider may have a different file
+ * by now.
+ */
 export const mimeTypeOf = ({ sourceUrl }: Record<string, unknown>): string =>
   types[/\.\w+$/.exec(String(sourceUrl).toLowerCase())?.[0] ?? ''] ?? 'application/octet-stream'

@@ -194,7 +194,7 @@ test('a download cancelled just before its request never sends it', async () => 
   onTestFinished(() => void opening.mockRestore())
   await manager.startDownload(itemNamed('Marea'))
   await vi.waitFor(() => expect(statusesOf(assets)).toEqual(['cancelled']))
-  // Waits for the end of its run.
+  // Deleting waits until the download's run has ended.
   await manager.deleteDownload(assets.get('Marea')!.assetId)
   expect(streams.most).toBe(0)
 })
@@ -331,7 +331,7 @@ test('a retry after a restart requests the rest, or everything if the film has c
     const url = `${origin.replace('//', `//${name}:secret@`)}/${name}.mp4`
     await first.manager.startDownload(itemNamed(name, { url }))
   }
-  // Not every piece is reported.
+  // The downloads that have received at least one chunk.
   const halves = () =>
     first.ids().filter(id => first.manager.findDownloadById(id)!.downloadedBytes >= chunkBytes)
   await vi.waitFor(() => expect(halves()).toHaveLength(2))

@@ -15,7 +15,7 @@ interface Session {
   assetId: string
   /** When the session ends if nobody has played it. */
   expiresAtMs: number
-  /** Whether a player uses it: then it is valid until that player is closed. */
+  /** True once a player has used the session, which is then valid until that player is closed. */
   isUsed: boolean
 }
 

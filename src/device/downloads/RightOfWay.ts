@@ -2,27 +2,30 @@ import { accountInAddress, serverOf } from '../../core/addresses/accounts'
 import { Listeners } from '../../core/listeners'
 import { addressOnTheWire } from '../platform/accounts'
 
-/** The account whose connection an address uses, whichever list it is from. Without an account, its server. */
+/**
+ * Identifies the account whose connection an address uses, whichever list it is from; without an account, its server.
+ */
 export async function accountOf(url: string): Promise<string> {
   const address = await addressOnTheWire(url)
   const account = accountInAddress(address)
   return account ? `${account.servers[0]} ${account.user}` : (serverOf(address) ?? address)
 }
 
-/** Gives what is being watched priority over downloads, because most accounts allow one connection. */
+/** Pauses downloads from accounts that are being watched, because most accounts allow one connection. */
 export class RightOfWay {
   #taken: readonly string[] = []
   #told = Promise.resolve()
   readonly #changes = new Listeners<void>()
 
   /**
-   * Takes the addresses of everything being watched. Resolves when the downloads that have to give way have stopped.
+   * Pauses downloads from the accounts of these addresses: everything that is being watched now. Resolves when the
+   * connections of those downloads have been closed.
    */
   giveWayTo(watched: readonly string[]): Promise<void> {
     const accounts = Promise.all(watched.map(accountOf))
     const before = this.#told
     const told = async () => {
-      // The latest call counts, whichever account is found first.
+      // Calls take effect in order, whichever account is found first.
       await before
       this.#taken = await accounts
       this.#changes.emit()

@@ -6,14 +6,17 @@ export interface DownloadsApi {
   /** Calls the listener with all downloads first, then with each one that changes or is deleted. */
   onDownloadsChange(listener: (change: DownloadsChange) => void): Promise<Disposable>
   startDownload(item: DownloadedItem): Promise<OfflineStartOutcome>
-  /** Continues where it stopped. */
+  /** Resumes a download where it stopped. */
   retryDownload(assetId: string): Promise<OfflineStartOutcome>
-  /** Keeps what has arrived for the next attempt. */
+  /** Stops a download, but keeps what has arrived for a retry. */
   cancelDownload(assetId: string): Promise<void>
   deleteDownload(assetId: string): Promise<void>
-  /** Creates an address for one player. Once used, it is valid until the session is disposed, however long the film. */
+  /**
+   * Creates an address for one player. If unused, it expires after 15 minutes; once used, it is valid until the session
+   * is disposed, however long the film.
+   */
   openOfflineSession(assetId: string): Promise<OfflineSession>
-  /** Requests parts of a kept film from the local server, as a player would. */
+  /** Tests the local server by requesting parts of a kept film, as a player would. */
   runOfflineProxyDiagnostics(assetId: string): Promise<ProxyDiagnosticsResult>
 }
 

@@ -16,21 +16,24 @@ const headers = {
   Accept: '*/*',
 }
 const connectTimeoutMs = 25_000
-/** Some servers first fetch the film themselves. */
+/** Long, because some servers first fetch the film themselves. */
 const headersTimeoutMs = 300_000
-/** After this much silence, the rest is requested again. */
+/** If no data arrives for this long, the rest is requested again. */
 const silenceMs = 60_000
-/** How long a film that has started waits for its provider or the network. */
+/** How long to retry a partly downloaded film if its provider or the network fails. */
 const patienceMs = 300_000
-/** The provider may still count a stream that has just ended. */
+/** How long to retry a film of which nothing has arrived: the provider may still count a stream that has just ended. */
 const firstPatienceMs = 60_000
-/** A film that has disappeared may be gone for good, and the account's other downloads are waiting. */
+/**
+ * How long to retry a partly downloaded film that has disappeared. It may be gone for good, and the account's other
+ * downloads are waiting.
+ */
 const patienceWhenGoneMs = 15_000
 const shortestPauseMs = 1000
 const longestPauseMs = 30_000
-/** Requested again with the rest: it must match what is already there. */
+/** How much of the downloaded part to request again with the rest. If it differs, the film has changed. */
 const overlapBytes = 1 << 14
-/** Leaves space for lists and history. */
+/** Free disk space to leave for lists and history. */
 const reservedBytes = 100 << 20
 
 export interface ChunkedDownload {
@@ -43,17 +46,17 @@ interface Run {
   signal: AbortSignal
   clock: Clock
   way: RightOfWay
-  /** True while data is arriving, false while the film waits for its provider. */
+  /** Called with true when data arrives, and with false when the film has to wait. */
   onComing(isComing: boolean): void
   onExpected(bytes: number | null): void
   onReceived(bytes: number): void
 }
 
-/** An answer that isn't a film. */
+/** Error for a response that isn't the requested film. */
 export class Refusal extends Error {
   constructor(
     message: string,
-    /** Retrying won't help. */
+    /** True if retrying won't help. */
     readonly isFinal: boolean,
   ) {
     super(message)
@@ -67,8 +70,8 @@ class NoRoom extends Error {
 }
 
 /**
- * Fetches a film, or what is missing of it, into its folder. After an interruption, or after making way for the viewer,
- * it resumes at the same byte. The manifest is written last: without it, the download doesn't count as complete.
+ * Downloads a film, or the rest of it, into its folder. After an interruption, or after making way for the viewer, it
+ * resumes at the same byte. The manifest is written last: without it, the download doesn't count as complete.
  */
 export async function downloadToChunks(asset: DownloadAsset, run: Run): Promise<ChunkedDownload> {
   const { folder, signal, clock, way } = run
@@ -84,7 +87,7 @@ export async function downloadToChunks(asset: DownloadAsset, run: Run): Promise<
   let patientSince = clock.now()
   let pauseMs = shortestPauseMs
   for (;;) {
-    // A signal that was aborted earlier sends no event.
+    // Checks the signal here, because one that has already been aborted sends no event.
     signal.throwIfAborted()
     if (!way.isFreeFor(account)) {
       run.onComing(false)
@@ -101,7 +104,7 @@ export async function downloadToChunks(asset: DownloadAsset, run: Run): Promise<
       await part.save()
       signal.throwIfAborted()
       if (!way.isFreeFor(account)) continue
-      // More has arrived, or the film has been replaced.
+      // If more has arrived, or the film has been replaced, retries for the full time again.
       if (part.length !== before) {
         patientSince = clock.now()
         pauseMs = shortestPauseMs
@@ -162,7 +165,7 @@ class Film {
   readonly #part: FilmPart
   readonly #run: Run
   #changes = 0
-  /** The connection ended without a stated length: one more request shows whether anything follows. */
+  /** True after a connection ended whose response had no length: one more request shows whether anything follows. */
   #mayBeWhole = false
   /** Null until the server states it. */
   size: number | null = null
@@ -174,7 +177,7 @@ class Film {
     this.#run = run
   }
 
-  /** Fails if the connection does. What has arrived is kept. */
+  /** Requests what is missing and stores it. Fails if the connection does, but keeps what has arrived. */
   async fetchRest() {
     const { signal, way } = this.#run
     const connection = new AbortController()
@@ -206,14 +209,17 @@ class Film {
     if (this.#part.length < (this.size ?? 0)) throw new Error(cutOff)
   }
 
-  /** Reads from the overlap on, whether the server starts there or, without ranges, at the beginning. */
+  /**
+   * Compares the overlap and stores what follows it. The response starts at `from` or, if the server doesn't support
+   * ranges, at the beginning of the film.
+   */
   async #read(response: HttpResponse, from: number, overlap: Buffer) {
     const part = this.#part
     const { onComing, onExpected, onReceived } = this.#run
     if (response.status === 416 && !this.#mayBeWhole) await this.#changed()
     const refusal = refusalOf(response)
     if (refusal && !(this.#mayBeWhole && refusal.isFinal)) throw refusal
-    // Without ranges there is nothing more to find out.
+    // The film counts as complete: nothing follows, or the server doesn't support the range that would show it.
     if (this.#mayBeWhole && response.status !== 206) return
     const [, start, total] = /^bytes (\d+)-\d*\/(\d+)/.exec(response.headers['content-range'] ?? '') ?? []
     this.size = response.status === 206 ? Number(total) || this.size : announcedBytes(response)
@@ -236,7 +242,7 @@ class Film {
     throw new Error(cutOff)
   }
 
-  /** The part already here belongs to another file: starts over, but not endlessly. */
+  /** The downloaded part belongs to another file: deletes it and starts over, but not endlessly. */
   async #changed(): Promise<never> {
     await this.#part.clear()
     throw new Refusal(cutOff, ++this.#changes > 2)
@@ -250,13 +256,16 @@ class Film {
 
 const cutOff = 'La descarga se ha cortado antes de terminar.'
 
-/** The length of a compressed answer isn't that of the film. */
+/**
+ * The film's length according to the response. Null if unknown: the length of a compressed response isn't that of the
+ * film.
+ */
 function announcedBytes({ headers }: HttpResponse): number | null {
   const length = headers['content-encoding'] ? undefined : headers['content-length']
   return length && /^\d+$/.test(length) ? Number(length) : null
 }
 
-/** Why this answer isn't a film. */
+/** Why the response isn't a film; undefined if it may be one. */
 function refusalOf({ status, headers }: HttpResponse): Refusal | undefined {
   // Most accounts allow one connection, and servers report that in many ways.
   if ([401, 403, 429, 456, 458, 503, 509].includes(status)) {

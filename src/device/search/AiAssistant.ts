@@ -21,7 +21,7 @@ export interface AiAssistantParts {
 
 const usualLimit = 20
 const mostKept = 200
-/** Used after a refusal that doesn't say how long it lasts. */
+/** How long to wait after the model failed before asking it again. */
 const usualRestSeconds = 60
 /** Longest wait for the model if there are already results to show. */
 const patienceMs = 3000
@@ -65,11 +65,11 @@ export class AiAssistant {
     return resultOf(terms.length ? await search(terms) : named)
   }
 
-  /** Returns related words; none if the model can't be asked, which isn't cached. */
+  /** Returns words related to the phrase. Returns none if the model can't be asked; that isn't cached. */
   async #termsFor(phrase: string): Promise<readonly string[]> {
     const known = this.#terms.get(phrase)
     if (known || !phrase || this.#rest.isRunning) return known ?? []
-    // If the key changes before the answer arrives, the answer is dropped with all others.
+    // If the key changes before the answer arrives, the answer is dropped with all other cached ones.
     const kept = this.#terms
     const userKey = await this.#parts.aiKeys.getActiveGeminiKey()
     const terms = userKey
@@ -82,7 +82,7 @@ export class AiAssistant {
     return terms
   }
 
-  /** Undefined if the model can't be reached or refuses. */
+  /** Asks the model with the user's key. Returns undefined if the model can't be reached or refuses. */
   async #expandSearchTermsWithGemini(phrase: string, key: string): Promise<string[] | undefined> {
     const waitSeconds = this.#limiter.tryAcquireAiRequestSlot()
     if (waitSeconds) {
@@ -97,7 +97,9 @@ export class AiAssistant {
     }
   }
 
-  /** Pauses the key. In the meantime, searches only use names and built-in related words. */
+  /**
+   * Stops asking the model for this long. In the meantime, searches only use names, groups and built-in related words.
+   */
   #letRest(seconds: number) {
     this.#parts.aiKeys.setResting(true)
     this.#rest.start(seconds * 1000, () => this.#parts.aiKeys.setResting(false))
@@ -108,7 +110,7 @@ export class AiAssistant {
     this.#parts.aiKeys.setResting(false)
   }
 
-  /** Repeating the last phrase doesn't count as a new search. */
+  /** Adds the phrase to the account's search history, unless it repeats the last one. */
   async #recordAiHistory(query: string) {
     const { currentUser, documents } = this.#parts.cloud
     if (!currentUser || !query || query.toLowerCase() === this.#lastQuery) return

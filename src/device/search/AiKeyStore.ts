@@ -10,7 +10,7 @@ const keyEntry = 'userApiKey'
 const ownerEntry = 'userApiKeyOwner'
 const expansionPreference = 'ia_gemini_expansion_enabled_v1'
 
-/** Keeps the user's key for the model in the secure store, and the switch for using it in searches. */
+/** Keeps the user's key for the model in the secure store. Whether it is switched on is a preference. */
 export class AiKeyStore implements AiKeys {
   readonly #secrets: Secrets
   readonly #preferences: StoredPreferences
@@ -37,7 +37,7 @@ export class AiKeyStore implements AiKeys {
     return this.isGeminiExpansionEnabled() ? this.getSavedGeminiKey() : undefined
   }
 
-  /** The valid key, even while searches don't use it. */
+  /** The stored key if it is valid, even while it is switched off. */
   async getSavedGeminiKey(): Promise<string | undefined> {
     const key = (await this.#secrets.read(keyEntry))?.trim()
     return isValidGeminiKeyFormat(key) ? key : undefined
@@ -58,7 +58,7 @@ export class AiKeyStore implements AiKeys {
     this.#changes.emit()
   }
 
-  /** Call when an account has been deleted. The keys of other users of this device stay. */
+  /** Removes the key unless another account saved it. Call when an account has been deleted. */
   async removeKeyOf(uid: string) {
     const owner = await this.#secrets.read(ownerEntry)
     if (!owner || owner === uid) await this.removeUserGeminiKey()
@@ -86,14 +86,14 @@ export class AiKeyStore implements AiKeys {
     })
   }
 
-  /** Set while the model refuses requests. */
+  /** Tells screens whether searches currently send no requests to the model. */
   setResting(isResting: boolean) {
     if (isResting === this.#isResting) return
     this.#isResting = isResting
     this.#rests.emit()
   }
 
-  /** Called after each change of the key or the switch. */
+  /** Calls the listener after each change of the key or its switch. */
   onChange(listener: () => void): Disposable {
     return this.#changes.add(listener)
   }

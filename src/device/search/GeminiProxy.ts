@@ -6,17 +6,17 @@ const timeoutMs = 12_000
 
 const log = (text: string) => programLog.debug(`[GeminiProxy] ${text}`)
 
-/** Asks the model through the cloud, for users without a key. */
+/** Asks the model through the cloud, for users without a key or with theirs switched off. */
 export class GeminiProxy {
   readonly #cloud: Pick<Cloud, 'call'>
-  /** Stays set until the player ends. */
+  /** Set when the cloud refuses further requests that day, and stays set until the player ends. */
   #dailyLimitReached = false
 
   constructor(cloud: Pick<Cloud, 'call'>) {
     this.#cloud = cloud
   }
 
-  /** Undefined if there is no usable answer; an empty list is one. Never fails. */
+  /** Returns related words, possibly none, or undefined if there is no usable answer. Never fails. */
   async expandTermsViaProxy(phrase: string): Promise<string[] | undefined> {
     if (this.#dailyLimitReached) return undefined
     try {

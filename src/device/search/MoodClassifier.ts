@@ -24,7 +24,7 @@ export interface MoodClassifierParts {
 /** Asks the model for the mood of the user's films, and stores it with each film. */
 export class MoodClassifier {
   readonly #parts: MoodClassifierParts
-  /** Callers that wait for a running classification then find its work done. */
+  /** Runs one classification at a time. Callers that had to wait then find its work done. */
   readonly #turns = new Turns(1)
 
   constructor(parts: MoodClassifierParts) {
@@ -43,7 +43,7 @@ export class MoodClassifier {
     })
   }
 
-  /** After an import, the same films have new rows: gives them back their known moods. */
+  /** Whether the film's mood is known. After an import, the film has a new row, which gets the known mood back. */
   async #hasMood(film: StreamItem): Promise<boolean> {
     if (additionalInfo(film)?.mood) return true
     const known = await this.#parts.moods.get(streamItemKey(film))
@@ -52,8 +52,8 @@ export class MoodClassifier {
   }
 
   /**
-   * Stops early if the key is paused or removed, or if the model fails. Fails if `onProgress` does, because its window
-   * is gone.
+   * Classifies the films batch by batch, and returns how many are done. Stops early if the key is switched off or
+   * removed, or if the model fails. Fails if `onProgress` does, because its window is gone.
    */
   async #classifyMoodBatches(films: readonly StreamItem[], onProgress: MoodProgress): Promise<number> {
     let done = 0
@@ -66,7 +66,7 @@ export class MoodClassifier {
         await this.#classifyMoodBatch(batch, key)
       } catch (error) {
         log.warn(`⚠️ Error clasificando batch ${done}: ${error}`)
-        // The next request would do no better, and each one counts.
+        // Stops here: the next request would do no better, and each one counts towards the key's quota.
         break
       }
       done += batch.length
@@ -84,7 +84,7 @@ export class MoodClassifier {
 
   async #setMoodTag(film: StreamItem, mood: MoodTag | undefined) {
     if (!mood) return
-    // Without an address, the key is the row, which changes with the next import.
+    // Without an address, the film's key is its row id, which changes with the next import.
     if (film.url.trim()) await this.#parts.moods.keep(streamItemKey(film), { mood })
     await this.#parts.data().mergeStreamExtras(film.id, { mood })
   }

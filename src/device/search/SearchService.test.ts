@@ -277,7 +277,7 @@ test.each([
     const { service, aiKeys, moods } = await openSearch([item('movie', 'Umbral'), item('movie', 'Marea')])
     await aiKeys.saveUserGeminiKey(world.model.key)
     const known = async () => Object.values(await moods()).filter(Boolean).length
-    // Newest first.
+    // The service asks about the newest film first.
     const mend = world.spoil(':generateContent', oddMoods(['Marea', 'Umbral'])[odd])
     await service.classifyCatalogMoods(() => {})
     expect(await known()).toBe(sensible)

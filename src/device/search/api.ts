@@ -1,7 +1,7 @@
 import type { StreamItem } from '../../core/catalog'
 import type { ItemQuery } from '../data/api'
 
-/** Searches the user's own lists, optionally with a generative model and the user's key for it. */
+/** Searches the user's lists, with the help of a generative model if there is access to one. */
 export interface SearchApi extends CatalogSearch, SearchSuggestions, FilmMoods, SpokenWords, AiKeys {}
 
 export interface SpokenWords {
@@ -11,9 +11,9 @@ export interface SpokenWords {
 
 export interface CatalogSearch {
   /**
-   * Finds items for a phrase in the user's lists. If no name or group matches, asks a model for related words, with the
-   * user's key if there is one and it is switched on. If the model can't be asked, uses built-in related words, and
-   * pauses the key (`AiState`). Fails only if the store does.
+   * Finds items for a phrase in the user's lists. If no name or group matches, asks a model for related words: with the
+   * user's key if there is one and it is switched on, otherwise through the cloud. If the model can't be asked, uses
+   * built-in related words, and sends it no further requests for a while (`isResting`). Fails only if the store does.
    */
   searchCatalogWithAi(request: AiSearchRequest): Promise<AiSearchResult>
 }
@@ -58,16 +58,16 @@ export interface FavoriteGroupSample {
 export interface FilmMoods {
   /**
    * Assigns moods to up to 200 films, favourites and the newest first, leaving out those that have one. Without a key,
-   * fails with an error that `isMoodClassifierKeyMissing` recognises. Does nothing while the key is paused, and stops
-   * when its window closes.
+   * fails with an error that `isMoodClassifierKeyMissing` recognises. Does nothing while the key is switched off, and
+   * stops when its window closes.
    */
   classifyCatalogMoods(onProgress: MoodProgress): Promise<MoodClassificationResult>
 }
 
-/** How many films the model has been asked about, and how many there are. */
+/** Called with the number of films already classified, and the number to classify. */
 export type MoodProgress = (done: number, total: number) => unknown
 
-/** If neither `classified` nor `upToDate` is set, the key is paused or the model refuses. */
+/** If neither `classified` nor `upToDate` is set, the key is switched off or the model refuses. */
 export interface MoodClassificationResult {
   classified: boolean
   /** All films already had a mood. */
@@ -80,11 +80,11 @@ export interface MoodClassificationResult {
 export interface AiKeys {
   /** Calls the listener with the current state and after each change, whoever made it. */
   onAiStateChange(listener: (state: AiState) => void): Promise<Disposable>
-  /** Sets whether searches use the key. The key itself is kept. */
+  /** Switches the key on or off. The key itself is kept. */
   setGeminiExpansionEnabled(isEnabled: boolean): Promise<void>
   /**
-   * Fails with an error that `isGeminiKeyFormatError` recognises and whose message is for the user. Doesn't turn AI
-   * search on or off: `setGeminiExpansionEnabled` does.
+   * Stores a new key, but doesn't switch it on or off. If the key's format is wrong, fails with an error that
+   * `isGeminiKeyFormatError` recognises and whose message is for the user.
    */
   saveUserGeminiKey(key: string): Promise<void>
   removeUserGeminiKey(): Promise<void>
@@ -94,8 +94,11 @@ export interface AiKeys {
 
 export interface AiState {
   hasValidKey: boolean
-  /** Whether searches may use the key. Can be true without a key. */
+  /** Whether the key is switched on. Can be true without a key. */
   isExpansionEnabled: boolean
-  /** True while the model can't be asked; searches still match names. */
+  /**
+   * True while searches don't ask the model, because it failed or the limit of requests was reached. Searches still
+   * match names, groups and built-in related words.
+   */
   isResting: boolean
 }

@@ -10,7 +10,7 @@ export function askModel(key: string, question: ModelQuestion, timeoutMs: number
       env: process.env,
       key,
       async send(request) {
-        // A redirect would pass the key on.
+        // Follows no redirect, because that would pass the key on.
         const response = await http({ ...request, signal, maxRedirects: 0, maxBytes: 1_000_000 })
         return { status: response.status, reply: await response.json() }
       },

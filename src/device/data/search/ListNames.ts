@@ -6,7 +6,7 @@ import { NameIndex, NameIndexBuilder } from './NameIndex'
 
 const namesPerTurn = 2000
 
-/** The names of one kind of one list. */
+/** The names of all items and groups in an edition. */
 export interface EditionNames {
   /** Id of the item with the first name; the others follow without gaps. */
   firstId: number
