@@ -79,7 +79,7 @@ export interface ProviderData {
 export type ProviderChanges = Partial<Omit<IptvProvider, 'id'>>
 
 export interface GroupData {
-  /** The groups of a provider and kind, in the provider's order. */
+  /** The names of a provider's groups of one kind, in the provider's order. */
   getDistinctCategories(providerId: number, type: StreamType): Promise<string[]>
   /** Forgets the group names kept in memory. */
   invalidateCategoryCache(providerId: number, type?: StreamType): Promise<void>
@@ -121,8 +121,8 @@ export interface StreamData {
   /** Marks the items with these addresses as favourites; removes no marks. */
   markFavoriteStreams(providerId: number, addresses: string[]): Promise<void>
   /**
-   * How addresses of favourites have changed since an earlier call. `since` is the `latest` which that call returned,
-   * or 0 for all changes.
+   * How addresses of favourites have changed since an earlier call. Pass the `latest` that it returned, or 0 for all
+   * changes.
    */
   getFavoriteMoves(since: number): Promise<FavoriteMoves>
   /** Adds extra fields to an item; does nothing if it is gone. */

@@ -107,8 +107,8 @@ export class CatalogWriter {
 }
 
 /**
- * New items on their way into the store. `finish` shows them instead of the old ones, which stay if it is never called
- * or no items were put.
+ * New items on their way into the store. `finish` shows them instead of the old ones. The old ones stay if `finish` is
+ * never called, or if no items were put.
  */
 export interface ArrivingItems {
   put(items: readonly StreamItem[]): Promise<void>

@@ -3,7 +3,7 @@ import { ImportError } from '../../core/sources/importProblems'
 import type { Connection } from './connection'
 import { allCurrentEditions, numbersOf } from './editions'
 
-/** Leaves room for progress, settings and import errors when a list doesn't fit. */
+/** Disk space to leave for watch progress, settings and import errors when a list doesn't fit. */
 const keptFreeBytes = 16 * 2 ** 20
 
 /** Refuses new items before they fill the disk. */

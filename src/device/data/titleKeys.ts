@@ -56,8 +56,8 @@ export async function makeTitleKeys(connection: Connection, edition: number) {
 }
 
 /**
- * Runs the action only while the edition is current: keys written for a retired one would never be deleted. Returns
- * false if it no longer is.
+ * Runs the action only if the edition is still current, and returns whether it is: keys written for a retired edition
+ * would never be deleted.
  */
 function writeIfShown(connection: Connection, edition: number, action: () => void): Promise<boolean> {
   return connection.writePatiently(() => {

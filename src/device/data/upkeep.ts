@@ -7,9 +7,12 @@ import { deleteRetiredStreams } from './retiredStreams'
 const chunk = 5000
 const personalLibraryCleared = 'personal library cleared'
 
-/** Retires the editions that killed imports left behind. Call before any import can run, or it would lose its items. */
+/**
+ * Retires the editions that killed imports left behind. Call before any import can run, or a running one would lose its
+ * items.
+ */
 export async function retireUnfinishedImports(connection: Connection) {
-  // Without the usual retries, so that opening the store reports a lock by another program.
+  // Writes without the usual retries, so that opening the store reports a lock by another program.
   connection.run(`
     UPDATE Edition SET state = 'retired'
     WHERE state = 'written' OR providerId NOT IN (SELECT id FROM IptvProvider)`)
