@@ -10,7 +10,7 @@ interface ActiveGroupFiltersRowProps {
   patterns: GroupPatterns
   /** Opens the filter manager. */
   onSelect: () => void
-  /** Called when OK is held, or Escape pressed. */
+  /** Called when OK is held or Escape is pressed. */
   onClear: () => void
   onUp: () => void
   onDown: () => void

@@ -14,7 +14,7 @@ interface Props {
   screen: CatalogScreenState
 }
 
-/** All groups of the active list, to open them, mark them as favourites or filter by them. */
+/** The active provider's groups, to open them, mark them as favourites or filter by them. */
 export const AllGroupsOverlay = observer(({ screen }: Props) => {
   const { filter } = screen.groups
   return (

@@ -31,7 +31,7 @@ export class CatalogGroups {
     return text ? this.names.filter(name => plainText(name).includes(text)) : this.names
   }
 
-  /** In the user's order. */
+  /** The favourite groups that pass the filter, in the user's order. */
   get favorites(): readonly string[] {
     return this.filter.applyGroupFilter(this.#catalog.favorites.groupsOf(this.#kind))
   }
@@ -65,7 +65,10 @@ export class CatalogGroups {
     await favorites.setFavoriteGroups(this.#kind, [...new Set(known)])
   }
 
-  /** Takes only the visible favourites, in their new order. Hidden ones keep their positions. */
+  /**
+   * Stores the new order of the visible favourites. They stay together; those that the filter hides keep their own
+   * order around them.
+   */
   async reorderFavorites(reordered: readonly string[]) {
     const { favorites } = this.#catalog
     await favorites.setFavoriteGroups(

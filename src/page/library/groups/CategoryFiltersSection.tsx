@@ -16,7 +16,7 @@ const kinds: { kind: ContentKind; name: string; icon: IconName }[] = [
   { kind: 'series', name: 'Series', icon: 'series' },
 ]
 
-/** Settings for which groups of the active list are shown, by content kind. */
+/** Section of the settings with the active provider's group filters, one for each content kind. */
 export const CategoryFiltersSection = observer(() => {
   const catalog = useCatalog()
   const { activeProvider, activeProviderId } = catalog

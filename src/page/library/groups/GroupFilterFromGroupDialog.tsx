@@ -9,13 +9,13 @@ import { GroupPatternField } from './GroupPatternField'
 import styles from './groupFilterDialogs.module.css'
 
 interface Props {
-  /** The group that the filter is made from. */
+  /** The group whose name suggests the prefix. */
   groupName: string
-  /** All groups of the section. */
+  /** All groups of the section, including those hidden by the current filter. */
   groupNames: readonly string[]
   patterns: GroupPatterns
   onManageAll: () => void
-  /** Called without patterns if nothing changes. */
+  /** Called with the new patterns, or without any if the user cancels. */
   onClose: (patterns?: GroupPatterns) => void
 }
 
@@ -24,7 +24,7 @@ const modes = {
   exclude: { color: 'var(--favorite)', icon: 'hidden', title: 'Ocultar' },
 } as const satisfies Record<string, { color: string; icon: IconName; title: string }>
 
-/** Suggests a filter by the prefix of a group's name. */
+/** Suggests a filter for all groups whose names start with the same prefix as the given group. */
 export function GroupFilterFromGroupDialog({ groupName, groupNames, patterns, ...on }: Props) {
   const [pattern, setPattern] = useState(() => groupPrefixOf(groupName))
   const [mode, setMode] = useState<keyof typeof modes>('include')

@@ -10,17 +10,19 @@ import { GroupPatternRow } from './GroupPatternRow'
 import styles from './groupFilterDialogs.module.css'
 
 interface Props {
-  /** All groups of the section. */
+  /** All groups of the section, including those hidden by the current filter. */
   groupNames: readonly string[]
   patterns: GroupPatterns
-  /** Called without patterns if nothing changes. */
+  /** Called with the new patterns, or without any if the user cancels. */
   onClose: (patterns?: GroupPatterns) => void
 }
 
-/** Lists the prefixes that several groups share, to show only those groups or hide them. */
+/**
+ * Lists the prefixes that several groups share. The user can include a prefix, to show only its groups, or exclude it.
+ */
 export function GroupFilterManagerDialog({ groupNames, patterns: stored, onClose }: Props) {
   const [patterns, setPatterns] = useState(stored)
-  // Built once, so that the rows don't move while the user goes through them.
+  // Built only once, so that the rows stay in place while the user changes the patterns.
   const [rows] = useState(() => buildGroupPatternRows(groupNames, [...stored.include, ...stored.exclude]))
   const [nodes] = useState(() => ({
     include: new FocusNodePool('gf_inc'),
@@ -57,7 +59,7 @@ export function GroupFilterManagerDialog({ groupNames, patterns: stored, onClose
   const toList = hasRows ? () => nodes.list.focus() : undefined
   const buttonKeys = {
     up: toList,
-    // Wraps around to the button at the top, which the list never reaches because it wraps within itself.
+    // Down wraps around to "Limpiar todo". Up can't reach it: on the first row, Up wraps to the last one.
     down: isFiltering ? () => nodes.clear.focus() : undefined,
   }
 

@@ -9,7 +9,7 @@ type FilteredCatalog = Pick<
   'activeProviderId' | 'groupNamesForContentKind' | 'preferences' | 'updateUserPreferences'
 >
 
-/** Both return the new patterns, or undefined if the user cancelled. */
+/** Dialogs that ask for a group filter. Both return the new patterns, or undefined if the user cancels. */
 export interface GroupFilterDialogs {
   showGroupFilterManagerDialog(
     groupNames: readonly string[],
@@ -63,7 +63,7 @@ export class GroupFilterState {
   }
 
   async #edit(ask: (groupNames: readonly string[]) => Promise<GroupPatterns | undefined>) {
-    // The answer belongs to the list it was given for, even if another one is active by then.
+    // The new patterns belong to the provider for which the dialog was opened, even if another one is active by now.
     const { activeProviderId } = this.#catalog
     const patterns = await ask(this.#catalog.groupNamesForContentKind(this.kind))
     if (patterns) await this.#save(activeProviderId, patterns)

@@ -10,7 +10,7 @@ interface GroupListRowProps {
   isFavoriteGroup: boolean
   onSelect: () => void
   onLongPress: () => void
-  /** Called when Left is released, or Escape pressed. */
+  /** Called for a short press of Left, and for Escape. */
   onLeft: () => void
   onLeftLongPress: () => void
   onRight: () => void
@@ -20,7 +20,7 @@ interface GroupListRowProps {
   onFocused: () => void
 }
 
-/** One group in the panel beside a TV grid. It fills its slot of `rowExtent`. */
+/** One group in the panel beside a TV grid. Its height is `rowExtent`. */
 export const GroupListRow = ({ groupName, node, isCurrent, isFavoriteGroup, ...on }: GroupListRowProps) => {
   const held = useHeldKeys(node, {
     ok: { short: on.onSelect, long: on.onLongPress },

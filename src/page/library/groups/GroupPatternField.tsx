@@ -6,7 +6,7 @@ interface GroupPatternFieldProps {
   onChanged: (text: string) => void
 }
 
-/** The pattern of a new filter, large enough to be read from the sofa. */
+/** Text field for the pattern of a new filter, large enough to be read from the sofa. */
 export const GroupPatternField = ({ value, onChanged }: GroupPatternFieldProps) => (
   <input
     {...useFocusTarget({ label: 'gf_pattern' })}

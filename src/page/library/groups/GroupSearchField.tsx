@@ -16,10 +16,13 @@ interface Props {
   onRight: () => void
 }
 
-/** Filters the groups by name. OK opens a keyboard for the remote; users with a real one click and type. */
+/**
+ * Filters the groups by name. Both OK and typing open a dialog with an on-screen keyboard; after a click, users type in
+ * the field itself.
+ */
 export const GroupSearchField = ({ node, value, onChange, onLeave, onDown, onRight }: Props) => {
   const [edit] = useState(() => new FocusNode('tv_filter_text_edit'))
-  // Always the latest callback, to move into the search results rather than the previous groups.
+  // After a search, `write` needs the latest callback, to move to the groups found rather than the previous ones.
   const goDown = useRef(onDown)
   goDown.current = onDown
   const submit = () => {

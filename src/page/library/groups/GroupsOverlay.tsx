@@ -14,7 +14,7 @@ interface Props {
 
 const leavingMs = 170
 
-/** Groups at the left or right edge of a catalog screen. A tap outside closes them. */
+/** Panel for groups at the left or right edge of a catalog screen. A tap outside closes it. */
 export const GroupsOverlay = ({ side, isOpen, onClose, header, children }: Props) => {
   const content = (
     <>

@@ -1,13 +1,13 @@
-/** Selects the focused group after a short delay, so that running through the list doesn't load every group. */
+/** Selects the focused group after a short delay, so that scrolling through the groups doesn't load each of them. */
 export class PendingGroupSelection {
   private pending: { name: string; index: number } | undefined
   private timer: ReturnType<typeof setTimeout> | undefined
-  /** Set while an arrow is held: the delay is then longer. */
+  /** Set while an arrow key is held, to make the delay longer. */
   fast = false
 
   constructor(private readonly select: (name: string, index: number) => void) {}
 
-  /** Called when a row gets the focus. */
+  /** Starts the delay for the newly focused group. A group that is still pending is dropped. */
   schedule(name: string, index: number) {
     this.pending = { name, index }
     clearTimeout(this.timer)

@@ -20,30 +20,30 @@ export interface GroupPanelNodes {
 
 interface Props {
   nodes: GroupPanelNodes
-  /** Already searched and filtered. */
+  /** The groups to show, after search and filter. */
   names: readonly string[]
   current: string
   isFavorite: (name: string) => boolean
   search: string
   patterns: GroupPatterns
   onSearch: (text: string) => void
-  /** OK. */
+  /** Called for OK. */
   onActivate: (name: string, index: number) => void
   /** Called when the focus has stayed on a group, to show its items. */
   onHighlight: (name: string, index: number) => void
-  /** OK held. */
+  /** Called when OK is held. */
   onToggleFavorite: (name: string) => void
-  /** Left held. */
+  /** Called when Left is held. */
   onFilterFrom: (name: string) => void
   onMenu: (name: string) => void
   onEditFilters: () => void
   onClearFilters: () => void
-  /** Called when the focus leaves at the top or on the left. */
+  /** Called when the focus leaves the panel at the top or on the left. */
   onLeave: () => void
   onLeaveRight: () => void
 }
 
-/** The groups at the left edge of a TV screen. Navigates between them; the screen handles all actions. */
+/** The groups at the left edge of a TV screen. The panel handles navigation, its callbacks everything else. */
 export const TvGroupPanel = observer((props: Props) => {
   const { nodes, names, current, search, patterns } = props
   const [filterRow] = useState(() => new FocusNode('tv_group_filter_chip'))
@@ -68,14 +68,17 @@ export const TvGroupPanel = observer((props: Props) => {
     focused.current = { row, isChosen: true }
     pending.schedule(names[row]!, row)
   }
-  // Removing a filter or a favourite may put another group under the focus.
+  // Removing a filter or a favourite may change the group in the focused row: selects the new one.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only other groups matter
   useEffect(() => {
     const { row, isChosen } = focused.current
     if (isChosen && names[row] && list.containsFocus) choose(row)
   }, [names])
 
-  /** Moves to a row and selects it. Entering the list from elsewhere selects nothing yet. */
+  /**
+   * Focuses a row and selects its group after a delay. If a row gets the focus from outside the panel, nothing is
+   * selected.
+   */
   const focusRow = (index: number, ms: number) => {
     const { element } = list
     nodes.groupRows.nodeAt(index).focus()
@@ -86,7 +89,7 @@ export const TvGroupPanel = observer((props: Props) => {
   const focusFirstRow = () => {
     if (names.length > 0) focusRow(0, 0)
   }
-  /** Leaving early still selects the group, but immediately, so that it can't replace a later choice. */
+  /** Selects a pending group before the focus leaves, so that it can't replace a later choice. */
   const leaveTo = (leave: () => void) => () => {
     pending.commit()
     leave()

@@ -3,21 +3,21 @@ import type { GroupPatterns } from '../../../core/groups/prefixFilter'
 const includedPatternLabel = (pattern: string) => `✓${pattern}`
 const excludedPatternLabel = (pattern: string) => `¬${pattern}`
 
-/** For the TV, which marks only what is hidden: "ES · MX · ¬XXX". */
+/** Summary for the TV, which marks only excluded patterns: "ES · MX · ¬XXX". */
 export const groupFiltersSummary = ({ include, exclude }: GroupPatterns): string =>
   shortened([...include, ...exclude.map(excludedPatternLabel)], 3)
 
-/** For phones and tablets: "✓ES · ¬XXX". */
+/** Summary for phones and tablets, which marks all patterns: "✓ES · ¬XXX". */
 export const phoneGroupFiltersSummary = ({ include, exclude }: GroupPatterns): string =>
   shortened([...include.map(includedPatternLabel), ...exclude.map(excludedPatternLabel)], 2)
 
-/** If there are more than `most`, the first two and the number of the others. */
+/** Joins the labels. If there are more than `most`, shows the first two and the number of the others: "ES · MX +3". */
 function shortened(labels: string[], most: number): string {
   if (labels.length <= most) return labels.join(' · ')
   return `${labels.slice(0, 2).join(' · ')} +${labels.length - 2}`
 }
 
-/** For the settings: the patterns if they are few and short, otherwise only their number. */
+/** Summary for the settings: the patterns if they are few and short, otherwise only their number. */
 export function settingsGroupFiltersSummary({ include, exclude }: GroupPatterns): string {
   if (include.length + exclude.length === 0) return 'Sin filtros'
   const [included, excluded] = [include.join(', '), exclude.join(', ')]

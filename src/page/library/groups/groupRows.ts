@@ -1,7 +1,7 @@
-/** Height of one group's slot, the same for all, so that positions follow from the index alone. */
+/** Height of each group row in pixels. All are equal, so that a row's position can be calculated from its index. */
 export const rowExtent = 38
 
-/** Scroll position that shows a row and the whole one next to it; undefined if both are visible already. */
+/** Scroll position at which the row and both its neighbours are fully visible; undefined if they already are. */
 export function groupRowScrollGoal(row: number, offset: number, viewHeight: number): number | undefined {
   const top = rowExtent * row
   if (top < offset + rowExtent) return Math.max(0, top - rowExtent)
@@ -12,7 +12,10 @@ export function groupRowScrollGoal(row: number, offset: number, viewHeight: numb
 const heldPaceMs = 85
 const leap = 10
 
-/** How far an arrow moves through the groups. If held, it starts to leap, to cross hundreds of groups in seconds. */
+/**
+ * Decides how many rows an arrow key moves through the groups. Held keys soon move ten, to cross hundreds of groups in
+ * seconds.
+ */
 export class GroupRowPace {
   private lastMove = 0
   private repeats = 0

@@ -4,8 +4,8 @@ import { type FocusNode, type KeyHandler, type RemoteKey, SelectKeyLongPress } f
 type HeldKeys = { [key in RemoteKey]?: { short: () => void; long: () => void } }
 
 /**
- * Keys of a group row that do one thing when released and another when held. Pass both handlers to the row's focus
- * target: if it loses the focus while a key is held (for example to a dialog), neither happens.
+ * Handles keys of a group row that do one thing on a short press and another when held. Pass both returned handlers to
+ * the row's focus target: `onFocusChange` cancels a press if the row loses the focus, for example to a dialog.
  */
 export function useHeldKeys(node: FocusNode, keys: HeldKeys) {
   const [press] = useState(

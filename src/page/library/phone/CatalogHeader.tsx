@@ -10,7 +10,7 @@ import styles from './CatalogHeader.module.css'
 import type { CatalogScreenState } from './CatalogScreenState'
 import { CatalogTabs } from './CatalogTabs'
 
-/** Phones in landscape have no room for a separate row of tabs. */
+/** True if the header contains the tabs, because a phone in landscape has no room for a separate row. */
 export const hasTabsInHeader = (): boolean => windowLayout.height < 480
 
 /** Title and actions of a catalog screen, or the search field instead. */

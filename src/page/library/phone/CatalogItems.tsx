@@ -21,18 +21,18 @@ export interface GridShape {
 export const columnsOfWidth = (width: number, widestCell: number, gap = 8): number =>
   Math.max(1, Math.ceil((width + gap) / (widestCell + gap)))
 
-/** Early enough to load the next page before a long fling reaches the end. */
+/** Distance from the end at which the next page is requested, so that it loads before a long fling gets there. */
 const nearEndPx = 5000
 
 export interface CatalogItemsProps {
   /** From `useCatalogScreen`. */
   screen: CatalogScreenState
-  /** Renders one cell of the grid and fills it. Keep the function stable to avoid unnecessary calls. */
+  /** Renders one tile, which fills its grid cell. Keep the function stable to avoid unnecessary calls. */
   tile: RenderItem<StreamItem>
   /** Renders one row of the list view, which tablets offer instead of the grid. */
   row: RenderItem<StreamItem>
   rowHeight: number
-  /** The grid for a width in pixels. `pane` is only set if the grid is in a pane, on tablets. */
+  /** The grid's shape for a width in pixels. `pane` is set on tablets, where the grid is in a pane. */
   gridShape: (width: number, pane?: TwoPaneMetrics) => GridShape
   /** Shown instead of an empty list, also while it loads. */
   emptyState: ReactNode

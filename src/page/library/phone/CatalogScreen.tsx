@@ -20,7 +20,7 @@ import { EdgePanel, type EdgePanelPlace } from './EdgePanel'
 interface Props extends CatalogItemsProps {
   /** Tablets: the contents of the pane next to the list. */
   besideList: (metrics: TwoPaneMetrics) => ReactNode
-  /** Phones: slides in at an edge when an item is chosen, and out if undefined. */
+  /** Phones: the panel about the chosen item, which slides in at an edge. If undefined, it slides out. */
   chosenPanel?: ReactNode
   chosenPanelPlace: EdgePanelPlace
   /** Called for Back if neither the groups nor the search are open. */

@@ -12,7 +12,7 @@ import styles from './ChosenTitle.module.css'
 interface Props {
   item: StreamItem
   metadata: TitleMetadata
-  /** 2 by default. */
+  /** Maximum lines of the name; 2 by default. */
   nameLines?: number
   /** Maximum lines of the synopsis; 0 if it is shown elsewhere. */
   synopsisLines: number

@@ -4,13 +4,13 @@ import styles from './EdgePanel.module.css'
 
 export interface EdgePanelPlace {
   edge: 'top' | 'bottom' | 'right'
-  /** Height, or width at the right. */
+  /** Height in pixels, or width if the edge is on the right. */
   size: number
 }
 
 interface Props {
   place: EdgePanelPlace
-  /** If empty, the panel slides out with its last content. */
+  /** The panel's content. When it becomes empty, the panel slides out, still showing the last content. */
   content: ReactNode
   children: ReactNode
 }
@@ -18,7 +18,7 @@ interface Props {
 const slideMs = 400
 const slideCurve: Curve = [0.165, 0.84, 0.44, 1]
 
-/** Makes room at one edge for a panel that slides in. */
+/** Shows a panel that slides in at one edge, and makes room for it next to `children`. */
 export const EdgePanel = ({ place: { edge, size }, content, children }: Props) => {
   const place = useRef<HTMLDivElement>(null)
   const { shown, leaving } = useLingering(content || undefined, slideMs)
@@ -71,7 +71,7 @@ function useListBelow(place: RefObject<HTMLDivElement | null>, room: number) {
   }, [place, room])
 }
 
-/** How far the list can scroll until the chosen item reaches its upper edge. */
+/** How far the list can scroll, up to `room`, before the chosen item reaches the list's upper edge. */
 function roomAbove(list: HTMLElement | null | undefined, room: number): number {
   const chosen = list?.querySelector('[aria-current=true]')
   if (!list || !chosen) return 0

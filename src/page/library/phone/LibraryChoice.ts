@@ -7,7 +7,7 @@ import type { AppObjects } from '../../window/AppObjects'
 import { usesLandscapeLayout, windowLayout } from '../../window/layout'
 import type { CatalogScreenState } from './CatalogScreenState'
 
-/** The film or series that a panel describes, and what a tap on one does. */
+/** The chosen film or series, which a panel describes, and what a tap on a tile does. */
 export class LibraryChoice {
   item?: StreamItem = undefined
   readonly #app: AppObjects
@@ -19,7 +19,7 @@ export class LibraryChoice {
     makeAutoObservable(this, { item: observableRef, follow: false }, { autoBind: true })
   }
 
-  /** Closes the panel when the user opens the favourites, the recently watched or another list. */
+  /** Closes the panel when the user opens the favourites or the recently watched, or chooses another provider. */
   follow(): () => void {
     return reaction(
       () => [this.#screen.view === 'groups', this.#screen.view, this.#app.catalog.activeProviderId] as const,
@@ -33,7 +33,7 @@ export class LibraryChoice {
     return this.item !== undefined && streamItemKey(this.item) === streamItemKey(item)
   }
 
-  /** On phones, titles in the favourites and the recently watched open immediately, because there is no panel. */
+  /** Shows a title in the panel. On phones, favourites and recently watched titles open their page instead. */
   tap(item: StreamItem, tile: FocusNode) {
     const isBesideList = usesLandscapeLayout(windowLayout.layout)
     if (!isBesideList && this.#screen.view !== 'groups')

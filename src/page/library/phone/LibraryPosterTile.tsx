@@ -16,17 +16,18 @@ interface LibraryPosterTileProps {
   onSelect: () => void
   /** Called on a double tap, which opens the title's page directly. */
   onOpenDetails: () => void
-  /** Marks the title as a favourite, or does what the list offers instead. */
+  /** Called when the tile is held, to toggle the favourite or remove the title from the recently watched. */
   onLongPress: () => void
-  /** Shows the whole picture with some air around it. */
+  /** Shows the whole picture with some space around it, instead of filling the tile. */
   containPoster?: boolean
 }
 
-/** Tiles of the phone and tablet libraries. */
+/** Tile for a film on phones and tablets. */
 export const MovieGridTile = ({ progress, ...tile }: LibraryPosterTileProps & { progress?: number }) => (
   <LibraryPosterTile {...tile} icon="movie" nameLines={2} progress={progress} />
 )
 
+/** Tile for a series on phones and tablets. */
 export const SeriesGridTile = ({
   isWatching,
   ...tile

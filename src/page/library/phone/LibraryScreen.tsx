@@ -21,7 +21,7 @@ import { TitleRow } from './TitleRow'
 import { hideRecentItem, toggleTileFavorite } from './tileActions'
 
 export interface LibraryPartProps {
-  /** The title that was chosen. */
+  /** The chosen film or series. */
   item: StreamItem
   screen: CatalogScreenState
   choice: LibraryChoice
@@ -29,11 +29,11 @@ export interface LibraryPartProps {
 
 interface Props {
   kind: 'movies' | 'series'
-  /** Phones: slides in when a title is chosen. */
+  /** Phones: the panel that slides in when a title is chosen. */
   panel: (parts: LibraryPartProps) => ReactNode
-  /** Tablets: two parts next to the list, a low one and the details below it. */
+  /** Tablets: two elements next to the list, the chosen title and, below it, its details. */
   besideList: (parts: LibraryPartProps) => ReactNode
-  /** Shown in the two parts beside the list before a title is chosen. */
+  /** Texts shown in place of these two elements until a title is chosen. */
   hints: { title: string; text?: string; below: string }
 }
 
@@ -46,7 +46,7 @@ export const LibraryScreen = observer(({ kind, panel, besideList, hints }: Props
   const layout = useDeviceLayout()
   const isWide = layout.width >= 760
   const inPane = usesLandscapeLayout(layout)
-  // On phones in landscape, a panel below the list would leave no room for it.
+  // Phones in landscape show the panel on the right: below the list, it would leave the list no room.
   const isLow = windowLayout.height < 520
 
   const tile = useCallback(

@@ -11,7 +11,7 @@ import { useSectionVisits } from '../../window/SectionScope'
 import type { CatalogScreenState } from './CatalogScreenState'
 import styles from './LibrarySearchBox.module.css'
 
-/** Tablets: searches all films or series, or the favourites, and shows the results in the list next to it. */
+/** Tablets: searches all films or series, only the favourites, or by meaning. The list next to it shows the results. */
 export const LibrarySearchBox = observer(({ screen }: { screen: CatalogScreenState }) => {
   const app = useAppObjects()
   const { catalog, imports } = app
@@ -99,10 +99,10 @@ export const LibrarySearchBox = observer(({ screen }: { screen: CatalogScreenSta
   )
 })
 
-/** A search only returns this many results, the best ones. */
+/** Size of the first page of results. Once this many are loaded, there may be more. */
 const mostFound = 120
 
-/** Number of titles that can be searched, or of results. */
+/** Text with the number of results or, without a search, of all titles. */
 function countText({ kind, libraryQuery, section, phrases }: CatalogScreenState, total: number): string {
   const [one, many] = kind === 'series' ? ['serie', 'series'] : ['película', 'películas']
   const foundByName = libraryQuery.trim() && !phrases.isOn ? section.items : undefined

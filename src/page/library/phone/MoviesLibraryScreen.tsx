@@ -8,7 +8,6 @@ import { ChosenTitle, ChosenTitleButton, ChosenTitleLink } from './ChosenTitle'
 import { type LibraryPartProps, LibraryScreen } from './LibraryScreen'
 import { MovieSynopsis } from './MovieSynopsis'
 
-/** The films on phones and tablets. */
 export const MoviesLibraryScreen = () => (
   <LibraryScreen
     kind="movies"
@@ -54,7 +53,7 @@ const MovieBesideList = observer(({ item, screen, choice }: LibraryPartProps) =>
   const app = useAppObjects()
   const metadata = useTitleMetadata({ item })
   const records = screen.recents.recordsOf(item)
-  // In the recently watched, the button resumes directly; elsewhere it asks.
+  // In the recently watched, the button resumes directly; elsewhere it asks whether to resume.
   const resumeSeconds = screen.tab === 'recents' ? filmResumeSeconds(records) : undefined
   const play = () => void startPlayback(app, { type: 'movie', film: item }, { from: resumeSeconds ?? 'ask' })
   return (

@@ -17,11 +17,11 @@ interface Props {
   icon: IconName
   loading: string
   failed: string
-  /** Called once everything is loaded. `hasItems` is true if the list has any items of this kind. */
+  /** Returns the reason once everything has loaded. `hasItems` is true if the provider has any items of this kind. */
   reason: (hasItems: boolean) => Reason
 }
 
-/** Shown on phones and tablets while there are no items. */
+/** Says on phones and tablets why there are no items: still loading, failed, or the given reason. */
 export const NothingInSection = observer(({ screen, icon, loading, failed, reason }: Props) => {
   const { catalog, imports } = useAppObjects()
   const isNarrow = useDeviceLayout().width < 760

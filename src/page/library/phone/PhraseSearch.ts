@@ -30,7 +30,7 @@ export class PhraseSearch {
     this.forget()
   }
 
-  /** Leaves out the user's other lists, because the screen only shows one. */
+  /** Searches only the given provider, because the screen shows no others. */
   async search(phrase: string, providerId: number | undefined) {
     const query = phrase.trim()
     if (!query) return this.forget()

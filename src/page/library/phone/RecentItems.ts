@@ -29,9 +29,9 @@ interface WatchedItem {
   readonly watchedAt: number
 }
 
-/** The recently watched items of the active list on phones and tablets, without those that the user removed. */
+/** The active provider's recently watched items on phones and tablets, without those that the user removed. */
 export class RecentItems {
-  /** Newest first, including those of finished and hidden items. */
+  /** Watch history, newest first, including finished and hidden items. */
   records: readonly WatchHistory[] = []
   private watched: readonly WatchedItem[] = []
   private hidden: HiddenRecents
@@ -54,14 +54,14 @@ export class RecentItems {
     })
   }
 
-  /** The latest first. */
+  /** The items to show, the latest first. */
   get items(): readonly StreamItem[] {
     return this.watched
       .filter(({ item, watchedAt }) => !isHiddenRecent(this.hidden, item, watchedAt))
       .map(({ item }) => item)
   }
 
-  /** Watched part of a film, 0 to 1. The first 30 seconds don't count. */
+  /** Watched part of a film, 0 to 1. Still 0 during the first 30 seconds. */
   watchedPartOf(item: StreamItem): number {
     return Math.max(0, ...streamItemKeys(item).map(key => this.watchedParts.get(key) ?? 0))
   }
@@ -90,7 +90,7 @@ export class RecentItems {
     }
   }
 
-  /** Removes the item and its watch history. */
+  /** Hides the item from now on, unless it is watched again, and deletes its watch history. */
   async hide(item: StreamItem, now = Date.now()) {
     this.hidden = { ...this.hidden, [streamItemKey(item)]: now }
     await this.#preferences.set(catalogTraits[this.#kind].hiddenRecentsKey, JSON.stringify(this.hidden))

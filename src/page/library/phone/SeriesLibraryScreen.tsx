@@ -11,7 +11,6 @@ import { ChosenTitle, ChosenTitleButton, ChosenTitleLink } from './ChosenTitle'
 import { type LibraryPartProps, LibraryScreen } from './LibraryScreen'
 import { SeasonsPanel } from './SeasonsPanel'
 
-/** The series on phones and tablets. */
 export const SeriesLibraryScreen = () => (
   <LibraryScreen
     kind="series"

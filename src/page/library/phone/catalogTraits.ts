@@ -10,22 +10,25 @@ export interface CatalogTraits {
   groupSearchHint: string
   /** Prefix of the focus labels of favourite groups. */
   groupLabel: string
-  /** Preference keys of the last tab, of list or grid on tablets, and of items removed from the recently watched. */
+  /** Preference key of the last tab. */
   lastTabKey: string
+  /** Preference key for list or grid on tablets. */
   viewModeKey: string
+  /** Preference key of the items removed from the recently watched. */
   hiddenRecentsKey: string
   /** Preference key of the favourite groups in older versions. */
   oldFavoriteGroupsKey?: string
-  /** How many recently watched items are shown, and how many records are read for them. */
+  /** Maximum number of recently watched items to show. */
   recentItems: number
+  /** Number of watch history records to read for them. Each episode has its own. */
   recentRecords: number
-  /** Finished items stay among the recently watched. */
+  /** True if finished items stay among the recently watched. */
   showsFinished: boolean
   /** True if a search covers everything, whichever tab is open; otherwise it only covers that tab. */
   searchesEverything: boolean
   /** True if a second tap on "FAVORITOS" returns to the groups. */
   favoritesToggle: boolean
-  /** True if the recently watched stay open when the list changes. */
+  /** True if the recently watched stay open when another provider is chosen. */
   keepsRecentsOfOtherList: boolean
   /** True if the current view, list or grid, is named next to its switch. */
   namesViewMode: boolean

@@ -1,9 +1,11 @@
 import { type StreamItem, streamItemKeys } from '../../../core/catalog'
 
-/** When each item was removed from the recently watched, by `streamItemKey`. Older entries use the row's id. */
+/**
+ * When each item was removed from the recently watched, by `streamItemKey`. Older entries use the database row's id.
+ */
 export type HiddenRecents = Readonly<Record<string, number>>
 
-/** Ignores invalid entries. */
+/** Parses the stored preference and ignores invalid entries. */
 export function readHiddenRecents(text: string | undefined): HiddenRecents {
   const stored = decoded(text)
   if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return {}
@@ -11,7 +13,7 @@ export function readHiddenRecents(text: string | undefined): HiddenRecents {
   return Object.fromEntries(entries.filter(([key, time]) => key && time > 0))
 }
 
-/** False if the item was watched again after it was hidden. */
+/** True if the item was hidden and hasn't been watched since. */
 export function isHiddenRecent(
   hidden: HiddenRecents,
   item: Pick<StreamItem, 'id' | 'url'>,

@@ -6,7 +6,7 @@ import { openSheet, replaceSnackBar } from '../../ui/routes'
 import { ConfirmHideRecent } from './ConfirmHideRecent'
 import type { RecentItems } from './RecentItems'
 
-/** Called when a tile is held on phones and tablets, except in the recently watched. */
+/** Adds an item to the favourites or removes it. Called when its tile is held, except in the recently watched. */
 export async function toggleTileFavorite({ favorites }: CatalogState, item: StreamItem) {
   const wasFavorite = favorites.isFavorite(item)
   if (item.type === 'live' && wasFavorite) hapticLight()
@@ -18,7 +18,7 @@ export async function toggleTileFavorite({ favorites }: CatalogState, item: Stre
   })
 }
 
-/** Called when a tile in the recently watched is held. Removes the item and its watch history. */
+/** Asks, then removes an item and its watch history from the recently watched. Called when its tile is held there. */
 export async function hideRecentItem(recents: RecentItems, item: StreamItem) {
   if (!(await confirmHideRecent(versionTitle(item)))) return
   hapticMedium()

@@ -20,7 +20,7 @@ interface Props {
   onDown?: (() => void) | undefined
 }
 
-/** Small actions in the panel next to the grid. On the first one, the panel itself handles Left. */
+/** Row of small action buttons in the panel next to the grid. The panel handles Left on the first one. */
 export const TvActionBar = observer(({ item, actions, label, small, onUp, onDown }: Props) => {
   const { favorites } = useCatalog()
   const [heart] = useState(() => new FocusNode(`${label}_fav`))

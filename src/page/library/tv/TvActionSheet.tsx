@@ -55,7 +55,7 @@ const TvActionSheet = ({
   </FocusScope>
 )
 
-/** Shows a channel's logo, or the poster of a film or series. */
+/** Heading with an item's name, group and picture: the logo of a channel, the poster of a film or series. */
 export const SheetItemHeader = ({ item, icon }: { item: StreamItem; icon: IconName }) => (
   <div className={styles.item}>
     <div className={styles.picture} data-wide={item.type === 'live' || undefined}>

@@ -10,9 +10,9 @@ import { type TvBrowsePanel, type TvLibraryState, tvBrowsePanels } from './TvLib
 interface Props {
   screen: TvLibraryState
   focus: TvLibraryFocus
-  /** Moves to the shell's tabs. */
+  /** Moves the focus to the shell's tabs. */
   onUpOrBack: () => void
-  /** Moves to the items. */
+  /** Moves the focus to the items. */
   onDown: () => void
 }
 
@@ -37,17 +37,20 @@ export const TvCatalogModeBar = observer(({ screen, focus, onUpOrBack, onDown }:
       focus.focusGroupsPanel()
       return
     }
-    // Groups are selected on focus, so OK here is the way back to all of them.
+    // Shows all items again after a single group: none of the rows beside the grid does that.
     if (panel === 'allGroups') screen.showEverything()
     void focus.focusFirstResult()
   }
-  /** With touch or the mouse, this is the only way back to all groups. */
+  /** Selects a mode by tap or click. Without a remote, "Todos" is the only way back to all items. */
   const tap = (panel: TvBrowsePanel) => {
     if (panel === 'allGroups') screen.showEverything()
     else screen.selectBrowsePanel(panel)
     focus.focusModeToolbar()
   }
-  /** If the focus arrives here only because it was lost elsewhere, the mode stays the same. */
+  /**
+   * Selects the mode that gets the focus. If the focus comes from outside the toolbar, for example because its element
+   * has disappeared, the mode stays the same.
+   */
   const follow = (panel: TvBrowsePanel) => {
     if (focus.zone === 'toolbar') screen.passBrowsePanel(panel)
     else if (panel !== screen.panel) focus.focusModeToolbar()

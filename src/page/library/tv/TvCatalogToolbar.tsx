@@ -9,7 +9,7 @@ interface Props {
   screen: TvLibraryState
   focus: TvLibraryFocus
   onOpenSearch: () => void
-  /** Moves to the shell's tabs. */
+  /** Moves the focus to the shell's tabs. */
   onExit: () => void
 }
 

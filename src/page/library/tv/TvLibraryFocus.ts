@@ -4,7 +4,7 @@ import { FocusNode, FocusNodePool } from '../../ui/focus'
 import type { GroupPanelNodes } from '../groups/TvGroupPanel'
 import { type TvLibraryState, tvBrowsePanels } from './TvLibraryState'
 
-/** The area that has the focus, for the key hints. Only series have the last two. */
+/** The area that has the focus, for the key hints. Only series have `seasons` and `episodes`. */
 export type TvFocusZone = 'sidebar' | 'toolbar' | 'grid' | 'preview' | 'seasons' | 'episodes'
 
 const modeLabels = { allGroups: 'all', favoriteGroups: 'my', favorites: 'fav', recents: 'recent' }
@@ -12,7 +12,7 @@ const modeLabels = { allGroups: 'all', favoriteGroups: 'my', favorites: 'fav', r
 /** The focus nodes of a TV catalog screen, and the navigation between them. */
 export class TvLibraryFocus implements GroupPanelNodes {
   zone: TvFocusZone = 'grid'
-  /** In the order of the modes. */
+  /** In the order of `tvBrowsePanels`. */
   readonly modes: readonly FocusNode[]
   readonly search: FocusNode
   readonly groups: FocusNode
@@ -20,10 +20,11 @@ export class TvLibraryFocus implements GroupPanelNodes {
   readonly groupRows: FocusNodePool
   readonly grid: FocusNode
   readonly cells: FocusNodePool
-  /** The panel beside the grid, and its tiles for the versions of a title. */
+  /** The panel about the focused item. */
   readonly preview: FocusNode
+  /** Tiles in the panel, one for each version of the item. */
   readonly versions: FocusNodePool
-  /** The only button if there are no items. */
+  /** The button in the message shown when there are no items, for example to retry. */
   readonly emptyAction: FocusNode
   /** Set by the panel next to the grid, to focus its default element. */
   enterPanel: () => void = () => this.preview.focus()
@@ -45,7 +46,9 @@ export class TvLibraryFocus implements GroupPanelNodes {
     makeObservable(this, { zone: observable, enterZone: action })
   }
 
-  /** If the screen changes the mode itself, for example to restore the last one, the focus follows. */
+  /**
+   * Moves the focus along with the mode if the screen changes the mode itself, for example to restore the last group.
+   */
   follow(): () => void {
     const isOnModes = () => this.modes.some(({ hasFocus }) => hasFocus)
     return reaction(
@@ -65,7 +68,9 @@ export class TvLibraryFocus implements GroupPanelNodes {
 
   readonly focusPanel = () => this.enterPanel()
 
-  /** Focuses the current mode if there are no groups. */
+  /**
+   * Focuses the current group, or the group search if no groups are listed. In modes without groups, focuses the mode.
+   */
   focusGroupsPanel() {
     const { showsGroups, groupNames, group } = this.#screen
     if (!showsGroups) return this.focusModeToolbar()
@@ -73,7 +78,9 @@ export class TvLibraryFocus implements GroupPanelNodes {
     this.groupRows.nodeAt(Math.max(0, groupNames.indexOf(group))).focus()
   }
 
-  /** Focuses the last visited cell by default. */
+  /**
+   * Focuses a cell, by default the selected one. Without items, focuses the button shown instead or the current mode.
+   */
   focusGrid(index = this.#screen.index) {
     const last = this.#screen.items.length - 1
     if (last >= 0) this.cells.nodeAt(Math.min(index, last)).focus()
@@ -81,7 +88,7 @@ export class TvLibraryFocus implements GroupPanelNodes {
     else this.focusModeToolbar()
   }
 
-  /** Finds the item's current cell: it may have moved while it was watched. */
+  /** Focuses the item's cell, which may have moved while the item was being watched. */
   focusItem(item: StreamItem) {
     const index = this.#screen.indexOf(item)
     this.focusGrid(index < 0 ? undefined : index)

@@ -20,7 +20,7 @@ export interface TvGridProps {
   Tile: ComponentType<TvChannelTileProps & TvPosterTileProps>
   /** Width of a tile divided by its height. */
   aspectRatio: number
-  /** Called for OK. Keep both functions stable, or each change rerenders all tiles. */
+  /** Called for OK. This function and `onMenu` must be stable: a new one re-renders all tiles. */
   onSelect: (item: StreamItem) => void
   onMenu: (item: StreamItem) => void
 }
@@ -132,7 +132,10 @@ export const TvLibraryGrid = observer(
   },
 )
 
-/** Other contents start at the top. A grid that is already there is reused, which is faster than a new one. */
+/**
+ * React key of the grid. Changes with the content, so that a new grid starts at the top; but a grid that is already
+ * scrolled to the top is reused, which is faster.
+ */
 function useListKey(subject: string, isAtTop: () => boolean): number {
   const list = useRef({ subject, key: 0 })
   if (list.current.subject !== subject) {

@@ -56,7 +56,7 @@ interface Props extends TvGridProps {
   library: TvLibrary
   /** Contents of the right panel, about `screen.selected`. */
   children: ReactNode
-  /** The panel's share of the width, if its minimum and maximum allow it. */
+  /** The panel's share of the width, within its minimum and maximum. */
   panelFraction?: number
   hints: ZoneHints
 }

@@ -13,7 +13,7 @@ import { type FoldedItems, groupChannelVariants } from './groupChannelVariants'
 import { type TvLibraryTraits, tvLibraryTraits } from './tvLibraryTraits'
 import { WatchMarks } from './WatchMarks'
 
-/** The modes above the grid. The first two show groups beside it. */
+/** The modes above the grid. The first two also show a column of groups beside it. */
 export const tvBrowsePanels = ['allGroups', 'favoriteGroups', 'favorites', 'recents'] as const
 export type TvBrowsePanel = (typeof tvBrowsePanels)[number]
 
@@ -38,10 +38,10 @@ export class TvLibraryState {
   readonly groups: CatalogGroups
   readonly marks: WatchMarks
   panel: TvBrowsePanel = 'allGroups'
-  /** Only relevant while groups are shown. */
+  /** The selected group. Only relevant in modes that show groups. */
   group = allGroups
   search = ''
-  /** True once the last group has been restored, or the viewer has moved on. */
+  /** True once the last group has been restored, or the viewer has selected something before that. */
   isRestored = false
   private place = { subject: '', index: 0, isOpened: false }
   private version?: StreamItem = undefined
@@ -51,7 +51,7 @@ export class TvLibraryState {
   readonly #rest: SingleTimer
   #lastStep = { index: 0, time: 0 }
   #beforePass?: Pick<TvLibraryState, 'panel' | 'group' | 'search'> = undefined
-  /** The group was chosen by the screen, not by the viewer. */
+  /** True while `group` was restored or guessed, not chosen by the viewer. */
   #isGuess = false
 
   constructor(
@@ -95,7 +95,7 @@ export class TvLibraryState {
     return this.search.trim() !== ''
   }
 
-  /** False during a search, because a search started from the recently watched covers everything. */
+  /** True while the grid shows the recently watched items. False during a search, which always covers all items. */
   get showsRecents(): boolean {
     return this.panel === 'recents' && !this.isSearching
   }
@@ -104,7 +104,7 @@ export class TvLibraryState {
     return this.showsGroups && this.group === allGroups && !this.isSearching
   }
 
-  /** There are groups to select, or a filter that hides them and can be cleared. */
+  /** True if the group panel has rows, or a search or filter that may be hiding them. */
   get hasGroupRows(): boolean {
     const { include, exclude } = this.groups.filter.patterns
     return (
@@ -113,7 +113,7 @@ export class TvLibraryState {
     )
   }
 
-  /** The rows beside the grid. */
+  /** The groups to list beside the grid, after search and filter. */
   get groupNames(): readonly string[] {
     const { found } = this.groups
     return this.panel === 'favoriteGroups' ? found.filter(name => this.groups.isFavorite(name)) : found
@@ -123,17 +123,17 @@ export class TvLibraryState {
     return this.folded.items
   }
 
-  /** An item's name as shown beside the others. Observers re-render only when it changes. */
+  /** An item's name, made distinct from equal names. Observers re-render only when it changes. */
   nameOf(item: StreamItem): string {
     return computed(() => this.names(item)).get()
   }
 
-  /** The items with every version listed separately. */
+  /** The items to show, with every version listed separately. */
   get listed(): readonly StreamItem[] {
     return this.showsRecents ? this.#catalog.recents[this.kind] : this.section.items
   }
 
-  /** The request has succeeded or failed. Until then, `items` are the previous ones. */
+  /** True once the requested items have loaded or failed to load. Until then, `items` are the previous ones. */
   get isSettled(): boolean {
     const { wanted, section } = this
     if (!this.isRestored) return false
@@ -147,7 +147,7 @@ export class TvLibraryState {
     return this.showsRecents ? 'recents' : JSON.stringify([activeProviderId, this.section.shownFilter])
   }
 
-  /** The cell that last had the focus. */
+  /** Index of the selected cell: the last one the focus rested on, or 0 after the content has changed. */
   get index(): number {
     const index = this.place.subject === this.subject ? this.place.index : 0
     return Math.max(0, Math.min(index, this.items.length - 1))
@@ -176,7 +176,7 @@ export class TvLibraryState {
       this.section.follow(() => this.wanted),
       this.marks.follow(),
       reaction(() => this.#catalog.activeProviderId, this.endSearch),
-      // A group may disappear because of a new filter, new items, or because it is no longer a favourite.
+      // Selects another group if a filter or new items remove the current one, or it is no longer a favourite.
       reaction(
         () => this.showsGroups && this.isGroupGone,
         isGone => isGone && this.restoreGroupSelection(),
@@ -189,13 +189,13 @@ export class TvLibraryState {
     }
   }
 
-  /** Call when the phone or tablet screen replaces this one. */
+  /** Saves the current view for the phone or tablet screen that replaces this one. */
   leave() {
     const { panel, group, search } = this
     this.section.leavePlace({ view: isGroupPanel(panel) ? 'groups' : panel, group, search })
   }
 
-  /** Selecting the current mode again ends its search. */
+  /** Switches to a mode and ends the search, even if the mode is already selected. */
   selectBrowsePanel(panel: TvBrowsePanel) {
     this.isRestored = true
     this.search = ''
@@ -206,7 +206,7 @@ export class TvLibraryState {
     else this.group = allGroups
   }
 
-  /** Called when the focus reaches a mode, perhaps only on its way to the search. */
+  /** Selects the focused mode. `endPass` undoes this if the focus was only on its way to the search. */
   passBrowsePanel(panel: TvBrowsePanel) {
     this.isRestored = true
     if (panel === this.panel) return
@@ -216,15 +216,15 @@ export class TvLibraryState {
   }
 
   /**
-   * Called when the focus reaches the search: restores what was shown before it passed through the modes, because the
-   * search applies to that.
+   * Called when the focus reaches the search. Restores what was shown before the focus passed through the modes,
+   * because the search applies to that.
    */
   endPass() {
     Object.assign(this, this.#beforePass)
     this.stay()
   }
 
-  /** Called when the viewer enters the mode's content. */
+  /** Keeps the current mode, because the viewer has entered its content. `endPass` then no longer undoes it. */
   stay() {
     this.#beforePass = undefined
   }
@@ -243,27 +243,27 @@ export class TvLibraryState {
     this.selectGroup(allGroups)
   }
 
-  /** Shows a group that was chosen elsewhere, in the player. */
+  /** Shows a group: among the favourites if it is one, otherwise among all groups. */
   openGroup(name: string) {
     this.panel = this.groups.isFavorite(name) ? 'favoriteGroups' : 'allGroups'
     this.groups.setSearch('')
     this.selectGroup(name)
   }
 
-  /** With an empty text, the previous content is shown again. */
+  /** Searches the items. An empty text ends the search and shows the previous content again. */
   applySearch(text: string) {
     this.isRestored = true
     this.search = text
   }
 
-  /** Called when another list is chosen: the search was meant for the previous one. */
+  /** Ends all searches when another provider is chosen, because they were meant for the previous one. */
   private endSearch() {
     this.search = ''
     this.groups.setSearch('')
     this.stay()
   }
 
-  /** Called when the focus reaches a cell. While scrolling, the panel only changes when the focus rests. */
+  /** Selects the focused cell. While scrolling, the panel keeps its content until the focus rests. */
   focusCell(index: number) {
     const time = this.#clock.now()
     const isRunning = isKeyHeld() || time - this.#lastStep.time < runMs
@@ -272,7 +272,9 @@ export class TvLibraryState {
     else this.selectCell(index)
   }
 
-  /** On a slow machine key repeats are rare: a key that is still held hasn't come to rest. */
+  /**
+   * Selects the cell when no key has been held for 200 ms. Slow machines may repeat a held key less often than that.
+   */
   #awaitRest(index: number) {
     this.#rest.start(runMs, () => (isKeyHeld() ? this.#awaitRest(index) : this.selectCell(index)))
   }
@@ -284,7 +286,7 @@ export class TvLibraryState {
     if (this.#rest.isRunning) this.selectCell(this.#lastStep.index)
   }
 
-  /** Selects a cell immediately, because the viewer wants to act on it. */
+  /** Selects a cell without waiting for the focus to rest. */
   selectCell(index: number) {
     this.#rest.stop()
     const { subject } = this
@@ -301,13 +303,13 @@ export class TvLibraryState {
     this.version = item
   }
 
-  /** The item's current position; it may have moved while it was being watched. */
+  /** The item's current index, which may have changed while it was being watched; -1 if it is no longer shown. */
   indexOf(item: StreamItem): number {
     const key = streamItemKey(item)
     return this.items.findIndex(other => streamItemKey(other) === key)
   }
 
-  /** Removes the item from the recently watched, in the list that it belongs to. */
+  /** Removes the item from the recently watched items of the provider that it belongs to. */
   async removeFromRecents(item: StreamItem) {
     const providerId = item.providerId ?? this.#catalog.activeProviderId
     if (providerId === undefined) return
@@ -324,7 +326,10 @@ export class TvLibraryState {
     return isFound ? groupChannelVariants(this.listed) : { items: this.listed, versions: noVersions }
   }
 
-  /** What the section should load. Undefined until the last group is known, so that no page is loaded unnecessarily. */
+  /**
+   * The items that the section should load. Undefined for the recently watched, which need no request, and until the
+   * last group is restored, so that no page is loaded unnecessarily.
+   */
   private get wanted(): SectionFilter | undefined {
     if (!this.isRestored || this.showsRecents) return undefined
     const favoritesOnly = this.panel === 'favorites'
@@ -338,17 +343,20 @@ export class TvLibraryState {
     return !groups.names.includes(group) || (panel === 'favoriteGroups' && !groups.isFavorite(group))
   }
 
-  /** Keeps the group if the mode has it, or else selects the first favourite group, or everything. */
+  /**
+   * Keeps the group if the current mode lists it. Otherwise selects all groups or, in the mode for favourite groups,
+   * the first favourite.
+   */
   private restoreGroupSelection() {
     const { groups, panel } = this
     if (!this.isGroupGone && (panel === 'allGroups' || this.group !== allGroups)) return
     const favorite = groups.favorites[0]
-    // The last group no longer exists: the favourites are the next best guess.
+    // The restored group no longer exists: the first favourite group is the next best guess.
     if (this.#isGuess && favorite) this.openGroup(favorite)
     else this.selectGroup((panel === 'favoriteGroups' && favorite) || allGroups)
   }
 
-  /** Shows the last group immediately, before it is known whether it still exists. */
+  /** Continues where the phone or tablet screen left off, or else shows the last group, which may no longer exist. */
   private async restoreLastGroup() {
     const left = this.section.takeLeftPlace()
     if (left) {

@@ -56,7 +56,7 @@ export class WatchMarks {
 
   private async read(items: readonly StreamItem[]) {
     const isWanted = this.#readings.begin()
-    // A channel has no progress.
+    // Channels have no progress.
     if (this.#kind === 'live') return
     const providerIds = new Set(items.flatMap(({ providerId }) => providerId ?? []))
     const answers = await Promise.all(

@@ -12,7 +12,10 @@ export interface FoldedItems {
   readonly versions: ReadonlyMap<StreamItem, readonly StreamItem[]>
 }
 
-/** Key shared by all versions of a title. Playlists contain single episodes, accounts single seasons. */
+/**
+ * Key shared by all versions of a title. Includes season and episode, because playlists list single episodes as items,
+ * and accounts single seasons.
+ */
 function commonName(item: StreamItem): string {
   if (item.type === 'live') return stripQualityTags(item.name).trim().toLowerCase()
   const { title, year, season, episode } = readItem(item)
@@ -20,8 +23,8 @@ function commonName(item: StreamItem): string {
 }
 
 /**
- * Search results come in several qualities and languages. Combines them in one cell per title, at the position of its
- * first version, so that later results don't move anything.
+ * Combines the qualities and languages of each title in the search results into one cell. The cell has the position of
+ * the first version found, so that later results don't move anything.
  */
 export function groupChannelVariants(found: readonly StreamItem[]): FoldedItems {
   const byTitle = new Map<string, StreamItem[]>()

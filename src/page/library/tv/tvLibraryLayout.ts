@@ -1,6 +1,6 @@
 const clamp = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most))
 
-/** Width of the left column, with the groups or a description of the mode. */
+/** Width of the left column, which has the groups or a description of the mode. */
 export const tvCatalogGroupSidebarWidth = (width: number) => clamp(width * 0.14, 200, 240)
 
 /** Width of the panel about the focused item. */

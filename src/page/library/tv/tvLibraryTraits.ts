@@ -1,21 +1,23 @@
 import type { ContentKind } from '../../../core/catalog'
 import type { UserPreferences } from '../../../core/userPreferences'
 
-/** How the TV screens of channels, films and series differ before an item is chosen. */
+/** Texts and labels that differ between the TV screens for channels, films and series. */
 export interface TvLibraryTraits {
-  /** Prefixes of the focus labels: of single elements, and of rows, cells and versions. */
+  /** Prefix of the focus labels of single elements. */
   label: string
+  /** Prefix of the focus labels of rows, cells and versions. */
   poolLabel: string
   favoriteGroups: string
   lastGroup: keyof UserPreferences & `lastTv${string}`
-  /** Title of the search dialog, and the text for the number of results. */
+  /** Title of the search dialog. */
   search: string
+  /** Text for the number of search results. */
   found: (count: number) => string
-  /** In the key hints. */
+  /** The word for one group, in the key hints. */
   group: string
   groups: string
   empty: { recents: string; favorites: string; group: string }
-  /** Shown if the list has no items of this kind. */
+  /** Shown if the provider has no items of this kind. */
   none: { title: string; text: string }
   failed: string
 }

@@ -25,7 +25,7 @@ interface Props {
 /** Delay before metadata is requested, so that passing over a film sends no request. */
 const restMs = 300
 
-/** Panel next to the films, with the synopsis and progress of the focused one. */
+/** Panel next to the grid, with the synopsis and progress of the focused film. */
 export const TvMovieInfoPanel = observer((props: Props) => {
   const { screen, focus } = props.library
   const film = screen.selected
@@ -46,7 +46,7 @@ export const TvMovieInfoPanel = observer((props: Props) => {
       </div>
       <h2 className={styles.name}>{shownTitle(film)}</h2>
       <Tags film={film} metadata={metadata} />
-      {/* Hidden in the panel itself, where OK presses its buttons. */}
+      {/* Hidden while the focus is in this panel, where OK presses its buttons. */}
       {screen.isOpened && focus.zone === 'grid' && <p className={styles.hint}>OK·OK → Detalles</p>}
       <Watching {...props} film={film} />
       <h3 className={styles.title}>SINOPSIS</h3>

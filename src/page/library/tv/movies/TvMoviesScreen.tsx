@@ -14,7 +14,6 @@ const hints = {
   ],
 }
 
-/** The films on the TV. */
 export const TvMoviesScreen = () => {
   const app = useAppObjects()
   const library = useTvLibrary('movies')

@@ -107,7 +107,7 @@ export class SeriesPreview {
     return true
   }
 
-  /** Called when the viewer moves on. */
+  /** Called when the viewer moves on: cancels a pending resume and the prefetching of neighbouring series. */
   leave() {
     this.#plays.end()
     this.#prefetches.end()

@@ -24,7 +24,7 @@ interface Props {
   onDetails: (series: StreamItem) => void
 }
 
-/** Panel next to the series, with the focused one and its episodes. */
+/** Panel next to the grid, about the focused series and its episodes. */
 export const SeriesPreviewPanel = observer((props: Props) => {
   const series = props.library.screen.selected
   const [details] = useState(() => new FocusNode('tv_series_preview_open'))
@@ -39,7 +39,7 @@ export const SeriesPreviewPanel = observer((props: Props) => {
       else details.focus()
     }
   }, [focus, details, chip, preview])
-  // If the viewer is waiting here for the episodes, moves to them when they load.
+  // If the viewer is waiting on "Detalles" for the seasons, moves the focus to them when they load.
   const { isLoaded } = preview
   useEffect(() => {
     if (isLoaded && details.hasFocus) chips.current?.focusSelected()

@@ -26,7 +26,6 @@ const hints = {
   ],
 }
 
-/** The series on the TV. */
 export const TvSeriesBrowserScreen = () => {
   const app = useAppObjects()
   const library = useTvLibrary('series')

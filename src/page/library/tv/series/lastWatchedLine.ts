@@ -3,7 +3,7 @@ import { shownTitle } from '../../../../core/titles/shownTitle'
 import { isWatchFinished } from '../../../../core/watching/resume'
 
 export interface LastWatchedLine {
-  /** "E05 · Piloto" */
+  /** For example "E05 · Piloto". */
   label: string
   watchedFraction?: number
   remainingSeconds?: number
