@@ -28,7 +28,7 @@ export class ChannelGuide {
 
   constructor(
     guide: Pick<XmlEpgService, 'channelEpg'>,
-    /** Must read observable state. */
+    /** Returns the chosen channel. Must read observable state, so that the guide follows it. */
     chosen: () => StreamItem | undefined,
     clock = systemClock,
     span = eightHours,
@@ -51,7 +51,7 @@ export class ChannelGuide {
     return this.ownSchedule?.programmes ?? []
   }
 
-  /** Ignores the schedule of another channel, also when no channel is chosen. */
+  /** The schedule, if it belongs to the chosen channel. */
   private get ownSchedule(): Schedule | undefined {
     const { schedule } = this
     const chosen = this.#chosen()
@@ -60,7 +60,7 @@ export class ChannelGuide {
       : undefined
   }
 
-  /** The current programme and the next one. Some guides contain nothing else. */
+  /** The current programme with the title of the next one. Some guides contain only these two. */
   get onAir(): EpgNowInfo | undefined {
     const { programmes, now } = this
     const told = this.ownSchedule?.now
@@ -70,7 +70,7 @@ export class ChannelGuide {
     return programme && { ...programme, nextTitle: programmes[index + 1]?.title ?? null }
   }
 
-  /** Reads the guide of each chosen channel, and again every minute, until the returned function is called. */
+  /** Loads the guide when a channel is chosen, and again every minute, until the returned function is called. */
   follow(): () => void {
     const stopFollowing = reaction(this.#chosen, channel => void this.read(channel), {
       fireImmediately: true,
@@ -97,7 +97,7 @@ export class ChannelGuide {
     this.#isReading = false
     const known = this.programmes.filter(({ stop }) => stop > this.now)
     runInAction(() => {
-      // Keeps the known programmes while the guide is unavailable.
+      // If the guide is unavailable, keeps the known programmes until they end.
       this.schedule = { channel, programmes: epg.programmes.length ? epg.programmes : known, now: epg.now }
     })
   }

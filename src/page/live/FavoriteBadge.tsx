@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Icon } from '../ui/icons/Icon'
 import styles from './FavoriteBadge.module.css'
 
-/** The heart of a channel. It beats once when the channel becomes a favourite. */
+/** Heart on a favourite channel. It beats once when the channel becomes a favourite. */
 export const FavoriteBadge = ({ isFavorite }: { isFavorite: boolean }) => {
   const [last, setLast] = useState({ isFavorite, isNew: false })
   if (last.isFavorite !== isFavorite) setLast({ isFavorite, isNew: isFavorite })

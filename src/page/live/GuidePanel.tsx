@@ -72,7 +72,7 @@ const Programmes = observer(({ guide }: { guide: Pick<ChannelGuide, 'programmes'
           const slot = slotOf(programme)
           const previous = programmes[index - 1]
           return (
-            // Guides may name a programme twice.
+            // Some guides list a programme twice, so the start time alone isn't unique.
             <Fragment key={`${index} ${programme.start}`}>
               {(!previous || slotOf(previous) !== slot) && <h3 className={styles.slot}>Tramo {slot}</h3>}
               <Programme programme={programme} isOnAir={isOnAir(programme, now)} />

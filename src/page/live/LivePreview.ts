@@ -17,7 +17,7 @@ interface Options {
 }
 
 interface Ways {
-  /** Asks for the PIN if necessary. */
+  /** Returns whether the channel may be shown. Asks for the PIN if necessary. */
   maySee: (channel: StreamItem) => Promise<boolean>
   /** Opens the player, which takes over a running preview. Resolves when the player is closed. */
   watch: (channel: StreamItem, playing?: PlayerController) => Promise<unknown>
@@ -69,7 +69,7 @@ export class LivePreview {
     this.#tapped = { channel, timer: this.#clock.after(restMs, () => void this.start(channel)) }
   }
 
-  /** Opens the previewed channel by default. */
+  /** Opens a channel in the player, by default the previewed one. */
   async watch(channel = this.channel) {
     if (!channel || this.#isWatching) return
     this.#isWatching = true
@@ -88,7 +88,7 @@ export class LivePreview {
     }
   }
 
-  /** Called when something covers the screen. Does nothing for the player, which handles the preview itself. */
+  /** Stops the preview when a page covers the screen, unless it is the player, which takes over the preview. */
   stopBehind() {
     if (!this.#isWatching) this.stop()
   }

@@ -22,9 +22,9 @@ export const LiveTvScreen = observer(() => {
   const { catalog } = useAppObjects()
   const layout = useDeviceLayout()
   const isWide = layout.width >= 760
-  // Aligned with the tabs above.
+  // Aligns the grid with the tabs above it.
   const padding = isWide && !usesLandscapeLayout(layout) ? 18 : 10
-  // On phones in landscape, a preview above the channels would leave no room for them.
+  // Phones in landscape show the preview on the right: above the channels, it would leave them no room.
   const isLow = windowLayout.height < 520
 
   const tileProps = useCallback(

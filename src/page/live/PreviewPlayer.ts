@@ -32,7 +32,7 @@ export const playersOf = (device: DeviceApi, volume = () => 1): Players => ({
 
 export type PreviewPhase = 'idle' | 'loading' | 'playing' | 'failed'
 
-/** A small picture of the most recently requested stream. */
+/** Plays the most recently requested stream in a small picture. */
 export class PreviewPlayer {
   private opening: PreviewPhase = 'idle'
   private openingError = ''
@@ -66,7 +66,7 @@ export class PreviewPlayer {
     return this.phase === 'playing' && !this.player?.output.stream
   }
 
-  /** The last picture is frozen while the stream recovers. */
+  /** True while the last picture is frozen, because the stream is buffering or recovering. */
   get isStalled(): boolean {
     const { buffering = false, recovering = false } = this.player?.state ?? {}
     return this.phase === 'playing' && (buffering || recovering)
@@ -82,7 +82,7 @@ export class PreviewPlayer {
     return this.accountError || this.openingError || (this.player?.state.error?.message ?? '')
   }
 
-  /** During the delay, the previous stream keeps playing. A newer request cancels this one. */
+  /** Opens a stream after a delay, during which the previous one keeps playing. A newer request cancels this one. */
   async open({ title, url, providerId }: PreviewedStream, delayMs = 0) {
     const isWanted = this.#requests.begin()
     if (delayMs > 0) await sleep(this.#clock, delayMs)
@@ -110,8 +110,8 @@ export class PreviewPlayer {
   }
 
   /**
-   * The player, for a larger view that takes over its stream and closes it. It stays visible here until `stop`.
-   * Undefined if there is no picture to continue with.
+   * Returns the player to a larger view, which takes over the stream and closes it later. The preview keeps showing its
+   * picture until `stop`. Undefined if nothing is playing.
    */
   handOver(): PlayerController | undefined {
     if (this.phase !== 'playing') return undefined
@@ -119,7 +119,7 @@ export class PreviewPlayer {
     return this.player
   }
 
-  /** Pauses while the preview is hidden, even streams opened during that time. */
+  /** While held, streams stay paused, even those opened during that time. */
   hold(isHeld: boolean) {
     this.#isHeld = isHeld
     void this.player?.hold(isHeld)

@@ -8,7 +8,6 @@ import { openChannelActions } from './openChannelActions'
 import { TvLiveSidePanel } from './TvLiveSidePanel'
 import { useTvLivePreview } from './useTvLivePreview'
 
-/** The channels on the TV. */
 export const TvLiveScreen = observer(() => {
   const { favorites } = useCatalog()
   const library = useTvLibrary('live')

@@ -174,7 +174,7 @@ const Guide = observer(({ library: { screen }, play, schedule, onOpen }: GuidePr
         >
           <div ref={list} className={styles.schedule}>
             {programmes.map((programme, index) => (
-              // Guides may name a programme twice.
+              // Some guides list a programme twice, so the start time alone isn't unique.
               <div
                 key={`${index} ${programme.start}`}
                 className={styles.programme}

@@ -6,7 +6,7 @@ import { StalledRing } from './LivePreviewPanel'
 import type { PreviewPlayer } from './PreviewPlayer'
 import styles from './VideoPreviewLoader.module.css'
 
-/** The preview's picture next to the channels on TVs. */
+/** The preview next to the channels on TVs: the picture, a progress ring or an error. */
 export const VideoPreviewLoader = observer(({ picture }: { picture: PreviewPlayer }) => {
   return (
     <div className={styles.preview} data-preview={picture.phase}>

@@ -10,7 +10,7 @@ import { LivePreview } from './LivePreview'
 import { PreviewPlayer, playersOf } from './PreviewPlayer'
 import { usePreviewInSight } from './usePreviewInSight'
 
-/** The preview of a channel screen. Stops when the screen is hidden or another list is chosen. */
+/** The preview of a channel screen. Stops when the screen is hidden or another provider is chosen. */
 export function useLivePreview(screen: CatalogScreenState): LivePreview {
   const app = useAppObjects()
   const [preview] = useState(

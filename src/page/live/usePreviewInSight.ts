@@ -14,13 +14,16 @@ interface Channels {
 }
 
 interface Options {
-  /** Stops the preview for further reasons until the returned function is called. */
+  /** Starts watching for further reasons to stop the preview. The returned function ends that. */
   followMore: () => () => void
-  /** Called with the channel that was playing when the window changed its layout, before it continues. */
+  /** Moves to the channel that was playing when the window changed its layout, before the preview continues with it. */
   goTo?: (channel: StreamItem) => void
 }
 
-/** A preview plays only while the viewer sees it. */
+/**
+ * Plays the preview only while the viewer can see it. When the window switches to or from the TV layout, the preview of
+ * the new screen continues with the same channel.
+ */
 export function usePreviewInSight(preview: LivePreview, screen: Channels, { followMore, goTo }: Options) {
   const { section } = screen
   useSectionVisits({ onHidden: preview.stop })
@@ -37,7 +40,7 @@ export function usePreviewInSight(preview: LivePreview, screen: Channels, { foll
         },
       ),
       reaction(isFirstPageCovered, isCovered => isCovered && preview.stopBehind()),
-      // The preview continues until the player's picture covers it.
+      // While the player opens, the preview continues until the player covers it completely.
       reaction(isFirstPageHidden, isHidden => isHidden && preview.stop()),
       holdWhileHidden(preview.picture),
       followMore(),

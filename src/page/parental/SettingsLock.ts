@@ -36,7 +36,8 @@ export class SettingsLock {
   }
 
   private async isOwner(): Promise<boolean> {
-    // Without fingerprints on the device, the PIN (if any) opens the settings, so that the user can switch this off.
+    // If the device can't recognise its owner, the parental PIN unlocks the settings. Without a PIN they open directly:
+    // otherwise the user couldn't switch the lock off.
     if (!(await canUseBiometrics(this.#app))) {
       return !(await this.#app.device.platform.parentalPin.exists()) || knowsPin(this.#app, 'PIN Parental')
     }

@@ -5,7 +5,7 @@ import { ProgressRing } from '../ui/states/ProgressRing'
 import type { SettingsLock } from './SettingsLock'
 import styles from './SettingsLockView.module.css'
 
-/** Replaces the settings until their owner has been recognised. */
+/** Shown instead of the settings until the device's owner unlocks them. */
 export const SettingsLockView = observer(({ lock }: { lock: SettingsLock }) => (
   <div className={styles.view}>
     <Icon className={styles.sign} name="fingerprint" size={72} />

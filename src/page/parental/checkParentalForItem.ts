@@ -6,23 +6,23 @@ import { authenticateWithBiometrics } from './authenticateWithBiometrics'
 import { knowsPin } from './knowsPin'
 
 /**
- * Whether the item may be seen now: adult items need the parental PIN. Call it before any playback, including small
- * previews.
+ * Returns whether the item may be played. For adult items, asks for the fingerprint or the parental PIN if necessary.
+ * Call it before any playback, including small previews.
  */
 export async function checkParentalForItem(app: AppObjects, item: StreamItem): Promise<boolean> {
   const isProtected = app.catalog.parental.isEnabled && isAdultItem(item)
   return !isProtected || (await ensureParentalUnlock(app))
 }
 
-/** For callers that skip locked items instead of asking. */
+/** True if the item is locked at the moment. For callers that skip locked items instead of asking. */
 export const needsParentalUnlock = ({ catalog }: Pick<AppObjects, 'catalog'>, item: StreamItem): boolean =>
   catalog.parental.isEnabled && !catalog.parental.isUnlocked && isAdultItem(item)
 
 let pending: Promise<boolean> | undefined
 
-/** Once unlocked, adult content stays unlocked while it is in use, but only until the player is closed. */
+/** Unlocks adult content until it hasn't been used for four hours, or the player is closed. */
 function ensureParentalUnlock(app: AppObjects): Promise<boolean> {
-  // Two taps open only one dialog.
+  // A second call waits for the dialog that is already open.
   pending ??= unlockParentalContent(app).finally(() => (pending = undefined))
   return pending
 }

@@ -4,7 +4,7 @@ import { windowLayout } from '../window/layout'
 import { useSectionVisits } from '../window/SectionScope'
 import { SettingsLock } from './SettingsLock'
 
-/** Asks whenever the settings become visible, and locks them again when they are hidden. */
+/** Asks the user to unlock the settings whenever they become visible, and locks them again when they are hidden. */
 export function useSettingsLock(): SettingsLock {
   const app = useAppObjects()
   const [lock] = useState(() => new SettingsLock(app, windowLayout.isTvDevice))

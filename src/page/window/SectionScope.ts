@@ -9,9 +9,9 @@ export interface SectionSwitch {
   readonly currentIndex: number
   /** Sections whose screen has been created. */
   readonly visitedSections: ReadonlySet<number>
-  /** Changes each time the remote enters the section's page. */
+  /** A new number each time the section is entered with the remote or, on phones, through the search; 0 before. */
   entryOf(index: number): number
-  /** Moves the focus to the current section's entry in the rail or tab bar. */
+  /** Moves the focus to the current section's item in the side rail or tab bar. */
   focusNavigation(): void
 }
 
@@ -22,12 +22,12 @@ export class SectionScope {
     private readonly index: number,
   ) {}
 
-  /** False while another section is shown; this screen is then only hidden. */
+  /** False while another section is shown. This screen then stays mounted, but hidden. */
   get isShown(): boolean {
     return this.shell.currentIndex === this.index
   }
 
-  /** 0 until the remote first enters the section, then a different number each time. */
+  /** A new number each time the section is entered with the remote or, on phones, through the search; 0 before. */
   get entry(): number {
     return this.shell.entryOf(this.index)
   }
@@ -43,19 +43,20 @@ export const SectionContext = createContext<SectionScope | undefined>(undefined)
 export const useSection = (): SectionScope | undefined => useContext(SectionContext)
 
 interface Visits {
-  /** Called when the section is visible again, perhaps only in passing. */
+  /** Called when the section is visible again, perhaps only while the user moves along the tabs. */
   onShownAgain?(): void
   /** Called when another section replaces this one. */
   onHidden?(): void
   /**
-   * Called when the remote moves here from the tab bar, including the first time. By default the focus returns to where
-   * it last was; to put it elsewhere, do it here.
+   * Called when the section is entered with the remote or, on phones, through the search, including the first time. On
+   * TVs, the focus has returned to its last position by then; this function can move it elsewhere.
    */
   onEntered?(): void
 }
 
 /**
- * Calls the functions of `visits` when the user leaves the screen's section or returns to it; never outside the shells.
+ * Calls the functions of `visits` when the user leaves the screen's section or returns to it. In pages above the shell,
+ * they are never called.
  */
 export function useSectionVisits(visits: Visits) {
   const section = useSection()
@@ -83,7 +84,7 @@ export function useSectionVisits(visits: Visits) {
 type OpenSection = (id: SectionId) => void
 let openInShell: OpenSection | undefined
 
-/** Shows another section, also from a page above the shell; `closeToFirstPage` then reveals it. */
+/** Shows another section. If a page above the shell calls this, `closeToFirstPage` then reveals the section. */
 export const openSection: OpenSection = id => openInShell?.(id)
 
 /** Registers the current shell as the one that `openSection` controls. */

@@ -6,11 +6,12 @@ export interface SectionPages {
 
 let pages: SectionPages | undefined
 
-/** Open a section from modules that mustn't import it. */
+/** Opens the section as a page, for modules that mustn't import it. */
 export const openDiscoverPage = async () => pages?.discover()
+/** Opens the settings as a page, for modules that mustn't import them. */
 export const openSettingsPage = async (inSight?: 'playerOptions') => pages?.settings(inSight)
 
-/** `app`, which assembles the sections, provides the functions that open them. */
+/** Registers the functions that open the pages. Called by `app`, which assembles the sections. */
 export function serveSectionPages(served: SectionPages) {
   pages = served
 }

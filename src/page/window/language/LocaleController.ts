@@ -5,7 +5,7 @@ export type AppLanguage = 'es' | 'en'
 
 const localeKey = 'app_locale'
 
-/** The first of the preferred languages that the player supports. */
+/** The first of the preferred languages that the player supports, or else English. */
 export function resolveLanguage(wanted: readonly string[]): AppLanguage {
   for (const locale of wanted) {
     const language = currentLanguageCode(locale)
@@ -14,7 +14,7 @@ export function resolveLanguage(wanted: readonly string[]): AppLanguage {
   return 'en'
 }
 
-/** Without the country, and with outdated codes replaced by current ones. */
+/** The locale's language code without the country. Outdated codes are replaced by current ones. */
 function currentLanguageCode(locale: string): string {
   try {
     return new Intl.Locale(locale).language
@@ -25,7 +25,7 @@ function currentLanguageCode(locale: string): string {
 
 const browserLocales = () => (typeof navigator === 'undefined' ? [] : navigator.languages)
 
-/** The language set when the device was started. */
+/** The locale set for the device in TELVANE_LOCALE. */
 let chosenLocale: string | undefined
 
 /** Language and country of the device, as in "es-ES". */
@@ -61,7 +61,7 @@ export class LocaleController {
     this.apply(textPreference(this.#preferences, localeKey))
   }
 
-  /** Undefined if the browser was opened by hand; it then only knows its own languages. */
+  /** Sets the locale from TELVANE_LOCALE, which overrides the browser's languages; undefined if there is none. */
   setDeviceLocale(locale: string | undefined) {
     chosenLocale = locale
     this.apply(this.locale)

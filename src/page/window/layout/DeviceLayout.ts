@@ -3,9 +3,9 @@ export type AdaptiveDeviceClass = 'mobile' | 'tabletPortrait' | 'tabletLandscape
 /** The layout to which every screen adapts. */
 export interface DeviceLayout {
   readonly deviceClass: AdaptiveDeviceClass
-  /** The current width of the window, not its shorter side. */
+  /** The width of the window, even if its height is smaller. */
   readonly width: number
-  /** Controlled with the remote, in the TV shell: a TV, or a window as large as one. */
+  /** True for TVs, and for windows as large as one. They show the TV shell, which is controlled with the remote. */
   readonly tvLayout: boolean
 }
 
@@ -23,7 +23,7 @@ export function resolveDeviceLayout(width: number, height: number, isTvDevice: b
   }
 }
 
-/** True if lists have a panel beside them, and the phone shell has its side rail. */
+/** True if lists have a panel beside them, and the phone shell shows its side rail. */
 export const usesLandscapeLayout = ({ deviceClass, tvLayout }: DeviceLayout): boolean =>
   tvLayout || deviceClass === 'tabletLandscape'
 

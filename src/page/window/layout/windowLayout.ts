@@ -15,7 +15,7 @@ const shrinkMs = 500
 /** After zooming, the browser reports the new size of the page first, and the size of the window later. */
 const zoomSettlesMs = 100
 
-/** Current size and type of this window. Zooming in makes the page larger, but doesn't shrink the window. */
+/** Current size and layout of this window. The size doesn't depend on the browser's zoom. */
 class WindowLayout {
   width = 0
   height = 0
@@ -35,8 +35,8 @@ class WindowLayout {
   }
 
   /**
-   * Keeps the current layout while something covers everything and may use full screen, so that the screens below stay
-   * as they are and the viewer's position isn't lost. The returned function releases the layout.
+   * Keeps the current layout while a page such as the player covers everything and may use full screen. The screens
+   * below stay as they are, so the viewer's position isn't lost. The returned function releases the layout.
    */
   hold(): () => void {
     this.held ??= this.layout
@@ -100,10 +100,13 @@ export function followWindowLayout(): () => void {
 
 type Sizes = Pick<Window, 'innerWidth' | 'outerWidth' | 'devicePixelRatio'>
 
-/** The zoom levels of Chromium. */
+/** The zoom levels of Chromium, except 100%. */
 const zooms = [0.25, 0.333, 0.5, 0.667, 0.75, 0.8, 0.9, 1.1, 1.25, 1.5, 1.75, 2, 2.5, 3, 4, 5]
 
-/** How many times larger the page is drawn. A browser sidebar changes the ratio of widths, but not of pixels. */
+/**
+ * The browser's zoom: 1.25 for 125%. Calculated from the widths of window and page. A browser sidebar also makes the
+ * page narrower, but doesn't change the pixel ratio.
+ */
 export function pageZoom({ innerWidth, outerWidth, devicePixelRatio }: Sizes): number {
   const ratio = outerWidth / innerWidth
   return zooms.find(zoom => Math.abs(ratio / zoom - 1) < 0.01 && zoom <= devicePixelRatio + 0.01) ?? 1

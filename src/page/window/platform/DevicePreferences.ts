@@ -18,7 +18,7 @@ export class DevicePreferences implements Preferences {
     this.#device = device
   }
 
-  /** Before this, there are no preferences. */
+  /** Loads the stored preferences. Until then, all preferences are undefined. */
   async load() {
     this.close()
     // Subscribes first, so that no change is lost in between: the device answers in order.
@@ -59,7 +59,7 @@ export class DevicePreferences implements Preferences {
     })
   }
 
-  /** Many callers change a setting without waiting for the disk, so this at least logs failures. */
+  /** Logs failures, because many callers change a preference without waiting until it is stored. */
   #reported(saved: Promise<void>): Promise<void> {
     saved.catch(error => log.error('[Preferences]', error))
     return saved

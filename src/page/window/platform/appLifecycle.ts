@@ -25,7 +25,7 @@ export function followAppLifecycle(onChange: (state: AppLifecycleState) => void)
   }
 }
 
-/** Runs an action when the user returns, perhaps with something copied elsewhere. */
+/** Runs an action when the user returns to the window, perhaps with something copied elsewhere. */
 export function useAppResumed(action: () => void) {
   const latest = useRef(action)
   latest.current = action

@@ -5,12 +5,14 @@ type DeviceClipboard = Pick<PlatformApi, 'readClipboard' | 'writeClipboard'>
 /** The last text copied here, for desktops whose clipboard neither the device nor the browser can access. */
 let copied = ''
 
-/** Asks the device first: unlike the browser, it reads the desktop's clipboard without a question to the viewer. */
+/** Reads the clipboard through the device if possible: unlike the browser, it doesn't ask the viewer for permission. */
 export async function readClipboard(device: DeviceClipboard): Promise<string> {
   return (await device.readClipboard()) ?? (await navigator.clipboard.readText().catch(() => copied))
 }
 
-/** For reading the clipboard unasked. Returns '' if the browser would ask the viewer for permission each time. */
+/**
+ * Reads the clipboard without the viewer requesting it. Returns '' if the browser would ask for permission each time.
+ */
 export async function peekAtClipboard(device: DeviceClipboard): Promise<string> {
   const text = await device.readClipboard()
   if (text !== undefined) return text
@@ -19,7 +21,10 @@ export async function peekAtClipboard(device: DeviceClipboard): Promise<string> 
 
 let hasAsked = false
 
-/** A browser that remembers the viewer's answer may ask once. Others don't know this permission at all. */
+/**
+ * True if the browser allows reading, or can ask the viewer and remember the answer: it may ask once. Other browsers
+ * don't know this permission, and would ask each time.
+ */
 async function mayPeek(): Promise<boolean> {
   const permission = { name: 'clipboard-read' as PermissionName }
   const state = await navigator.permissions.query(permission).then(

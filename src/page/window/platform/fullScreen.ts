@@ -10,7 +10,7 @@ export interface FullScreen {
   leave(): void
 }
 
-/** False for two taps of a finger, which mean something else. */
+/** True for a double click with the mouse. Two taps of a finger mean something else. */
 export const isDoubleClick = ({ detail, nativeEvent }: { detail: number; nativeEvent: Event }): boolean =>
   detail === 2 && (nativeEvent as PointerEvent).pointerType === 'mouse'
 

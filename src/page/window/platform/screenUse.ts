@@ -1,12 +1,15 @@
 import { useEffect } from 'react'
 
-/** While mounted, keeps the screen on and a phone in landscape, if the browser can do that. */
+/**
+ * While mounted, keeps the screen on and a phone in landscape, if the browser can do that. `turnsBack` returns the
+ * phone to portrait afterwards.
+ */
 export function useWideAwakeScreen({ turnsBack }: { turnsBack: boolean }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: keeps the value from when the screen opened
   useEffect(() => {
     let lock: WakeLockSentinel | undefined
     let isOver = false
-    // The browser releases the lock whenever the page is hidden.
+    // Called again when the page is visible, because the browser releases the lock while it is hidden.
     const keepAwake = async () => {
       if (document.visibilityState !== 'visible') return
       const granted = await navigator.wakeLock?.request('screen').catch(() => undefined)
@@ -27,7 +30,7 @@ export function useWideAwakeScreen({ turnsBack }: { turnsBack: boolean }) {
 
 type Turnable = ScreenOrientation & { lock?(side: 'landscape' | 'portrait'): Promise<void> }
 
-/** Only hand-held devices can turn; others refuse. */
+/** Rotates the screen. Only hand-held devices can do that; others refuse. */
 async function turnTo(side: 'landscape' | 'portrait') {
   await (screen.orientation as Turnable).lock?.(side).catch(() => {})
 }

@@ -5,8 +5,8 @@ import { type AppColorPreset, type Palette, paintPalette, palettes } from './pre
 const presetKey = 'app_color_preset_v1'
 
 /**
- * The chosen colour preset. The styles use its colours immediately, so nothing is redrawn and everything stays in
- * place. Observers are notified once it is stored.
+ * The chosen colour preset. The styles use its colours immediately, without re-rendering any component. Observers are
+ * notified only once the preset is stored.
  */
 export class ColorPresetController {
   #preset: AppColorPreset = 'quorClassic'

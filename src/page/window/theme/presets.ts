@@ -86,7 +86,7 @@ function withWhite(color: string, share: number): string {
   return `#${mixed.map(value => value.toString(16).padStart(2, '0')).join('')}`
 }
 
-/** Mixes in just as much white as the colour needs for this luminance. */
+/** Adds just enough white for the colour to reach the luminance `light` when drawn with this opacity. */
 function withLight(light: number, color: string, opacity = 1): string {
   let brighter = color
   for (let share = 0.02; luminance(brighter) * opacity ** 2.2 < light; share += 0.02)
@@ -94,16 +94,19 @@ function withLight(light: number, color: string, opacity = 1): string {
   return brighter
 }
 
-/** Text has 4.5 times the luminance of its background, even on a card tinted with the accent. */
+/** Minimum luminance of text: a contrast of 4.5 to 1 with its background, even on a card tinted with the accent. */
 const darkestText = 4.5 * (0.015 + 0.05) - 0.05
 
 /**
- * The colour itself if it is readable on the player's dark surfaces, otherwise one just bright enough. `opacity` is the
- * lowest one used with this colour.
+ * The colour itself if it is readable on the player's dark surfaces, otherwise just bright enough to be. `opacity` is
+ * the lowest with which the text is drawn.
  */
 export const readable = (color: string, opacity?: number): string => withLight(darkestText, color, opacity)
 
-/** The colour itself if black text is readable on it, else one bright enough: (0.179 + 0.05) / 0.05 is 4.6 to 1. */
+/**
+ * The colour itself if black text is readable on it, otherwise just bright enough to be: with 0.179, the contrast is
+ * (0.179 + 0.05) / 0.05, or 4.6 to 1.
+ */
 const underText = (color: string): string => withLight(0.179, color)
 
 /** The custom properties that pass a palette to the styles; described in `theme.css`. */
