@@ -110,8 +110,8 @@ export class PreviewPlayer {
   }
 
   /**
-   * Returns the player to a larger view, which takes over the stream and closes it later. The preview keeps showing its
-   * picture until `stop`. Undefined if nothing is playing.
+   * Gives the player to a larger view, which then has to close it. The preview keeps showing its picture until `stop`.
+   * Returns undefined if nothing is playing.
    */
   handOver(): PlayerController | undefined {
     if (this.phase !== 'playing') return undefined

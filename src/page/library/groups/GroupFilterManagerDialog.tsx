@@ -55,7 +55,7 @@ export function GroupFilterManagerDialog({ groupNames, patterns: stored, onClose
   }
   const toggle = (pattern: string, mode: 'include' | 'exclude') =>
     setPatterns(withPatternMode(patterns, pattern, patternModeOf(patterns, pattern) === mode ? 'none' : mode))
-  /** Returns to the chip that last had the focus. */
+  /** Moves the focus back to the button in the list that last had it. */
   const toList = hasRows ? () => nodes.list.focus() : undefined
   const buttonKeys = {
     up: toList,

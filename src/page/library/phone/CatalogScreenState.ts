@@ -42,7 +42,7 @@ export class CatalogScreenState {
   readonly voice: VoiceInput
   /** The search by meaning, in the search box beside the list. */
   readonly phrases: PhraseSearch
-  /** Where the items come from. `group` only applies to 'groups'. */
+  /** Where the items come from. Only 'groups' uses the field `group`. */
   view: 'groups' | 'favorites' | 'recents' = 'groups'
   group = allGroups
   search = ''

@@ -4,7 +4,7 @@ import { systemClock } from '../../../core/clock'
 import type { CatalogSearch } from '../../../device/api'
 import { SearchRun } from '../../search/SearchRun'
 
-/** Searches by the meaning of a phrase instead of by name. Each phrase is sent once, when it is complete. */
+/** Searches by the meaning of a phrase instead of by name. A phrase is sent once it is complete, not while typing. */
 export class PhraseSearch {
   /** True if the user has chosen this kind of search. */
   isOn = false

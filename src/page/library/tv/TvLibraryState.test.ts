@@ -96,7 +96,7 @@ test('a search from the recently watched covers everything, and clearing it retu
   expect(screen.isSettled).toBe(true)
   screen.applySearch('')
   await shows('Cine 1')
-  // Choosing the same mode again also returns there; just moving past it doesn't.
+  // Choosing the current mode again also ends the search; just moving past it doesn't.
   screen.applySearch('info')
   screen.passBrowsePanel('recents')
   await shows('Info 1', 'Info 2')

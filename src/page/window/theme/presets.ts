@@ -98,14 +98,14 @@ function withLight(light: number, color: string, opacity = 1): string {
 const darkestText = 4.5 * (0.015 + 0.05) - 0.05
 
 /**
- * The colour itself if it is readable on the player's dark surfaces, otherwise just bright enough to be. `opacity` is
- * the lowest with which the text is drawn.
+ * Returns the colour if it is readable on the player's dark surfaces, otherwise a version with just enough white.
+ * `opacity` is the lowest with which the text is drawn.
  */
 export const readable = (color: string, opacity?: number): string => withLight(darkestText, color, opacity)
 
 /**
- * The colour itself if black text is readable on it, otherwise just bright enough to be: with 0.179, the contrast is
- * (0.179 + 0.05) / 0.05, or 4.6 to 1.
+ * Returns the colour if black text is readable on it, otherwise a version with just enough white. With 0.179, the
+ * contrast is (0.179 + 0.05) / 0.05, or 4.6 to 1.
  */
 const underText = (color: string): string => withLight(0.179, color)
 
