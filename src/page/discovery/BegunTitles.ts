@@ -12,10 +12,10 @@ import { groupZapList } from './groupZapList'
 /** The home is drawn before the players are loaded, because they are large. */
 const loadPlayers = () => import('../player/startPlayback')
 
-/** What the user has started watching in any list, the latest first, to be resumed from a home screen. */
+/** What the user has started watching in any list, latest first. Home screens offer to resume it. */
 export class BegunTitles {
   titles: readonly RecentWatch[] = []
-  /** True once it is known whether there are any. */
+  /** True after the first load, even if it failed. */
   isLoaded = false
   readonly #app: AppObjects
   readonly #home: { isTv: boolean; most: number }
@@ -28,8 +28,8 @@ export class BegunTitles {
   }
 
   /**
-   * Loads the titles now, and again when the history changes or a refreshed list moves its records, until the returned
-   * function is called.
+   * Loads the titles now and after each change of the history or the lists, until the returned function is called.
+   * Importing a list again may change the keys in its history.
    */
   follow(): () => void {
     const { catalog } = this.#app
@@ -54,7 +54,10 @@ export class BegunTitles {
     if (this.titles.length > 0) await loadPlayers().catch(() => {})
   }
 
-  /** Resumes playback, or opens the series where it was left. False if the title is no longer in its list. */
+  /**
+   * Resumes a channel, film or series. Returns false if the item is no longer in its list and its record has no
+   * address.
+   */
   async goOn(watch: RecentWatch): Promise<boolean> {
     const item = await this.#itemOf(watch)
     if (!item) return false
@@ -75,7 +78,7 @@ export class BegunTitles {
     return true
   }
 
-  /** Deletes the title's history, for a series that of every episode. If that fails, the title reappears. */
+  /** Deletes the title's history; for a series, that of all its episodes. If this fails, the title reappears. */
   async remove({ key, record: { streamId, providerId } }: RecentWatch) {
     runInAction(() => (this.titles = this.titles.filter(title => title.key !== key)))
     await this.#app.device.data.deleteWatchHistoryForStream(streamId, providerId).catch(error => {
@@ -84,7 +87,10 @@ export class BegunTitles {
     await this.load()
   }
 
-  /** The stored item knows its group and whether it is for adults; the history record doesn't. */
+  /**
+   * Returns the stored item, because its group and its adult flag are missing from old history records. If the list no
+   * longer has it, builds the item from the record, provided that this has an address.
+   */
   async #itemOf(watch: RecentWatch): Promise<StreamItem | undefined> {
     const { key, record } = watch
     const [stored] = await itemsWithKeys(this.#app.device.data, record.providerId, [key])

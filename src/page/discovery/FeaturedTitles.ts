@@ -12,18 +12,18 @@ interface Options {
   most: number
   /** How long each title is shown. */
   stepMs: number
-  /** How long until there are new titles. */
+  /** Age at which `refresh()` replaces the titles; by default only a new day does. */
   refreshMs?: number
-  /** Stores the titles for the next start, to show while the home is loading. */
+  /** If set, the titles are stored here, and the next start shows them while new ones load. */
   preferences?: Preferences
 }
 
 const storeKey = 'featured_titles'
 
-/** The large titles at the top of a home, which rotate while they are visible. */
+/** The large titles at the top of a home screen, which rotate while they are visible. */
 export class FeaturedTitles extends HomeRow<HomeTitle> {
   index = 0
-  /** Shows the next title; replaced by screens that need more than a new index. */
+  /** Called when it is time for another title. Screens that animate the change replace this function. */
   moveTo = (index: number) => this.show(index)
   readonly #lists: Pick<HomeLists, 'source' | 'fetchTmdbList'>
   readonly #options: Options
@@ -57,14 +57,14 @@ export class FeaturedTitles extends HomeRow<HomeTitle> {
     this.index = Math.max(0, Math.min(index, this.items.length - 1))
   }
 
-  /** Called when the viewer returns: loads new titles and starts with the first. */
+  /** Loads new titles and starts with the first of them. Called when the viewer returns to the home screen. */
   async mixAnew() {
     this.#isMixedAnew = true
     await this.load()
     this.#isMixedAnew = false
   }
 
-  /** Titles don't rotate while they are hidden. */
+  /** Starts or stops the rotation when the titles become visible or hidden. */
   setSeen(isSeen: boolean) {
     this.#isSeen = isSeen
     this.restartTimer()
@@ -76,7 +76,10 @@ export class FeaturedTitles extends HomeRow<HomeTitle> {
     else this.#timer.stop()
   }
 
-  /** The visible title stays, unless its list no longer has it. */
+  /**
+   * The visible title stays and becomes the first. One from the user's own list stays only if the new titles include
+   * it.
+   */
   protected override take(titles: readonly HomeTitle[], owner: string) {
     const shown = owner === this.owner && !this.#isMixedAnew ? this.current : undefined
     const first = shown?.own ? copyAmong(titles, shown) : shown
@@ -106,7 +109,7 @@ export class FeaturedTitles extends HomeRow<HomeTitle> {
       this.owner = metadataService
       this.isLoading = this.items.length === 0
     } catch {
-      // New ones will load in a moment.
+      // Unreadable titles are ignored, because new ones will load in a moment.
     }
   }
 
@@ -116,12 +119,12 @@ export class FeaturedTitles extends HomeRow<HomeTitle> {
   }
 }
 
-/** The same title, perhaps from another copy. */
+/** Finds the shown title among new ones, even if it is now represented by another copy. */
 const copyAmong = (titles: readonly HomeTitle[], shown: HomeTitle) =>
   titles.find(title => keyOfTitle(title) === keyOfTitle(shown)) ??
   titles.find(({ media_type, title }) => media_type === shown.media_type && title === shown.title)
 
-/** What is trending today or this week; at weekends the top rated. */
+/** Tuesday and Thursday: trending today. Weekends: top rated. Other days: trending this week. */
 function featuredLists(time: number): [movies: TmdbListName, series: TmdbListName] {
   const day = new Date(time).getDay()
   if (day === 2 || day === 4) return ['trendingMoviesDay', 'trendingSeriesDay']

@@ -38,7 +38,7 @@ export interface HomeTitle extends TmdbItem {
   own?: StreamItem
 }
 
-/** Stays the same when the list is imported again. */
+/** Identifies a title, even after its list has been imported again. */
 export const keyOfTitle = ({ own, media_type, id }: HomeTitle): string =>
   own ? streamItemKey(own) : `${media_type}${id}`
 
@@ -66,13 +66,16 @@ const mostOfAKind = 24
 const mostOfAGenre = 60
 
 /**
- * Supplies homes and genres with titles: the metadata service's lists or, without its key, the latest additions to the
- * user's own list.
+ * Provides the titles for home and genre screens: from the metadata service or, without a key for it, the latest
+ * additions to the user's own list.
  */
 export class HomeLists {
   /** Whether there is a key for the metadata service; undefined until known. */
   hasKey?: boolean = undefined
-  /** Incremented when a lookup finishes after its titles have been shown without it. */
+  /**
+   * Incremented when copies in favourite groups are found only after the titles have been returned. Request the titles
+   * again then.
+   */
   lateLookUps = 0
   readonly #app: App
   readonly #own: { [kind in TitleKind]?: OwnTitles | undefined } = {}
@@ -92,7 +95,7 @@ export class HomeLists {
     return this.hasKey ? { owner: metadataService, edition: metadataService } : this.ownList
   }
 
-  /** The list in use, and everything that determines which of its titles are shown. */
+  /** The active list. Its edition covers everything that determines which of its titles are shown. */
   get ownList(): RowSource | undefined {
     const { activeProviderId, edition, isSyncing } = this.#app.catalog
     if (edition === undefined && isSyncing) return undefined
@@ -106,14 +109,19 @@ export class HomeLists {
     return reaction(seen, onChange, { equals: compareStructural })
   }
 
-  /** Undefined if there was no answer. */
+  /**
+   * A list from the metadata service or, without a key, the latest films or series of the user's list. Undefined if the
+   * service returned nothing.
+   */
   fetchTmdbList = async (name: TmdbListName): Promise<RowAnswer<HomeTitle> | undefined> => {
     if (!this.hasKey) return this.#ownTitles(/movie/i.test(name) ? 'movie' : 'series')
     const items = await this.#app.device.discovery.fetchTmdbList(name).catch(() => [])
     return items.length > 0 ? { items } : undefined
   }
 
-  /** Without the key: the titles in groups named like the genre. */
+  /**
+   * One page of a genre's popular titles. Without a key: the titles in the user's groups that are named like the genre.
+   */
   discoverGenre = async ({ genre, kind, region }: GenreQuery, page: number): Promise<GenrePage> => {
     if (!this.hasKey) return { ...(await this.#latest(kind, mostOfAGenre, genre.groups)), totalPages: 1 }
     const genreId = kind === 'movie' ? genre.movieId : genre.seriesId
@@ -133,7 +141,7 @@ export class HomeLists {
     return genres.filter(genre => genre.groups.some(name => groupsCalled(groups, name).length > 0))
   }
 
-  /** Which groups of the list in use the user wants to see. */
+  /** Which groups of the active list the user wants to see. */
   filterOf(kind: TitleKind): GroupPatterns {
     const { preferences, activeProviderId } = this.#app.catalog
     return groupPatternsOf(preferences, contentKindOf(kind), activeProviderId)
@@ -167,7 +175,7 @@ export class HomeLists {
     const request = { providerId, type: kind, limit, filter: this.filterOf(kind), called }
     const found = await this.#app.device.data.findLatestAdditions(request)
     const items = found.filter(item => !isAdultItem(item))
-    // Right after an import, lookups have to wait for a while.
+    // Right after an import, lookups are slow. The titles then appear without them.
     const lookUp = Promise.all(items.map(item => this.#favoriteCopy(kind, item)))
     const copies = await withTimeout(systemClock, longestLookUpMs, lookUp).catch(() => undefined)
     if (!copies) lookUp.then(() => runInAction(() => this.lateLookUps++)).catch(() => {})
@@ -175,7 +183,7 @@ export class HomeLists {
     return { items: ownTitles(kind, [...titles.values()]), isPart: !copies }
   }
 
-  /** Prefers the copy in a favourite group, because it is in the right language. */
+  /** Returns the title's copy in a favourite group, if there is one, because it is in the right language. */
   async #favoriteCopy(kind: TitleKind, item: StreamItem): Promise<StreamItem> {
     const groups = this.favoriteGroupsOf(kind)
     if (groups.length === 0 || groups.includes(item.categoryName.trim())) return item

@@ -69,7 +69,7 @@ test('loads again if the list changes while loading, and drops late answers', as
   await asked[1]!.answer(['Nuevo'])
   await asked[0]!.answer(['Viejo'])
   expect(row.items).toEqual(['Nuevo'])
-  // Switches to another list and back before that answers.
+  // Switches to another list, and back before the response for that list arrives.
   change('Pueblo', 1)
   change('Casa', 2)
   await asked[2]!.answer(['De otra'])

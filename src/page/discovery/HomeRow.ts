@@ -6,15 +6,18 @@ import { isSameDay } from '../../core/time/dateText'
 
 /** Where the items of a row come from. */
 export interface RowSource {
-  /** A list or a service. When the owner changes, the old items are removed. */
+  /** Identifies the user's list or the service. When the owner changes, the old items are removed. */
   owner: string
-  /** A different edition has different items. */
+  /** Changes when the source may have new items; `refresh()` then reloads the row. */
   edition: string
 }
 
 export interface RowAnswer<Item> {
   items: readonly Item[]
-  /** Set if the items are incomplete. They don't replace existing ones, and the row will load again. */
+  /**
+   * Set if the items are incomplete: they don't replace earlier ones from the same owner, and `refresh()` loads the row
+   * again.
+   */
   isPart?: boolean
 }
 
@@ -23,14 +26,14 @@ interface Filling<Item> {
   source(): RowSource | undefined
   /** Undefined if there was no answer. */
   load(): Promise<RowAnswer<Item> | undefined>
-  /** Whether the items are out of date although the source is the same. */
+  /** True if the items are out of date although the source is the same. By default, this is so on another day. */
   isOld?(now: number, loadedAt: number): boolean
 }
 
-/** How long items from another source may stay, so that new ones can replace them without a gap. */
+/** How long the previous owner's items may stay, so that new ones can replace them without a gap. */
 const graceMs = 200
 
-/** A row of a home or a genre: retries until it has loaded, and reloads when there are new items. */
+/** A row on a home or genre screen. `refresh()` retries a failed load, and reloads items that are out of date. */
 export class HomeRow<Item> {
   items: readonly Item[] = []
   /** True until it is known whether there are any items. */
@@ -58,7 +61,7 @@ export class HomeRow<Item> {
     if (!this.#isUpToDate) await this.#ask()
   }
 
-  /** Loads again unconditionally, for users who want to see the row now. */
+  /** Loads even if the row is up to date, for example when the user retries. An empty row shows that it is loading. */
   async load() {
     if (this.items.length === 0) {
       runInAction(() => {
@@ -69,7 +72,7 @@ export class HomeRow<Item> {
     await this.#ask()
   }
 
-  /** Call when the row is no longer wanted. */
+  /** Empties the row and drops a pending response. Call when the row is no longer wanted. */
   protected clear() {
     this.#loads.end()
     this.#grace.stop()
@@ -90,12 +93,12 @@ export class HomeRow<Item> {
 
   async #ask() {
     const source = this.#filling.source()
-    // Already loading; only a different edition starts another load.
+    // There is nothing to load from, or this edition is already loading.
     if (!source || source.edition === this.#asked) return
     const { owner, edition } = source
     const isWanted = this.#loads.begin()
     this.#asked = edition
-    // An empty result from before says nothing about the new edition.
+    // If the previous edition had no items, the new one may have some, so the row counts as loading again.
     const isKnown = owner === this.owner && (this.items.length > 0 || !this.#whole)
     if (isKnown) this.#grace.stop()
     else this.#grace.start(graceMs, () => this.#empty())
@@ -109,7 +112,7 @@ export class HomeRow<Item> {
     const isWhole = answer !== undefined && !answer.isPart
     this.#whole = isWhole ? { edition, at } : undefined
     runInAction(() => {
-      // Otherwise keep the current items, unless they belong to another owner.
+      // After a failure or an incomplete response, the owner's earlier items stay.
       if (isWhole || owner !== this.owner || this.items.length === 0) this.take(answer?.items ?? [], owner)
       this.isLoading = false
       this.hasFailed = !answer && this.items.length === 0

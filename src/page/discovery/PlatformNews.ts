@@ -13,13 +13,13 @@ interface Services {
 
 interface Options {
   most: number
-  /** Falls back to the films of the week if the news can't be loaded. */
+  /** Falls back to this week's trending films if there are no titles or they can't be loaded. */
   orTrending?: boolean
 }
 
 const longestWaitMs = 14_000
 
-/** Today's new titles on the selected streaming service. */
+/** Popular titles on the selected streaming service; different ones each day. */
 export class PlatformNews extends HomeRow<HomeTitle> {
   platform: StreamingPlatform | undefined = undefined
   readonly #services: Services
@@ -43,7 +43,7 @@ export class PlatformNews extends HomeRow<HomeTitle> {
     makeObservable(this, { platform: observableRef })
   }
 
-  /** Without a platform, the row is empty. */
+  /** Loads the titles of a platform, or empties the row if there is none. */
   async show(platform: StreamingPlatform | undefined, region: string) {
     this.#region = region
     runInAction(() => (this.platform = platform))

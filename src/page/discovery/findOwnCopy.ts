@@ -2,14 +2,14 @@ import type { StreamItem } from '../../core/catalog'
 import { kindOfTmdbItem, type TmdbItem, titleOfTmdbItem } from '../../core/discovery/tmdbItem'
 import type { TitleLookups } from '../data/TitleLookups'
 
-/** A copy of a title in the user's own lists. */
+/** A copy of a title in the user's own list. */
 export interface FoundCopy {
   item: StreamItem
-  /** True if found in a favourite group: the language is then right. */
+  /** True if the copy is in a favourite group, and therefore in the right language. */
   isConfirmed: boolean
 }
 
-/** Searches the favourite groups first, then the whole list. Never fails. */
+/** Searches the favourite groups first, then the whole list. Null if there is no copy or the search fails. */
 export async function findOwnCopy(
   titles: Pick<TitleLookups, 'findTitle'>,
   title: TmdbItem,

@@ -6,7 +6,10 @@ import type { AppObjects } from '../window/AppObjects'
 /** Nobody zaps through more channels. */
 const mostChannels = 2000
 
-/** The channels of the item's group, in whichever list it is. They load while the item is already playing. */
+/**
+ * The channels of a channel's group, for zapping. At first there is only the channel itself; the others load while it
+ * plays.
+ */
 export function groupZapList(
   { catalog, device }: Pick<AppObjects, 'catalog' | 'device'>,
   item: StreamItem,

@@ -13,7 +13,7 @@ interface Nothing {
 
 const title = 'No hay contenido destacado'
 
-/** What a home shows if it has no featured titles, and where that leads. */
+/** The message on a home screen without featured titles, and a button that leads on. */
 export function nothingFeatured({ providers }: AppObjects['catalog'], { hasKey }: HomeLists): Nothing {
   if (hasKey && !navigator.onLine) {
     return { icon: 'offline', title, text: 'Sin conexión a internet. Comprueba tu red.' }
@@ -23,7 +23,8 @@ export function nothingFeatured({ providers }: AppObjects['catalog'], { hasKey }
     const action = { label: 'Añadir mi propia lista', icon: 'add', onSelect } as const
     return { icon: 'movie', title, text: 'Añade una lista para empezar.', action }
   }
-  // A list without films and series still has channels.
+  // Without a key for the metadata service, this means that the list has no films or series. It may still have
+  // channels.
   const action = { label: 'Ver canales', icon: 'live', onSelect: () => openSection('live') } as const
   return { icon: 'movie', title, ...(hasKey ? {} : { action }) }
 }

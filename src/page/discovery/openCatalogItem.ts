@@ -5,11 +5,11 @@ import type { AppObjects } from '../window/AppObjects'
 import { groupZapList } from './groupZapList'
 
 interface OpenOptions {
-  /** The channels among which the item was found. By default, the viewer zaps through its group. */
+  /** The channels to zap through; by default those of the item's group. */
   channelList?: ChannelZapList
   /** Whether a channel is added to the recently watched ones. */
   entersHistory?: boolean
-  /** On the TV, leads back here after a film, instead of to the films. */
+  /** On the TV, leaving a film returns to the calling screen instead of to the films section. */
   returnsToOpener?: boolean
 }
 

@@ -15,7 +15,7 @@ interface Home {
 }
 
 /**
- * Pauses a home behind other sections, pages and windows. Only changes to the lists are still shown there immediately.
+ * Pauses a home screen while another section, page or window hides it. It still refreshes when the user's lists change.
  */
 export function useHomeSight(home: Home) {
   const section = useSection()

@@ -5,13 +5,14 @@ import { useCatalog } from '../window/AppObjects'
 import { type FoundCopy, findOwnCopy } from './findOwnCopy'
 import type { HomeTitle } from './HomeLists'
 
-/** Whether a title from the metadata service is in the user's lists; see `useOwnCopy`. */
+/** Whether a title from the metadata service is in the user's list; see `useOwnCopy`. */
 export const useIsOwned = (title: HomeTitle): boolean => useOwnCopy(title) !== undefined
 
 /**
- * The user's own copy of a title from the metadata service, preferably in the favourite groups: they are in the user's
- * language. Undefined for a title that comes from the lists itself. Known shortly after the title is drawn; titles
- * drawn together share one request. For observers: a change of list triggers a new request.
+ * Returns the user's own copy of a title from the metadata service, preferably from a favourite group, because those
+ * are in the user's language. Undefined until the lookup finishes, and for titles that come from the user's list
+ * anyway. Titles drawn together share one request. Call it in an observer, so that a change of list triggers a new
+ * lookup.
  */
 export function useOwnCopy(title: HomeTitle): StreamItem | undefined {
   const { titles, edition, favorites } = useCatalog()

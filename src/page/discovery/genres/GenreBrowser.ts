@@ -7,11 +7,14 @@ import { replaceSnackBar } from '../../ui/routes'
 import { type GenreLists, GenreShelves } from './GenreShelves'
 import type { GenreTitles } from './GenreTitles'
 
-/** Genres that the focus only passes over aren't loaded. */
+/** How long a genre must have the focus before it is shown, so that genres passed on the way aren't loaded. */
 const restMs = 280
 const hintsMs = 7000
 
-/** The titles of a genre and their focus nodes, so that they are never confused with another genre's tiles. */
+/**
+ * The titles of a genre and the focus nodes of their tiles. Each genre has its own nodes, so that its tiles are never
+ * confused with another genre's.
+ */
 interface Shelf {
   titles: GenreTitles
   tiles: FocusNodePool
@@ -19,13 +22,16 @@ interface Shelf {
 
 interface Surroundings {
   lists: GenreLists
-  /** Titles that are popular in this country come first. Observed. */
+  /** The country whose popular titles come first. Observed: when it changes, the titles reload. */
   region: () => string
   focusTopNavigation: () => void
   clock?: Clock
 }
 
-/** Genres on the left, the titles of one of them on the right, and how the remote moves between them. */
+/**
+ * The state of the TV's genre screen: genres on the left, the titles of one of them on the right, and how the remote
+ * moves between them.
+ */
 export class GenreBrowser {
   kind: TitleKind = 'movie'
   areHintsShown = true
@@ -34,11 +40,11 @@ export class GenreBrowser {
     new FocusNode('tv_ia_movies_tab'),
     new FocusNode('tv_ia_series_tab'),
   ]
-  /** Surrounds the titles. Has the focus itself while they load. */
+  /** The container of the titles; has the focus itself while they load. */
   readonly results = new FocusNode('tv_ia_grid')
   readonly retryButton = new FocusNode('tv_ia_retry')
   readonly moreButton = new FocusNode('tv_ia_load_more')
-  /** The last selected genre; the current list may lack it. */
+  /** The last selected genre, which the current list may not have. */
   private chosen = genres[0]!
   private readonly shelves: GenreShelves
   /** The last focused genre; shown once the focus rests. */
@@ -70,7 +76,7 @@ export class GenreBrowser {
     )
   }
 
-  /** Loads whatever is shown until the returned function is called. */
+  /** Loads the titles of each genre that is shown, until the returned function is called. */
   follow(): () => void {
     const { shelves } = this
     const stopFollowing = shelves.follow()
@@ -122,7 +128,7 @@ export class GenreBrowser {
     this.kind = kind
   }
 
-  /** Called when a genre receives the focus. Shows it if the focus stays. */
+  /** Called when a genre receives the focus. Shows its titles if the focus stays there. */
   onRowFocused(genre: Genre) {
     this.#passed = genre
     this.#rest.start(restMs, this.showFocusedGenre)
@@ -141,8 +147,8 @@ export class GenreBrowser {
   }
 
   /**
-   * Moves to the first title, or to its placeholder while loading, or to the retry button after a failure. If there are
-   * no titles, moves to the tabs: the other kind may have some.
+   * Moves the focus to the first title, to its placeholder while loading, or to the retry button after a failure. If
+   * there are no titles, moves it to the tabs, because the other kind may have some.
    */
   enterResults() {
     this.showFocusedGenre()
@@ -160,7 +166,7 @@ export class GenreBrowser {
     tiles.nodeAt(0).focus()
   }
 
-  /** Moves to the first new title, if the viewer is still waiting for it. */
+  /** Loads the next page, then focuses its first title if the viewer hasn't left the button. */
   async loadMore() {
     const { titles, tiles } = this.shelf!
     const known = titles.items.length

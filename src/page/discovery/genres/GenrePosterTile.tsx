@@ -9,7 +9,7 @@ import styles from './GenrePosterTile.module.css'
 interface Props {
   title: string
   picture: string | null | undefined
-  /** Icon of its kind, for a missing picture. */
+  /** Shown if there is no picture. */
   icon: IconName
   onSelect: () => void
   year: string
@@ -18,7 +18,7 @@ interface Props {
   onKey: KeyHandler
 }
 
-/** A title of a genre on the TV. Takes the focus itself. */
+/** A title in the TV's genre grid. */
 export const GenrePosterTile = ({ title, year, picture, icon, owned, node, onSelect, onKey }: Props) => (
   <Poster
     className={styles.genre}

@@ -136,7 +136,7 @@ const Tile = observer(({ title, node, onKey }: TileProps) => {
   )
 })
 
-/** Opens its page, which starts with the user's own copy. */
+/** Opens the title's page, with the user's own copy if there is one. */
 async function openGenreTitle(title: HomeTitle, copy?: StreamItem) {
   if (title.own) await openTitleDetails(title.own)
   else if (Number(title.id) > 0) await openTmdbTitle(title, copy && { item: copy })

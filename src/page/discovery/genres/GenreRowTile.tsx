@@ -6,9 +6,9 @@ import styles from './GenreRowTile.module.css'
 interface Props {
   name: string
   icon: IconName
-  /** True while its titles are shown. */
+  /** True while this genre's titles are shown. */
   selected: boolean
-  /** How many of its titles are loaded. */
+  /** How many of the genre's titles have loaded. */
   count: number
   node: FocusNode
   onKey: KeyHandler
@@ -16,7 +16,7 @@ interface Props {
   onFocused: () => void
 }
 
-/** A genre in the TV's list. */
+/** A genre in the column on the left of the TV's genre screen. */
 export const GenreRowTile = ({ name, icon, selected, count, node, onKey, onSelect, onFocused }: Props) => (
   <FocusTarget
     node={node}

@@ -10,7 +10,7 @@ export type GenreLists = Pick<HomeLists, 'hasKey' | 'source' | 'lateLookUps' | '
 /** The genres to choose from, and the titles of those that have been opened. */
 export class GenreShelves {
   readonly #lists: GenreLists
-  /** Titles that are popular in this country come first. Observed. */
+  /** The country whose popular titles come first. Observed: when it changes, `edition` changes. */
   readonly #region: () => string
   readonly #own: HomeRow<Genre>
   readonly #titles = observable.map<string, GenreTitles>({}, { deep: false })
@@ -29,7 +29,9 @@ export class GenreShelves {
     return this.#lists.hasKey === true
   }
 
-  /** All genres or, without a key for film data, only those in the user's list; empty until they are known. */
+  /**
+   * All genres or, without a key for the metadata service, only those in the user's list; empty until they are known.
+   */
   get genres(): readonly Genre[] {
     return this.hasMetadata ? genres : this.#own.items
   }
@@ -38,7 +40,7 @@ export class GenreShelves {
     return !this.hasMetadata && this.#own.isLoading
   }
 
-  /** Changes with the titles. Anything that shows titles must then open them again. */
+  /** Changes when there may be different titles. Screens must then call `open` again. */
   get edition(): string | undefined {
     const { source, lateLookUps } = this.#lists
     return source && `${source.edition} ${this.#region()} ${lateLookUps}`
@@ -58,7 +60,7 @@ export class GenreShelves {
     return this.#titles.get(this.#keyOf(genre, kind))
   }
 
-  /** Loads what is missing or out of date, and retries what failed. */
+  /** Loads the genre's titles if they are missing or out of date, or if they failed to load. */
   open(genre: Genre, kind: TitleKind) {
     const key = this.#keyOf(genre, kind)
     const known = this.#titles.get(key)

@@ -21,7 +21,7 @@ export class GenreTitles extends HomeRow<HomeTitle> {
         runInAction(() => (this.pagesKnown = page?.totalPages ?? 0))
         return page
       },
-      // Never reloads automatically, because that would send the viewer back to the first page.
+      // Never reloads because of age: that would send the viewer back to the first page.
       isOld: () => false,
     })
     this.#lists = lists
@@ -34,7 +34,7 @@ export class GenreTitles extends HomeRow<HomeTitle> {
     })
   }
 
-  /** Counts only the pages that can be loaded. */
+  /** How many pages can be loaded: the genre's pages, but at most `mostPages`. */
   get pageCount(): number {
     return Math.min(this.pagesKnown, mostPages)
   }
@@ -69,7 +69,7 @@ export class GenreTitles extends HomeRow<HomeTitle> {
     return answer && answer.totalPages > 0 ? answer : undefined
   }
 
-  /** The service's order changes between requests, so a title may appear twice. */
+  /** Skips titles that are already there: the service's order changes between requests, so a page may repeat some. */
   #add({ items }: GenrePage) {
     const known = new Set(this.items.map(({ id }) => id))
     this.items = [...this.items, ...items.filter(({ id }) => !id || !known.has(id))]

@@ -62,7 +62,7 @@ export const TvGenreBrowserScreen = observer(() => {
   )
 })
 
-/** The groups of a list may match no known genre, or contain only channels. */
+/** Shown if the list's groups match no known genre, or if it contains only channels. */
 const NoGenres = ({ browser: { focusTopNavigation } }: { browser: GenreBrowser }) => (
   <FocusScope
     label="tv_ia_nothing"

@@ -60,7 +60,8 @@ const ContinueWatchingCard = ({ watch: { record }, onSelect, onHold }: CardProps
   const { type, name, displayName, logo } = record
   const isLive = type === 'live'
   const watched = isLive ? undefined : watchedPart(record)
-  // Left out for films, where it repeats the name, and after a finished episode, because the next one will play.
+  // The episode's name. Left out for films, where it repeats the title, and after a finished episode, because the next
+  // one will play.
   const detail = !isWatchFinished(record) && displayName?.trim() !== name.trim() && displayName?.trim()
   const icon = isLive || type === 'series' ? type : 'movie'
   return (

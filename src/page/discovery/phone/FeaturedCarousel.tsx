@@ -18,7 +18,7 @@ import type { HomeState } from './HomeState'
 
 const turnMs = 500
 
-/** Featured titles side by side, turned automatically or by swiping. */
+/** Featured titles as pages side by side, which turn automatically or by swiping. */
 export const FeaturedCarousel = observer(({ home }: { home: HomeState }) => {
   const app = useAppObjects()
   const pager = useRef<HTMLDivElement>(null)

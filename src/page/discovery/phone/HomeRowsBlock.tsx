@@ -63,7 +63,7 @@ const HomeSeriesRow = (props: Props) => <RowOfKind {...props} kind="series" />
 const RowOfKind = observer(({ kind, home }: Props & { kind: TitleKind }) => {
   const { items, isLoading } = home.rows[home.rowsMode][kind]
   const { heading, nothing } = texts[kind]
-  // The user's own list may have only films.
+  // The user's own list may have only films or only series; the other row is then hidden.
   if (items.length === 0 && !isLoading && !home.lists.hasKey && home.rowsMode === 'trending') return null
   return (
     <section className={styles.section}>

@@ -11,7 +11,7 @@ import { HomeRow } from '../HomeRow'
 import { PlatformNews } from '../PlatformNews'
 import { pickFavoriteGroupItems } from './pickFavoriteGroupItems'
 
-/** The rows of the phone and tablet home: trending titles, or picks from the user's favourite groups. */
+/** What the rows of the phone and tablet home show: trending titles, or picks from the user's favourite groups. */
 export type HomeRowsMode = 'trending' | 'discover'
 
 const minute = 60_000
@@ -25,9 +25,9 @@ export class HomeState {
   rowsMode: HomeRowsMode = 'trending'
   /** Empty until the device has reported its region. */
   region = ''
-  /** Key of a YouTube trailer for the current featured title. */
+  /** YouTube key of the current featured title's trailer, if it has one. */
   trailerKey?: string = undefined
-  /** Platform logos by platform id. */
+  /** Logo addresses of streaming services, by the metadata service's id. */
   logos: Record<number, string> = {}
   readonly #discovery: DiscoveryApi
   readonly #trailers = new Latest()
@@ -63,7 +63,7 @@ export class HomeState {
     })
   }
 
-  /** The country determines the platforms. Shows the news of the first one. */
+  /** Sets the country, which determines the platforms, and shows the news of the first platform. */
   setRegion(region: string) {
     this.region = region
     void this.news.show(platformsForRegion('phone', region)[0], region)
@@ -74,7 +74,7 @@ export class HomeState {
     this.#refreshRows()
   }
 
-  /** Selecting the current platform again deselects it. */
+  /** Shows the platform's news. Selecting the current platform again deselects it. */
   selectHomePlatform(platform: StreamingPlatform) {
     void this.news.show(platform === this.news.platform ? undefined : platform, this.region)
   }

@@ -50,7 +50,7 @@ export const PhoneHome = observer(() => {
       </header>
       <FeaturedCarousel home={home} />
       {showsBegun && <ContinueWatchingRow begun={begun} />}
-      {/* Delayed until "continue watching" has loaded, because that would push the rest down. */}
+      {/* The rest waits until "continue watching" has loaded, which would otherwise push it down. */}
       {(begun.isLoaded || !showsBegun) && (
         <>
           {home.lists.hasKey && (

@@ -32,7 +32,7 @@ interface TitleProps {
   owned?: boolean
 }
 
-/** Titles from the metadata service have a mark if they are in the user's lists. */
+/** The poster of a title. A title from the metadata service has a mark if it is in the user's list. */
 export const HomePoster = ({ title }: TitleProps) =>
   title.own ? <PosterOfTitle title={title} /> : <TmdbPoster title={title} />
 

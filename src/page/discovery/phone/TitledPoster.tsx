@@ -12,11 +12,11 @@ interface TitledPosterProps {
   width: number
   titleLines?: 1 | 2
   onSelect: () => void
-  /** True if the title is in the user's own lists. */
+  /** True if the title is in the user's own list. */
   owned?: boolean
 }
 
-/** A poster with its name below, for the rows of the phone and tablet home. */
+/** A poster with the title below, for the rows of the phone and tablet home. */
 export const TitledPoster = ({
   title,
   picture,

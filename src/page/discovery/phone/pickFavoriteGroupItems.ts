@@ -13,8 +13,8 @@ interface Services {
 }
 
 /**
- * Up to 20 titles from the user's favourite groups, the same all day; if those are empty, from the whole list. Without
- * favourite groups there are no picks.
+ * Up to 20 titles from the user's favourite groups, the same all day. If those groups are empty, picks from the latest
+ * additions to the list; without favourite groups, there are no picks.
  */
 export async function pickFavoriteGroupItems(
   { lists, catalog, device }: Services,

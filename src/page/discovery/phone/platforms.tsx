@@ -17,7 +17,7 @@ interface StripProps {
   onSelect: (platform: StreamingPlatform) => void
 }
 
-/** The country's streaming services, by their logos. */
+/** The logos of the country's streaming services, to select one. */
 export const PlatformSelectorStrip = observer(({ home, onSelect }: StripProps) => {
   const { region, logos, news } = home
   return (
@@ -57,7 +57,7 @@ const PlatformChip = ({ name, logo, selected, onSelect }: ChipProps) => (
   </FocusTarget>
 )
 
-/** New titles on the selected service. */
+/** Popular titles on the selected streaming service. */
 export const PlatformNewsSection = observer(({ home }: { home: HomeState }) => {
   const { platform, items, isLoading } = home.news
   if (!platform) return <p className={styles.prompt}>Toca una plataforma para ver sus novedades</p>

@@ -7,7 +7,7 @@ type Title = Pick<TmdbItem, 'id' | 'media_type'>
 
 const keyOf = ({ id, media_type }: Title) => `${media_type} ${id}`
 
-/** The streaming services whose subscribers can watch a title. Requested once per title. */
+/** The names of the streaming services whose subscribers can watch a title. Requested once per title. */
 export class AlsoOn {
   readonly #discovery: Pick<DiscoveryApi, 'fetchWatchProviders'>
   readonly #names = observable.map<string, readonly string[]>({}, { deep: false })
@@ -16,7 +16,7 @@ export class AlsoOn {
     this.#discovery = discovery
   }
 
-  /** Up to three; empty until they are known. */
+  /** Up to three names; empty until they have loaded. */
   namesFor(title: Title): readonly string[] {
     return this.#names.get(keyOf(title)) ?? []
   }

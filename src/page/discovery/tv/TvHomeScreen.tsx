@@ -49,7 +49,7 @@ export const TvHomeScreen = observer(() => {
   )
 })
 
-/** Rows without a heading belong to the section above. */
+/** Groups the rows into sections: a row without a heading belongs to the section above. */
 function sectionsOf(rows: readonly TvHomeRow[]): (readonly TvHomeRow[])[] {
   const starts = rows.flatMap(({ heading }, i) => (heading ? i : []))
   return starts.map((start, i) => rows.slice(start, starts[i + 1]))
@@ -67,7 +67,7 @@ function tvHome(app: AppObjects, shell: ShellScope | undefined) {
   const home = new TvHomeState({
     rows: () => rows.get(),
     focusTopNavigation: () => shell?.focusTopNavigation(),
-    // Without a key, that page wouldn't find anything.
+    // Without a key for the metadata service, the "where to watch" page wouldn't find anything.
     search: () => (lists.hasKey ? openTvWhereToWatch({ startWithVoice: true }) : openSection('search')),
   })
   const sight = {

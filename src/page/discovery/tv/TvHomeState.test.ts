@@ -5,7 +5,7 @@ import { TvHomeState } from './TvHomeState'
 
 type Shown = Record<'hero' | 'begun' | 'platforms' | 'news', string[]>
 
-/** A home where the platform follows the cursor, and holding OK removes a title to resume. */
+/** A TV home where moving the cursor selects the platform, and holding OK removes a title to resume. */
 function openHome(titles: Partial<Shown & { loading: keyof Shown }> = {}) {
   const shown = observable({
     hero: ['h1', 'h2'],

@@ -5,7 +5,7 @@ import { type KeyPress, SelectKeyLongPress } from '../../ui/focus'
 /** What a card has to know to draw itself. */
 export interface CardLook {
   focused: boolean
-  /** True while OK is held on it. */
+  /** True while OK is held on the card. */
   held: boolean
   onSelect: () => void
 }
@@ -14,7 +14,7 @@ export interface CardLook {
 export interface TvHomeCard {
   key: string
   draw?(look: CardLook): ReactNode
-  /** Called for OK. Without it, the cursor alone selects the card, and OK moves to the row below. */
+  /** Called for OK or a tap. Without it, moving the cursor to the card selects it, and OK moves on to the row below. */
   open?(): unknown
   /** Called when OK or a finger is held. */
   hold?(): unknown
@@ -29,14 +29,14 @@ export interface TvHomeRow {
   readonly isLoading?: boolean
   /** Loads what is missing or out of date. */
   refresh?(): unknown
-  /** The current card, if the row tracks it itself; `reach` changes it. */
+  /** Index of the current card, if the row tracks it itself; `reach` changes it. */
   readonly index?: number
   reach?(index: number): void
-  /** Coming from above, the cursor returns to its last position instead of the first card. */
+  /** Entering the row from above, the cursor returns to its last position instead of the first card. */
   readonly keepsPlace?: boolean
-  /** Without one, the row belongs to the heading above. */
+  /** Without a heading, the row belongs to the section above. */
   readonly heading?: ReactNode
-  /** Small print above and below the cards. */
+  /** Small print: `source` above the cards, `tip` below them. */
   readonly source?: string
   readonly tip?: string
   /** Shown if the row is empty and not loading; without it, the row is then hidden. */
@@ -60,7 +60,7 @@ export class TvHomeState {
   /** True while an arrow is held: cards then pass too fast for animations. */
   isRunning = false
   private chosenZone = ''
-  /** Keeps the cursor on its card when the row changes. */
+  /** Key of the card under the cursor, so that the cursor stays on it when the row changes. */
   private chosenKey?: string = undefined
   private readonly places = new Map<string, number>()
   private readonly surroundings: Surroundings
@@ -85,7 +85,7 @@ export class TvHomeState {
     return open.length > 0 ? open : this.rows.slice(0, 1)
   }
 
-  /** The selected row, or the one above if that has become empty. */
+  /** The selected row or, if that has become empty, the nearest row above that the remote can reach. */
   private get row(): TvHomeRow {
     const { rows, openRows } = this
     const above = rows.slice(0, rows.findIndex(({ zone }) => zone === this.chosenZone) + 1)
@@ -103,12 +103,14 @@ export class TvHomeState {
     return same >= 0 ? same : this.placeIn(this.row)
   }
 
-  /** True if there is no row to reach above. */
+  /** True in the first row that the remote can reach. */
   get isOnTop(): boolean {
     return this.row === this.openRows[0]
   }
 
-  /** For cards: each is redrawn only when the cursor reaches or leaves it. */
+  /**
+   * Whether the cursor is on this card. A card that calls this is redrawn only when the cursor reaches or leaves it.
+   */
   isAt(zone: string, index = 0): boolean {
     return computed(() => this.hasFocus && this.zone === zone && this.index === index).get()
   }
@@ -132,7 +134,7 @@ export class TvHomeState {
     switch (key) {
       case 'left':
       case 'right':
-        // Rows that follow the cursor move once per press, not while an arrow is held.
+        // Rows with `reach` load something for each card, so a held arrow moves only once there.
         if (phase === 'down' || !this.row.reach) this.moveAlong(key === 'left' ? -1 : 1)
         return true
       case 'up':

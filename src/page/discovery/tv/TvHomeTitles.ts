@@ -6,7 +6,7 @@ import { FeaturedTitles } from '../FeaturedTitles'
 import { HomeLists } from '../HomeLists'
 import { PlatformNews } from '../PlatformNews'
 
-/** What the rows of the TV home share, or others need from them. */
+/** Titles that several rows of the TV home share, or that its screen needs. */
 export class TvHomeTitles {
   readonly lists: HomeLists
   readonly hero: FeaturedTitles
@@ -27,7 +27,7 @@ export class TvHomeTitles {
     return this.region ? platformsForRegion('tv', this.region) : []
   }
 
-  /** The country determines the services. */
+  /** Sets the country, which determines the streaming services, and selects the first of them. */
   setRegion(region: string) {
     runInAction(() => (this.region = region))
     void this.news.show(this.platforms[0], region)

@@ -31,7 +31,7 @@ export async function loadAiPicks({ lists, data }: Services) {
   return { items: aiPicksOf(pool, history, Math.random), isPart: !movies || !series }
 }
 
-/** Reasons depend on the position: first what was watched last, then the trend. */
+/** Picks up to nine titles at random. The first ones name what was watched last as the reason, the others the trend. */
 export function aiPicksOf(
   pool: readonly TmdbItem[],
   history: readonly WatchHistory[],
@@ -51,7 +51,7 @@ export function aiPicksOf(
     })
 }
 
-/** Titles in the viewer's lists are called new instead of trending. */
+/** The reason to show: titles in the viewer's list are called new instead of trending. */
 export function reasonOf({ reason, reasonKind }: AiPick, isOwned: boolean): Omit<AiPick, 'title'> {
   return isOwned && reason === 'En tendencia'
     ? { reason: '✦ Recién añadida', reasonKind: 'new' }

@@ -40,12 +40,12 @@ export const TvHomeNewsCard = ({ width, focused, owned, icon, ...card }: HomeCar
 )
 
 interface AiPickCardProps extends HomeCardProps {
-  /** Why it was picked, and the kind of reason, which determines the colour. */
+  /** Why the title was picked; `reasonKind` determines its colour. */
   reason: string
   reasonKind: string
 }
 
-/** A title that the assistant picked for the TV home. */
+/** A recommended title on the TV home, with the reason. */
 export const TvHomeAiPickCard = ({
   width,
   focused,
@@ -78,13 +78,13 @@ export const TvHomeAiPickCard = ({
 )
 
 interface ContinueCardProps extends CardProps {
-  /** Icon of its kind, for a missing picture. */
+  /** Shown if there is no picture. */
   icon: IconName
   width: number
   focused: boolean
   live: boolean
   progress: number
-  /** True while OK is held: the card is about to be removed. */
+  /** True while OK is held on the card, which is how it is removed. */
   held: boolean
 }
 

@@ -18,8 +18,8 @@ import type { TvHomeTitles } from './TvHomeTitles'
 import { tvHomeSizes } from './tvHomeSizes'
 
 /**
- * The rows of the TV home below the featured titles, from top to bottom, with and without a key for film data. To add a
- * row, add an entry here.
+ * The rows of the TV home below the featured titles, from top to bottom: `withKey` if there is a key for the metadata
+ * service, otherwise `ofOwnList`. To add a row, add an entry here.
  */
 export function rowsOfTvHome(
   home: TvHomeTitles,

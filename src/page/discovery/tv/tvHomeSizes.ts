@@ -1,8 +1,11 @@
 export interface TvHomeSizes {
+  /** Height of the featured title. */
   hero: number
-  /** Widths of the cards in the three rows. */
+  /** Card width in the row of titles to resume. */
   begun: number
+  /** Card width in the row of recommended titles. */
   pick: number
+  /** Card width in the rows of new titles. */
   news: number
 }
 

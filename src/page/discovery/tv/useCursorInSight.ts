@@ -4,11 +4,12 @@ import { animateScrollTo } from '../../ui/motion'
 import { windowLayout } from '../../window/layout'
 import type { TvHomeState } from './TvHomeState'
 
-/** Space between a heading and the edge. */
+/** Space above the heading of the row that the page scrolls to. */
 const airAbove = 14
 
 /**
- * Returns a ref for the page, whose rows are marked with `data-zone`. Rows scroll so that the cursor stays on the left.
+ * Scrolls the page and its rows along with the cursor, keeping the card under the cursor on the left. Returns a ref for
+ * the page, whose rows must be marked with `data-zone`.
  */
 export function useCursorInSight(home: TvHomeState) {
   const page = useRef<HTMLDivElement>(null)
@@ -23,7 +24,8 @@ export function useCursorInSight(home: TvHomeState) {
         const section = row.closest('section')
         const isSeenFromTop =
           !section || section.offsetTop + section.offsetHeight <= page.current.clientHeight
-        // Keeps messages of empty rows visible above the first row that can be reached.
+        // In the first row that can be reached, scrolls to the very top, so that messages of empty rows above stay
+        // visible.
         const top = home.isOnTop || isSeenFromTop ? 0 : section.offsetTop - airAbove
         animateScrollTo(page.current, { top }, { ms: 200 })
       })

@@ -66,7 +66,7 @@ const Facts = ({ title }: { title: TmdbItem }) => {
   )
 }
 
-/** Distance from the start of one card, row or group to the next. */
+/** Distances from one service, group heading or copy to the next, for scrolling to the cursor. */
 const providerPitch = 90
 const groupPitch = 36
 const itemPitch = 40
@@ -152,7 +152,7 @@ const Copies = observer(({ finder }: Props) => {
 
 interface SectionProps {
   title: string
-  /** Shown while the cursor is here. */
+  /** What the keys do; shown while the cursor is in this section. */
   hint: string
   isFocused: boolean
   isLoading: boolean

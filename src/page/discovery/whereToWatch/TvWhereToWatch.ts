@@ -16,14 +16,14 @@ import { OwnCopies } from './OwnCopies'
 export type WhereToWatchPhase = 'idle' | 'searching' | 'split' | 'empty' | 'failed'
 export type WhereToWatchZone = 'header' | 'retry' | 'results' | 'providers' | 'copies'
 
-/** Titles that the remote only passes over aren't looked up. */
+/** How long the cursor must rest on a title before it is looked up, so that titles passed on the way aren't. */
 const restMs = 450
 
 interface Surroundings {
   discovery: Pick<DiscoveryApi, 'searchTmdbTitles' | 'fetchWatchProviders'>
   titles: Pick<TitleLookups, 'matchTitle'>
   favorites: Pick<Favorites, 'groupsOf'>
-  /** Starts with what has already been typed; undefined if nothing is entered. */
+  /** Opens the keyboard with what has already been typed. Undefined if nothing is entered. */
   askForText: (typed?: string) => Promise<string | undefined>
   openProvider: (title: TitleToWatch, offers: WatchProviders, index: number) => void
   openCopy: (item: StreamItem) => void
@@ -33,7 +33,8 @@ interface Surroundings {
 }
 
 /**
- * Finds out which services have a title, on the TV. Draws its own cursor: one element has the focus and gets every key.
+ * The state of the TV page that finds out where a title can be watched. The page is a single focus target and draws its
+ * own cursor, so this class handles every key.
  */
 export class TvWhereToWatch {
   phase: WhereToWatchPhase = 'idle'
@@ -41,9 +42,9 @@ export class TvWhereToWatch {
   results: readonly TmdbItem[] = []
   /** The result whose services and copies are shown. */
   selected: TmdbItem | undefined = undefined
-  /** Undefined while loading, like the copies. */
+  /** The streaming services that have the selected title; undefined while loading. */
   offers: WatchProviders | undefined = undefined
-  /** Selecting the title again retries. */
+  /** True if the services couldn't be loaded. Selecting the title again retries. */
   haveOffersFailed = false
   copies: OwnCopies | undefined = undefined
   zone: WhereToWatchZone = 'header'
@@ -86,7 +87,9 @@ export class TvWhereToWatch {
     this.spoken.cancel()
   }
 
-  /** What is beside the results, from top to bottom: copies in a favourite group are the best offer. */
+  /**
+   * The sections beside the results, from top to bottom. Copies in a favourite group come first, being the best offer.
+   */
   get sections(): readonly ('providers' | 'copies')[] {
     if (this.copies?.count === 0) return ['providers']
     return this.copies?.areInFavoriteGroups ? ['copies', 'providers'] : ['providers', 'copies']
@@ -165,12 +168,14 @@ export class TvWhereToWatch {
     else if (row) this.copies!.toggle(row.group)
   }
 
-  /** Each press moves one step, and a key that leads nowhere is still consumed. */
+  /**
+   * Each press acts once, even if the key is held. At the end of a row, an arrow does nothing but is still consumed.
+   */
   onKey(press: KeyPress): boolean {
     if (onText(text => void this.askByKeyboard(text))(press)) return true
     if (this.spoken.phase !== 'idle') {
       onKeys({ ok: () => this.spoken.finish(), back: () => this.spoken.cancel() })(press)
-      // Escape arrives again as Back.
+      // An unused Escape arrives again as Back, which cancels.
       return press.key !== 'escape'
     }
     return onKeys(this.keysIn(this.zone))(press)
@@ -246,7 +251,10 @@ export class TvWhereToWatch {
     if (result) this.select(result)
   }
 
-  /** Moves to the first section beside the results that has anything. */
+  /**
+   * Shows the title under the cursor, and moves to the first section beside the results that isn't empty. Loads the
+   * services again if that had failed.
+   */
   private enterSelected() {
     if (this.haveOffersFailed) this.selected = undefined
     this.selectFocused()
@@ -254,7 +262,7 @@ export class TvWhereToWatch {
     this.moveTo(first, 0)
   }
 
-  /** Up and Down move to the next section, unless it is empty; above the sections is the header. */
+  /** Moves to the section above or below, unless that is empty. Up from the first section leads to the header. */
   private leaveSection(by: 1 | -1) {
     const { sections, zone } = this
     const next = sections[sections.indexOf(zone as 'providers' | 'copies') + by]

@@ -81,13 +81,13 @@ interface PartProps {
 }
 
 interface AskedProps extends PartProps {
-  /** True if the page was opened with voice or keyboard input, so that no cards need to offer it. */
+  /** True if the page opened with voice or keyboard input. The cards that offer both are then left out. */
   isAsked: boolean
 }
 
 const TopBar = observer(({ finder, isAsked }: AskedProps) => {
   const { query, zone, cursor, phase } = finder
-  // Otherwise the cards below show the same choice.
+  // Until the first search, the cards below offer the same choice and show the cursor, unless `isAsked` hides them.
   const hasCursor = zone === 'header' && (isAsked || phase !== 'idle')
   const highlighted = (index: number) => hasCursor && cursor.header === index
   return (
@@ -193,7 +193,7 @@ const NothingFound = ({ query }: { query: string }) => (
   <StateMessage icon="searchEmpty" title={`"${query}"`} text="No encontrado en ninguna plataforma" />
 )
 
-/** Distance from the top of one card to the next. */
+/** Distance from the top of one result to the next, for scrolling to the cursor. */
 const resultPitch = 86
 
 const Results = observer(({ finder }: PartProps) => {
@@ -224,7 +224,7 @@ const Results = observer(({ finder }: PartProps) => {
 
 type Hint = [key: string, label: string]
 
-/** What the keys do at the cursor's position; only those that do something. */
+/** What the keys do at the cursor's position, without keys that do nothing there. */
 function hintsFor({ zone, sections, offers, copies }: TvWhereToWatch): Hint[] {
   const areCopiesAbove = sections[0] === 'copies'
   switch (zone) {

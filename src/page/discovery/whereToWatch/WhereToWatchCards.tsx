@@ -27,7 +27,7 @@ const card = (name: string | undefined, { highlighted, onSelect }: CardProps) =>
   onClick: onSelect,
 })
 
-/** A button in the header to search by voice or keyboard. */
+/** A small button: search by voice, search by keyboard, or retry. */
 export const WhereToWatchInputChip = ({
   icon,
   label,

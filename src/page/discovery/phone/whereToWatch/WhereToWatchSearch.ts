@@ -40,7 +40,7 @@ export class WhereToWatchSearch {
     else this.#rest.start(restMs, () => void this.search())
   }
 
-  /** Searches immediately, whatever the length of the text. Can be repeated if nothing was found. */
+  /** Searches immediately, whatever the length of the text. Repeats a search only if it found nothing. */
   async search() {
     this.#rest.stop()
     const wanted = this.text.trim()
