@@ -12,11 +12,13 @@ import type { SeriesSeasons } from './SeriesSeasons'
 
 interface Props {
   seasons: SeriesSeasons
-  /** Of one season. */
+  /** The episodes of one season. */
   episodes: readonly SeriesEpisode[]
   picture: string | undefined
   compact?: boolean
-  /** Set if the series has the whole page: offers downloads, and keeps its place when the window is rotated. */
+  /**
+   * Set if the series has the whole page: offers downloads, and keeps the scroll position when the window is rotated.
+   */
   onPage?: boolean
 }
 

@@ -10,9 +10,9 @@ import styles from './EpisodeTile.module.css'
 
 interface Props {
   episode: SeriesEpisode
-  /** Without the prefix that servers add. */
+  /** The title without the prefix that servers add. */
   title: string
-  /** In its season. */
+  /** Position in the season, from 0. */
   index: number
   /** The series' picture, because servers have no reliable pictures of episodes. */
   picture: string | undefined

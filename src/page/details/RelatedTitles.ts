@@ -25,7 +25,7 @@ export interface RelatedTitle {
 
 const most = 24
 
-/** Suggestions for a title from the lists: those of the metadata service, or else others of the same group. */
+/** Suggestions for a title from the user's lists: from the metadata service or, if it has none, from the same group. */
 export class RelatedTitles {
   private group: readonly StreamItem[] = []
   private owned: ReadonlyMap<string, StreamItem | null | undefined> = new Map()
@@ -46,7 +46,7 @@ export class RelatedTitles {
     )
   }
 
-  /** Stays up to date with the lists until the returned function is called. */
+  /** Loads the suggestions and keeps them up to date with the user's lists until the returned function is called. */
   follow(): () => void {
     const { catalog } = this.#app
     const stops = [
@@ -84,7 +84,7 @@ export class RelatedTitles {
     }))
   }
 
-  /** Opens the title's page, or says that the lists don't have it. */
+  /** Opens the title's page, or says that the user's lists don't have it. */
   async open({ title, known, item }: RelatedTitle) {
     if (!title) return
     const found = item === undefined ? await this.find(known) : item
@@ -92,7 +92,7 @@ export class RelatedTitles {
     else await showNotInCatalogSheet(this.#app, title)
   }
 
-  /** Undefined if the lookup fails. */
+  /** Finds the user's own copy. Null if there is none, undefined if the lookup fails. */
   private find(title: KnownTitle): Promise<StreamItem | null | undefined> {
     const kind: TitleKind = this.#item.type === 'series' ? 'series' : 'movie'
     return this.#app.catalog.titles.findTitle(kind, title).catch(() => undefined)
@@ -105,7 +105,7 @@ export class RelatedTitles {
     if (isWanted()) runInAction(() => (this.owned = new Map(related.map(({ id }, i) => [id, items[i]]))))
   }
 
-  /** Leaves out other copies of the title itself. */
+  /** Loads titles from the item's group, without other copies of the item itself. */
   private async loadGroup() {
     const { catalog, device } = this.#app
     const { name, type, categoryName: group } = this.#item

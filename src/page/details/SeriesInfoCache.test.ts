@@ -24,7 +24,7 @@ test('simultaneous requests for a series are shared, and the answer is cached fo
   ])
   expect(answers).toEqual([info('A'), info('A')])
   clock.advance(minutes(30))
-  // Reading doesn't extend its lifetime.
+  // Reading an entry doesn't extend its lifetime.
   expect(cache.getFreshSeriesInfo('a')).toEqual(info('A'))
   clock.advance(1)
   expect(cache.peekSeriesInfo('a')).toBeUndefined()

@@ -43,7 +43,7 @@ export class SeriesInfoCache {
     return info
   }
 
-  /** Doesn't count as a use: the series isn't kept any longer. */
+  /** Reads an entry without counting as a use, so the series isn't kept for longer. */
   peekSeriesInfo(key: string): SeriesInfo | undefined {
     const entry = this.#entries.get(key)
     if (entry && this.isSeriesInfoCacheStale(entry)) this.#entries.delete(key)
@@ -54,7 +54,9 @@ export class SeriesInfoCache {
     return this.#clock.now() - storedAt > freshMs
   }
 
-  /** From the cache or the series' server. Null if the server can't answer; the next call then asks it again. */
+  /**
+   * Gets the series from the cache or its server. Null if the server can't answer; the next call then asks it again.
+   */
   async fetchSeriesInfoCached(key: string, address: string): Promise<SeriesInfo | null> {
     const known = this.getFreshSeriesInfo(key)
     if (known) return known
@@ -68,7 +70,7 @@ export class SeriesInfoCache {
 
   /**
    * Prefetches the neighbours of the current series one after another, so that moving quickly through the grid doesn't
-   * flood the server. Stops as soon as they are no longer wanted.
+   * flood the server. Stops as soon as `isWanted` returns false.
    */
   async prefetchNeighbourSeriesInfo(
     series: readonly StreamItem[],

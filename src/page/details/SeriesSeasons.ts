@@ -20,7 +20,7 @@ import { type StartOptions, startPlayback } from '../player/startPlayback'
 import type { AppObjects } from '../window/AppObjects'
 
 interface Options {
-  /** Asks the server even if its last answer is still valid: there may be new episodes. */
+  /** Asks the server even if the cached answer is still valid, because there may be new episodes. */
   refreshes?: boolean
   /** Only asks the server once the series has been shown for this long. */
   restMs?: number
@@ -28,7 +28,7 @@ interface Options {
   formatPosition?: StartOptions['formatPosition']
 }
 
-/** The seasons and episodes of one series on phones and tablets, how far they were watched, and where to resume. */
+/** The seasons and episodes of one series, how far they were watched, and where to resume. */
 export class SeriesSeasons {
   private answer: 'loading' | 'loaded' | 'noSeasons' | 'noAnswer' | 'failed' = 'loading'
   private told?: SeriesInfo = undefined
@@ -38,7 +38,7 @@ export class SeriesSeasons {
   readonly series: StreamItem
   readonly #app: AppObjects
   readonly #options: Options
-  /** The episode to scroll to after the player has closed. */
+  /** Id of the episode to scroll to after the player has closed. */
   comesBackTo?: string = undefined
   #inSight = { seasonKey: '', first: 0 }
   readonly #loads = new Latest()
@@ -70,15 +70,15 @@ export class SeriesSeasons {
   }
 
   /**
-   * `noSeasons`: the series comes from an M3U list, which has a separate item for each episode. `noAnswer`: the server
-   * can't provide the seasons right now.
+   * `noSeasons`: the item's address isn't that of a series, for example because M3U lists have a separate item for each
+   * episode. `noAnswer`: the server can't provide the seasons right now.
    */
   get phase(): 'loading' | 'loaded' | 'noSeasons' | 'noAnswer' | 'failed' {
-    // The history determines which season to open.
+    // Also waits for the history, which determines the season to open.
     return this.answer === 'loaded' && !this.history ? 'loading' : this.answer
   }
 
-  /** From the server or, without an answer, from what is kept on this device. */
+  /** The seasons from the server or, without an answer, the downloaded episodes. */
   get info(): SeriesInfo | undefined {
     if (this.answer !== 'noAnswer' && this.answer !== 'failed') return this.told
     const seasons = keptSeasons(this.#app.downloads.newestFirst, streamItemKey(this.series))
@@ -120,7 +120,7 @@ export class SeriesSeasons {
     return record.seasonNumber < 1 ? '' : `T${record.seasonNumber}`
   }
 
-  /** The first visible row of the season shown, for redrawing the episodes in another layout. */
+  /** Index of the first visible episode, to restore the scroll position when the layout changes. */
   get firstInSight(): number {
     return this.#inSight.seasonKey === this.seasonKey ? this.#inSight.first : 0
   }
@@ -172,7 +172,9 @@ export class SeriesSeasons {
     return this.episodes.length > 0 || this.phase === 'noSeasons'
   }
 
-  /** Resolves when the player has closed. */
+  /**
+   * Plays an episode of the season shown, or the item itself if it has no seasons. Resolves when the player has closed.
+   */
   async play(index = 0) {
     const { series, info, seasonKey } = this
     if (this.phase === 'noSeasons') await startPlayback(this.#app, { type: 'movie', film: series })
@@ -182,7 +184,7 @@ export class SeriesSeasons {
     const isPartial = this.phase !== 'loaded'
     const what = { type: 'episode', series, seasons, seasonKey, index, isPartial } as const
     if (!(await startPlayback(this.#app, what, { formatPosition }))) return
-    // The player may have moved on to another season, so the viewer returns from there.
+    // The player may have moved on to another season, so the page returns to where the viewer left off.
     await this.readHistory()
     runInAction(() => {
       this.chosenSeason = undefined
@@ -191,7 +193,7 @@ export class SeriesSeasons {
     })
   }
 
-  /** Resumes the series as soon as its seasons have loaded. If there was no answer, call it again. */
+  /** Resumes the series as soon as its seasons have loaded. If they failed to load, tries again. */
   async goOn() {
     if (this.phase === 'noSeasons') return this.play()
     if ((this.phase === 'noAnswer' || this.phase === 'failed') && !this.toGoOnWith) void this.load()
@@ -216,7 +218,7 @@ export class SeriesSeasons {
     const { catalog, device } = this.#app
     const providerId = findProviderForItem(catalog.providers, series)?.id
     const isWanted = this.#readings.begin()
-    // If the history can't be read, the last known one stays.
+    // If the history can't be read, the previous one stays.
     const history = await (providerId === undefined
       ? []
       : device.data.findWatchHistoryForStream(streamItemKey(series), providerId).catch(() => this.history))

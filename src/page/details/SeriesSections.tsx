@@ -9,7 +9,7 @@ import { EpisodeList } from './EpisodeList'
 import type { SeriesSeasons } from './SeriesSeasons'
 import styles from './SeriesSections.module.css'
 
-/** The seasons to choose from. Reserves their space while they load. */
+/** Buttons to select a season. Reserves their space while the seasons load. */
 export const SeasonsSection = observer(({ seasons }: { seasons: SeriesSeasons }) => {
   const { phase, seasonKeys } = seasons
   if (phase !== 'loaded' && phase !== 'loading' && !seasonKeys.length) return null
@@ -51,7 +51,7 @@ const SeasonChip = ({ label, isSelected, onSelect }: ChipProps) => (
   </FocusTarget>
 )
 
-/** Resumes the series where it was left. */
+/** Resumes the series where it was left. Renders nothing if it wasn't started. */
 export const ResumeEpisodeButton = observer(({ seasons }: { seasons: SeriesSeasons }) => {
   const { whereLeft } = seasons
   if (whereLeft === undefined) return null
@@ -98,7 +98,7 @@ const SeasonEpisodeCount = ({ season, count }: { season: string; count: number }
   </p>
 )
 
-/** Passed as props, because the list that fades out still shows the previous season. */
+/** Passed as props, because the list that is fading out still shows the previous season. */
 type ShownEpisodes = EpisodesProps & Pick<SeriesSeasons, 'phase' | 'episodes'>
 
 const Episodes = ({ seasons, phase, episodes, picture, compact }: ShownEpisodes) => {

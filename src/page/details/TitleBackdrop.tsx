@@ -9,7 +9,10 @@ interface Props {
   metadata: TitleMetadata
 }
 
-/** Behind a title's page on phones and tablets: its own picture, blurred to mere colours, until there is a backdrop. */
+/**
+ * The background of a title's page on phones and tablets: the item's own picture, blurred to mere colours, until the
+ * backdrop has loaded.
+ */
 export const TitleBackdrop = observer(({ item, metadata: { details, backdropUrl } }: Props) => (
   <div className={styles.backdrop}>
     <div className={styles.colors}>

@@ -11,7 +11,7 @@ import { shownYear } from '../../core/titles/shownTitle'
 import type { DiscoveryApi } from '../../device/api'
 import { findTmdbId } from './findTmdbId'
 
-/** An item from the user's lists, or a title from the metadata service that they may not have. */
+/** An item from the user's lists, or a title from the metadata service that the user may not have. */
 export type DescribedTitle = { item: StreamItem; tmdbId?: number } | { kind: TitleKind; tmdbId: number }
 
 export interface MetadataOptions {
@@ -21,7 +21,7 @@ export interface MetadataOptions {
   restMs?: number
 }
 
-/** Applies a change; returns false if another title has replaced this one. */
+/** Applies a change, unless another title has replaced this one; returns false in that case. */
 type Apply = (change: () => void) => boolean
 
 type Discovery = Pick<
@@ -104,7 +104,9 @@ export class TitleMetadata {
     return this.details?.episodeCount ?? own()
   }
 
-  /** Describes this title from now on. If it is the current one, it isn't loaded again. */
+  /**
+   * Loads information on this title, which replaces the previous one. Does nothing if it is already the current title.
+   */
   async show(title: DescribedTitle | undefined, { related, restMs }: MetadataOptions = {}): Promise<void> {
     if (titleKey(title) === titleKey(this.title)) return
     const isWanted = this.loads.begin()

@@ -37,12 +37,15 @@ interface Props {
   close: () => void
 }
 
-/** The page in three layouts: a column on phones, a header and a column on tablets in portrait, or else two panes. */
+/**
+ * The page of a film or series on phones and tablets, in three layouts: one column on phones, a header above a column
+ * on tablets in portrait, two panes on tablets in landscape.
+ */
 export const TitlePage = observer(({ seasons, ...title }: Props) => {
-  // An episode in a playlist plays like a film.
+  // M3U lists have an item for each episode, which is shown like a film.
   const page: Props = seasons && !seasons.isOneEpisode ? { ...title, seasons } : title
   const { deviceClass } = useDeviceLayout()
-  // On a phone in landscape, the poster alone would fill the column.
+  // Phones in landscape use the tablet's portrait layout, because the poster alone would fill a single column.
   const isLow = windowLayout.height < 520
   const Form =
     deviceClass === 'tabletLandscape'
@@ -216,7 +219,7 @@ const PlayButton = ({ onPlay }: Props) => (
   <FormActionButton icon="play" label="REPRODUCIR" onSelect={onPlay} />
 )
 
-/** Beside the play button of a series, because its page needs the space below. */
+/** The trailer button of a series on phones. It is beside the play button, because the page needs the space below. */
 const TrailerSign = observer(({ metadata: { trailerKey } }: Pick<Props, 'metadata'>) => {
   const app = useAppObjects()
   if (!trailerKey) return null

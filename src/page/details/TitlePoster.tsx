@@ -5,16 +5,16 @@ import styles from './TitlePoster.module.css'
 
 interface Props {
   item: Pick<StreamItem, 'type' | 'logo'>
-  /** Applies to the item's own picture. */
+  /** How the item's own picture fits into the frame. */
   fit?: 'contain' | 'cover'
   /** A better picture than the list's, shown on top of it. */
   better: string | undefined
-  /** Set for posters, which fill the frame; logos come in any shape. */
+  /** True if `better` is a poster, which fills the frame. Logos come in any shape and are shown whole. */
   fills?: boolean
   iconSize: number
 }
 
-/** Loads the same file as the tile that was pressed, which the browser has cached. */
+/** The width that the selected tile requested, so that the browser already has this file cached. */
 const tileWidth = 120
 
 /** Fills its (positioned) parent with the best picture available so far. */

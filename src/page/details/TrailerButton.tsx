@@ -10,7 +10,9 @@ interface Props {
   variant?: TvButtonVariant
 }
 
-/** Reserves its space until it is known whether there is a trailer; renders nothing if there is none. */
+/**
+ * Opens the trailer. Reserves its space until it is known whether there is one, and renders nothing if there is none.
+ */
 export const TrailerButton = observer(({ metadata: { trailerKey }, variant = 'outlined' }: Props) => {
   const app = useAppObjects()
   if (trailerKey === null) return null

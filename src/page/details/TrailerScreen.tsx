@@ -42,7 +42,7 @@ export const TrailerScreen = ({ address, close }: Props) => {
             src={address}
             title="Tráiler oficial"
             allow="autoplay; encrypted-media; fullscreen; picture-in-picture"
-            // Can't open windows or replace this page.
+            // Keeps the site from opening windows or replacing this page.
             sandbox="allow-scripts allow-same-origin allow-presentation"
             onLoad={({ currentTarget }) => askForEvents(currentTarget)}
           />

@@ -11,7 +11,7 @@ import { useCatalog } from '../window/AppObjects'
 import styles from './TvEpisodeList.module.css'
 
 interface Props {
-  /** A new season starts at the top of the list. */
+  /** Key of the season. When it changes, the list starts at the top. */
   season: string
   seriesName: string
   episodes: readonly SeriesEpisode[]
@@ -20,7 +20,7 @@ interface Props {
   onFocused: (index: number) => void
   onPlay: (episode: SeriesEpisode, index: number) => void
   onUp: () => void
-  /** In a panel; `onUp` by default. */
+  /** Called for Left; `onUp` by default. */
   onLeft?: () => void
   /** For a panel beside a grid, where Down wraps from the last episode to the first. */
   compact?: boolean

@@ -17,7 +17,7 @@ interface Props {
   /** Also called when a chip receives the focus, without OK. */
   onSelect: (season: string) => void
   onLeft: () => void
-  /** Moves to the episodes. */
+  /** Called for OK and Down: moves to the episodes. */
   onDown: () => void
   /** Without it, Up moves to whatever is above. */
   onUp?: () => void

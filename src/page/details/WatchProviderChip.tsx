@@ -6,7 +6,7 @@ import styles from './WatchProviderChip.module.css'
 
 interface Props {
   provider: WatchProviderOffer
-  /** Undefined without a link. */
+  /** Undefined if there is no link to the service. */
   onSelect: (() => void) | undefined
 }
 

@@ -3,8 +3,8 @@ import { cachedTmdbId } from '../../core/titles/tmdbMatch'
 import type { DiscoveryApi } from '../../device/api'
 
 /**
- * Finds the metadata service's id for a film or series from the lists. Also stores it on the item, so that the next
- * page with this item needn't look it up.
+ * Finds the metadata service's id for a film or series from the user's lists. Also stores the id on the item, so that
+ * the next page with this item needn't look it up.
  */
 export async function findTmdbId(
   discovery: Pick<DiscoveryApi, 'findTmdbMatch'>,

@@ -8,7 +8,7 @@ import { type TitleDetailsOptions, type TmdbTitleInfo, titlePages } from './titl
 
 const pages = () => titlePages[windowLayout.layout.tvLayout ? 'tv' : 'phone']
 
-/** Searching for another title closes this page. */
+/** The search key closes all pages and opens the search section. */
 const onKey = onKeys({
   find() {
     openSection('search')
@@ -27,7 +27,7 @@ export async function openTitleDetails(item: StreamItem, options: TitleDetailsOp
 }
 
 interface TmdbTitleOptions {
-  /** Replaces the page from which it is opened. */
+  /** Replaces the current page instead of opening above it. */
   replaces?: boolean
   /** The user's own copy, if the caller knows it. */
   item?: StreamItem | null
@@ -49,7 +49,7 @@ export async function openTmdbTitle(
   })
 }
 
-/** A title's data, as listed by the metadata service. */
+/** Converts an entry of the metadata service's lists into what a title's page needs. */
 export const tmdbTitleInfo = (item: TmdbItem): TmdbTitleInfo => ({
   kind: kindOfTmdbItem(item),
   tmdbId: Number(item.id),

@@ -7,13 +7,13 @@ interface WatchLink {
   url: string
   /** Where on the screen the link is, such as "tv_donde_ver_provider". */
   source: string
-  /** Without it, the link leads to the page that lists all services. */
+  /** Undefined if the link leads to the page that lists all services. */
   provider?: WatchProviderOffer
   /** Asks before leaving the player. */
   confirm?: boolean
 }
 
-/** Opens a streaming service that has the title; the device counts the clicks on each. */
+/** Opens the page of a streaming service that has the title. The device counts the clicks for each service. */
 export async function openWatchLink(
   app: AppObjects,
   { kind, tmdbId, title }: TitleToWatch,

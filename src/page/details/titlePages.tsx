@@ -3,11 +3,11 @@ import type { StreamItem, TitleKind } from '../../core/catalog'
 import type { KnownTitle } from '../../core/titles/sameTitle'
 
 export interface TitleDetailsOptions {
-  /** Immediately plays the film, or the last unfinished episode. */
+  /** Immediately plays the film, or resumes the series. */
   goOn?: boolean
   /** The metadata service's id, if already known. */
   tmdbId?: number
-  /** On the TV, a series normally opens at its seasons; with this it starts with its details, like a film. */
+  /** On the TV, opens a series at its details, like a film, instead of at its seasons. */
   factsFirst?: boolean
 }
 
@@ -16,13 +16,13 @@ export interface TmdbTitleInfo {
   kind: TitleKind
   tmdbId: number
   title: string
-  /** What to look for in the lists. */
+  /** The names and year by which the title is looked up in the user's lists. */
   known: KnownTitle
   posterUrl?: string
   backdropUrl?: string
   /** The user's own copy, if already known. */
   item?: StreamItem
-  /** Where the title was found: on a home screen, which is the default, or in an answer of the AI search. */
+  /** Where the title was found: on a home screen (the default) or by the AI search. */
   origin?: 'home' | 'ia'
 }
 

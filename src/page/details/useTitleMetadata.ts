@@ -9,7 +9,7 @@ export function useTitleMetadata(
 ): TitleMetadata {
   const { device } = useAppObjects()
   const [metadata] = useState(() => new TitleMetadata(device.discovery))
-  // Runs before painting, or else the title would look unknown for a frame. The same title again changes nothing.
+  // Runs before painting, or else the title would look unknown for a frame. Does nothing if the title hasn't changed.
   useLayoutEffect(() => void metadata.show(title, options))
   useLayoutEffect(() => () => metadata.close(), [metadata])
   return metadata

@@ -88,8 +88,8 @@ export class BegunTitles {
   }
 
   /**
-   * Returns the stored item, because its group and its adult flag are missing from old history records. If the list no
-   * longer has it, builds the item from the record, provided that this has an address.
+   * Returns the stored item, because history records have no group, and old ones no adult flag. If the list no longer
+   * has the item, it is built from the record, provided that the record has an address.
    */
   async #itemOf(watch: RecentWatch): Promise<StreamItem | undefined> {
     const { key, record } = watch

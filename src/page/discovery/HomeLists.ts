@@ -175,7 +175,8 @@ export class HomeLists {
     const request = { providerId, type: kind, limit, filter: this.filterOf(kind), called }
     const found = await this.#app.device.data.findLatestAdditions(request)
     const items = found.filter(item => !isAdultItem(item))
-    // Right after an import, lookups are slow. The titles then appear without them.
+    // Right after an import, lookups are slow. The titles are then returned without looking for copies in favourite
+    // groups.
     const lookUp = Promise.all(items.map(item => this.#favoriteCopy(kind, item)))
     const copies = await withTimeout(systemClock, longestLookUpMs, lookUp).catch(() => undefined)
     if (!copies) lookUp.then(() => runInAction(() => this.lateLookUps++)).catch(() => {})

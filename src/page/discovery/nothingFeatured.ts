@@ -23,8 +23,8 @@ export function nothingFeatured({ providers }: AppObjects['catalog'], { hasKey }
     const action = { label: 'Añadir mi propia lista', icon: 'add', onSelect } as const
     return { icon: 'movie', title, text: 'Añade una lista para empezar.', action }
   }
-  // Without a key for the metadata service, this means that the list has no films or series. It may still have
-  // channels.
+  // Without a key for the metadata service, an empty home screen means that the list has no films or series. It may
+  // still have channels.
   const action = { label: 'Ver canales', icon: 'live', onSelect: () => openSection('live') } as const
   return { icon: 'movie', title, ...(hasKey ? {} : { action }) }
 }

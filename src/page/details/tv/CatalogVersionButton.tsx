@@ -15,7 +15,7 @@ interface Props {
   onSelect: () => void
 }
 
-/** One of the user's own copies of a title. The page moves the focus. */
+/** One of the user's own copies of a title. The page handles the arrow keys. */
 export const CatalogVersionButton = ({ item, kind, ...target }: Props) => (
   <FocusTarget {...target} className={styles.version}>
     <b className={styles.quality}>{versionQualityLabel(item)}</b>
@@ -31,7 +31,7 @@ export const CatalogVersionButton = ({ item, kind, ...target }: Props) => (
   </FocusTarget>
 )
 
-/** Such as "T2 E5": playlists have an item for each episode. */
+/** Such as "T2 E5", for an item of an M3U list, which has a separate item for each episode. */
 function episodeOf({ type, name }: StreamItem): string | undefined {
   const { season = 1, episode } = readName(name)
   return type === 'series' && episode !== undefined ? `T${season} E${episode}` : undefined

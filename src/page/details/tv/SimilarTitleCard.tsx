@@ -11,7 +11,7 @@ interface Props {
   node: FocusNode
 }
 
-/** A similar title on a title's TV page. The page moves the focus. */
+/** A similar title on a title's TV page, which handles the arrow keys. */
 export const SimilarTitleCard = ({ node, ...card }: Props) => (
   <Poster
     className={styles.similar}

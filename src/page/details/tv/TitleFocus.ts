@@ -24,7 +24,10 @@ export class TitleFocus {
     this.#shown = shown
   }
 
-  /** Keyed by item, so that the focus stays on its version when more arrive. */
+  /**
+   * The focus node of a version. It belongs to the item, not to the position, so that the focus stays on the same
+   * version when more arrive.
+   */
   nodeOf(version: StreamItem): FocusNode {
     const key = streamItemKey(version)
     const node = this.#versions.get(key) ?? new FocusNode('')

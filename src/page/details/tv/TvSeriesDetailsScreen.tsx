@@ -28,7 +28,7 @@ const newFocus = () => ({
   favorite: new FocusNode('tv_sd_fav'),
   firstChip: new FocusNode('tv_sd_chip0'),
   firstEpisode: new FocusNode('tv_sd_ep0'),
-  /** Focuses the current season. */
+  /** Focuses the button of the current season. */
   seasons: () => {},
 })
 
@@ -132,7 +132,7 @@ const Episodes = observer(({ opened, focus, name }: PartProps & { name: string }
   const rows = useRef<EpisodeRows>(null)
   const play = async (index: number) => {
     await opened.play(index)
-    // Playback may have reached another season.
+    // Waits until the list is drawn, because playback may have reached another season.
     afterFrame(() => rows.current?.focusAt(opened.place.index))
   }
   if (opened.isLoading) {

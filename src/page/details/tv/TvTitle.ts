@@ -17,13 +17,13 @@ import { filmResumeSeconds } from '../../../core/watching/resume'
 import type { AppObjects } from '../../window/AppObjects'
 import type { TitleMetadata } from '../TitleMetadata'
 
-/** What is known when the page opens. */
+/** What is known about the title when the page opens. */
 export interface OpenedTitle {
   kind: TitleKind
   title: string
-  /** What to look for in the lists. */
+  /** The names and year by which the title is looked up in the user's lists. */
   known: KnownTitle
-  /** From the user's lists. */
+  /** The user's copy from which the page was opened, if any. */
   item?: StreamItem
 }
 
@@ -33,13 +33,13 @@ export interface OpenedTitle {
  */
 const nameWaitMs = 400
 
-/** State of a title's TV page: the user's copies, where they left off, and which services have it. */
+/** State of a title's TV page: the user's copies, the resume position, and the services that have the title. */
 export class TvTitle {
   /** The user's own copies, the best first. */
   versions: readonly StreamItem[]
-  /** True while more of them may be found. */
+  /** True until a search has found copies, or has ended without any. */
   isSearching = true
-  /** "Netflix · Suscripción" */
+  /** Streaming services that have the title, such as "Netflix · Suscripción". */
   offers: readonly string[] = []
   readonly kind: TitleKind
   private history: readonly WatchHistory[] = []
@@ -115,7 +115,8 @@ export class TvTitle {
       if (versions.length > 0) this.show(versions)
       runInAction(() => (this.isSearching = this.#metadata.isLoading && versions.length === 0))
     }
-    // The opened item is already shown. Waits briefly for the service, so that the others appear only once.
+    // The opened item is already shown. Waits briefly for the service's names, so that all other copies appear
+    // together.
     if (this.#opened.item) await Promise.race([detailsAreThere, sleep(this.#clock, nameWaitMs)])
     await find()
     // Other copies may have the service's name for the title.
@@ -123,7 +124,7 @@ export class TvTitle {
     await find()
   }
 
-  /** Always includes the opened item, even if it wasn't found by name. */
+  /** Shows the copies found and always the opened item, even if it wasn't found by name. */
   private show(versions: readonly StreamItem[]) {
     const { item } = this.#opened
     const key = item && streamItemKey(item)
@@ -131,7 +132,9 @@ export class TvTitle {
     this.versions = isAmongThem ? versions : [item, ...versions]
   }
 
-  /** Reads the history of both the opened and the best version: they may differ, and "Continuar" plays the best. */
+  /**
+   * Reads the history of the opened version and of the best one, which "Continuar" plays, and keeps the more recent.
+   */
   private async readHistory() {
     const { item } = this.#opened
     if (this.kind !== 'movie' || !item) return

@@ -55,7 +55,8 @@ export const TvTitleDetailsScreen = observer((props: TitlePageProps | TmdbTitleP
   const part = { title, metadata, focus }
   return (
     <DetailsBackdrop picture={metadata.backdropUrl ?? opened.backdropUrl}>
-      {/* The first element here has the initial focus; the styles put it below and beside the rest. */}
+      {/* The first button here has the initial focus. The header and the poster therefore come last, and the styles
+          move them to the top and left. */}
       <FocusScope label="tv_details_screen" className={styles.page} onKey={focus.onKey}>
         <div className={styles.columns}>
           <div

@@ -6,7 +6,10 @@ import { openDialog } from '../../ui/routes'
 import { windowLayout } from '../../window/layout'
 import styles from './confirmUhdPlayback.module.css'
 
-/** Asks before playing a 4K version, because some TVs can't keep up with it. True for all others. */
+/**
+ * Asks before playing a 4K version, because some TVs can't keep up with it. Returns whether to play the film; other
+ * versions need no question.
+ */
 export async function confirmUhdPlayback(film: StreamItem): Promise<boolean> {
   if (!windowLayout.layout.tvLayout || !isUhdVersion(film)) return true
   const goesOn = await openDialog<boolean>(close => <UhdNoticeDialog close={close} />, {

@@ -32,7 +32,8 @@ interface PartProps {
 }
 
 /**
- * A title found outside the lists, on phones and tablets: plays the user's copy, or else shows which services have it.
+ * A title found outside the user's lists, on phones and tablets: plays the user's copy, or else shows which services
+ * have it.
  */
 export const UnifiedDetailsScreen = observer(({ title: info, close }: TmdbTitlePageProps) => {
   const app = useAppObjects()

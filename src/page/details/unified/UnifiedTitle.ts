@@ -12,14 +12,14 @@ import { openTitleDetails } from '../openTitleDetails'
 import type { TitleMetadata } from '../TitleMetadata'
 import type { TmdbTitleInfo } from '../titlePages'
 
-/** A title found outside the lists: the user's own copies, and the services that have it. */
+/** A title found outside the user's lists: the user's own copies, if any, and the services that have it. */
 export class UnifiedTitle {
   readonly info: TmdbTitleInfo
   /** The user's own copies, the best first. */
   copies: readonly StreamItem[]
   /**
-   * True once copies have been searched for under the name that the page was opened with. Others may still be found
-   * under the service's names.
+   * True once the user's lists have been searched for the name that the page was opened with. Copies may still be found
+   * under the metadata service's names.
    */
   isLookedUp: boolean
   offers: WatchProviders = { providers: [] }
@@ -54,7 +54,7 @@ export class UnifiedTitle {
     }
   }
 
-  /** Can be called again if there were no offers: failures aren't cached. */
+  /** Loads the streaming services that have the title. Call it again to retry: failures aren't cached. */
   async loadOffers() {
     if (this.isLoadingOffers || this.offers.providers.length > 0) return
     this.isLoadingOffers = true
@@ -111,7 +111,7 @@ export class UnifiedTitle {
   }
 }
 
-/** The services that most people here have, by their id or name in the metadata service. */
+/** The most common services in Spain, by their id or name in the metadata service. They are shown first. */
 const knownIds = new Set([119, 337, 350, 149, 35])
 const knownNames = new Set([
   'amazon prime video',

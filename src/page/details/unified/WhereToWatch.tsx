@@ -18,7 +18,7 @@ interface Props {
   title: UnifiedTitle
 }
 
-/** Shown while loading, and if any service has the title. */
+/** The streaming services that have the title. Renders nothing if there are none. */
 export const WhereToWatch = observer(({ title }: Props) =>
   title.isLoadingOffers || title.offers.providers.length > 0 ? (
     <DetailsCard label="DÓNDE VER">
@@ -27,7 +27,10 @@ export const WhereToWatch = observer(({ title }: Props) =>
   ) : null,
 )
 
-/** For titles the user doesn't have. Fills while it is open. */
+/**
+ * Opens a sheet with the streaming services that have a title, for titles the user doesn't have. They load while the
+ * sheet is open.
+ */
 export async function openWhereToWatch(title: UnifiedTitle): Promise<void> {
   void title.loadOffers()
   await openSheet<void>(() => <Sheet title={title} />, {

@@ -117,7 +117,7 @@ export class TvHomeState {
 
   onFocusChange(hasFocus: boolean) {
     this.hasFocus = hasFocus
-    // The held key will be released elsewhere.
+    // The release of a held key will go to another element.
     if (!hasFocus) this.hold.cancel()
   }
 
