@@ -8,9 +8,9 @@ const refreshMs = 30_000
 
 interface Home {
   lists: Pick<HomeLists, 'follow'>
-  /** Called when the home becomes visible or hidden. */
+  /** Called when the home screen becomes visible or hidden. */
   setSeen(isSeen: boolean): void
-  /** Loads what is missing or out of date. Called when the home becomes visible, and regularly while it is. */
+  /** Loads what is missing or out of date. Called when the home screen becomes visible, and regularly while it is. */
   refresh(): void
 }
 
