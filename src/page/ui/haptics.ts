@@ -3,5 +3,5 @@ export const hapticLight = (): void => void globalThis.navigator?.vibrate?.(10)
 
 export const hapticMedium = (): void => void globalThis.navigator?.vibrate?.(25)
 
-/** For a changed selection. */
+/** The weakest vibration, for minor actions such as Cancel or "show more". */
 export const hapticSelection = (): void => void globalThis.navigator?.vibrate?.(5)

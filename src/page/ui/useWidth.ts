@@ -1,9 +1,9 @@
 import { useLayoutEffect, useState } from 'react'
 
-/** The inner width of an element, updated as it changes; 0 until first measured, and kept while it is hidden. */
+/** Inner width of an element, kept up to date: 0 until first measured, the last width while it is hidden. */
 export const useWidth = (elementOf: () => HTMLElement | null): number => useSize(elementOf, 'clientWidth')
 
-/** Same as `useWidth`, for the height. */
+/** Inner height of an element, kept up to date: 0 until first measured, the last height while it is hidden. */
 export const useHeight = (elementOf: () => HTMLElement | null): number => useSize(elementOf, 'clientHeight')
 
 function useSize(elementOf: () => HTMLElement | null, side: 'clientWidth' | 'clientHeight'): number {

@@ -5,7 +5,7 @@ import { measureTogether } from './measureTogether'
 import { whenPictureArrives } from './whenPictureArrives'
 
 interface ArtworkProps {
-  /** Address of the picture, as given by the list or the metadata service. */
+  /** Address of the picture, as given by the provider or the metadata service. */
   src: string | undefined
   fit?: 'cover' | 'contain'
   /** Maximum width to request, in pixels of the picture. */
@@ -59,7 +59,7 @@ const Picture = ({ src, fit, widest, shownWidth, onFailure }: PictureProps) => {
     }
     if (shownWidth) show(shownWidth)
     else measureTogether(current, show)
-    // The number of parallel requests is limited, so a tile that scrolls away must not delay the next ones.
+    // Cancels the request of a tile that scrolls away, because the browser loads only a few pictures in parallel.
     return () => {
       isThere = false
       if (!current.complete) current.removeAttribute('src')

@@ -1,8 +1,8 @@
 const waiting: { element: HTMLElement; use: (width: number) => void }[] = []
 
 /**
- * Reports the width of an element before the browser shows it. Measures all elements drawn together before changing any
- * of them: a change in between would make the browser lay out the page again for each one.
+ * Calls `use` with the width of the element before the browser shows it. Measures all elements rendered together before
+ * calling any `use`: a change in between would make the browser lay out the page again for each element.
  */
 export function measureTogether(element: HTMLElement, use: (width: number) => void) {
   if (waiting.push({ element, use }) > 1) return

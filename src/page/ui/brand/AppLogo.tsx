@@ -4,7 +4,7 @@ import logo from './images/logo_quor.svg'
 
 interface AppLogoProps {
   size: number | string
-  /** Fades in, grows and reflects the light once when first shown. */
+  /** Fades in, grows and shimmers once when first shown. */
   animated?: boolean
 }
 

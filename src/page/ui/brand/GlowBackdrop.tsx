@@ -2,7 +2,7 @@ import styles from './GlowBackdrop.module.css'
 
 interface GlowBackdropProps {
   tvLayout: boolean
-  /** Lights the whole screen instead of two corners. */
+  /** Uses larger, brighter lights, which reach over the whole screen instead of two corners. */
   wide?: boolean
 }
 

@@ -3,7 +3,7 @@ import type { FocusNode } from '../focus'
 import styles from './SlidingMarker.module.css'
 
 interface Props {
-  /** The marked element, which must come before the marker in the same positioned box. */
+  /** The segment to mark, inside the same positioned element. Without one, the marker is hidden. */
   behind: FocusNode | undefined
 }
 

@@ -20,7 +20,7 @@ interface Props {
   onDown?: (() => void) | undefined
 }
 
-/** A small action beside a preview: 34 high with a caption, or an icon of 30 × 30. */
+/** A small action beside a preview: 34 px high with a caption, or just an icon of 30 × 30 px. */
 export function TvCompactActionTile(tile: Props) {
   const { node, icon, label, height = 34, active = false, onSelect, onLeft, onRight, onUp, onDown } = tile
   const shortText = tile.shortText?.trim()

@@ -14,10 +14,10 @@ interface Props {
   /** Replaces icon and label. */
   children?: ReactNode
   variant?: TvActionButtonVariant
-  /** Shown in pink if the option it controls is on. */
+  /** True while the option it controls is on. The button is then pink. */
   active?: boolean
   enabled?: boolean
-  /** Looks disabled, but explains when pressed why nothing happens. */
+  /** Looks disabled but can be pressed, so that `onSelect` can explain why the action isn't available. */
   faded?: boolean
   width?: number
   padding?: string

@@ -8,7 +8,7 @@ import styles from './TvNavChip.module.css'
 interface Props {
   /** Empty if there is only room for the icon. */
   label: string
-  /** For screen readers, if the label is empty. */
+  /** Name for screen readers, needed if the label is empty. */
   name?: string
   icon: IconName
   selected: boolean
@@ -17,7 +17,7 @@ interface Props {
   onSelect: () => void
 }
 
-/** Selects a section of the catalog. */
+/** A tab that selects what a catalog screen shows. */
 export function TvNavChip({ label, name = label, icon, selected, showDot = false, node, onSelect }: Props) {
   const press = () => {
     hapticLight()

@@ -19,14 +19,14 @@ interface ChoiceChipProps {
   children: ReactNode
   selected: boolean
   onSelect: () => void
-  /** `tinted` leaves room for a colour sample, as in the list of colour presets. */
+  /** How a selected chip looks: filled with the accent colour or, as in the settings, only tinted with it. */
   look?: 'filled' | 'tinted'
   node?: FocusNode
   label?: string
   disabled?: boolean
 }
 
-/** Selects one of a few views of the same content. */
+/** One of a few options, exactly one of which is selected. */
 export const ChoiceChip = ({ children, selected, look = 'filled', ...target }: ChoiceChipProps) => (
   <FocusTarget {...target} className={styles.choice} data-look={look} aria-pressed={selected}>
     {children}

@@ -29,7 +29,9 @@ interface Props {
   message?: string
   /** Replaces the message. */
   content?: ReactNode
-  /** Required before an action, such as a checkbox. Stays visible below the text, however long that is. */
+  /**
+   * Something the user has to do before an action, such as ticking a checkbox. Stays visible below the scrolling text.
+   */
   condition?: ReactNode
   actions: AppDialogAction[]
   compact?: boolean

@@ -4,12 +4,12 @@ import styles from './GroupFilterToggleButton.module.css'
 
 interface Props {
   label: string
-  /** Colour of the mode that it switches on. */
+  /** Colour of the button while it is selected. */
   color: string
   selected: boolean
   node: FocusNode
   onSelect: () => void
-  /** Called for all other keys, and for repeats of a held OK. */
+  /** Called for every key event except the press of OK that selects; repeats and the release of OK are included. */
   onKey: KeyHandler
 }
 

@@ -1,7 +1,7 @@
 import type { StreamItem } from '../../../core/catalog'
 import { showConfirmDialog } from './'
 
-/** Asks before removing an item from the recently watched ones. */
+/** Asks the user to confirm that an item should be removed from the recently watched ones. */
 export async function confirmRemoveFromContinueWatching({
   name,
 }: Pick<StreamItem, 'name'>): Promise<boolean> {

@@ -6,7 +6,7 @@ interface Question {
   message: string
   confirm: string
   cancel: string
-  /** Makes the button red, for actions that can't be undone. */
+  /** Makes the confirm button red, for actions that can't be undone. */
   destructive?: boolean
   compact?: boolean
 }

@@ -20,12 +20,12 @@ interface FormActionButtonProps {
   busy?: boolean
   node?: FocusNode
   autofocus?: boolean
-  /** `soft` also scrolls the button into view on focus. */
+  /** `soft` also scrolls the button to 30 % of its scroller on focus. */
   intensity?: TvFocusIntensity
   onKey?: KeyHandler
 }
 
-/** Full-width button for forms and first steps. */
+/** Full-width button for forms, sign-in and dialogs. */
 export const FormActionButton = ({
   label,
   icon,

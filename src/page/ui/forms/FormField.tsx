@@ -14,7 +14,10 @@ interface FormFieldProps {
   onChange: (value: string) => void
   kind?: TextKind
   icon?: IconName
-  /** Example for an empty field. If set, even to "", the label is above the text; otherwise it is the placeholder. */
+  /**
+   * Example shown in an empty field. If set, even to "", the label is above the text; otherwise the label is the
+   * placeholder.
+   */
   hint?: string
   /** Called on Enter, or the corresponding key of an on-screen keyboard. */
   onSubmit?: () => void
@@ -25,7 +28,7 @@ interface FormFieldProps {
   lines?: number
   /** Uses a real text field on the TV as well, for dialogs that were opened for typing. */
   typed?: boolean
-  /** The eye beside a password shows what a tap will do instead of the current state. */
+  /** Makes the eye beside a password show what a tap will do, instead of the current state. */
   eyeShowsAction?: boolean
 }
 
@@ -66,7 +69,7 @@ const TextLine = observer(({ label, value, onChange, kind = 'text', ...field }: 
           label={`${label}_show`}
           aria-label={isShown ? bilingual('Ocultar', 'Hide') : bilingual('Mostrar', 'Show')}
           onSelect={() => show(!isShown)}
-          // Tab leads straight from field to field.
+          // Tab goes straight from field to field.
           skippedByTab
         >
           <Icon name={isShown !== Boolean(field.eyeShowsAction) ? 'watched' : 'hidden'} size={19} />

@@ -8,7 +8,7 @@ interface Props {
   hint: string
   value: string
   onChange: (pin: string) => void
-  /** Called on Enter if there is something to submit. In an empty field, OK leads to the pad. */
+  /** Called on Enter or OK. On the TV, OK in an empty field moves the focus to the pad instead. */
   onSubmit: () => void
   maxLength?: number
   autofocus?: boolean

@@ -7,21 +7,21 @@ import styles from './PinField.module.css'
 interface Props {
   onDigit: (digit: string) => void
   onDelete: () => void
-  /** The button that accepts the number. Down leads to it. */
+  /** The button that accepts the number. Down moves from the last row to it. */
   accept?: FocusNode
 }
 
 const digits = [...'1234567890']
 const digitsInFirstRow = 6
 
-/** Shared by all pads, because only one dialog is open at a time. */
+/** The node of digit 1, shared by all pads, because only one dialog is open at a time. */
 export const firstDigit = new FocusNode('digit_1')
 
-/** Digits for remotes that have none. Renders nothing on other devices, which have a keyboard. */
+/** On-screen digits for remotes without digit keys. Renders nothing on phones and tablets, which have a keyboard. */
 export const PinPad = ({ onDigit, onDelete, accept }: Props) => {
   if (!useDeviceLayout().tvLayout) return null
   const toAccept = onKeys({ down: accept && (() => accept.focus()) })
-  // Some remotes do have digits.
+  // Accepts the digit keys of remotes that have them.
   const write = onText(text => /^\d$/.test(text) && onDigit(text))
   return (
     <div className={styles.pad}>

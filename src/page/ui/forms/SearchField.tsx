@@ -8,7 +8,7 @@ interface Props extends Pick<FocusTargetOptions, 'node' | 'onKey' | 'onFocusChan
   value: string
   onChange: (text: string) => void
   placeholder: string
-  /** Needed if the placeholder is only an example. */
+  /** Name for screen readers, needed if the placeholder is only an example. */
   label?: string
   /** Omits the magnifier, if something beside the field already shows its purpose. */
   isPlain?: boolean

@@ -4,7 +4,10 @@ import styles from './TextButton.module.css'
 interface TextButtonProps {
   label: string
   onSelect: () => void
-  /** `accent` relates to the text around it, `quiet` is rarely needed, `destructive` (red) can't be undone. */
+  /**
+   * `accent` for actions that belong to the text around them, `quiet` for rarely needed ones, `destructive` (red) for
+   * those that can't be undone.
+   */
   tone?: 'accent' | 'quiet' | 'destructive'
   disabled?: boolean
   node?: FocusNode

@@ -7,7 +7,7 @@ import styles from './FormField.module.css'
 
 export type TextKind = 'text' | 'email' | 'url' | 'password'
 
-/** Makes the browser offer the right keyboard and leave the text as it is typed. */
+/** Attributes that make the browser show a suitable keyboard and leave the text exactly as typed. */
 export const textInputOf = (kind: TextKind): InputHTMLAttributes<HTMLInputElement> => ({
   type: kind === 'password' ? 'password' : 'text',
   inputMode: kind === 'password' ? 'text' : kind,
@@ -42,7 +42,8 @@ const TextEntryDialog = ({
     node: field,
     autofocus: true,
     onKey: onKeys({ ok: () => close(text), down: () => accept.focus() }),
-    // Selects the text, because most users want to replace it. An arrow moves into it instead.
+    // Selects the existing text, because most users want to replace it; an arrow key moves into it instead. Text that
+    // the user typed to open the field isn't selected.
     onFocusChange: isFocused => isFocused && text !== typed && (field.element as HTMLInputElement).select(),
   })
   return (
