@@ -1,6 +1,9 @@
 import { enterScope, isFocusable, isScope } from './scopes'
 
-/** The pending focus request, whose target isn't drawn yet. A newer request or a move by the user replaces it. */
+/**
+ * The node that requested the focus before its target could have it. A newer request replaces it; the user moving the
+ * focus cancels it.
+ */
 let awaited: FocusNode | undefined
 
 /**
@@ -9,7 +12,10 @@ let awaited: FocusNode | undefined
  */
 export class FocusNode {
   element: HTMLElement | null = null
-  /** Draws a target that isn't on the page yet, if it exists. Set by lists that only draw what is visible. */
+  /**
+   * Draws this node's target if it isn't on the page yet, and returns whether it exists. Set by lists that only draw
+   * what is visible.
+   */
   reveal: (() => boolean) | undefined
   private lostFocus = false
 
@@ -35,7 +41,7 @@ export class FocusNode {
     settleAwaitedFocus()
   }
 
-  /** Called by the component that draws this node. The returned function undoes it. */
+  /** Called by the component that draws this node. The returned function detaches the element. */
   attach(element: HTMLElement): () => void {
     this.element = element
     if (this.lostFocus && document.activeElement === document.body) element.focus({ preventScroll: true })
@@ -43,7 +49,7 @@ export class FocusNode {
     if (awaited === this) queueMicrotask(settleAwaitedFocus)
     return () => {
       if (this.element !== element) return
-      // A redrawn list often passes the node to another element in the same step; the focus then stays.
+      // A redrawn list often attaches the node to another element in the same step, which then gets the focus back.
       this.lostFocus = document.activeElement === element
       this.element = null
       if (this.lostFocus) requestAnimationFrame(() => (this.lostFocus = false))
@@ -51,7 +57,7 @@ export class FocusNode {
   }
 }
 
-/** Focuses the node of the pending request, if it can have the focus by now. */
+/** Focuses the target of the pending request if it can have the focus by now. Returns whether it did. */
 export function settleAwaitedFocus(): boolean {
   if (awaited && !awaited.canFocus) awaited.reveal?.()
   if (!awaited?.canFocus) return false

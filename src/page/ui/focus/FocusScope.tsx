@@ -14,7 +14,7 @@ interface Props extends Attributes {
   onKey?: KeyHandler
   /** Invisible, but keeps its state and scroll positions. Nothing inside can have the focus. */
   hidden?: boolean
-  /** An arrow that finds no further target inside continues outside. */
+  /** Lets an arrow key leave the scope if there is no further target inside. */
   open?: boolean
 }
 

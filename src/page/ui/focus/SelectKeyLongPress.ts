@@ -1,9 +1,9 @@
-/** For the OK key. */
+/** How long the OK key must be held. */
 export const longPressDelayMs = 650
-/** For a finger or the mouse. */
+/** How long a finger or the mouse must be held down. */
 export const longTouchDelayMs = 500
 
-/** When the key or finger actually moved, however late a busy page receives the event. */
+/** The time at which the key or finger actually moved. A busy page may receive the event later. */
 type Moment = Pick<Event, 'timeStamp'>
 
 /**

@@ -14,7 +14,7 @@ export interface ShellScope {
   /** Makes the shell ignore the next Back. */
   suppressNextBackPress(): void
   selectShellSection(index: number): void
-  /** Returns what was typed outside any text field: the start of a search. */
+  /** Returns and clears the text that was typed outside any text field. It starts a search. */
   takeTyped(): string
 }
 

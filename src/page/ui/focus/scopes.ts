@@ -8,7 +8,7 @@ interface Memory {
 
 interface Scope {
   last?: Memory
-  /** An arrow that finds no further target inside continues outside. */
+  /** Lets an arrow key leave the scope if there is no further target inside. */
   open: boolean
 }
 
@@ -41,7 +41,7 @@ function targetsIn(scope: Element): HTMLElement[] {
   )
 }
 
-/** Makes every scope around the element return to it. */
+/** Records the element as the last focused child of every scope around it. */
 export function rememberFocus(element: HTMLElement): void {
   if (scopes.has(element)) return
   if (element !== unasked) unasked = undefined
@@ -49,18 +49,25 @@ export function rememberFocus(element: HTMLElement): void {
   for (let scope = scopeAround(element); scope; scope = scopeAround(scope)) scopes.get(scope)!.last = memory
 }
 
-/** Call it while the element is still on the page. */
+/**
+ * Records the position of the last focused element, so that its neighbour can take the focus. Call it just before the
+ * element is removed from the page.
+ */
 export function rememberPlace(element: HTMLElement): void {
   const last = scopes.get(scopeAround(element) ?? element)?.last
   if (last?.element === element) last.box = element.getBoundingClientRect()
 }
 
-/** On a phone nothing has the focus by default: it would be invisible, and a text field would open the keyboard. */
+/**
+ * True on a TV, where something always has the focus. On a phone nothing has it by default: it would be invisible, and
+ * a text field would open the keyboard.
+ */
 export const isTvLayout = () => document.documentElement.dataset.layout === 'tv'
 
 /**
- * Returns the focus to the last focused target of this scope; if it is gone, to the one with the same label or the
- * nearest. On the first visit, uses the child with autofocus or the first one. An empty scope takes the focus itself.
+ * Returns the focus to the last focused target of this scope; if that is gone, to the one with the same label or, on
+ * the TV, the nearest. On the first visit, focuses the target with autofocus; without one, the first target, but only
+ * on the TV or after an arrow key. Otherwise the scope itself takes the focus.
  */
 export function enterScope(scope: HTMLElement, byArrow = false): void {
   const targets = targetsIn(scope)
@@ -77,7 +84,7 @@ function lastTarget(last: Memory | undefined, targets: HTMLElement[]): HTMLEleme
   return (
     targets.find(target => target === element) ??
     targets.find(target => target.dataset.focus && target.dataset.focus === element.dataset.focus) ??
-    // On a phone this could be a text field, which would open the keyboard.
+    // Only on a TV: on a phone, the nearest target could be a text field, which would open the keyboard.
     (box && isTvLayout() ? closestTo(box, targets) : undefined)
   )
 }
@@ -89,7 +96,10 @@ export function claimAutofocus(element: HTMLElement): void {
   if (free && isFocusable(element)) element.focus({ preventScroll: true })
 }
 
-/** On the TV, an empty scope has the focus itself, and passes it on when all of its new content is there. */
+/**
+ * On the TV, an empty scope has the focus itself. Called for each new target inside, this moves the focus to one of
+ * them after the next frame, when all are there.
+ */
 export function fillEmptyScope(element: HTMLElement): void {
   const scope = document.activeElement as HTMLElement | null
   if (!scope || !scopes.has(scope) || !scope.contains(element) || !isTvLayout()) return

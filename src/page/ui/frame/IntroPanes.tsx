@@ -14,8 +14,9 @@ interface Props {
 }
 
 /**
- * First steps on wide screens: an introduction on the left, the user's task on the right, and a thin line between them.
- * The brand has the same position on all of them, so that it doesn't move from one to the next.
+ * Sign-in and similar screens on wide windows: an introduction on the left, the user's task on the right, and a thin
+ * line between them. The brand has the same position on all these screens, so that it doesn't move from one to the
+ * next.
  */
 export const IntroPanes = ({ intro, children, className = '', tv }: Props) => (
   <div className={`${styles.panes} ${className}`} data-tv={tv || undefined}>
@@ -37,7 +38,7 @@ interface IntroRowProps {
   subtitle: string
 }
 
-/** A fact worth knowing, with its icon in a small box. */
+/** A row of the introduction: a fact worth knowing, with its icon in a small box. */
 export const IntroRow = ({ icon, title, subtitle }: IntroRowProps) => (
   <div className={styles.row}>
     <div className={styles.icon}>{icon}</div>

@@ -3,7 +3,7 @@ import type { AdaptiveDeviceClass } from '../../window/layout'
 export interface TwoPaneMetrics {
   leftWidth: number
   rightWidth: number
-  /** True below 980 px. */
+  /** True if both panes together have less than 980 px. */
   compact: boolean
 }
 

@@ -19,7 +19,7 @@ export const letterRows = [[...'QWERTYUIOP', backspaceKey], [...'ASDFGHJKL', spa
 
 type Direction = 'up' | 'down' | 'left' | 'right'
 
-/** The remote's position on an on-screen keyboard. It doesn't wrap around. */
+/** The position of the selected key on an on-screen keyboard. It doesn't wrap around. */
 export class KeyboardCursor {
   page: TvKeyboardPage = 'abc'
   row = 0
@@ -53,7 +53,7 @@ export class KeyboardCursor {
     this.column = column
   }
 
-  /** Returns false at the edge, where the screen decides what happens. */
+  /** Moves to the next key. Returns false at the edge, where the screen decides what happens. */
   move(direction: Direction): boolean {
     const row = this.row + (direction === 'down' ? 1 : direction === 'up' ? -1 : 0)
     const column = this.column + (direction === 'right' ? 1 : direction === 'left' ? -1 : 0)

@@ -5,13 +5,16 @@ import styles from './ScreenKeyboard.module.css'
 import { doneKey, ScreenKeyboardState } from './ScreenKeyboardState'
 import { TvKeyboard } from './TvKeyboard'
 
-/** The TV's on-screen keyboard, below every text field. The field keeps the focus; this draws the keys and cursor. */
+/**
+ * The TV's on-screen keyboard, at the bottom of the screen, for all text fields. The field keeps the focus; this only
+ * draws the keys and highlights the selected one.
+ */
 export const ScreenKeyboard = observer(() => {
   const [keyboard] = useState(() => new ScreenKeyboardState())
   useLayoutEffect(() => follow(keyboard), [keyboard])
   const isOpen = keyboard.field !== undefined
   useLayoutEffect(() => {
-    // The content above makes room for the keyboard.
+    // Makes the content above leave room for the keyboard.
     document.documentElement.toggleAttribute('data-keyboard', isOpen)
     keyboard.field?.scrollIntoView({ block: 'nearest' })
   }, [isOpen, keyboard])

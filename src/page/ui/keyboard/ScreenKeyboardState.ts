@@ -32,23 +32,23 @@ const keys: KeyboardKeys = {
 const isWritable = (place: Element | null): place is Field =>
   isTvLayout() && isTextField(place) && place.inputMode !== 'numeric' && !place.isContentEditable
 
-/** Remotes have digits but no letters. In a desktop window, digits come from a keyboard. */
+/** True if this key is a digit of a remote, which has no letters. In a desktop window, digits come from a keyboard. */
 export const isDigitOfRemote = (key: string) => windowLayout.isTvDevice && /^\d$/.test(key)
 
 /**
- * Types into the focused text field, for remotes without letters. It opens when OK leads to a field or is pressed in
- * one, and closes as soon as the user types, pastes or dictates there.
+ * The on-screen keyboard, which types into the focused text field, for remotes without letters. It opens when the user
+ * presses OK to get to a field or while in one, and closes as soon as they type, paste or dictate there.
  */
 export class ScreenKeyboardState {
   /** The keyboard is open while this is set. */
   field: Field | undefined = undefined
   readonly cursor = new KeyboardCursor(keys)
-  /** A field that handles OK itself, because the user has finished it or types on a real keyboard. */
+  /** The field in which OK doesn't open the keyboard, because the user has finished it or types on a real keyboard. */
   #done: Element | null = null
   /** True while the user types on a real keyboard, from one field to the next. */
   #isTyped = false
   #isWriting = false
-  /** True if all the text was selected, so that typing replaces it. */
+  /** True if all the text was selected when the keyboard opened, so that typing on a real keyboard replaces it. */
   #isToReplace = false
   /** False while the OK that opened the keyboard may still be held. */
   #isOkNew = false
@@ -57,7 +57,10 @@ export class ScreenKeyboardState {
     makeAutoObservable(this, { cursor: false, onKey: false }, { autoBind: true })
   }
 
-  /** Called when an element gets the focus, with the key that led there: OK, or a letter or digit that opened it. */
+  /**
+   * Called when an element gets the focus, with the last key pressed. OK or a digit of a remote opens the keyboard in a
+   * text field; any other character means that the user types on a real one.
+   */
   noteFocus(place: Element, key: string) {
     const isOfRemote = key === 'Enter' || isDigitOfRemote(key)
     this.#isTyped = isWritable(place) && (this.#isTyped || (key.length === 1 && !isOfRemote))
@@ -115,7 +118,10 @@ export class ScreenKeyboardState {
     this.field = undefined
   }
 
-  /** The first Back only closes the keyboard, so that text typed letter by letter isn't lost. */
+  /**
+   * True for Back if the field contains text. It then only closes the keyboard, so that text typed letter by letter
+   * isn't lost.
+   */
   private isPutAwayBy({ key, phase, event }: KeyPress) {
     return (
       (key === 'back' || key === 'escape') &&
@@ -131,9 +137,9 @@ export class ScreenKeyboardState {
     this.cursor.showPage('abc')
     const end = field.value.length
     this.#isToReplace = end > 0 && field.selectionStart === 0 && field.selectionEnd === end
-    // With a remote, users correct a letter instead of typing everything again.
+    // Deselects the text, because with a remote, users correct a letter instead of typing everything again.
     if (this.#isToReplace) field.setSelectionRange(end, end)
-    // Starts on "done" if there is text already, so that a second OK leaves it unchanged.
+    // Starts on the OK key if there is text already, so that a second press of OK leaves it unchanged.
     if (field.value) this.cursor.place(this.cursor.rows.length - 1, keys.actions.indexOf(doneKey))
     else this.cursor.place(1, 0)
   }
@@ -147,7 +153,7 @@ export class ScreenKeyboardState {
     this.cursor.page = this.cursor.page === page ? 'abc' : page
   }
 
-  /** Works like typing, so that limits, selection and the field's listeners behave as usual. */
+  /** Enters a key in the same way as typing, so that limits, selection and the field's listeners behave as usual. */
   private write(key: string) {
     this.#isWriting = true
     this.#isToReplace = false

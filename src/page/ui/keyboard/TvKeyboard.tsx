@@ -8,11 +8,11 @@ const icons: Record<string, IconName> = { [backspaceKey]: 'backspace', [spaceKey
 
 interface Props {
   cursor: KeyboardCursor
-  /** True while the remote is on the keyboard, which then highlights the key under the cursor. */
+  /** Highlights the key under the cursor. True while the remote controls the keyboard. */
   focused: boolean
-  /** Highlighted among the actions. */
+  /** The main action, drawn in the accent colour. */
   submitKey: string
-  /** Called on a tap, when the cursor has already moved to the key. */
+  /** Called on a tap, after the cursor has moved to the key. */
   onSelect: (key: string) => void
   /** Sets `--actions`, the number of columns in the last row, and optionally `--action-height`. */
   className: string

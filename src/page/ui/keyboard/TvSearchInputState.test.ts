@@ -103,7 +103,7 @@ test('ignores the words of a cancelled phrase, however late they arrive', async 
   await voice.end('tarde')
   clock.advance(5000)
   expect([input.query, onSubmit.mock.calls]).toEqual(['', []])
-  // Back is now for the dialog.
+  // The next Back is for the dialog.
   expect(input.keysOfMicrophone(pressOf('back'))).toBe(false)
 })
 

@@ -34,8 +34,7 @@ export function ReorderableList({ items, rowHeight, children, onReorder }: Props
   const [drag, setDrag] = useState<Drag>()
   const list = useRef<HTMLDivElement>(null)
   const letGo = useRef<() => void>(undefined)
-  // The list was changed elsewhere, so the dragged row is no longer where the finger picked it up.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the items change
+  // Cancels the drag if the items change, because the row is no longer where the finger picked it up.
   useEffect(() => () => letGo.current?.(), [items])
 
   const from = drag ? items.indexOf(drag.item) : -1
@@ -83,7 +82,7 @@ export function ReorderableList({ items, rowHeight, children, onReorder }: Props
       setDrag({ item, offset: (place - index) * rowHeight, isSettling: true })
       const timer = setTimeout(() => {
         letGo.current = undefined
-        // Must come before the new order is drawn, or the row would jump by the same distance again.
+        // Removes the row's offset before the new order is drawn; otherwise it would jump by the same distance again.
         flushSync(() => setDrag(undefined))
         if (place !== index) onReorder(items.toSpliced(index, 1).toSpliced(place, 0, item))
       }, settleMs)

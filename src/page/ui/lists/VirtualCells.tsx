@@ -12,7 +12,10 @@ import styles from './VirtualCells.module.css'
 /** Renders an item. Called again only if the item or an observable that it reads has changed. */
 export type RenderItem<Item> = (item: Item, index: number, node: FocusNode) => ReactNode
 
-/** The viewer's position in a list, kept when the list is redrawn in another layout. */
+/**
+ * The viewer's position in a list, as the index of the first visible item. Kept when the list is redrawn in another
+ * layout.
+ */
 export interface ListPlace {
   firstInSight: number
 }
@@ -27,22 +30,22 @@ export interface VirtualCellsProps<Item> {
   scope?: FocusNode
   label?: string
   gap?: number
-  /** Around all items: leave room for the glow of the focus. */
+  /** Space around all items. Leave enough for the glow of the focus. */
   padding?: number | GridInsets
   /** Called if an arrow finds no further item in that direction. By default, the arrow continues outside the list. */
   edges?: { [side in 'left' | 'right' | 'up' | 'down']?: (() => void) | undefined }
-  /** Called for keys other than the arrows, and for arrows before they move the focus. */
+  /** Called for every key pressed on an item, before an arrow moves the focus. Returns whether it has used the key. */
   onKey?: (press: KeyPress, index: number) => boolean
   /**
-   * Lets a held Left or Right keep moving, and held arrows leave the list at the edges. On by default. With `inside`
-   * they stop at the edges: a user who holds an arrow to get back to the first row wants to stay there.
+   * Lets a held Left or Right keep moving, and held arrows leave the list at its edges. On by default. With `inside`,
+   * held arrows stop at the edges: a user who holds an arrow to get back to the first row wants to stay there.
    */
   repeats?: boolean | 'inside'
   onNearEnd?: () => void
   nearEndPx?: number
   /**
-   * Where the list starts, updated as the viewer scrolls; a new object scrolls the list there. Without it, the viewer
-   * may lose their place when the cells change their layout.
+   * The position of the list, which updates this object as the viewer scrolls. A new object scrolls the list there.
+   * Without it, the viewer may lose their place when the cells change their layout.
    */
   place?: ListPlace
   className?: string
@@ -103,11 +106,12 @@ export function VirtualCells<Item>(props: Props<Item>) {
   }, [virtualizer, sizeOfFirst, across, width > 0, place])
   const followViewer = () => {
     const offset = (horizontal ? scope.element?.scrollLeft : scope.element?.scrollTop) ?? 0
-    // A line no longer counts as visible if only its edge is.
+    // A line no longer counts as the first visible one if only its edge is in sight.
     const line = virtualizer.getVirtualItemForOffset(offset + 2 * gap)?.index ?? 0
-    // Keeps the item as long as its line is the first, however often the window is rotated.
+    // While the same line is first, the exact item is kept, so that rotating the window back and forth loses nothing.
     if (!place || Math.floor(place.firstInSight / across) === line) return
-    // On a rotated tablet, a list may end before this position is reached, but the viewer still wants to be there.
+    // After a tablet is rotated, the list may be too short to scroll as far as this item. The position is kept all the
+    // same, because the viewer still wants to be there.
     const isFurther = place.firstInSight > line * across
     if (isFurther && virtualizer.getTotalSize() - offset <= sizeInSight(scope.element, horizontal) + 1) return
     place.firstInSight = line * across
@@ -119,12 +123,12 @@ export function VirtualCells<Item>(props: Props<Item>) {
       flushSync(() => keepLine(Math.floor(index / across)))
       return true
     }
-    // An item requested earlier may have arrived only now.
+    // The focus may have been requested for an item that has only now been added.
     queueMicrotask(settleAwaitedFocus)
     return () => (nodes.revealIndex = undefined)
   }, [nodes, scope, items.length, across])
 
-  // Tiles may appear one after another while the list is new. Later, they are simply there when scrolled into view.
+  // Ends the entrance animations once the list is no longer new. Tiles that are scrolled into view later don't fade in.
   useEffect(() => {
     const timer = setTimeout(() => scope.element?.setAttribute('data-settled', ''), entranceMs)
     return () => clearTimeout(timer)

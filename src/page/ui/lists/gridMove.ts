@@ -16,7 +16,7 @@ export function gridMove(index: number, direction: Direction, shape: GridShape):
   if (!alongAxis) {
     const place = index % across
     if (forward ? place === across - 1 : place === 0) return 'edge'
-    // The last line may be short. There is nothing beside its last cell, but that isn't an edge either.
+    // In a short last line, Right stays on the last cell, which isn't at the edge of the grid.
     return Math.min(index + (forward ? 1 : -1), count - 1)
   }
   const next = index + (forward ? across : -across)

@@ -6,7 +6,7 @@ interface Props {
   id: string | number | boolean | null | undefined
   children: ReactNode
   ms?: number
-  /** Makes the new content also rise into place, or grow to its size. */
+  /** Makes the new content also rise into place (`rise`) or grow to its full size (`grow`). */
   rise?: boolean
   grow?: boolean
   className?: string
@@ -19,7 +19,7 @@ interface Layer {
   turn: number
 }
 
-/** Shows its content in one place, and fades from one content to the next. The first one appears immediately. */
+/** Fades from the previous content to the new one when the `id` changes. The first content appears immediately. */
 export function CrossFade({ id, children, ms = 180, rise = false, grow = false, className = '' }: Props) {
   const current = useRef<Layer>({ id, children, turn: 0 })
   const [leaving, setLeaving] = useState<Layer>()

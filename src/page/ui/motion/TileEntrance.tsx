@@ -7,7 +7,9 @@ interface Props {
   fade?: 'easeOut' | 'easeOutCubic'
 }
 
-/** Makes the tiles of a grid appear one after another: each fades in and rises into place. */
+/**
+ * Makes a tile fade in and rise into place after `delayMs`, so that the tiles of a grid can appear one after another.
+ */
 export const TileEntrance = ({ children, delayMs, fade = 'easeOutCubic' }: Props) => (
   <div
     className={styles.entrance}

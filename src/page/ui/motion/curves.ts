@@ -1,4 +1,4 @@
-/** A cubic curve as in CSS: from 0, 0 to 1, 1 with two control points. */
+/** The two control points (x1, y1, x2, y2) of a cubic Bézier curve from 0, 0 to 1, 1, as in CSS. */
 export type Curve = readonly [number, number, number, number]
 
 export const curves = {

@@ -1,9 +1,12 @@
 let isHeld = false
 
-/** Call it for each key that goes down or up. */
+/** Call it for every `keydown` and `keyup`. */
 export function noteKey({ repeat }: KeyboardEvent): void {
   isHeld = repeat
 }
 
-/** A held key runs through a list, however slowly its repeats arrive: don't animate or request anything on the way. */
+/**
+ * True while a key is held, however slowly its repeats arrive. Don't animate or request anything then, because the user
+ * is only passing through.
+ */
 export const isKeyHeld = (): boolean => isHeld

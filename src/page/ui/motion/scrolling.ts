@@ -9,20 +9,23 @@ export interface ScrollMotion {
 interface Move {
   top: number
   left: number
-  /** Undefined after a jump. */
+  /** The pending animation frame; undefined if the scroller has jumped to its position. */
   frame?: number
-  /** Moves that start before this time belong to the same run. */
+  /** A move that starts before this time jumps instead of being animated. */
   endsAt: number
   isRun: boolean
-  /** One key press may make several parts of a screen scroll; the last one wins. */
+  /**
+   * True until the current event handler has finished. Further calls then replace this move and don't count as the next
+   * one, because several parts of a screen may react to one key press.
+   */
   isSameStep: boolean
 }
 
 const moves = new WeakMap<Element, Move>()
 
 /**
- * Scrolls to a position within a given time. Requests that arrive before it gets there jump: a held arrow would
- * otherwise leave the view further behind with every step.
+ * Scrolls to a position within a given time. If called again before that time is up, jumps to the new position: a held
+ * arrow would otherwise leave the view further behind with every step.
  */
 export function animateScrollTo(
   scroller: Element,
@@ -52,7 +55,7 @@ export function animateScrollTo(
 
   let last = from
   const step = (now: number) => {
-    // The user is scrolling by hand, which takes precedence.
+    // If the user scrolls by hand at the same time, the animation ends.
     const moved = Math.abs(scroller.scrollTop - last.top) > 2 || Math.abs(scroller.scrollLeft - last.left) > 2
     if (moved) return void moves.delete(scroller)
     const part = progressOn(curve, (now - start) / ms)
@@ -117,7 +120,7 @@ type Placing = (start: number, size: number, view: number, goal: number) => numb
 
 function scrollAround(element: Element, motion: ScrollMotion | undefined, place: Placing): void {
   const box = element.getBoundingClientRect()
-  // How far the inner scrollers will have moved the element when the outer ones arrive.
+  // How far the inner scrollers will have moved the element by the time they stop.
   const shift = { top: 0, left: 0 }
   for (let scroller = element.parentElement; scroller; scroller = scroller.parentElement) {
     const limits = scrollLimits(scroller)

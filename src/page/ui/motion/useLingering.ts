@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 
-/** Keeps returning a removed value while it animates out. */
+/** Keeps returning a removed value for `ms`, while it is animated out. */
 export function useLingering<T>(
   value: T | undefined,
   ms: number,

@@ -15,14 +15,14 @@ interface PointedRow {
   hasAfter: boolean
 }
 
-/** Lets the mouse do what a finger can do anyway: drag rows, or scroll them with arrows at both ends. */
+/** Lets the mouse scroll any row, by dragging it as with a finger, or with arrows at both ends. */
 export const MouseRows = () => {
   const { tvLayout } = useDeviceLayout()
   const [pointed, setPointed] = useState<PointedRow>()
   useEffect(() => followMouse(setPointed, tvLayout), [tvLayout])
   if (!pointed) return null
   const { row, middle: top, left, right, hasBefore, hasAfter } = pointed
-  // The page still scrolls when the mouse is over the arrows.
+  // Lets the wheel scroll the row and the page even if the mouse is over an arrow.
   const passOn = ({ deltaX, deltaY }: WheelEvent) => {
     row.scrollBy({ left: deltaX })
     scrollerAround(row, 'y')?.scrollBy({ top: deltaY })
@@ -46,7 +46,10 @@ export const MouseRows = () => {
 const isArrow = (target: EventTarget | null) =>
   target instanceof Element && target.closest('[data-turn]') !== null
 
-/** Reports the row under the mouse. Ignores a TV's pointer, which just rests somewhere. */
+/**
+ * Reports the row under the mouse, and lets the mouse drag it. Reports none on a TV, where the pointer just rests
+ * somewhere.
+ */
 function followMouse(show: (row: PointedRow | undefined) => void, isTv: boolean) {
   const listening = new AbortController()
   const { signal } = listening
@@ -59,7 +62,7 @@ function followMouse(show: (row: PointedRow | undefined) => void, isTv: boolean)
     if (row) show(undefined)
     row = undefined
   }
-  // Lets styles highlight what is under the mouse. A finger would leave the highlight behind.
+  // Lets styles highlight what is under the mouse. Not used for a finger, which would leave the highlight behind.
   const mark = (isMouse: boolean) => document.documentElement.toggleAttribute('data-mouse', isMouse)
   const onMove = ({ target, pointerType, buttons, movementX, movementY }: PointerEvent) => {
     if (!mark(pointerType === 'mouse' && !isTv) || buttons) return hide()
@@ -92,7 +95,7 @@ function followMouse(show: (row: PointedRow | undefined) => void, isTv: boolean)
   }
 }
 
-/** Distance from the ends of the row to the centres of the arrows. */
+/** Distance from the ends of the row to the centres of the arrows, in pixels. */
 const beside = 28
 
 function pointedRow(row: HTMLElement): PointedRow {
@@ -101,7 +104,7 @@ function pointedRow(row: HTMLElement): PointedRow {
   const middle = (Math.max(0, box.top) + Math.min(innerHeight, box.bottom)) / 2
   const left = Math.max(0, box.left) + beside
   const right = Math.min(innerWidth, box.right) - beside
-  // A bar may cover this end.
+  // Whether this end of the row is visible. Something else, such as a bar, may cover it.
   const isInSight = (x: number) => {
     const top = document.elementsFromPoint(x, middle).find(each => !isArrow(each))
     return top !== undefined && row.contains(top)

@@ -8,7 +8,7 @@ const scrollers = {
   y: (each: Element) => each.scrollHeight > each.clientHeight + 1 && getComputedStyle(each).overflowY,
 }
 
-/** The nearest element around that contains more than it shows: a row along x, a page along y. */
+/** The nearest element, from `start` outwards, that scrolls along this axis: a row for x, a page for y. */
 export function scrollerAround(start: Element, axis: 'x' | 'y'): HTMLElement | undefined {
   for (let each: Element | null = start; each; each = each.parentElement) {
     const overflow = scrollers[axis](each)
@@ -17,7 +17,7 @@ export function scrollerAround(start: Element, axis: 'x' | 'y'): HTMLElement | u
   return undefined
 }
 
-/** The cards of a row. Lists that only draw visible items have a box around them. */
+/** The bounding boxes of a row's cards. Skips the extra element that virtual lists have around their cards. */
 export function cardsOf(row: HTMLElement): DOMRect[] {
   let box: Element = row
   while (box.childElementCount === 1) box = box.firstElementChild!
@@ -26,7 +26,7 @@ export function cardsOf(row: HTMLElement): DOMRect[] {
 
 const turnMs = 350
 
-/** Shows the next cards, starting with the one that was cut off. */
+/** Scrolls to the next or previous cards, including the one that was cut off. */
 export function turnRow(row: HTMLElement, forward: boolean) {
   // Two clicks mean two pages, even while the first one is still scrolling in.
   const from = scrollGoalOf(row).left

@@ -8,14 +8,14 @@ interface Props {
   trackThickness: number
 }
 
-/** Kept free at each end for the thumb. */
+/** Space for half the thumb at each end of the track, in pixels. */
 export const seekBarInset = 7
 
 const clamp = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most))
 
 /**
  * Draws the player's seek bar over the available width: the track, the glowing played part, and the thumb at its end.
- * The glow is a mask, because a blur would hold up everything else four times a second.
+ * The glow is a masked gradient, because redrawing a blur four times a second would hold up everything else.
  */
 export const SeekBarPainter = ({ progress, thumbScale, trackThickness }: Props) => {
   const played = clamp(progress, 0, 1)

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { type Curve, isMotionReduced, progressOn } from '../motion'
 
-/** Counts from the previous value to the new one, initially from 0. */
+/** Returns a number that counts from the previous value to the new one, initially from 0. */
 export function useCountUp(value: number, { ms, curve }: { ms: number; curve: Curve }): number {
   const [shown, show] = useState(0)
   const former = useRef(0)

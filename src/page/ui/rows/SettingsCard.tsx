@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import styles from './settings.module.css'
 
-/** The heading of a section. Hidden on the TV, where the page above it has one. */
+/** The heading of a section. Hidden on the TV, where the page has its own heading. */
 export const SettingsSectionHeader = ({ title }: { title: string }) => (
   <h2 className={styles.sectionTitle}>{title}</h2>
 )

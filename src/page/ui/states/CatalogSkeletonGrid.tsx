@@ -4,14 +4,17 @@ import styles from './CatalogSkeletonGrid.module.css'
 import { skeletonCellCount } from './skeletonCells'
 
 interface CatalogSkeletonGridProps {
-  /** Same as in the grid being loaded, so that its tiles replace exactly these cells. */
+  /**
+   * Use the same columns, ratio, padding and gap as the grid being loaded, so that its tiles replace exactly these
+   * cells.
+   */
   columns: number
   childAspectRatio: number
   padding: GridInsets
   gap?: number
 }
 
-/** Empty cells with a light that moves over them from corner to corner. Fills the available height. */
+/** Placeholder for a loading grid: empty cells that light up one diagonal after another. Fills the available height. */
 export const CatalogSkeletonGrid = ({
   columns,
   childAspectRatio,

@@ -6,11 +6,11 @@ import styles from './states.module.css'
 interface StateMessageProps {
   icon: IconName
   title: string
-  /** What the user can do about it. */
+  /** The reason, or what the user can do about it. */
   text?: string
   /** Set if something went wrong; by default, there is just nothing to show. */
   error?: boolean
-  /** The main thing to do here. */
+  /** A button below the text. */
   action?: { label: string; icon?: IconName; onSelect: () => void; node?: FocusNode }
 }
 

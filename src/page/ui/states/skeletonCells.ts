@@ -1,6 +1,6 @@
 import type { GridInsets } from '../lists/insets'
 
-/** Enough cells to fill the visible area, plus one row for a last one that is only partly visible. */
+/** Number of cells that fills the visible area, plus one row. */
 export function skeletonCellCount(
   width: number,
   height: number,
