@@ -118,7 +118,7 @@ export const versionNote = `v${responsibleUseVersion} — ${versionChange}`
 export const attributionLine =
   'Powered by the TMDB API. This product uses the TMDB API but is not endorsed or certified by TMDB.'
 
-/** For users who accepted an earlier version. */
+/** Shown to users who accepted an earlier version. */
 export const updateText = (previousVersion: number | undefined): string =>
   previousVersion
     ? `Declaración actualizada (v${previousVersion} → v${responsibleUseVersion}). Confirma para continuar.`

@@ -35,6 +35,7 @@ export function ReorderableList({ items, rowHeight, children, onReorder }: Props
   const list = useRef<HTMLDivElement>(null)
   const letGo = useRef<() => void>(undefined)
   // Cancels the drag if the items change, because the row is no longer where the finger picked it up.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the items change
   useEffect(() => () => letGo.current?.(), [items])
 
   const from = drag ? items.indexOf(drag.item) : -1

@@ -7,7 +7,7 @@ interface Props {
   children: ReactNode
 }
 
-/** Text that is cut off with an ellipsis after this many lines. */
+/** Text that is cut off with an ellipsis after `lines` lines. */
 export const CutText = ({ lines, className = '', children }: Props) => (
   <div className={`${styles.cut} ${className}`} style={{ '--lines': lines } as CSSProperties}>
     {children}

@@ -5,7 +5,10 @@ interface Props {
   className?: string
 }
 
-/** A single line. Plain lists have an item per episode: "S01 E04" stays visible, however long the series' name is. */
+/**
+ * The name of an item, on a single line. Some lists have an item for each episode: its number, such as "S01 E04", stays
+ * visible, however long the series' name is.
+ */
 export const NameLine = ({ name, className = '' }: Props) => {
   const [, series = name, episode] = /^(.+?)\s+(S\d+\s*E\d+)$/i.exec(name) ?? []
   return (

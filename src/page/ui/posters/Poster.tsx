@@ -30,7 +30,7 @@ export interface PosterProps {
   held?: boolean
   /** True for the poster whose details a panel beside the list shows. */
   chosen?: boolean
-  /** For screen readers, if the name is outside the poster. */
+  /** Name for screen readers, needed if it is shown outside the poster. */
   name?: string
   /** The skin: a class that sets the custom properties listed in Poster.module.css. */
   className?: string

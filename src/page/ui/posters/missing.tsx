@@ -2,7 +2,7 @@ import { Icon } from '../icons/Icon'
 import type { IconName } from '../icons/icons'
 import styles from './missing.module.css'
 
-/** The icon of its type, and the name if nothing else shows it. */
+/** Replaces a missing picture: an icon for the type of item, with its name if nothing else shows it. */
 export const MissingPicture = ({
   icon,
   size = 24,

@@ -84,7 +84,8 @@ const RouteLayer = observer(({ route, node, inert, hidden }: LayerProps) => {
       <RouteContext value={route}>{route.render()}</RouteContext>
     </PageGuard>
   ))
-  // Counts from when the page is drawn, which takes a while on a slow device.
+  // Marks the page as settled when it has faded in. The time counts from when the page is drawn, which takes a while on
+  // a slow device.
   useEffect(() => {
     const fading = setTimeout(() => route.settle(), look.fade.inMs)
     return () => clearTimeout(fading)

@@ -60,7 +60,7 @@ function keepOffFocus(bar: HTMLElement): () => void {
     const bottom = bar.parentElement!.getBoundingClientRect().bottom
     const meets =
       focused &&
-      // Whole pages and lists can have the focus too.
+      // Ignores whole pages and lists, which can have the focus too.
       focused.height < innerHeight / 2 &&
       focused.bottom + air > bottom - height &&
       focused.top < bottom &&

@@ -25,12 +25,12 @@ interface OverlayOptions {
   dismissible?: boolean
   /** Doesn't dim what is behind. */
   clearBarrier?: boolean
-  /** For screen readers. */
+  /** Name for screen readers. */
   label?: string
 }
 
 export interface SheetOptions extends OverlayOptions {
-  /** Of the two top corners. */
+  /** Radius of the two top corners, in pixels. */
   radius?: number
   background?: string
 }
@@ -51,7 +51,7 @@ export class Route {
   closing = false
   /** The page has fully appeared: whatever is below no longer needs rendering. */
   settled = false
-  /** The page that this one replaces; it stays below until it is covered. */
+  /** The page that this one replaces. It stays open until this one covers it. */
   replaces: Route | undefined
   private finish: () => void = () => {}
   readonly closed = new Promise<void>(resolve => (this.finish = resolve))
@@ -69,7 +69,7 @@ export class Route {
     this.settled = true
   }
 
-  /** Called when the page below is visible and has its focus back: resolves the promise. */
+  /** Resolves `closed`. Called when the page below is visible and has its focus back. */
   reportClosed() {
     this.finish()
   }
@@ -85,7 +85,7 @@ class RouteStack {
     makeObservable(this, { routes: observableShallow, top: computed, covering: computed })
   }
 
-  /** The index of the page that hides everything below it. */
+  /** Index of the topmost page that hides everything below it, or -1. */
   get covering(): number {
     return this.routes.findLastIndex(({ kind, settled, closing }) => kind === 'page' && settled && !closing)
   }
@@ -107,7 +107,7 @@ class RouteStack {
     return answer
   }
 
-  /** Closes the route and everything opened from it. */
+  /** Closes the route, everything above it, and the page that it is still replacing, if any. */
   close(route: Route) {
     if (route.closing) return
     let lowest = route
@@ -115,7 +115,7 @@ class RouteStack {
     this.end(this.routes.slice(this.routes.indexOf(lowest)))
   }
 
-  /** Closes the page once the next one covers it, with everything in between. */
+  /** Closes the replaced page, and everything opened on it, once the replacement covers it. */
   replace(replaced: Route, replacement: Route) {
     replacement.replaces = replaced
     when(
@@ -189,7 +189,7 @@ export const isFirstPageHidden = (): boolean => routeStack.covering >= 0
 /** Closes everything above the first page. */
 export const closeToFirstPage = (): void => routeStack.closeAll()
 
-/** A dialog in the middle of the screen. Its result is true, false, or undefined if it was dismissed. */
+/** Opens a dialog in the middle of the screen and waits for its result; undefined if it was dismissed. */
 export function openDialog<Result>(
   render: Render<Result>,
   options: OverlayOptions = {},
@@ -205,7 +205,7 @@ export function openSheet<Result>(
 }
 
 /**
- * Calls the listener each time Back has closed something above the first page: for the shell that was going to ignore
- * the next Back.
+ * Calls the listener each time Back has closed something above the first page. The TV shell then stops ignoring the
+ * next Back, because this was the one to ignore.
  */
 export const onClosedByBack = (listener: () => void): (() => void) => routeStack.onClosedByBack(listener)

@@ -4,7 +4,7 @@ import type { TouchEvent } from 'react'
 const enoughShare = 0.3
 const enoughSpeedPxPerMs = 0.5
 
-/** Lets a finger pull a sheet down: handlers for the panel of the sheet. */
+/** Touch handlers for the panel of a sheet. They let a finger pull the sheet down to close it. */
 export function sheetDrag(close: () => void) {
   let start: { y: number; at: number } | undefined
   let pulled = 0
@@ -22,7 +22,7 @@ export function sheetDrag(close: () => void) {
 
   return {
     onTouchStart({ touches, target, currentTarget: panel, timeStamp }: TouchEvent<HTMLElement>) {
-      // Scrolled content has to scroll back first.
+      // Content that is scrolled down has to scroll back to the top first.
       for (let element = target as Element | null; element; element = element.parentElement) {
         if (element.scrollTop > 0) return
         if (element === panel) break

@@ -55,7 +55,7 @@ class SnackBars {
 
 export const snackBars = new SnackBars()
 
-/** Shows the text after the messages before it. */
+/** Shows the text as soon as all earlier messages have had their turn. */
 export const showSnackBar = (text: string, options: SnackBarOptions = {}): void =>
   snackBars.add({ text, ...options })
 
@@ -67,7 +67,10 @@ export const hideSnackBar = (): void => {
   if (snackBars.current) snackBars.next()
 }
 
-/** Call it when a new attempt begins, because the error of the previous one would seem to belong to it. */
+/**
+ * Hides the current message if it is an error. Call it when a new attempt begins, because the error of the previous one
+ * would seem to belong to it.
+ */
 export const hideErrorSnackBar = (): void => {
   if (snackBars.current?.error) snackBars.next()
 }

@@ -26,5 +26,5 @@ export function tileKeys(actions: TileActions, { repeats }: { repeats: boolean }
   }
 }
 
-/** Space is for forms; on a tile it does nothing. */
+/** Only OK selects a tile. Space is for forms. */
 export const isTileSelectKey = ({ key }: KeyPress): boolean => key === 'ok'

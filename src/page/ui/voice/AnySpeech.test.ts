@@ -12,7 +12,7 @@ beforeEach(() => {
   vi.stubGlobal('navigator', { onLine: true, userAgent: 'a browser' })
 })
 
-/** Recognises these words immediately. Without any, reports that it has no service. */
+/** A fake that recognises these words immediately. Without any, it reports that it has no service. */
 function recogniser(words?: string, isAvailable = true) {
   let onError: (error: SpeechError) => void
   return {

@@ -1,9 +1,12 @@
 import type { SpeechError, SpeechRecogniser } from './SpeechRecogniser'
 
-/** Stores which browser turned out to have a speech interface without a service behind it. */
+/** Stores the user agent of a browser whose speech interface turned out to have no service behind it. */
 const missingServiceKey = 'speechServiceMissing'
 
-/** The browser's own recogniser, or the second one if that has no service, as in many builds of Chromium. */
+/**
+ * Uses the browser's own recogniser, or the second one if the browser has no speech service, as in many builds of
+ * Chromium.
+ */
 export class AnySpeech implements SpeechRecogniser {
   readonly #own: SpeechRecogniser
   readonly #second: SpeechRecogniser
@@ -26,7 +29,7 @@ export class AnySpeech implements SpeechRecogniser {
     this.#onError = onError
     await this.#second.initialise(error => this.#onError(error))
     await this.#own.initialise(error => {
-      // Errors that arrive after the switch no longer matter.
+      // Ignores errors that arrive after the switch to the second recogniser.
       if (this.#current !== this.#own) return
       if (!error.noService || !this.#takeOver) return this.#onError(error)
       void this.#takeOver().catch(() => this.#onError(error))
@@ -68,7 +71,10 @@ export class AnySpeech implements SpeechRecogniser {
     return this.#current.cancel()
   }
 
-  /** The service may only have been out of reach, so without a second recogniser it is always asked again. */
+  /**
+   * Whether to use the browser's own recogniser. Without a second one, it is used even if its service was missing last
+   * time, because the service may only have been out of reach.
+   */
   get #asksOwn(): boolean {
     const isMissing = localStorage.getItem(missingServiceKey) === navigator.userAgent
     return this.#own.isAvailable && !(isMissing && this.#second.isAvailable)

@@ -1,7 +1,7 @@
 import { deviceLocale } from '../../window/language'
 
 export interface SpeechError {
-  /** True if a retry can only help after something has changed. */
+  /** True if a retry won't help until something else has changed. */
   permanent: boolean
   /** True if there is no service that could recognise anything. */
   noService?: boolean
@@ -14,9 +14,9 @@ export interface SpeechRecogniser {
   readonly isAvailable: boolean
   /** Resolves when the microphone is open, rejects if it can't be opened. `onResult` receives all words so far. */
   listen(onResult: (words: string, isFinal: boolean) => void): Promise<void>
-  /** Also ends a session that is still opening. Resolves after the last words have been reported. */
+  /** Ends the session, even if it is still opening. Resolves after the last words have been reported. */
   stop(): Promise<void>
-  /** Same as `stop`, but without reporting any words. */
+  /** Ends the session, even if it is still opening, without reporting any more words. */
   cancel(): Promise<void>
 }
 
@@ -85,7 +85,7 @@ export class BrowserSpeechRecogniser implements SpeechRecogniser {
         reject(new Error('Speech recognition ended'))
         if (!isCurrent()) return
         this.#recognition = undefined
-        // If there is silence, it ends without a final result.
+        // After silence, recognition ends without a final result. Reporting an error ends the phrase.
         this.#onError({ permanent: false })
       })
       recognition.start()

@@ -5,7 +5,7 @@ import { type VoiceSearchService, voiceSearch } from './VoiceSearchService'
 
 export type Voice = Pick<VoiceSearchService, keyof VoiceSearchService>
 
-/** A phrase spoken to a TV screen: the words heard so far, and how it ends. */
+/** A phrase that the user speaks: its current phase, the words heard so far, and the whole phrase at the end. */
 export class SpokenPhrase {
   phase: 'idle' | 'listening' | 'processing' = 'idle'
   words = ''
@@ -23,7 +23,8 @@ export class SpokenPhrase {
   }
 
   /**
-   * The whole phrase: empty if it was cancelled or nothing was said, undefined if speech recognition is unavailable.
+   * Listens, and returns the whole phrase: empty if it was cancelled or nothing was said, undefined if speech
+   * recognition is unavailable.
    */
   async hear(): Promise<string | undefined> {
     const isWanted = this.turns.begin()
@@ -36,7 +37,7 @@ export class SpokenPhrase {
         if (isWanted()) runInAction(() => (this.words = words))
       })
       if (!isWanted()) return ''
-      // A phrase can end because of its length or an error, which leaves the microphone open.
+      // Closes the microphone, which stays open if the phrase ended because of its length or an error.
       void voice.stopListeningAndGetWords()
       return words.trim() || (voice.isReady ? '' : undefined)
     } catch (error) {
@@ -54,7 +55,7 @@ export class SpokenPhrase {
     void this.voice.stopListeningAndGetWords()
   }
 
-  /** Cancels the phrase, also when the screen closes. */
+  /** Cancels the phrase. Call it when the screen closes, too. */
   cancel() {
     this.turns.end()
     if (this.phase === 'idle') return

@@ -15,7 +15,7 @@ interface Props {
   node?: FocusNode
 }
 
-/** A request typed instead of spoken. */
+/** A text field for typing a request instead of speaking it. */
 export const TextFilterField = observer(({ value, onChange, onSubmit, enabled, node }: Props) => {
   const submit = () => {
     if (!enabled) return

@@ -34,7 +34,7 @@ export class VoiceInput {
       const words = await this.#voice.startListening(words => isWanted() && this.#onWords(words))
       if (!isWanted()) return
       if (!words && !this.#voice.isReady) throw new Error('Speech recognition ended early')
-      // The microphone may still be open.
+      // Closes the microphone, which may still be open.
       await this.finish()
     } catch (error) {
       if (!isWanted()) return
@@ -59,7 +59,7 @@ export class VoiceInput {
     const words = await this.#voice.stopListeningAndGetWords()
     if (!isWanted()) return
     runInAction(() => (this.isListening = false))
-    // Starting to watch something ends the phrase without words; what was heard before must stay.
+    // If the user starts watching something, the phrase ends without words. Those heard before must stay.
     if (words) this.#onWords(words)
   }
 }

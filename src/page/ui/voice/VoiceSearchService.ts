@@ -36,7 +36,7 @@ export class VoiceSearchService {
     return this.#recogniser.isAvailable && localStorage.getItem(nothingHearsKey) === null
   }
 
-  /** False after an error that a retry alone won't fix. */
+  /** True once the recogniser is initialised, until an error occurs that a retry alone won't fix. */
   get isReady(): boolean {
     return this.#isReady && this.#recogniser.isAvailable
   }
@@ -53,12 +53,15 @@ export class VoiceSearchService {
         this.#finish()
       })
     } catch {
-      // Not available, whatever the reason.
+      // Whatever the reason, speech recognition isn't available.
     }
     return this.#isReady
   }
 
-  /** Returns the words, if any; `onWords` receives them as they are spoken. The caller then has to stop the session. */
+  /**
+   * Listens for a phrase and returns its words, if any; `onWords` receives them as they are spoken. The caller then has
+   * to stop the session.
+   */
   async startListening(onWords: (words: string) => void): Promise<string> {
     const session = this.#begin()
     if (!(await this.ensureSpeechReady())) {
@@ -99,7 +102,10 @@ export class VoiceSearchService {
     cancelled.finish('')
   }
 
-  /** Without any words yet, the phrase was only recorded and still has to be transcribed. */
+  /**
+   * Ends a phrase that has reached the time limit. If there are no words yet, it was only recorded and still has to be
+   * transcribed.
+   */
   #endAtLimit(session: Session) {
     if (session.words) this.#finish()
     else void this.stopListeningAndGetWords()
