@@ -14,7 +14,7 @@ export interface AppDialogAction {
   primary?: boolean
   /** Drawn as a filled button, for the recommended answer. */
   filled?: boolean
-  /** Has the focus first on the TV. */
+  /** Gets the focus when the dialog opens on the TV. */
   autofocus?: boolean
   node?: FocusNode
   disabled?: boolean
@@ -46,7 +46,7 @@ export function AppDialog(dialog: Props) {
   const { title, icon, message, content, condition, actions, compact, plain, reading } = dialog
   const { tvLayout } = useDeviceLayout()
   const text = useRef<HTMLDivElement>(null)
-  // The arrows scroll a long text if nothing in it can have the focus.
+  // Up and Down scroll a long text if nothing in it can have the focus.
   const scrollText: KeyHandler = press => {
     if (!text.current || text.current.querySelector('[data-focus]')) return false
     const { scrollHeight, clientHeight, scrollTop } = text.current

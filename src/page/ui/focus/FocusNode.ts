@@ -100,7 +100,7 @@ let keysPressed = 0
 export const countKeyPress = (): number => ++keysPressed
 
 /**
- * Focuses the target after the next frame, when the latest changes are drawn. Tries once more if the target loses the
+ * Focuses the target in the next frame, when the latest changes are drawn. Tries once more if the target loses the
  * focus right away, unless the user has pressed a key. If the target can't have the focus, the fallback gets it.
  */
 export function focusAfterFrame(target: FocusNode, fallback?: FocusNode): void {

@@ -32,7 +32,7 @@ function offer(press: KeyPress, from: Element): boolean {
 /** Elements that keep the browser's own focus and click handling. */
 const nativeControls = 'input, textarea, select, button, a[href], [contenteditable], iframe'
 
-/** Where keys start: the focused element or, if there is none, the topmost page or dialog. */
+/** The element that gets a key first: the focused one or, if there is none, the topmost page or dialog. */
 function focusedElement(): HTMLElement {
   const active = document.activeElement
   if (active instanceof HTMLElement && active !== document.body) return active
@@ -228,8 +228,8 @@ function onContextMenu(event: MouseEvent): void {
 }
 
 /**
- * Called when a page, dialog or panel becomes the topmost one. Moves the focus to the requested target or, by default,
- * to the last focused one inside.
+ * Called when a page, dialog or sheet becomes the topmost one, or is the topmost again. Moves the focus to the
+ * requested target or, by default, to the last focused one inside.
  */
 export function returnFocusTo(layer: FocusNode): void {
   const { element } = layer

@@ -12,7 +12,7 @@ export type RemoteKey =
   | 'escape'
   | 'menu'
   | 'search'
-  /** Ctrl+F or F3 on a keyboard: opens the player's search from anywhere. */
+  /** Ctrl+F or F3 on a keyboard. Opens the player's search, unless a page, dialog or sheet is open above the shell. */
   | 'find'
   | 'playPause'
   | 'play'
@@ -135,16 +135,16 @@ export function isTextField(element: Element | null): element is HTMLInputElemen
 
 const textOf = (field: HTMLElement) => ('value' in field ? field.value : field.textContent)
 
-/** While typing, a text field keeps the keys it needs; Up, Down, Enter and Escape still navigate. */
+/** True for keys that a text field needs for typing. Up, Down, Enter and Escape still navigate. */
 export function isKeyForTyping({ key, event }: KeyPress, field: Element | null): boolean {
   if (!isTextField(field) || event.ctrlKey || event.altKey) return false
-  // On a remote this key is also Back, and an empty field has nothing to delete.
+  // On a remote, Backspace is also Back. An empty field leaves it to the screen, because there is nothing to delete.
   if (event.key === 'Backspace' && !event.repeat && isTvLayout() && textOf(field) === '') return false
   if (event.isComposing || event.key.length === 1 || event.key === 'Backspace' || event.key === 'Delete')
     return true
   if (field instanceof HTMLTextAreaElement && (key === 'ok' || key === 'up' || key === 'down')) return true
   if (key !== 'left' && key !== 'right') return false
-  // At either end of the text, an arrow leaves the field, as it does on a TV.
+  // With the cursor at the start or end of the text, an arrow in that direction leaves the field.
   const { selectionStart, selectionEnd, value } = field
   if (selectionStart === null || selectionStart !== selectionEnd) return true
   return key === 'left' ? selectionStart > 0 : selectionStart < value.length

@@ -97,8 +97,8 @@ export function claimAutofocus(element: HTMLElement): void {
 }
 
 /**
- * On the TV, an empty scope has the focus itself. Called for each new target inside, this moves the focus to one of
- * them after the next frame, when all are there.
+ * Called for each new target. On the TV, an empty scope has the focus itself; this moves the focus to one of its new
+ * targets in the next frame, when all of them are there.
  */
 export function fillEmptyScope(element: HTMLElement): void {
   const scope = document.activeElement as HTMLElement | null

@@ -20,7 +20,7 @@ const usualHints: KeyHint[] = [
 
 interface Props {
   hints?: readonly KeyHint[]
-  /** Shown at the other end of the bar. */
+  /** Shown at the right end of the bar. */
   children?: ReactNode
 }
 

@@ -7,7 +7,7 @@ export const backspaceKey = '⌫'
 export const spaceKey = '⎵'
 export const clearKey = 'BORRAR TODO'
 
-/** A keyboard's keys by row. Each key types its label, except those with a function. */
+/** A keyboard's keys by row. A key types its label, unless it has a function of its own. */
 export interface KeyboardKeys {
   pages: Partial<Record<TvKeyboardPage, readonly (readonly string[])[]>>
   /** The last row of every page. */

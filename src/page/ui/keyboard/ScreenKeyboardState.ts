@@ -36,8 +36,9 @@ const isWritable = (place: Element | null): place is Field =>
 export const isDigitOfRemote = (key: string) => windowLayout.isTvDevice && /^\d$/.test(key)
 
 /**
- * The on-screen keyboard, which types into the focused text field, for remotes without letters. It opens when the user
- * presses OK to get to a field or while in one, and closes as soon as they type, paste or dictate there.
+ * The on-screen keyboard, which types into the focused text field, for remotes without letters. OK opens it, both when
+ * it moves the focus to a field and when it is pressed in one. The keyboard closes as soon as the user types, pastes or
+ * dictates there.
  */
 export class ScreenKeyboardState {
   /** The keyboard is open while this is set. */

@@ -14,7 +14,7 @@ interface Props {
   submitKey: string
   /** Called on a tap, after the cursor has moved to the key. */
   onSelect: (key: string) => void
-  /** Sets `--actions`, the number of columns in the last row, and optionally `--action-height`. */
+  /** Sets `--actions`, the column widths of the last row, and optionally `--action-height`. */
   className: string
 }
 

@@ -44,8 +44,8 @@ export interface VirtualCellsProps<Item> {
   onNearEnd?: () => void
   nearEndPx?: number
   /**
-   * The position of the list, which updates this object as the viewer scrolls. A new object scrolls the list there.
-   * Without it, the viewer may lose their place when the cells change their layout.
+   * The position of the list. The list updates this object as the viewer scrolls, and scrolls there if it gets a new
+   * one. Without it, the viewer may lose their place when the cells change their layout.
    */
   place?: ListPlace
   className?: string

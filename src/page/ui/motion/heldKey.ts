@@ -1,6 +1,6 @@
 let isHeld = false
 
-/** Call it for every `keydown` and `keyup`. */
+/** Remembers whether a key is held. Call it for every `keydown` and `keyup`. */
 export function noteKey({ repeat }: KeyboardEvent): void {
   isHeld = repeat
 }

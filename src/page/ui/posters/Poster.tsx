@@ -26,7 +26,7 @@ export interface PosterProps {
   onSelect?: () => void
   onDoubleClick?: () => void
   focused?: boolean
-  /** OK is being held on the focused poster. */
+  /** True while OK is held on the focused poster. */
   held?: boolean
   /** True for the poster whose details a panel beside the list shows. */
   chosen?: boolean

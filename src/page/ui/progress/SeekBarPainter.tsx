@@ -2,7 +2,7 @@ import type { CSSProperties } from 'react'
 import styles from './SeekBarPainter.module.css'
 
 interface Props {
-  /** Share that has been played. */
+  /** Share that has been played, 0 to 1. */
   progress: number
   thumbScale: number
   trackThickness: number

@@ -2,7 +2,7 @@ import { action, computed, makeObservable, observable, observableShallow, runInA
 import type { ReactNode } from 'react'
 import type { KeyHandler } from '../focus'
 
-/** Closes a page, dialog, sheet or panel. Without a result it counts as dismissed. */
+/** Closes a page, dialog or sheet. Without a result it counts as dismissed. */
 export type Close<Result> = (result?: Result) => void
 
 /** Renders what is opened; its content closes itself through `close`. */

@@ -55,7 +55,7 @@ class SnackBars {
 
 export const snackBars = new SnackBars()
 
-/** Shows the text as soon as all earlier messages have had their turn. */
+/** Shows the text after all messages that are already waiting. */
 export const showSnackBar = (text: string, options: SnackBarOptions = {}): void =>
   snackBars.add({ text, ...options })
 

@@ -5,8 +5,8 @@ import { skeletonCellCount } from './skeletonCells'
 
 interface CatalogSkeletonGridProps {
   /**
-   * Use the same columns, ratio, padding and gap as the grid being loaded, so that its tiles replace exactly these
-   * cells.
+   * Use the same columns, aspect ratio, padding and gap as the grid being loaded, so that its tiles replace exactly
+   * these cells.
    */
   columns: number
   childAspectRatio: number

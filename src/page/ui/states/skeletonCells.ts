@@ -1,6 +1,6 @@
 import type { GridInsets } from '../lists/insets'
 
-/** Number of cells that fills the visible area, plus one row. */
+/** Enough cells to fill the visible area, plus one more row. */
 export function skeletonCellCount(
   width: number,
   height: number,

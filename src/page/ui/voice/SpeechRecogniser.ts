@@ -85,7 +85,7 @@ export class BrowserSpeechRecogniser implements SpeechRecogniser {
         reject(new Error('Speech recognition ended'))
         if (!isCurrent()) return
         this.#recognition = undefined
-        // After silence, recognition ends without a final result. Reporting an error ends the phrase.
+        // After silence, recognition ends without a final result. Reporting this as an error ends the phrase.
         this.#onError({ permanent: false })
       })
       recognition.start()

@@ -53,7 +53,7 @@ export class VoiceSearchService {
         this.#finish()
       })
     } catch {
-      // Whatever the reason, speech recognition isn't available.
+      // Returns false whatever the reason.
     }
     return this.#isReady
   }
