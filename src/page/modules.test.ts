@@ -27,7 +27,7 @@ test('modules import only those after them', () => {
   const folder = import.meta.dirname
   const files = readdirSync(folder, { recursive: true, encoding: 'utf8' })
     .filter(file => /\.tsx?$/.test(file) && !/\.(test|fixture)\./.test(file))
-    // Describes objects from many modules.
+    // Excluded, because it declares the types of objects from many modules.
     .filter(file => file !== 'window/AppObjects.ts')
   const problems = files.flatMap(file =>
     [...readFileSync(join(folder, file), 'utf8').matchAll(/\b(?:from|import)\s*\(?\s*'(\.[^']+)'/g)]

@@ -13,7 +13,7 @@ const benefits: readonly [IconName, string][] = [
   ['devices', 'Funciona en móvil, tablet y TV'],
 ]
 
-/** Explains to users with a stalling picture that their internet provider may be the cause. */
+/** Opens a sheet saying that the internet provider may be blocking the stream, and that a VPN can help. */
 export async function openAccessInfoSheet(app: Pick<AppObjects, 'device'>) {
   const offersVpn = await hasVpnServicePage(app).catch(() => false)
   await openSheet<void>(

@@ -4,8 +4,8 @@ import type { PlayerApi, PlayerControllerApi } from '../../device/api'
 import { VideoOutput } from './VideoOutput'
 
 /**
- * One player as seen by a screen, which opens streams, observes `state`, shows `output` in a `VideoView` and disposes
- * the player when it closes. Everything else happens in the player process.
+ * The page's handle for one player in the player process, which does the actual work. A screen opens streams with it,
+ * observes `state`, shows `output` in a `VideoView`, and disposes it on closing.
  */
 export class PlayerController {
   state = newSnapshot()
@@ -14,7 +14,7 @@ export class PlayerController {
   #disposed = false
   static #closing: Promise<unknown> = Promise.resolve()
 
-  /** Fails when there is no media engine. */
+  /** Fails if there is no media engine. */
   static async create(players: PlayerApi): Promise<PlayerController> {
     let controller: PlayerController | undefined
     const player = await players.createPlayerController(state => controller?.receive(state))
@@ -33,7 +33,7 @@ export class PlayerController {
     await this.#player.open(session)
   }
 
-  /** Keeps rate, volume and mute. */
+  /** Opens another channel with the same rate, volume and mute setting. */
   async switchLiveChannel(title: string, url: string) {
     await this.#player.switchLiveChannel(title, url)
   }
@@ -50,12 +50,12 @@ export class PlayerController {
     await this.#player.pause()
   }
 
-  /** While held, streams stay paused, even newly opened ones. Used while the window is hidden. */
+  /** Keeps all streams paused, even newly opened ones, until `hold(false)`. Used while the window is hidden. */
   async hold(isHeld: boolean) {
     await this.#player.hold(isHeld)
   }
 
-  /** Films and episodes only. */
+  /** Does nothing for live channels. */
   async seek(positionMs: number) {
     await this.#player.seek(positionMs)
   }
@@ -64,7 +64,7 @@ export class PlayerController {
     await this.#player.setRate(rate)
   }
 
-  /** 0 to 1. */
+  /** `volume` ranges from 0 to 1. */
   async setVolume(volume: number) {
     await this.#player.setVolume(volume)
   }
@@ -93,7 +93,7 @@ export class PlayerController {
     await this.#player.subtitlesOff()
   }
 
-  /** Resolves when the stream is closed and its server is ready for the next one. */
+  /** Resolves when the stream is closed and its provider accepts another one. */
   async dispose() {
     if (this.#disposed) return
     this.#disposed = true
@@ -104,7 +104,7 @@ export class PlayerController {
     this.#player[Symbol.dispose]()
   }
 
-  /** Resolves when all players disposed so far have closed their streams: many accounts allow only one at a time. */
+  /** Resolves when all players disposed so far have closed their streams: many accounts allow only one stream. */
   static async othersClosed() {
     await PlayerController.#closing
   }

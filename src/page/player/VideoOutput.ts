@@ -2,16 +2,19 @@ import { action, makeObservable, observable } from 'mobx'
 import type { SurfaceMessage } from '../../core/player/surface'
 
 export type FramesRequest = { address: string; track?: WritableStream<VideoFrame> } | { size: SurfaceMessage }
-/** `bitmap` is only sent if a canvas shows the picture. */
+/**
+ * `drawn` is the address of the stream that the newest picture belongs to. `bitmap` is that picture, sent only if a
+ * canvas has to draw it.
+ */
 export type FramesReport = { subtitle: string } | { drawn: string; bitmap?: ImageBitmap }
 
-/** Turns frames into a media stream. Only Chromium has it; other browsers use a canvas. */
+/** Turns video frames into a media stream track. Only Chromium supports this; other browsers use a canvas. */
 interface TrackGenerator extends MediaStreamTrack {
   writable: WritableStream<VideoFrame>
 }
 declare const MediaStreamTrackGenerator: (new (init: { kind: 'video' }) => TrackGenerator) | undefined
 
-/** The pictures and subtitles of one player, during its whole lifetime. Shown by `VideoView`. */
+/** Receives the pictures and subtitles of one player until it is disposed. `VideoView` shows them. */
 export class VideoOutput {
   readonly #frames = new Worker(new URL('./frames.worker.ts', import.meta.url), { type: 'module' })
   /** Source for a `<video>`; if undefined, pictures are drawn on a canvas. */

@@ -4,12 +4,12 @@ import { isWatchFinished } from '../../core/watching/resume'
 import type { DeviceApi } from '../../device/api'
 import type { Favorites } from '../data/Favorites'
 
-/** A film counts as finished this close to its end. */
+/** A film or episode counts as finished when no more than this is left. */
 const finishedSeconds = 5
 
 type EpisodeMarks = Pick<Favorites, 'isEpisodeWatched' | 'toggleEpisodeWatched'>
 
-/** Remembers how far a film or episode was watched; its screen decides how often. */
+/** Saves how far a film or episode was watched, and marks an episode as watched once it is nearly over. */
 export class WatchProgressSaver {
   readonly #context: PlaybackProgressContext
   readonly #state: () => PlaybackStateSnapshot
@@ -29,12 +29,12 @@ export class WatchProgressSaver {
     this.#marks = marks
   }
 
-  /** The next position is saved even if it is in the same second as the last one. */
+  /** Makes the next call save the position even if it is still in the second that was saved last. */
   forgetLastSave() {
     this.#lastSavedSecond = -1
   }
 
-  /** Unless forced, saves only while playing and once per second. */
+  /** Saves the current position. Unless forced, does so only while playing, and at most once per second. */
   async saveWatchProgressTick(force = false) {
     const { type, playing, positionMs, durationMs } = this.#state()
     const position = Math.floor(positionMs / 1000)
@@ -54,7 +54,10 @@ export class WatchProgressSaver {
   }
 }
 
-/** Saves progress in the history and in the user's account, and counts the titles that were really watched. */
+/**
+ * Returns a function that saves progress in the history and in the user's account, and counts titles watched for at
+ * least two minutes.
+ */
 export function saveProgressEverywhere({ data, player }: Pick<DeviceApi, 'data' | 'player'>) {
   return async (record: WatchProgressRecord) => {
     const title = `${record.streamId}_${record.episodeId ?? ''}`

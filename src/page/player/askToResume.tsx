@@ -1,7 +1,7 @@
 import { AppDialog } from '../ui/dialogs'
 import { openDialog } from '../ui/routes'
 
-/** Asks whether to resume or start over; undefined if the question is dismissed. */
+/** Asks whether to resume (true) or start over (false). Undefined if the question is dismissed. */
 export const askToResume = (position: string): Promise<boolean | undefined> =>
   openDialog<boolean>(
     close => (

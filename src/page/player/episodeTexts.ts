@@ -9,7 +9,7 @@ interface EpisodeTexts extends Pick<EpisodeQueue, 'titleFor' | 'displayNameFor'>
   firstDisplayName: (episode: SeriesEpisode, seasonNumber: number) => string
 }
 
-/** Names of an episode in the player and in the history. They differ in the TV layout. */
+/** Returns how a series' episodes are named in the player and in the history. The TV layout uses formats of its own. */
 export function episodeTexts(seriesName: string, { tvLayout }: { tvLayout: boolean }): EpisodeTexts {
   const series = shownTitle({ name: seriesName })
   const own = (episode: SeriesEpisode) => ownEpisodeTitle(episode, seriesName)

@@ -49,7 +49,7 @@ function connect(address: string) {
     if ('stream' in text) stream = text.stream
     else report(text)
   }
-  // The player process has crashed. The next one will know this player by the same id.
+  // Reconnects after the player process has crashed. The new process knows this player by the same id.
   socket.onclose = () => setTimeout(connect, reconnectDelayMs, address)
 }
 
@@ -67,7 +67,7 @@ function receive(jpeg: ArrayBuffer, stream: string) {
 }
 
 async function unpack(jpeg: ArrayBuffer): Promise<VideoFrame> {
-  // `ImageDecoder` does half the work of a bitmap, because it doesn't convert the colours.
+  // `ImageDecoder` does half the work of `createImageBitmap`, because it doesn't convert the colours.
   if (typeof ImageDecoder === 'undefined') {
     const bitmap = await createImageBitmap(new Blob([jpeg]))
     const frame = new VideoFrame(bitmap, { timestamp: 0 })

@@ -8,12 +8,18 @@ import { shownTitle } from '../../core/titles/shownTitle'
 import { listedSeasons } from '../../core/watching/listedSeasons'
 import type { AppObjects } from '../window/AppObjects'
 
-/** More episodes than any series has in a list. */
+/** Query limit. No series has this many episodes in a playlist. */
 const mostEpisodes = 2000
-/** For a few seconds after an import, its titles aren't known yet. The episode then starts without a next one. */
+/**
+ * How long to wait for the other episodes. For a few seconds after an import they can't be found yet; the chosen
+ * episode then plays without a next one.
+ */
 const longestWaitMs = 1500
 
-/** The queue for an episode from a playlist, made of the episodes with the same title. */
+/**
+ * Builds the queue for an episode from an M3U playlist, where each episode is a separate item: finds the others by
+ * their title. Undefined for films, and for episodes from other providers.
+ */
 export async function listedQueue(
   { catalog, device }: Pick<AppObjects, 'catalog' | 'device'>,
   item: StreamItem,
@@ -26,7 +32,7 @@ export async function listedQueue(
     log.warn('[startPlayback] episodes:', error)
     return []
   })
-  // Skips adult episodes unless this one is adult too: the PIN isn't asked for between two episodes.
+  // Skips adult episodes unless this one is adult too, because the PIN isn't requested between episodes.
   const copies = isAdultItem(item) ? found : found.filter(copy => !isAdultItem(copy))
   const listed = listedSeasons(item, copies)
   if (!listed) return undefined

@@ -7,13 +7,16 @@ import { TvPlayerScreen } from './tv/TvPlayerScreen'
 
 const longestSaveMs = 2000
 
-/** Resolves when the viewer has left the player, after any number of episodes, and the progress is saved. */
+/**
+ * Opens the full-screen player for the current layout. Resolves when the viewer has left it, after any number of
+ * episodes, and the progress is saved.
+ */
 export async function openPlayer(input: PlayerInput): Promise<PlayerResult> {
   let tellSaved!: (saved: Promise<void>) => void
   const saved = new Promise<void>(resolve => {
     tellSaved = resolve
   })
-  // Chosen once, so that resizing the window doesn't interrupt playback.
+  // The layout stays the same until the player closes, so that resizing the window doesn't interrupt playback.
   const { tvLayout } = windowLayout.layout
   const releaseLayout = windowLayout.hold()
   const result = await openPage<PlayerResult>(close =>

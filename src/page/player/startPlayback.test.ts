@@ -33,7 +33,7 @@ const episode: Playable & { type: 'episode' } = {
   index: 0,
 }
 
-/** For each title, the newest record is at 960 s of 1000, an older one at 700 s. */
+/** For the film and for the episode: the newest record is at 960 s of 1000, an older one at 700 s. */
 const history = ['', 'e1'].flatMap(episodeId =>
   [960, 700].map(lastPosition => ({ episodeId, lastPosition, totalDuration: 1000, isFinished: false })),
 )

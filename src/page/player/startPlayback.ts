@@ -49,7 +49,7 @@ export type Playable =
       seasonKey: string
       /** The episode's index in that season. */
       index: number
-      /** There may be more episodes than are known now. */
+      /** True if the server may have more episodes than `seasons`. */
       isPartial?: boolean
     }
   /** A download. Its progress isn't saved. */
@@ -61,11 +61,14 @@ export interface StartOptions {
    * given second.
    */
   from?: 'ask' | 'whereLeft' | 'start' | number
-  /** Adds it to the watch history before anything plays. On by default. */
+  /**
+   * Whether the title is added to the watch history before it plays; true by default. On phones and tablets, films and
+   * episodes are always added.
+   */
   entersHistory?: boolean
-  /** On the TV, leaving the player returns here instead of to the section of what was playing. */
+  /** On TVs, leaving the player returns to the page that opened it, not to the section of what was playing. */
   returnsToOpener?: boolean
-  /** Formats the position in the question; "01:05" by default. */
+  /** Formats the position in the question whether to resume; "01:05" by default. */
   formatPosition?: (seconds: number) => string
 }
 
@@ -73,7 +76,7 @@ export interface StartOptions {
 interface Title {
   item: StreamItem
   input: PlayerInput
-  /** Its first history record, before anything has been watched. */
+  /** The history record that is saved before the title plays. */
   record: Omit<WatchProgressRecord, 'position' | 'duration'>
   resumeSeconds?: (newestFirst: WatchHistory[], options: { asks: boolean }) => number | undefined
 }
@@ -81,8 +84,9 @@ interface Title {
 let isStarting = false
 
 /**
- * How every screen starts playback: parental lock, resume position, history, player. Resolves when the player is closed;
- * undefined if nothing was played, because the lock was not opened, the resume question was dismissed or there is no list.
+ * Plays a title. All screens start playback here: it checks the parental lock, asks whether to resume, adds the title to
+ * the history and opens the player. Resolves when the player is closed. Resolves to undefined if nothing was played: the
+ * PIN wasn't entered, the question was dismissed, no provider matches the title, or another title is just being opened.
  *
  *     const zapList = { channels, label: 'TODOS', favoriteGroups: catalog.favorites.groupsOf('live') }
  *     const watched = await startPlayback(app, { type: 'live', channel, zapList })
@@ -132,7 +136,7 @@ async function prepare(
     position = title.resumeSeconds(watched, { asks: from === 'ask' })
     if (position && from === 'ask') {
       const goesOn = await askToResume(formatPosition(position))
-      // If the question is dismissed, starting over would lose the viewer's position.
+      // Plays nothing if the question is dismissed: starting over would lose the viewer's position.
       if (goesOn === undefined) return undefined
       if (!goesOn) position = undefined
     }
@@ -153,8 +157,8 @@ async function prepare(
 }
 
 /**
- * Finds the film's current address: an address may be valid for only a day, and the film's page may be older than the
- * list.
+ * Returns a film as its list contains it now, because addresses may be valid for only a day, and the list may have been
+ * reloaded since the film's page was opened.
  */
 async function asListedToday<Title extends Playable>({ device }: AppObjects, what: Title): Promise<Title> {
   if (what.type !== 'movie' || what.film.id <= 0) return what
@@ -162,7 +166,7 @@ async function asListedToday<Title extends Playable>({ device }: AppObjects, wha
   return film ? { ...what, film } : what
 }
 
-/** Undefined if no list matches the item, or if an episode has no address. */
+/** Undefined if no provider matches the item, or if an episode has no address. */
 function titleOf({ catalog }: AppObjects, what: Exclude<Playable, { type: 'download' }>): Title | undefined {
   const item = what.type === 'live' ? what.channel : what.type === 'movie' ? what.film : what.series
   const providerId = findProviderForItem(catalog.providers, item)?.id
@@ -187,7 +191,7 @@ function channelTitle({ channel, zapList, playing }: Playable & { type: 'live' }
 
 function filmTitle({ film }: Playable & { type: 'movie' }, identity: Identity): Title {
   const { url, name } = film
-  // M3U lists have a separate item for each episode.
+  // An item played as a film may be an episode, because M3U lists have a separate item for each episode.
   const type = film.type === 'series' ? 'series' : 'movie'
   const record = { ...identity, type, episodeId: '', seasonNumber: 0, displayName: name } as const
   return {

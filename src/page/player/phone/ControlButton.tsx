@@ -11,9 +11,9 @@ export interface Control {
   label: string
   emphasis: ControlEmphasis
   onSelect: () => void
-  /** Slightly highlighted, for controls that lead somewhere else or are switched on. */
+  /** Slightly highlighted: for controls that are switched on, and for those that lead to other channels or episodes. */
   active?: boolean
-  /** Shown in place of the icon. */
+  /** Text shown instead of the icon, such as "1.50x". */
   value?: string
   color?: string
 }
@@ -46,12 +46,12 @@ export const ControlButton = ({ isCompact, ...control }: Props) => {
 
 interface TargetProps {
   children: ReactNode
-  /** For its tooltip and for screen readers. */
+  /** Shown as a tooltip, and read out by screen readers. */
   label: string
   onSelect: () => void
 }
 
-/** Only Tab moves the focus here. Clicks don't, so that all other keys still control the picture. */
+/** A button that only Tab focuses. Clicks leave the focus on the picture, so that keys still control playback. */
 export const ControlTarget = ({ children, label, onSelect }: TargetProps) => {
   const target = useFocusTarget({ label, onKey: onKeys({ ok: onSelect, space: onSelect }) })
   return (

@@ -8,7 +8,10 @@ import { ZoneGesture } from './zoneGesture'
 /** Minimum speed of a sideways swipe that changes the channel, in pixels per second. */
 const swipeSpeed = 500
 
-/** Touch zones over the picture: the sides seek and change brightness or volume, the middle changes the channel. */
+/**
+ * Touch zones over the picture. At the sides, tapping seeks, and dragging changes the brightness (left) or volume
+ * (right). In the middle, tapping shows the controls, and swiping changes the channel.
+ */
 export const GestureZones = observer(({ player }: { player: VideoPlayerState }) => {
   const { input, seekSteps, levels, zapping, controls } = player
   const showControls = () => controls.showControls()
@@ -19,7 +22,7 @@ export const GestureZones = observer(({ player }: { player: VideoPlayerState }) 
   const swipe = (speed: number) => {
     if (Math.abs(speed) > swipeSpeed) zapping.zapBy(speed < 0)
   }
-  // Browsers also report moves when something changes under a resting mouse.
+  // Ignores pointer events without movement, which browsers send when something changes under a resting mouse.
   const onPointerMove = ({ pointerType, buttons, movementX, movementY }: PointerEvent) => {
     if (pointerType === 'mouse' && !buttons && (movementX || movementY)) showControls()
   }

@@ -5,17 +5,19 @@ import { numberPreference, type Preferences } from '../../../core/preferences'
 export type Level = 'brightness' | 'volume'
 
 const indicatorMs = 1500
-/** Length of a drag from the darkest to the brightest picture, or from silent to loud. */
+/** Length of a drag from the darkest to the brightest picture, or from silence to full volume. */
 const wholeDragPx = 200
 const volumeKey = 'telvane.sound_level.v1'
 
-/** Shared like the levels of a device: the next player starts with them. */
+/** Shared by all players, so that the next one starts with the same brightness and volume. */
 const levels = observable.object<Partial<Record<Level, number>>>({}, {}, { deep: false })
 
-/** Volume of players and previews, 0 to 1, kept across restarts. Not for TVs, whose remotes change the volume. */
+/**
+ * Volume of players and previews, 0 to 1, kept across restarts. Not used on TVs, where the remote changes the volume.
+ */
 export const soundLevel = (preferences: Preferences): number => levels.volume ?? keptLevel(preferences)
 
-/** Ignores a stored volume that is almost silent: users wouldn't know why there is no sound. */
+/** The stored volume, or full volume if the stored one is silent: users wouldn't know why there is no sound. */
 function keptLevel(preferences: Preferences): number {
   const kept = Math.min(1, numberPreference(preferences, volumeKey) ?? 1)
   return levelPercent(kept) > 0 ? kept : 1
@@ -56,7 +58,7 @@ export class ScreenLevels {
     this.#timers[level].start(indicatorMs, () => this.endDrag(level))
   }
 
-  /** Restores the volume from before it was turned down to 0. */
+  /** Restores the last stored volume after the viewer has turned it down to 0. */
   bringSoundBack() {
     levels.volume = undefined
     this.#onVolume(this.of('volume'))

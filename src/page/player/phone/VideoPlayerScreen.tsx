@@ -20,7 +20,7 @@ import { VideoPlayerState } from './VideoPlayerState'
 interface Props {
   input: PlayerInput
   onClose: () => void
-  /** Called when the screen has closed; the promise resolves when its progress is saved. */
+  /** Called when the screen has closed, with a promise that resolves when the viewer's progress is saved. */
   onGone: (saved: Promise<void>) => void
 }
 
@@ -73,7 +73,7 @@ export const VideoPlayerScreen = observer(({ input, onClose, onGone }: Props) =>
   )
 })
 
-/** Keeps messages above the controls. */
+/** Keeps snack bars above the controls. */
 function useRoomForControls(areShown: boolean) {
   useEffect(() => {
     if (!areShown) return

@@ -162,7 +162,7 @@ describe('zapping', () => {
     const { switchLiveChannel } = screen.player
     screen.player.switchLiveChannel = () => new Promise((_, reject) => (failFirst = reject))
     const first = zapping.switchChannel(channels[1]!, true)
-    // The state of the previous channel isn't reported for the new one.
+    // The player still reports the previous channel, whose state doesn't count for the new one.
     expect(playback.isReady).toBe(false)
     screen.player.switchLiveChannel = switchLiveChannel
     const second = zapping.switchChannel(channels[2]!, true)

@@ -71,7 +71,7 @@ export class VideoPlayerState {
     return this.run.input
   }
 
-  /** Only shown over a picture that can be controlled. */
+  /** False while a stream is loading, after an error, and while the channel list is open. */
   get areControlsShown(): boolean {
     const { playback, controls, zapping } = this
     return playback.isReady && !playback.errorText && controls.isVisible && !zapping.isListOpen
@@ -99,7 +99,7 @@ export class VideoPlayerState {
     this.controls.showControls()
   }
 
-  /** Muted, or turned down to nothing. */
+  /** True if the sound is muted or turned down to 0. */
   get isSilent(): boolean {
     return this.playback.muted || this.levels.isSilent
   }
@@ -109,7 +109,7 @@ export class VideoPlayerState {
     else void this.playback.toggleMute()
   }
 
-  /** Also unmutes, because the viewer wants to hear the new volume. */
+  /** Sets the player's volume, and unmutes it because the viewer wants to hear the new volume. */
   private changeVolume(volume: number) {
     void this.playback.setVolume(volume)
     if (!this.levels.isSilent && this.playback.muted) void this.playback.toggleMute()
@@ -119,7 +119,7 @@ export class VideoPlayerState {
     return this.playback.player?.output.isInPicture ?? false
   }
 
-  /** Opens or closes the picture-in-picture window at the viewer's request, so failures are reported. */
+  /** Opens or closes the picture-in-picture window. Tells the viewer if it can't be opened. */
   async togglePictureInPicture() {
     const { output } = this.playback.player ?? {}
     if (output?.isInPicture) return output.leavePictureInPicture()

@@ -1,4 +1,4 @@
-/** How much a control of the player stands out. */
+/** How prominent a control of the player is. */
 export type ControlEmphasis = 'primary' | 'secondary' | 'tertiary'
 
 interface ControlSize {
@@ -37,11 +37,11 @@ export function controlShares(emphasis: ControlEmphasis, active: boolean) {
   return active ? { icon: icon + 8, fill: fill + 15, border: border + 25 } : { icon, fill, border }
 }
 
-/** Extra space around small controls, so that fingers can hit them. */
+/** Space between a control and the edge of its touch area, which is at least 44 px wide. */
 const roomAround = (emphasis: ControlEmphasis, isCompact: boolean) =>
   Math.max(0, 44 - controlSize(emphasis, isCompact).box) / 2
 
-/** Gap between two neighbouring controls at the sides. */
+/** Margin between two neighbouring controls, less the space that their touch areas already leave between them. */
 export function controlSpacing(left: ControlEmphasis, right: ControlEmphasis, isCompact: boolean): number {
   const between = isCompact ? 6 : 8
   return Math.max(0, between - roomAround(left, isCompact) - roomAround(right, isCompact))

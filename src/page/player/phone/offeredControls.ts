@@ -11,9 +11,7 @@ import {
 import { rateText } from './rates'
 import type { VideoPlayerState } from './VideoPlayerState'
 
-/*
- * The player's controls next to the play button. Their names are Spanish in both languages.
- */
+/* The player's controls around the play button. Most of their labels are Spanish even if the app is in English. */
 
 const control = (
   [name, icon, label]: [string, IconName, string],

@@ -158,7 +158,10 @@ const EpisodeRow = ({ episode, title, isCurrent, onSelect }: EpisodeRowProps) =>
   </TvFocusHighlight>
 )
 
-/** Otherwise phones in landscape would cut a few pixels off the last row. */
+/**
+ * Allows a sheet to be at least 400 px high if the window is. Otherwise, phones in landscape would cut a few pixels off
+ * the last row.
+ */
 const lowest = (maxHeight: string) => `max(${maxHeight}, min(92vh, 400px))`
 
 const sheetLook = (label: string) => ({ label, background: '#1a1a1a' })
@@ -180,7 +183,7 @@ const openOptions = (
     sheetLook(title),
   )
 
-/** Rerenders when the player state shown in a row changes. */
+/** Rerenders the rows when the player state they show changes. */
 const Rows = observer(({ rows }: { rows: () => ReactNode }) => rows())
 
 interface OptionRowProps {

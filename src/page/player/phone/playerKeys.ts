@@ -1,7 +1,7 @@
 import type { KeyPress } from '../../ui/focus'
 import type { VideoPlayerState } from './VideoPlayerState'
 
-/** Handles the keys of a keyboard. Returns whether the key was used. */
+/** Handles a key press in the player. Returns whether the key was used. */
 export function handlePlayerKey(player: VideoPlayerState, { key, phase, event }: KeyPress): boolean {
   // Tab moves the focus to the controls, so they have to be visible.
   if (phase !== 'up' && event.key === 'Tab') player.controls.showControls()
@@ -12,7 +12,7 @@ export function handlePlayerKey(player: VideoPlayerState, { key, phase, event }:
 
 function actionFor(player: VideoPlayerState, key: NonNullable<KeyPress['key']>): (() => void) | undefined {
   const { run, playback, seekSteps, zapping, controls, input } = player
-  // Also shows the controls, with the position and what else can be done.
+  // Also shows the controls, so that the viewer sees the position and the other options.
   const andShow = (act: () => unknown) => () => {
     controls.showControls()
     void act()
@@ -33,7 +33,7 @@ function actionFor(player: VideoPlayerState, key: NonNullable<KeyPress['key']>):
       return () => seekSteps.addSeekStep(false)
     case 'fullScreen':
       return () => run.fullScreen.toggle()
-    // The list closes first.
+    // Closes the channel list if it is open. Otherwise, Back is left to the page, which closes the player.
     case 'back':
       return zapping.isListOpen ? () => zapping.closeChannelList() : undefined
   }

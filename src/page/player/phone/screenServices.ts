@@ -3,7 +3,10 @@ import type { PlayerServices } from '../playback/PlayerRun'
 import { playerServices } from '../playback/playerServices'
 import { saveProgressEverywhere } from '../WatchProgressSaver'
 
-/** Phones and tablets also save progress in the user's account, and show the current programme. */
+/**
+ * Services for phones and tablets. Unlike on TVs, progress is also saved in the user's account, and the current
+ * programme is shown.
+ */
 export const screenServices = (app: AppObjects): PlayerServices => ({
   ...playerServices(app),
   saveProgress: saveProgressEverywhere(app.device),

@@ -17,7 +17,7 @@ interface Props {
   onClose: () => void
 }
 
-/** Windows have no Back gesture, so these views have a button for it. */
+/** Close button of the loading and error views, because desktop windows have no Back gesture. */
 const CloseButton = observer(({ player, onClose }: Props) => {
   if (player.areControlsShown) return null
   const isCompact = isCompactControls(windowLayout.width, windowLayout.height)
@@ -42,7 +42,7 @@ export const LoadingView = observer((props: Props) => (
   </div>
 ))
 
-/** Shown when the stream has run dry and its last picture is frozen. */
+/** Shown over the frozen picture while the stream is buffering. */
 export const BufferingRing = () => (
   <div className={styles.buffering}>
     <ProgressRing size={44} color="var(--accent)" />

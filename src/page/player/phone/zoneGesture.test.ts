@@ -28,7 +28,7 @@ function told(...points: Point[]) {
   gesture.onPointerDown(events[0]!)
   for (const event of events) gesture.onPointerMove(event)
   gesture.onPointerUp(events.at(-1)!)
-  // The browser sends a click afterwards.
+  // Browsers send a click after each touch.
   gesture.onClick()
   return log
 }

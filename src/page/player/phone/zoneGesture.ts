@@ -36,7 +36,7 @@ export class ZoneGesture {
       if (Math.max(aside, along) < slopPx) return
       this.direction = along > aside ? 'vertical' : 'horizontal'
       this.lastY = start.y
-      // The finger may leave the zone during the movement.
+      // Keeps receiving moves if the finger leaves the zone.
       currentTarget.setPointerCapture(pointerId)
     }
     this.recent = [...this.recent.filter(point => at - point.at <= speedOverMs), { x, at }]
@@ -56,7 +56,7 @@ export class ZoneGesture {
     this.start = undefined
   }
 
-  /** Called after the finger has lifted. The double click that a mouse adds is ignored. */
+  /** Called after the finger has lifted. The click counts as a tap unless the finger has moved. */
   onClick = () => {
     if (!this.direction) this.handlers.onTap()
   }

@@ -10,7 +10,7 @@ import styles from './ChannelListPanel.module.css'
 interface Props {
   channels: readonly StreamItem[]
   onNearEnd?: () => void
-  /** True if more channels load near the end of the list. */
+  /** True if scrolling loads more channels. */
   hasMore: boolean
   currentChannel: StreamItem | undefined
   onSelectChannel: (channel: StreamItem) => void
@@ -19,7 +19,7 @@ interface Props {
 
 const rowHeight = 66
 
-/** The channels to zap through, next to the picture. Opens at the current one. */
+/** Lists the channels to zap through, next to the picture. Opens with the focus on the current channel. */
 export const ChannelListPanel = ({
   channels,
   onNearEnd,

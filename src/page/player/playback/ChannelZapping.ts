@@ -12,7 +12,7 @@ const recreateCheckMs = 12_000
 
 export interface ParentalLock {
   isLocked(channel: StreamItem): boolean
-  /** Asks for the PIN where one is needed. */
+  /** Asks for the PIN if the channel is locked. Returns whether the viewer may watch it. */
   maySee(channel: StreamItem): Promise<boolean>
 }
 
@@ -22,26 +22,26 @@ export interface ZappingOptions {
   zapList: ChannelZapList | undefined
   /** Zapping stops at both ends of the list; otherwise it wraps around. */
   stopsAtEnds?: boolean
-  /** The current programme on this channel, for players that show it. */
+  /** Returns the title of the channel's current programme. Omitted by players that don't show it. */
   currentProgramme?: (channel: Pick<StreamItem, 'name' | 'additionalInfoJson'>) => Promise<string | undefined>
-  /** Zapping skips adult channels that need the PIN; the channel list asks for it. */
+  /** Zapping skips locked channels. Choosing one in the channel list asks for the PIN. */
   parental: ParentalLock
   /** Called when another channel has been chosen, to end everything that belongs to the previous one. */
   onSwitch: () => void
   onSwitched: () => void
   onListClosed?: () => void
-  /** The chosen channel isn't starting, so it is requested again. */
+  /** Called when the chosen channel hasn't started after 5 s and is requested again. */
   onDelay?: () => void
 }
 
 /** Changes channels: by swipe, by key and from the channel list. */
 export class ChannelZapping {
   isListOpen = false
-  /** The name of the channel just zapped to. */
+  /** Name of the channel just zapped to, shown briefly. */
   banner?: { forward: boolean; name: string } = undefined
   programme?: string = undefined
   isSwitching = false
-  /** The current channel's index in the list. */
+  /** Index of the last channel zapped to. The current channel may be another one, chosen from the list. */
   #place = 0
   private readonly choices = new Latest()
   private readonly programmes = new Latest()
@@ -93,18 +93,18 @@ export class ChannelZapping {
     if (this.isCurrent(channel) || (await this.switchChannel(channel))) this.closeChannelList()
   }
 
-  /** While a key is held, channels are skipped and only the last one is opened. */
+  /** Changes to the next or previous channel. While a key is held, only the last channel reached is opened. */
   zapBy(forward: boolean, { isHeld = false } = {}) {
     const { channels = [], loadMore, loadAll } = this.zapList ?? {}
     const current = this.placeOfCurrent(channels)
     if (forward && current > channels.length - 20) void loadMore?.()
-    // Zapping backwards from the first channel leads to the very last.
+    // Zapping backwards from the first channel leads to the very last one, which may not have been loaded yet.
     if (!forward && current === 0 && loadAll && !this.options.stopsAtEnds)
       void this.zapToLast(loadAll, isHeld)
     else this.zapWithinLoaded(forward, isHeld)
   }
 
-  /** Loading a long list takes a while: if the viewer chooses another channel by then, that one stays. */
+  /** Loads the whole list and zaps to its last channel, unless the viewer has chosen another one by then. */
   private async zapToLast(loadAll: () => Promise<void>, isHeld: boolean) {
     const { playback } = this.options
     const { channel } = playback
@@ -119,7 +119,7 @@ export class ChannelZapping {
     if (current < 0 && !stopsAtEnds) return
     const direction = forward || current < 0 ? 1 : -1
     const count = channels.length
-    // One at a time: checking a whole long list would cause a noticeable delay.
+    // Checks one channel at a time, because filtering a long list first would cause a noticeable delay.
     for (let step = 1; step <= count; step++) {
       const place = current + direction * step
       this.#place = stopsAtEnds ? place : (place + count) % count
@@ -131,13 +131,19 @@ export class ChannelZapping {
     }
   }
 
-  /** Checks the last position first, because a list may be long and contain a channel twice. */
+  /**
+   * Finds the current channel in the list. Checks the last position first, because a list may be long and contain a
+   * channel twice.
+   */
   private placeOfCurrent(channels: readonly StreamItem[]): number {
     const last = channels[this.#place]
     return last && this.isCurrent(last) ? this.#place : channels.findIndex(channel => this.isCurrent(channel))
   }
 
-  /** False if there is nothing to switch to, switching failed, or another channel was chosen in the meantime. */
+  /**
+   * Returns false if the channel is already current or has no address, if switching fails, or if another channel is
+   * chosen in the meantime.
+   */
   async switchChannel(channel: StreamItem, forward?: boolean, isHeld = false): Promise<boolean> {
     const { playback, onSwitch, onSwitched } = this.options
     if (playback.isClosed || !channel.url.trim() || this.isCurrent(channel)) return false
@@ -148,7 +154,7 @@ export class ChannelZapping {
     if (forward !== undefined) this.showBanner(channel.name, forward)
     onSwitch()
     const switched = playback.switchLiveChannel(channel, { inPassing: isHeld })
-    // Starts with the choice: a server may accept the connection and then send nothing.
+    // Starts without waiting for the switch: a server may accept the connection and then send nothing.
     this.startSwitchWatchdog()
     this.programme = undefined
     void this.loadEpgNow()
@@ -169,7 +175,7 @@ export class ChannelZapping {
     return true
   }
 
-  /** Programmes end while the viewer is watching, so call this whenever the programme is shown. */
+  /** Loads the current programme. Call this whenever it is shown, because the previous one may have ended. */
   async loadEpgNow() {
     const isWanted = this.programmes.begin()
     const { playback, currentProgramme } = this.options
@@ -179,7 +185,10 @@ export class ChannelZapping {
     if (isWanted()) runInAction(() => (this.programme = programme))
   }
 
-  /** Until the channel starts, requests it again, then with a new player, and finally shows an error. */
+  /**
+   * If the channel doesn't start, requests it again after 5 s, creates a new player after 12 s, and shows an error
+   * after another 12 s.
+   */
   startSwitchWatchdog() {
     const { playback } = this.options
     this.connectionTimer.start(connectionCheckMs, () => {
@@ -196,7 +205,6 @@ export class ChannelZapping {
     })
   }
 
-  /** Called when the channel has started. */
   cancelSwitchWatchdog() {
     this.connectionTimer.stop()
     this.recreateTimer.stop()

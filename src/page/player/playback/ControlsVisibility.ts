@@ -7,7 +7,7 @@ export interface ControlsOptions {
   onAppear?: () => void
 }
 
-/** Shows and hides the controls over the picture. They hide automatically unless something keeps them. */
+/** Shows and hides the controls over the picture. They hide after `autoHideMs`, unless `isKept` returns true. */
 export class ControlsVisibility {
   isVisible = true
   readonly #timer: SingleTimer

@@ -5,7 +5,7 @@ import type { PlaybackStateSnapshot } from '../../../core/player/playback'
 /** How a player announces the next episode. */
 export interface Announcement {
   countdownSeconds: number
-  /** True if so little is left that the next episode is due. Some episodes end long before their stated duration. */
+  /** True if the current episode is about to end or has ended, which may be long before its stated duration. */
   isDue: (state: PlaybackStateSnapshot) => boolean
   onShown?: () => void
 }
@@ -16,11 +16,11 @@ interface Series {
 }
 
 /**
- * Offers the next episode once, during the last seconds of the current one. The countdown continues even if playback
- * stops, unless it is held while the viewer decides.
+ * Offers the next episode once, with a countdown in the last seconds of the current one. The countdown continues even
+ * if playback stops. `holdCountdown` suspends it, for example while the viewer sets the sleep timer.
  */
 export class NextEpisode {
-  /** Seconds left; undefined while the card isn't shown. */
+  /** Seconds until the next episode starts; undefined while it isn't being offered. */
   countdown?: number = undefined
   #isHeld = false
   #wasOffered = false
@@ -53,19 +53,19 @@ export class NextEpisode {
     this.#isHeld = isHeld
   }
 
-  /** Hides the card for the rest of this episode. */
+  /** Stops the countdown. The next episode isn't offered again during this one. */
   cancelNextEpisodeCountdown() {
     this.#ticks?.[Symbol.dispose]()
     this.countdown = undefined
   }
 
-  /** Called if the viewer wanted to stop at the end of this episode. */
+  /** Makes sure that the next episode isn't offered, because the viewer wanted to stop after this one. */
   stayHere() {
     this.cancelNextEpisodeCountdown()
     this.#wasOffered = true
   }
 
-  /** Called when another episode starts in the same player. */
+  /** Called when another episode starts in the same player, so that the one after it can be offered. */
   startAnew() {
     this.cancelNextEpisodeCountdown()
     this.#wasOffered = false

@@ -4,7 +4,7 @@ import { VideoView } from '../VideoView'
 import styles from './PlayerPicture.module.css'
 import type { PlayerRun } from './PlayerRun'
 
-/** The full-screen picture, black until the stream's first one arrives. Radio shows its name instead. */
+/** The full-screen picture, black until the stream's first picture arrives. Radio stations show their name instead. */
 export const PlayerPicture = observer(({ run: { playback, isFilled } }: { run: PlayerRun }) => {
   const output = playback.player?.output
   return (

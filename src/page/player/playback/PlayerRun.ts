@@ -20,14 +20,14 @@ export interface PlayerServices extends PlaybackServices {
   catalog: Pick<CatalogState, 'preferences' | 'updateUserPreferences' | 'favorites'>
   /** Saves to the watch history only. */
   saveWatchProgress(record: WatchProgressRecord): Promise<void>
-  /** Saves the progress everywhere it is kept. */
+  /** Saves to the watch history and, on phones and tablets, also to the user's account. */
   saveProgress(record: WatchProgressRecord): Promise<void>
   parental: ParentalLock
-  /** For players that show the current programme. */
+  /** Returns the title of the channel's current programme. Omitted by players that don't show it. */
   currentProgramme?(channel: Pick<StreamItem, 'name' | 'additionalInfoJson'>): Promise<string | undefined>
 }
 
-/** How one player differs from another. */
+/** How the players for phones and TVs differ. */
 export interface RunManners {
   controls: Pick<ControlsOptions, 'autoHideMs' | 'isKept'>
   announcement: Announcement
@@ -40,13 +40,13 @@ export interface RunManners {
   /** Whether playback may continue in a picture-in-picture window. */
   mayShowInPicture: () => boolean
   onTitleBegun?: () => void
-  /** Another episode starts, or the player closes: pending jumps are cancelled. */
+  /** Called when another episode starts or the player closes, to cancel pending jumps. */
   onTitleLeft: () => void
 }
 
 /**
- * A player from opening to exit, whichever screen draws it: one title after another, how far each was watched, what
- * comes next and when to stop. Screens add keys, gestures and appearance.
+ * The logic shared by all player screens, from opening to exit: playing one title after another, saving the progress,
+ * changing channels and stopping at the right time. The screens add keys, gestures and appearance.
  */
 export class PlayerRun {
   /** Replaced when another episode starts. */
@@ -58,7 +58,7 @@ export class PlayerRun {
   readonly sleepTimer: SleepTimer
   readonly background: BackgroundRules
   readonly fullScreen: FullScreen
-  /** The viewer hid the controls while something was loading, so they stay hidden when it starts. */
+  /** True if the viewer has hidden the controls: they then stay hidden when a stream that is still loading starts. */
   #hasSentControlsAway = false
   #progress: WatchProgressSaver | undefined
   readonly #channelWatch: ChannelWatch
@@ -176,7 +176,7 @@ export class PlayerRun {
     this.#running.push(playback.isLive ? this.#channelWatch.start() : watchFilm(playback, clock))
   }
 
-  /** Called when the viewer has left and the picture is fading out. */
+  /** Leaves full screen and pauses. Called when the viewer has left and the picture is fading out. */
   leave() {
     this.fullScreen.leave()
     void this.playback.player?.pause()
@@ -196,7 +196,7 @@ export class PlayerRun {
     await saved
   }
 
-  /** Called when the window is hidden, and may be about to close. */
+  /** Called when the window is hidden. Saves the progress, because the window may be about to close. */
   onHidden() {
     void this.saveProgress(true)
     void this.background.onHidden()
@@ -217,7 +217,7 @@ export class PlayerRun {
     return this.#services.catalog.updateUserPreferences({ immersiveMode: !this.isFilled })
   }
 
-  /** Works even if the next episode has just been announced. */
+  /** Pauses at the end of this title, even if the countdown to the next episode is already running. */
   sleepAtEndOfTitle() {
     this.nextEpisode.cancelNextEpisodeCountdown()
     this.sleepTimer.sleepAtEndOfTitle()

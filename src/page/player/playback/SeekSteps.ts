@@ -5,9 +5,9 @@ import type { ScreenPlayback } from './ScreenPlayback'
 const stepSeconds = 10
 const commitMs = 800
 
-/** Taps that follow each other add up to one jump. */
+/** Combines taps into a single jump of 10 s per tap, which starts 0.8 s after the last one. */
 export class SeekSteps {
-  /** Positive forward; 0 while nothing is pending. */
+  /** Length of the pending jump; negative backwards, 0 if none is pending. */
   pendingSeconds = 0
   #anchorMs = 0
   readonly #timer: SingleTimer

@@ -6,7 +6,10 @@ import { titleKey } from '../../../core/titles/sameTitle'
 const tracksKey = 'telvane.chosen_tracks.v1'
 const mostTitles = 100
 
-/** Key shared by all episodes of a series, also across lists, and in lists with one item per episode. */
+/**
+ * Key for storing the choice. All episodes of a series share it, even in different lists and in lists with one item per
+ * episode.
+ */
 const titleOf = (name: string) => titleKey(titleOfItem({ name }).names[0]!)
 
 /** Newest first. */

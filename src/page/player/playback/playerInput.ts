@@ -9,21 +9,19 @@ import {
 import type { PlaybackProgressContext } from '../../../core/player/playback'
 import type { ScreenPlayer } from '../PlayerController'
 
-/** The channels that the viewer can zap through, in the order of the screen. */
+/** The channels that the viewer can zap through, in the order shown by the screen that opened the player. */
 export interface ChannelZapList {
   /** Channels loaded so far; more may follow. */
   readonly channels: readonly StreamItem[]
-  /** Loads the next ones. */
   loadMore?: () => Promise<void>
-  /** Loads all remaining channels, if any: for zapping backwards from the first. */
+  /** Loads all remaining channels, for zapping backwards from the first. Undefined if all are loaded. */
   loadAll?: () => Promise<void>
-  /** The group or view from which they were chosen. */
+  /** Name of the group or view that contains these channels. */
   label: string
   /** Offered by the TV player: choosing one leaves the player for that group. */
   favoriteGroups?: readonly string[]
 }
 
-/** Input for opening a player screen. */
 export interface PlayerInput {
   url: string
   title: string
@@ -37,13 +35,12 @@ export interface PlayerInput {
   resumeSeconds?: number
   /** Leaving the TV player leads to the page that opened it, not to the section of what was playing. */
   returnsToOpener?: boolean
-  /** Without it no progress is saved. */
+  /** The title whose progress is saved. If missing, no progress is saved. */
   progressContext?: PlaybackProgressContext
 }
 
-/** The result of leaving the player. */
 export interface PlayerResult {
-  /** The group that the viewer chose when leaving the player. */
+  /** The favourite group that the viewer chose in the player. Its channels are shown next. */
   chosenGroup?: string
 }
 

@@ -19,7 +19,7 @@ import type { ScreenPlayer } from '../PlayerController'
 import type { PlayerRun } from './PlayerRun'
 import type { PlayerInput } from './playerInput'
 
-/** A player without a media engine. Streams open immediately by default, and the test controls the time. */
+/** A fake player without a media engine. Streams open immediately, and time only passes when the test says so. */
 export class FakePlayer {
   state = newSnapshot()
   readonly output = observable({
@@ -189,7 +189,7 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
   }
   /** Settings that survive a restart. */
   readonly settings = memoryPreferences()
-  /** By default, the window covers the screen, as on a TV. */
+  /** By default as on a TV: the window already fills the screen, so there is no button for full screen. */
   readonly fullScreen = {
     isOffered: false,
     isOn: false,
@@ -203,9 +203,9 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
   readonly locked = new Set<string>()
   abstract readonly state: State
 
+  /** False simulates a missing media engine. */
   accountProblem: AccountProblem | undefined = undefined
 
-  /** For tests without a media engine. */
   canCreatePlayers = true
 
   protected readonly services = {
@@ -232,7 +232,7 @@ export abstract class PlayingScreen<State extends { run: PlayerRun }> {
     },
   }
 
-  /** Resolves when the stream plays. */
+  /** Opens the stream. Resolves when it plays, and forgets the calls made until then. */
   async play() {
     void this.state.run.start()
     await this.clock.advanceSettled(600)

@@ -3,8 +3,9 @@ import type { PlaybackStateSnapshot } from '../../../core/player/playback'
 import type { ScreenPlayback } from './ScreenPlayback'
 
 /*
- * A second check of streams that claim to be playing. The supervisor next to the media engine reloads them sooner, so
- * these watches only act on what it hasn't fixed. They can also create a new player.
+ * A second watchdog for streams that claim to be playing but stand still, besides the supervisor next to the media
+ * engine. Films are reloaded here first, after 8 s; channels usually by the supervisor. Only these watches can create a
+ * new player.
  */
 
 const filmStallSeconds = 8
@@ -61,7 +62,7 @@ export class ChannelWatch {
     return this.#clock.every(1000, () => this.#tick())
   }
 
-  /** Called for another channel or player. */
+  /** Starts over for another channel or player. */
   reset() {
     this.#positionMs = 0
     this.#movedAt = this.#clock.now()

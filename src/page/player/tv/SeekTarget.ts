@@ -8,7 +8,10 @@ const commitMs = 600
 /** Steps get longer while an arrow is held. */
 const stepSeconds = (count: number) => (count < 5 ? 10 : count < 15 ? 30 : count < 30 ? 60 : 300)
 
-/** The position that the viewer is seeking to. Shown immediately, but successive steps cause a single jump. */
+/**
+ * The position that the viewer is seeking to. It is shown immediately, but the player only jumps once, 0.6 s after the
+ * last step.
+ */
 export class SeekTarget {
   targetMs?: number = undefined
   #steps = 0
@@ -38,7 +41,7 @@ export class SeekTarget {
     this.#timer.start(commitMs, () => void this.commit())
   }
 
-  /** Called for each press or repeat of an arrow. */
+  /** Moves the target by one step. Called for each press and repeat of an arrow key. */
   scrub(forward: boolean, isHeld: boolean) {
     this.#steps = isHeld ? this.#steps + 1 : 1
     this.seekBy(stepSeconds(this.#steps) * (forward ? 1 : -1))

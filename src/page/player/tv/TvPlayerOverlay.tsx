@@ -11,7 +11,9 @@ interface Props {
   player: TvPlayerState
 }
 
-/** The layer over the picture while the controls are shown. Each part only rerenders for its own data. */
+/**
+ * Title, seek bar and controls over the picture. Each part is an observer, so that it only rerenders for its own data.
+ */
 export const TvPlayerOverlay = observer(({ player }: Props) => (
   <div className={styles.overlay} data-shown={player.areControlsShown || undefined}>
     <div className={styles.topShade} data-deep={hasSeasonStrip(player) || undefined} />
@@ -159,7 +161,7 @@ const TvSeekBar = observer(({ player }: Props) => {
 })
 
 const TvControlBar = observer(({ player }: Props) => {
-  // An open panel or card above the controls handles OK instead.
+  // Hides the cursor while an open panel or the card for the next episode handles OK.
   const isCovered = player.panel !== 'none' || player.nextEpisode.countdown !== undefined
   const hasCursor = player.zone === 'controls' && !isCovered
   return (

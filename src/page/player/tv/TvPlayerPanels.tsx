@@ -7,7 +7,7 @@ import { TvTrackPanel } from './panels/TvTrackPanel'
 import styles from './TvPlayerPanels.module.css'
 import type { TvPlayerState } from './TvPlayerState'
 
-/** The open panel beside the picture. A tap next to it closes it. */
+/** The open panel beside the picture. A click outside the panel closes it. */
 export const TvPlayerPanels = observer(({ player }: { player: TvPlayerState }) => (
   <>
     <div className={styles.scrim} onClick={() => player.closePanel()} />
@@ -18,7 +18,7 @@ export const TvPlayerPanels = observer(({ player }: { player: TvPlayerState }) =
 const OpenPanel = observer(({ player }: { player: TvPlayerState }) => {
   const { panel, input, playback, zapping, tracks } = player
   const close = () => player.closePanel()
-  /** Closes the panel after a choice, so that the picture is visible again. */
+  /** Makes a choice also close the panel, so that the picture is visible again. */
   const closing =
     <Value,>(choose: (value: Value) => void) =>
     (value: Value) => {

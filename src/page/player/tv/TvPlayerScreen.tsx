@@ -22,7 +22,7 @@ import { handleTvPlayerKey } from './tvPlayerKeys'
 interface Props {
   input: PlayerInput
   onClose: (result?: PlayerResult) => void
-  /** Called when the screen has closed; the promise resolves when its progress is saved. */
+  /** Called when the screen has closed, with a promise that resolves when the viewer's progress is saved. */
   onGone: (saved: Promise<void>) => void
 }
 
@@ -49,7 +49,7 @@ export const TvPlayerScreen = observer(({ input, onClose, onGone }: Props) => {
   }, [hasPanel, root])
 
   const { playback, areControlsShown, nextEpisode, notice } = player
-  // Browsers also report moves when something changes under a resting mouse.
+  // Ignores pointer events without movement, which browsers send when something changes under a resting mouse.
   const onPointerMove = ({ pointerType, movementX, movementY }: PointerEvent) => {
     if (pointerType === 'mouse' && (movementX || movementY)) player.controls.showControls()
   }

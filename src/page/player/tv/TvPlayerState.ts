@@ -19,11 +19,13 @@ export type TvPlayerZone = 'controls' | 'seekBar'
 export type TvPlayerPanel = 'none' | 'channels' | 'groups' | 'audio' | 'subtitles' | 'chapters'
 
 const noticeMs = 2000
-/** How long the next episode is announced. */
+/** Length of the countdown to the next episode. */
 export const countdownSeconds = 8
 
 export interface TvPlayerEvents {
-  /** Called when the viewer leaves, with the section of the current title if it has one. */
+  /**
+   * Called when the viewer leaves, with the section to open; undefined to return to the page that opened the player.
+   */
   onExit: (section: SectionId | undefined) => void
   onGroupChosen: (group: string) => void
   /** Called when the viewer asks for help after repeated failures. */
@@ -40,7 +42,7 @@ export class TvPlayerState {
   zone: TvPlayerZone = 'controls'
   panel: TvPlayerPanel = 'none'
   focusedButton = 0
-  /** True if the cursor has left "try again" on the error page. */
+  /** True if the viewer has moved the cursor from "Reintentar" to the help button on the error page. */
   private hasLeftRetry = false
   notice?: TvPlayerNotice = undefined
   readonly run: PlayerRun
@@ -93,7 +95,7 @@ export class TvPlayerState {
     return controlButtons(this)
   }
 
-  /** Controls are hidden after an error, but an open panel stays. */
+  /** False after an error. An open panel stays visible. */
   get areControlsShown(): boolean {
     return this.controls.isVisible && !this.playback.errorText
   }
@@ -160,7 +162,7 @@ export class TvPlayerState {
     this.zapping.zapBy(forward, { isHeld })
   }
 
-  /** Called from the list, which asks for the PIN if necessary. */
+  /** Plays a channel chosen in the channel list, after asking for the PIN if necessary. */
   async pickChannel(channel: StreamItem) {
     if (!(await this.#services.parental.maySee(channel))) return
     this.closePanel()
@@ -198,7 +200,7 @@ export class TvPlayerState {
     return this.run.playEpisode(place)
   }
 
-  /** Keeps the controls visible while the viewer is still using something. */
+  /** True while the seek bar, a panel or the countdown is in use: the controls then stay visible. */
   private get areControlsInUse(): boolean {
     return this.zone === 'seekBar' || this.panel !== 'none' || this.nextEpisode.countdown !== undefined
   }

@@ -2,7 +2,7 @@ import type { IconName } from '../../ui/icons/icons'
 import type { PlayerRun } from '../playback/PlayerRun'
 import type { TrackChoice } from './TrackChoice'
 
-/** The buttons of the TV player's control bar. */
+/** What the buttons of the TV player's control bar do. */
 export type TvPlayerAction =
   | 'playPause'
   | 'seekBack'

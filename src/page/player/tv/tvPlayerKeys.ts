@@ -6,7 +6,7 @@ import type { TvPlayerState } from './TvPlayerState'
  * Forward and the channel keys repeat while held.
  */
 export function handleTvPlayerKey(player: TvPlayerState, { key, phase }: KeyPress): boolean {
-  // An unused Escape is sent again as Back.
+  // Escape isn't handled here: the focus system then sends it again as Back.
   if (!key || key === 'escape') return false
   if (phase === 'up') {
     if (key === 'left' || key === 'right') player.seeking.endScrub()
@@ -82,7 +82,7 @@ function answerCountdown(player: TvPlayerState, key: RemoteKey) {
   }
 }
 
-/** One step at a time: the panel, the controls, the player. */
+/** Takes one step back: closes the panel, else hides the controls, else leaves the player. */
 function goBack(player: TvPlayerState) {
   if (player.panel !== 'none') player.closePanel()
   else if (player.areControlsShown) player.hideControls()

@@ -5,7 +5,7 @@ import { TvPlayerState } from './TvPlayerState'
 import { handleTvPlayerKey } from './tvPlayerKeys'
 
 export class TvTestScreen extends PlayingScreen<TvPlayerState> {
-  /** Where the viewer went when leaving the player. */
+  /** Sections and groups that the viewer left the player for, and "help" each time the help was opened. */
   readonly left: (string | undefined)[] = []
   readonly state: TvPlayerState
 

@@ -14,7 +14,7 @@ interface Props {
   onSelect: (place: EpisodePlace) => void
 }
 
-/** The episodes of all seasons, one season at a time. */
+/** Lists the episodes of one season, and lets the viewer change the season. */
 export const TvChaptersPanel = observer(({ queue, isWatched, onSelect }: Props) => {
   const [{ rows, picker, keys }] = useState(() => ({
     rows: new FocusNodePool('ep'),
@@ -70,7 +70,7 @@ export const TvChaptersPanel = observer(({ queue, isWatched, onSelect }: Props) 
           choices={choices}
           prefix="ep"
           nodes={rows}
-          // Choosing another season keeps the focus on its name.
+          // If the viewer has just changed the season, the focus stays on the season picker.
           first={
             picker.hasFocus
               ? undefined

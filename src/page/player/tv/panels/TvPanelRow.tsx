@@ -13,7 +13,7 @@ export interface PanelChoice {
 
 interface Props extends PanelChoice {
   node: FocusNode
-  /** Needs two lines. */
+  /** True if the label needs two lines. */
   isLong: boolean
 }
 

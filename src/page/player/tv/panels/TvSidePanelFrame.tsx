@@ -10,7 +10,7 @@ interface Props {
   children: ReactNode
 }
 
-/** A column at the right edge. Arrow keys don't leave it. */
+/** A column at the right edge of the screen. Arrow keys don't move the focus out of it. */
 export const TvSidePanelFrame = ({ title, width, onClose, children }: Props) => (
   <FocusScope label="tv_player_panel" className={styles.frame} style={{ width }}>
     <header className={styles.header}>
