@@ -2,10 +2,13 @@ import { makeAutoObservable } from 'mobx'
 import { log } from '../../core/log'
 import type { AiKeys, AiState } from '../../device/api'
 
-/** Whether there is a key for the model and whether searches use it, as reported by the device to every window. */
+/**
+ * State of the user's Gemini key: whether there is one, and whether searches use it. The device reports every change to
+ * all windows.
+ */
 export class AiStatus {
   hasValidKey = false
-  /** The switch, which may be on without a key. */
+  /** Whether searches may use the key. Can be true without a key. */
   isExpansionEnabled = true
   /** True while requests to the model are suspended. */
   isResting = false
@@ -14,11 +17,11 @@ export class AiStatus {
   constructor(keys: AiKeys) {
     this.#keys = keys
     makeAutoObservable(this)
-    // Never cancelled, because it is needed as long as the window exists.
+    // The subscription is never cancelled, because it is needed as long as the window exists.
     keys.onAiStateChange(state => this.follow(state)).catch(error => log.warn('[AiStatus]', error))
   }
 
-  /** True if searches ask the model, with the user's key. */
+  /** True if searches use the model, with the user's key. */
   get isActive(): boolean {
     return this.hasValidKey && this.isExpansionEnabled
   }

@@ -4,7 +4,7 @@ import type { DeviceApi } from '../../device/api'
 import { replaceSnackBar } from '../ui/routes'
 import { peekAtClipboard } from '../window/platform/clipboard'
 
-/** Offers to use a model key that the user has copied elsewhere, instead of typing it. Each key is offered once. */
+/** Offers to save a Gemini key found on the clipboard. Never offers the same key twice in a row. */
 export class ClipboardKeyOffer {
   readonly #device: Pick<DeviceApi, 'platform' | 'search'>
   #lastOffered = ''

@@ -19,7 +19,10 @@ export interface SuggestionRow {
 
 interface Options {
   titlesPerKind: number
-  /** The same seed gives the same titles. By default it depends on the day, the list and its groups. */
+  /**
+   * Seed for choosing titles: the same seed gives the same titles. By default it depends on the day, the provider and
+   * the favourite groups.
+   */
   seed?: (day: Date) => number
 }
 
@@ -78,7 +81,7 @@ export class FavoriteGroupSuggestions {
     return this.movieGroups.length + this.seriesGroups.length > 0
   }
 
-  /** Does nothing unless the day, the list or the favourite groups have changed. */
+  /** Loads new suggestions if the day, the list or the favourite groups have changed. */
   async refresh() {
     const { activeProviderId: providerId, edition } = this.catalog
     const { movieGroups, seriesGroups } = this
@@ -106,7 +109,7 @@ export class FavoriteGroupSuggestions {
       if (isWanted()) runInAction(() => Object.assign(this, sample))
     } catch (error) {
       log.warn('[Search] suggestions:', error)
-      // The next refresh retries it.
+      // Makes the next refresh try again.
       if (isWanted()) runInAction(() => (this.madeFrom = ''))
     } finally {
       if (isWanted()) runInAction(() => (this.isLoading = false))

@@ -8,7 +8,7 @@ import { replaceSnackBar } from '../ui/routes'
 /** How long the previous results stay visible during a search. */
 const slowAfterMs = 400
 
-/** Runs searches. Only the answer to the latest one counts. */
+/** Runs searches. Only the response to the latest one counts. */
 export class SearchRun {
   isSearching = false
   /** True if the search takes so long that the viewer should see a wait indicator. */
@@ -24,8 +24,8 @@ export class SearchRun {
   }
 
   /**
-   * Returns false if the response came too late, because another search was started or this one was cancelled. If the
-   * search fails, the viewer sees a message and `take` gets undefined.
+   * Searches, and calls `take` with the result. If the search fails, shows a message and calls `take` with undefined.
+   * Returns false, without calling `take`, if another search has started or this one was cancelled.
    */
   async run(request: AiSearchRequest, take: (result: AiSearchResult | undefined) => void): Promise<boolean> {
     const isWanted = this.#turns.begin()
@@ -38,7 +38,7 @@ export class SearchRun {
       return undefined
     })
     if (!isWanted()) return false
-    // In one step, so that the previous results don't flash up again.
+    // Ends the search and shows its result in one step, so that the previous results don't flash up again.
     runInAction(() => {
       this.end()
       take(result)

@@ -1,12 +1,12 @@
 import type { StreamItem } from '../../core/catalog'
 
 export interface ResultGroup {
-  /** May be empty. */
+  /** Can be an empty string. */
   name: string
   items: StreamItem[]
 }
 
-/** Groups search results as in the lists, with the groups of the best results first. */
+/** Groups search results by category. The categories of the best results come first. */
 export function groupResults(
   items: readonly StreamItem[],
   nameOf = ({ categoryName }: StreamItem) => categoryName,

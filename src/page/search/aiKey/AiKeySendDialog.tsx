@@ -15,7 +15,7 @@ const problems: Record<Exclude<ClaimAnswer, 'done'> | 'noKey', string> = {
   expired: 'El código ha expirado. Genera uno nuevo en tu TV.',
 }
 
-/** Sends the stored key to a TV that shows a code. */
+/** Asks for the code shown on a TV, and sends the stored key to that TV. */
 export async function openKeySendDialog() {
   const isSent = await openDialog<true>(close => <AiKeySendDialog close={close} />, {
     label: 'Enviar clave a tu TV',

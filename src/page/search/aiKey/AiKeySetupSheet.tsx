@@ -9,7 +9,10 @@ import { KeyView } from './KeyView'
 import type { SheetProps } from './SheetProps'
 import { TvKeyView } from './TvKeyView'
 
-/** Lets the user paste or type a key. A TV receives it from a phone or tablet if they share a service. */
+/**
+ * Lets the user paste or type a key. On a TV, the key can be sent from a phone or tablet instead, if both use the same
+ * service.
+ */
 export const AiKeySetupSheet = observer((props: SheetProps) => {
   const { tvLayout } = useDeviceLayout()
   const { device } = useAppObjects()

@@ -15,7 +15,7 @@ import styles from './AiKeySetupSheet.module.css'
 import { removeAiKey } from './removeAiKey'
 import type { SheetProps } from './SheetProps'
 
-/** Anything shorter can't be a key; the rest is checked when the key is stored. */
+/** Minimum length of a key. Its format is checked when it is saved. */
 const leastLength = 11
 
 /** Lets the user paste, type, pause, replace or remove the key, or send it to a TV. */

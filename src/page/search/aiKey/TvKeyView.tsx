@@ -12,11 +12,11 @@ import styles from './AiKeySetupSheet.module.css'
 import { removeAiKey } from './removeAiKey'
 import type { SheetProps } from './SheetProps'
 
-/** On a TV: the options for the key, or the code with which a phone sends one. */
+/** For TVs: shows the options for the stored key, or a code that the user enters on a phone to send one. */
 export const TvKeyView = observer(({ close }: Pick<SheetProps, 'close'>) => {
   const app = useAppObjects()
   const { hasValidKey, isExpansionEnabled } = app.aiStatus
-  // Stays true when the key arrives, so that the confirmation is shown last.
+  // Stays true when the key arrives, so that the user sees the confirmation, not the options.
   const [isReceiving, setReceiving] = useState(!hasValidKey)
   if (isReceiving) return <KeyReception close={close} />
   return (

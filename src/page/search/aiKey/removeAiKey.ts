@@ -2,7 +2,7 @@ import { showConfirmDialog } from '../../ui/dialogs'
 import { replaceSnackBar } from '../../ui/routes'
 import type { AppObjects } from '../../window/AppObjects'
 
-/** Asks for confirmation, and closes the surrounding sheet once the key is removed. */
+/** Removes the key after asking for confirmation, and closes the surrounding sheet. */
 export async function removeAiKey({ device }: AppObjects, close: () => void) {
   const isMeant = await showConfirmDialog({
     title: 'Quitar clave IA',

@@ -19,7 +19,10 @@ import { ExploreColumn } from './column/ExploreColumn'
 import { ExploreState } from './ExploreState'
 import { SearchExplorePanel } from './panel/SearchExplorePanel'
 
-/** "DESCUBRIR" on phones and tablets: browses titles by genre, and searches the user's lists by voice or text. */
+/**
+ * The section "DESCUBRIR" on phones and tablets, for browsing titles by genre and searching the user's lists by voice
+ * or text.
+ */
 export const AiExploreScreen = observer(({ close }: { close?: () => void }) => {
   const isWide = usesLandscapeLayout(useDeviceLayout())
   const app = useAppObjects()
@@ -55,7 +58,7 @@ export const AiExploreScreen = observer(({ close }: { close?: () => void }) => {
   )
 })
 
-/** Selects the previous text, so that typing replaces it. */
+/** Moves the focus to the search field and selects its text, so that typing replaces it. */
 function beginSearch({ searchField }: ExploreState) {
   focusAfterFrame(searchField)
   afterFrame(() => (searchField.element as HTMLInputElement | null)?.select())
@@ -68,7 +71,7 @@ const newExploreState = (app: AppObjects) =>
     region: exploreRegion(deviceLocale()),
   })
 
-/** Shown while films are classified by mood, in a place where it moves nothing. */
+/** Progress of classifying films by mood. Part of the header, so that it moves no other content when it appears. */
 const CatalogOptimizingProgress = observer(({ explore: { moods } }: { explore: ExploreState }) =>
   moods && moods.total > 0 ? (
     <div className={styles.optimizing} role="status">
@@ -78,7 +81,7 @@ const CatalogOptimizingProgress = observer(({ explore: { moods } }: { explore: E
   ) : null,
 )
 
-/** Shows whether searches use the user's key, and opens its settings. */
+/** Shows whether searches use the user's key, and opens the settings for the key. */
 const AiStateChip = observer(() => {
   const app = useAppObjects()
   const { hasValidKey, isActive } = app.aiStatus

@@ -39,7 +39,7 @@ function explore({ canHear = true } = {}) {
     ownGenres: async () =>
       lists.source.owner === 'Pueblo' ? [genreNamed('Drama'), genreNamed('Terror')] : [],
   })
-  /** Switches to another list and removes the key. */
+  /** Switches to another list and removes the key for the metadata service. */
   const chooseList = async (owner: string) => {
     runInAction(() => Object.assign(lists, { hasKey: false, source: { owner, edition: `${owner} 1` } }))
     await settled()

@@ -14,10 +14,10 @@ import { SpokenPhrase, type Voice } from '../../ui/voice/SpokenPhrase'
 import { voiceSearch } from '../../ui/voice/VoiceSearchService'
 import { SearchRun } from '../SearchRun'
 
-/** Searching the user's lists, or discovering titles beyond them. */
+/** What the panel shows: the search in the user's lists, or titles by genre. */
 export type SearchPanelMode = 'buscar' | 'descubrir'
 
-/** How the user's own lists are explored. */
+/** What the column shows: titles of a genre, or search results. `voice` includes typed searches. */
 export type ExploreMode = 'genre' | 'voice'
 
 interface Parts {
@@ -28,20 +28,21 @@ interface Parts {
   clock?: Clock
 }
 
-/** The kinds of results. */
 export type ResultKind = keyof AiSearchResult
 
 let wasToldOfMissingKey = false
 
-/** What phones and tablets explore, in either orientation: titles of a genre, or the user's own lists. */
+/**
+ * State of the section "DESCUBRIR" on phones and tablets. The column and the panel share it, so that rotating a device
+ * loses nothing.
+ */
 export class ExploreState {
   kind: TitleKind = 'movie'
   /**
-   * What the column shows. It only switches when the search results arrive; the panel switches as soon as the search
-   * starts.
+   * The column only switches when the search results arrive, whereas the panel switches as soon as the search starts.
    */
   mode: ExploreMode = 'genre'
-  /** A genre was chosen in the panel, which then hides the others. */
+  /** True if a genre has been chosen. The panel then hides the others. */
   isGenreChosen = false
   /** Collapsed columns of the panel, which only show their heading. */
   foldedColumns: ReadonlySet<ResultKind> = new Set()
@@ -50,13 +51,13 @@ export class ExploreState {
   /** The query that `result` belongs to. */
   query = ''
   result: AiSearchResult | undefined
-  /** The phrase that was heard, while it is being searched for. */
+  /** The spoken phrase, while the search for it is running. */
   heard: string | undefined
   /** Progress of assigning moods to films, while that is running. */
   moods: { done: number; total: number } | undefined
   readonly spoken: SpokenPhrase
   readonly searchField = new FocusNode('explore_search')
-  /** The last choice; the current list may not have it. */
+  /** The genre chosen last. The current list may not have it. */
   private chosenGenre = genres[0]!
   private chosenPanel: SearchPanelMode = 'buscar'
   private readonly shelves: GenreShelves
@@ -98,7 +99,7 @@ export class ExploreState {
     return this.genres.includes(this.chosenGenre) ? this.chosenGenre : first
   }
 
-  /** What the panel shows: always the search if the current list doesn't have the chosen genre. */
+  /** What the panel shows. Always the search if the current list doesn't have the chosen genre. */
   get panelMode(): SearchPanelMode {
     const isThere = this.isGenreChosen ? this.genres.includes(this.chosenGenre) : this.genres.length > 0
     return isThere ? this.chosenPanel : 'buscar'
@@ -109,7 +110,7 @@ export class ExploreState {
     return this.shelves.titlesOf(this.genre, this.kind)
   }
 
-  /** A different edition has different titles. */
+  /** Changes when the titles may have changed and must be loaded again. */
   get edition(): string | undefined {
     return this.shelves.edition
   }
@@ -136,7 +137,7 @@ export class ExploreState {
     this.text = text
   }
 
-  /** Loads the titles of the chosen genre, also after a failure. */
+  /** Loads the titles of the chosen genre if they are missing or out of date, or failed to load. */
   loadTitles() {
     this.shelves.open(this.genre, this.kind)
   }
@@ -210,7 +211,7 @@ export class ExploreState {
     }
   }
 
-  /** Another section is shown instead. */
+  /** Stops listening. Called when another section is shown. */
   leave() {
     this.#captures.end()
     this.spoken.cancel()
@@ -222,7 +223,7 @@ export class ExploreState {
     this.searches.giveUp()
   }
 
-  /** Has the device assign moods to films. What is shown stays the same. */
+  /** Has the device assign moods to films, in the background: the content of the screen doesn't change. */
   async runMoodClassification() {
     if (this.moods) return
     try {
@@ -252,7 +253,8 @@ export class ExploreState {
   }
 
   private show(query: string, result: AiSearchResult) {
-    // With earlier results, the user has arranged the columns, and may be looking at something else.
+    // Only the first results open the search and unfold all columns. Later on, the user may have folded some of them,
+    // or be looking at something else.
     if (!this.result) {
       this.mode = 'voice'
       this.chosenPanel = 'buscar'

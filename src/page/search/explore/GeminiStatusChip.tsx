@@ -4,7 +4,7 @@ import { Icon } from '../../ui/icons/Icon'
 import { useAppObjects } from '../../window/AppObjects'
 import styles from './GeminiStatusChip.module.css'
 
-/** For users with a key: shows whether searches use it, and toggles that. */
+/** Shows whether searches use the user's Gemini key, and toggles that. Hidden if there is no key. */
 export const GeminiStatusChip = observer(() => {
   const { aiStatus } = useAppObjects()
   const { hasValidKey, isActive, isResting } = aiStatus

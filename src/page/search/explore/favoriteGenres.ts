@@ -3,7 +3,7 @@ import { listPreference, type Preferences } from '../../../core/preferences'
 
 const entry = 'ia_favorite_genres'
 
-/** In the order in which they were marked. */
+/** The user's favourite genres, in the order in which they were marked. */
 export function favoriteGenres(preferences: Preferences): Genre[] {
   const names = new Set(listPreference(preferences, entry))
   return [...names].flatMap(name => genres.find(genre => genre.name === name) ?? [])

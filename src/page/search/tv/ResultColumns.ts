@@ -68,7 +68,7 @@ export class ResultColumn {
   }
 }
 
-/** The results of a search in three columns. The focus skips empty ones. */
+/** The results of a search in three columns. Moving the focus sideways skips empty columns. */
 export class ResultColumns {
   focused = 0
   readonly columns: readonly ResultColumn[]

@@ -13,7 +13,7 @@ import styles from './TvAllResultsScreen.module.css'
 
 const columns = 6
 
-/** Where an arrow key leads in the grid; undefined above the first row. */
+/** Index of the result that an arrow key leads to; undefined if the key leads up and out of the grid. */
 function nextResult(
   from: number,
   count: number,
@@ -59,7 +59,7 @@ export const TvAllResultsScreen = ({ title, items, close }: Props) => {
     const move = (direction: 'up' | 'down' | 'left' | 'right') => () => {
       const next = nextResult(chosen, items.length, direction)
       if (next !== undefined) setChosen(next)
-      // Holding the key only leads to the top, not out of the screen.
+      // In the first row, only a new press of Up closes the screen. Holding the key stops there.
       else if (press.phase === 'down') close()
     }
     const moves = { up: move('up'), down: move('down'), left: move('left'), right: move('right') }

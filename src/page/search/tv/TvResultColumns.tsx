@@ -13,7 +13,7 @@ import styles from './TvResultColumns.module.css'
 
 interface Props {
   results: ResultColumns
-  /** Whether the focus is here. */
+  /** Whether the focus is in the results. */
   focused: boolean
   onSelect: (column: ResultColumn, row: number) => void
 }

@@ -58,7 +58,7 @@ function openSearch(hearing: Partial<ReturnType<typeof spokenVoice>> = {}) {
     clock,
   }
   const state = new TvSearchState(parts)
-  /** Like the focus system: the focused part of the header handles a key first. */
+  /** Sends keys like the focus system: the focused part of the header handles a key first. */
   const press = (...keys: RemoteKey[]) => {
     for (const key of keys) {
       const event = { key, phase: 'down', event: { key: '' } as KeyboardEvent } as const
@@ -160,7 +160,7 @@ test('shows results by group, best title first, and the remote moves through the
   expect(place()).toBe('result 2 5')
   state.tapRow(column, 0)
   expect(column.rows).toHaveLength(2)
-  // Above the results is the keyboard again.
+  // Moving up from the results opens the keyboard again.
   press('up')
   expect([place(), state.isKeyboardShown]).toEqual(['Q', true])
 })

@@ -13,9 +13,9 @@ import styles from './TvSuggestions.module.css'
 
 interface Props {
   suggestions: FavoriteGroupSuggestions
-  /** The focused suggestion, if the focus is here. */
+  /** Position of the focused suggestion; undefined if the focus is elsewhere. */
   cursor: { row: number; index: number } | undefined
-  /** Whether the keyboard covers the lower part. */
+  /** Whether the keyboard covers the lower part of the suggestions. */
   isCovered: boolean
   onSelect: (row: number, index: number) => void
 }

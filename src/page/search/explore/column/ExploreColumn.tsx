@@ -14,7 +14,7 @@ import { ExploreStatusLine, VoiceSearchCard } from './VoiceSearchCard'
 /** Maximum number of results of each kind. */
 const limit = 50
 
-/** Everything in one column, for phones and tablets in portrait. */
+/** Search, genres and results in one column, for phones, and for tablets in portrait. */
 export const ExploreColumn = observer(({ explore }: { explore: ExploreState }) => {
   const search = () => {
     if (explore.submitText(limit)) explore.searchField.element?.blur()

@@ -24,7 +24,9 @@ const fewest = 12
 const shapeOf = (width: number) =>
   width >= 980 ? { columns: 5, ratio: 0.72 } : { columns: width >= 700 ? 4 : 3, ratio: 0.7 }
 
-/** The titles of a genre: the first dozen, then all that have been loaded, then two more pages on request. */
+/**
+ * The titles of a genre: about a dozen at first, all loaded ones when expanded, and up to two more pages on request.
+ */
 export const PagedTitleRow = observer(({ title, titles }: { title: string; titles: GenreTitles }) => {
   const [expanded, setExpanded] = useState(false)
   const grid = useRef<HTMLDivElement>(null)
@@ -79,7 +81,7 @@ export const ResultsLoadingGrid = ({ title }: { title: string }) => {
   )
 }
 
-/** A title from the metadata service. If the user has it, it is marked and opens directly. */
+/** A title from the metadata service. If the user's lists contain it, it is marked and opens the user's copy. */
 const TmdbPosterCard = observer(({ title }: { title: HomeTitle }) => {
   const copy = useOwnCopy(title)
   const open = () => {

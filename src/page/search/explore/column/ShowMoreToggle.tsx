@@ -12,7 +12,7 @@ export const ResultsHeader = ({ title, count }: { title: string; count?: number 
 
 interface Props {
   expanded: boolean
-  /** Number of items hidden until it is expanded. */
+  /** Number of items that are hidden while collapsed. */
   hiddenCount: number
   onSelect: () => void
 }

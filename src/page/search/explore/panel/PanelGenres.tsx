@@ -76,7 +76,7 @@ const MediaKindChip = ({ label, selected, onSelect }: ChipProps) => (
   </FocusTarget>
 )
 
-/** The chosen genre on a single line, with a way back to the others. */
+/** The chosen genre on a single line, with a button for choosing another one. */
 const ChosenGenre = observer(({ explore }: { explore: ExploreState }) => (
   <div className={styles.chooser}>
     <MediaKindChip label={explore.genre.name} selected onSelect={explore.chooseAnotherGenre} />

@@ -28,7 +28,7 @@ export const PanelResults = observer(
       <div className={styles.results}>
         <ResultsHeading explore={explore} />
         {hasFound ? (
-          // Reset for each search, so that the best groups start open.
+          // The key resets the columns for each search, so that the best groups start open.
           <div className={styles.columns} key={resultNumber(result)}>
             {kinds.map(kind => (
               <ResultColumn

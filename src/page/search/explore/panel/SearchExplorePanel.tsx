@@ -11,7 +11,7 @@ import styles from './SearchExplorePanel.module.css'
 /** Maximum number of results of each kind. */
 const limit = 150
 
-/** Search and genres, one at a time, for tablets in landscape. */
+/** Shows either the search or the genres, for tablets in landscape. */
 export const SearchExplorePanel = observer(({ explore }: { explore: ExploreState }) => (
   <div className={styles.panel}>
     <div className={styles.bar}>
