@@ -67,7 +67,7 @@ function receive(jpeg: ArrayBuffer, stream: string) {
 }
 
 async function unpack(jpeg: ArrayBuffer): Promise<VideoFrame> {
-  // `ImageDecoder` does half the work of `createImageBitmap`, because it doesn't convert the colours.
+  // Prefers `ImageDecoder`, which does half the work of `createImageBitmap` because it doesn't convert the colours.
   if (typeof ImageDecoder === 'undefined') {
     const bitmap = await createImageBitmap(new Blob([jpeg]))
     const frame = new VideoFrame(bitmap, { timestamp: 0 })

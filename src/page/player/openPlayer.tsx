@@ -27,7 +27,7 @@ export async function openPlayer(input: PlayerInput): Promise<PlayerResult> {
     ),
   )
   releaseLayout()
-  // If the page failed to render, `saved` never resolves.
+  // Limits the wait, because `saved` never resolves if the page failed to render.
   await Promise.race([saved, sleep(systemClock, longestSaveMs)])
   return result ?? {}
 }

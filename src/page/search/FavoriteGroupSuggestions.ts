@@ -81,7 +81,7 @@ export class FavoriteGroupSuggestions {
     return this.movieGroups.length + this.seriesGroups.length > 0
   }
 
-  /** Loads new suggestions if the day, the list or the favourite groups have changed. */
+  /** Loads new suggestions if the day, the provider's list or the favourite groups have changed. */
   async refresh() {
     const { activeProviderId: providerId, edition } = this.catalog
     const { movieGroups, seriesGroups } = this

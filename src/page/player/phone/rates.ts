@@ -1,4 +1,4 @@
-/** How fast films and episodes can be played. */
+/** Playback speeds offered for films and episodes. */
 export const rates = [0.75, 1, 1.25, 1.5, 1.75, 2]
 
 /** "1.50x", "2x". */

@@ -4,8 +4,8 @@ import type { ScreenPlayback } from './ScreenPlayback'
 
 /*
  * A second watchdog for streams that claim to be playing but stand still, besides the supervisor next to the media
- * engine. Films are reloaded here first, after 8 s; channels usually by the supervisor. Only these watches can create a
- * new player.
+ * engine. Films are reloaded here first, after 8 s; channels usually by the supervisor. Unlike the supervisor, these
+ * watches can also create a new player.
  */
 
 const filmStallSeconds = 8

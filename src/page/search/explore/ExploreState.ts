@@ -38,9 +38,7 @@ let wasToldOfMissingKey = false
  */
 export class ExploreState {
   kind: TitleKind = 'movie'
-  /**
-   * The column only switches when the search results arrive, whereas the panel switches as soon as the search starts.
-   */
+  /** What the column shows. Unlike the panel, the column only switches to a search once its results have arrived. */
   mode: ExploreMode = 'genre'
   /** True if a genre has been chosen. The panel then hides the others. */
   isGenreChosen = false

@@ -3,7 +3,7 @@ import { Icon } from '../../ui/icons/Icon'
 import type { SpokenPhrase } from '../../ui/voice/SpokenPhrase'
 import styles from './TvListening.module.css'
 
-/** Covers the search while it listens. The screen below still handles the keys. */
+/** Covers the search while it listens. The search screen behind still handles the keys. */
 export const TvListening = observer(({ spoken }: { spoken: SpokenPhrase }) => (
   <div className={styles.cover} role="status">
     <div className={styles.badge}>

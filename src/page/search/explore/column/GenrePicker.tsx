@@ -116,7 +116,7 @@ const GenreChip = ({ genre, selected, isFavorite, ...target }: ChipProps & { isF
   )
 }
 
-/** One of the user's favourites. */
+/** One of the user's favourite genres, which are listed above the moods. */
 const GenreGroupChip = ({ genre, selected, ...target }: ChipProps) => (
   <FocusTarget
     {...target}
