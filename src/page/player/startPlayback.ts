@@ -84,9 +84,9 @@ interface Title {
 let isStarting = false
 
 /**
- * Plays a title. All screens start playback here: it checks the parental lock, asks whether to resume, adds the title to
- * the history and opens the player. Resolves when the player is closed. Resolves to undefined if nothing was played: the
- * PIN wasn't entered, the question was dismissed, no provider matches the title, or another title is just being opened.
+ * Plays a title. All screens open the player with this function: it checks the parental lock, asks whether to resume,
+ * and adds the title to the history. Resolves when the player is closed; undefined if nothing was played, because the
+ * PIN wasn't entered, the question was dismissed, no provider matches the title, or another one was just being opened.
  *
  *     const zapList = { channels, label: 'TODOS', favoriteGroups: catalog.favorites.groupsOf('live') }
  *     const watched = await startPlayback(app, { type: 'live', channel, zapList })
