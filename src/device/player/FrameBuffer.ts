@@ -15,10 +15,13 @@ import {
 const rgbx = 2
 const halfColour = 2
 /**
- * With pixels as small as in 4K, nobody sees a difference, and it saves a quarter of the work, here and in the page.
+ * JPEG quality. With pixels as small as in 4K, nobody sees the difference, and it saves a quarter of the work, here and
+ * in the page.
  */
 const qualityFor = ({ width, height }: FrameSize) => (width * height > 2560 * 1440 ? 80 : 90)
-/** Doesn't reallocate the output buffer; the fast transform costs no visible quality at this setting. */
+/**
+ * Keeps the output buffer instead of reallocating it, and uses the fast transform, which costs no visible quality here.
+ */
 const flags = 1024 | 2048
 
 const turbojpeg = lazily(() => {
@@ -58,7 +61,7 @@ export class FrameBuffer {
     if (this.#pixels.fit(width * height * 4 + 64)) this.#renewParameters()
   }
 
-  /** Returns the rendered picture as a JPEG in its own memory. */
+  /** Returns the rendered picture as a JPEG, copied from native memory. */
   async pack(): Promise<Buffer> {
     const { width, height } = this.#size
     koffi.encode(this.#packedAddress, 'void *', this.#packed.address)

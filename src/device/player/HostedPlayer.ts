@@ -37,7 +37,7 @@ export class HostedPlayer extends RpcTarget implements PlayerControllerApi {
     this.#onEnd = options.onEnd
   }
 
-  /** Fails if there is no media engine. */
+  /** Creates the player in the player process. Fails if there is no media engine. */
   async start() {
     await this.#running()
   }
@@ -132,7 +132,7 @@ export class HostedPlayer extends RpcTarget implements PlayerControllerApi {
     player?.[Symbol.dispose]()
   }
 
-  /** Called when the window that held it is gone. */
+  /** Called when the window releases this player or closes. */
   [Symbol.dispose]() {
     this.dispose().catch(() => {})
   }
@@ -143,7 +143,7 @@ export class HostedPlayer extends RpcTarget implements PlayerControllerApi {
     try {
       await open(player)
     } catch (error) {
-      // If the process has died, the state has already reported it.
+      // If the process has died, `processLost` has already reported it.
       if (this.#player === running) throw error
     }
   }

@@ -1,11 +1,11 @@
 /** The basic functions of a media engine; `PlaybackEngine` builds a player on them. */
 export interface MediaPlayer {
   /**
-   * Opens an address instead of the current one. Resolves when its tracks are known; fails if it can't be opened, or
-   * with `LoadReplaced` if something newer is opened first.
+   * Opens an address, replacing the current stream. Resolves when its tracks are known. Fails if the address can't be
+   * opened, or with `LoadReplaced` if the call is cancelled, for example by a newer one.
    */
   load(address: string, options: LoadOptions): Promise<void>
-  /** Cancels an opening that is still waiting for its server. */
+  /** Cancels a `load` that is still waiting for its server. */
   cancelLoad(): void
   /** Stops the current stream without any further events. */
   stop(): void
@@ -17,9 +17,9 @@ export interface MediaPlayer {
   /** 0 to 100. */
   setVolume(percent: number): void
   tracks(): Promise<MediaTrack[]>
-  /** Whether the current address turned out to be a list of segments. */
+  /** True if the current address turned out to be a segment playlist. */
   isSegmentList(): Promise<boolean>
-  /** False for films that their server only sends from the beginning. */
+  /** False if the server only sends the film from the beginning. */
   canJump(): Promise<boolean>
   selectTrack(kind: TrackKind, id: string | 'no'): Promise<unknown>
   dispose(): Promise<void>
@@ -44,7 +44,7 @@ export interface MediaTrack {
   title: string
   language: string
   selected: boolean
-  /** True for subtitles drawn by the engine; the page draws text. */
+  /** True for subtitles that consist of pictures, which the engine draws; the page draws text subtitles. */
   isPicture: boolean
 }
 
@@ -57,7 +57,7 @@ export interface MediaPlayerEvents {
   completed(): void
 }
 
-/** Not a failure: something newer was opened instead. */
+/** Thrown by a `load` that was cancelled, usually because a newer stream was opened. */
 export class LoadReplaced extends Error {
   override name = 'LoadReplaced'
 }

@@ -30,7 +30,7 @@ type StateListener = (state: PlaybackStateSnapshot) => void
 
 /** A jump that lands this close counts as done. */
 const seekToleranceMs = 4000
-/** A jump may have to wait for its server; positions reported until then are unreliable. */
+/** For this long after a jump, implausible positions are ignored: the jump may still be waiting for its server. */
 const jumpSettlesMs = 10_000
 
 /**
@@ -58,13 +58,15 @@ export class PlaybackEngine {
   #isPaused = false
   /** True while the window is hidden. */
   #isHeld = false
-  /** The media engine's real position, once it runs: a snapshot already shows the requested one. */
+  /**
+   * The last position reported by the media engine, if any. After a jump, the snapshot already shows the requested one.
+   */
   #reachedMs?: number
   /** The current stream has opened. */
   #isOpen = false
   /** The stream ended before it had opened. */
   #hasEndedEarly = false
-  /** False for films from a server without ranges. */
+  /** False if the film's server doesn't support range requests. */
   #canJump = true
   #disposed = false
   /** The server has ended a live stream: nothing more will come. */
@@ -98,15 +100,15 @@ export class PlaybackEngine {
     }
   }
 
-  /** Calls the listener with every later state. */
+  /** Calls the listener with each new state, but not with the current one. */
   subscribe(listener: StateListener): Disposable {
     this.#listeners.add(listener)
     return { [Symbol.dispose]: () => void this.#listeners.delete(listener) }
   }
 
   /**
-   * Call this when the viewer asks to open something: earlier requests stop waiting for their server. The returned
-   * signal belongs to the new request, and aborts when that is superseded in turn.
+   * Call this when the viewer asks to open something. Cancels earlier requests, which stop waiting for their server.
+   * The returned signal belongs to the new request, and aborts when that is superseded in turn.
    */
   overtake(): AbortSignal {
     this.#newestRequest.abort()
@@ -122,7 +124,7 @@ export class PlaybackEngine {
     })
   }
 
-  /** Cancels an opening that takes too long, which then fails. */
+  /** Stops waiting for a stream that takes too long to open, which sets an error state. */
   giveUpOpening() {
     this.#media.cancelLoad()
   }
@@ -162,13 +164,15 @@ export class PlaybackEngine {
     this.#playOrWait()
   }
 
-  /** While held, newly opened streams stay paused; they start automatically afterwards. */
+  /**
+   * Pauses playback while held, including newly opened streams. Resumes it afterwards, unless the viewer had paused.
+   */
   async hold(isHeld: boolean) {
     this.#isHeld = isHeld
     if (isHeld || this.current.health === 'ready') this.#playOrWait()
   }
 
-  /** Seeking back from the end resumes the film. */
+  /** Films and episodes only. Seeking back from the end also resumes playback. */
   async seek(positionMs: number) {
     if (this.#session?.type !== 'vod') return
     const { hasEnded } = this.current
@@ -289,19 +293,23 @@ export class PlaybackEngine {
       stream: url,
       title,
       isLive: type === 'live',
-      // Paused until the chosen audio track is selected, so that no other is heard.
+      // Stays paused while held, until the start position is reached, and until the chosen audio track is selected, so
+      // that no other track is heard.
       paused: startMs > 0 || this.#isHeld || languages?.audio !== undefined,
       startMs,
     })
   }
 
-  /** No audio track has appeared, and the stream hasn't been probed yet. */
+  /** True if a channel has no audio track so far, and hasn't been probed for one. */
   async #lacksSound({ type, url }: PlaybackSession) {
     if (type === 'vod' || knownStreams.isSoundless(url)) return false
     return !(await this.#media.tracks()).some(({ kind }) => kind === 'audio')
   }
 
-  /** The media engine was asked to start at this position, but some servers only jump at a later attempt. */
+  /**
+   * Seeks until the film is at its start position, six times at most. The media engine was already asked to start
+   * there, but some servers only jump at a later attempt.
+   */
   async #seekWhenReady(targetMs: number, request: AbortSignal) {
     const isThere = () => Math.abs((this.#reachedMs ?? 0) - targetMs) <= seekToleranceMs
     await this.#waitForPosition(request)
@@ -311,7 +319,7 @@ export class PlaybackEngine {
     }
   }
 
-  /** For 12 s at most: the jump may work anyway. */
+  /** Waits for the first reported position, for 12 s at most: the jump may work anyway. */
   async #waitForPosition(request: AbortSignal) {
     const deadline = this.#clock.now() + 12_000
     while (this.#reachedMs === undefined && !request.aborted && this.#clock.now() < deadline) {
@@ -336,7 +344,10 @@ export class PlaybackEngine {
     })
   }
 
-  /** If a server refuses a jump, the media engine thinks it has reached the end. */
+  /**
+   * True for a position that can't have been reached since the last jump. If a server refuses a jump, the media engine
+   * thinks it has reached the end.
+   */
   #isOutOfReach(positionMs: number) {
     if (!this.#lastJump) return false
     const { toMs, at } = this.#lastJump
@@ -350,20 +361,20 @@ export class PlaybackEngine {
       return
     }
     if (this.#session?.type !== 'vod') {
-      // Nobody paused it, so it plays again as soon as it is reopened.
+      // `playing` stays true, so that the supervisor reopens the channel.
       this.hasLiveEnded = true
       return
     }
     const { positionMs, durationMs } = this.current
     const attempt = this.#prematureEnds.judge(positionMs, durationMs, this.#clock.now())
     if (!attempt) {
-      // The media engine has paused, too.
+      // The media engine has paused itself at the end of the film.
       this.#isPaused = true
       return this.#publish({ playing: false, hasEnded: true })
     }
     if (!this.#canJump && !this.#reachedMs)
       return this.#fail(new Error('The server ended the film before its first frame'))
-    // Without ranges it would silently start over.
+    // Without range requests, the film would silently start over.
     const isAllowed = attempt.isAllowed && this.#canJump
     const seconds = (ms: number) => `${Math.floor(ms / 1000)}s`
     this.#lastError = {
@@ -393,7 +404,10 @@ export class PlaybackEngine {
     this.#publish({})
   }
 
-  /** The engine's own values always override the snapshot's. */
+  /**
+   * Publishes a changed snapshot. The engine's own buffering state, volume, mute, rate and error override those in
+   * `change`.
+   */
   #publish(change: Partial<PlaybackStateSnapshot>) {
     this.current = {
       ...this.current,

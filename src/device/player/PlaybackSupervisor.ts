@@ -9,18 +9,18 @@ import type {
 } from '../../core/player/playback'
 import type { PlaybackEngine } from './PlaybackEngine'
 
-/** How long checks are suspended after an action by the viewer. */
+/** How long the check for frozen streams is suspended after an action by the viewer. */
 const holdMs = { open: 4000, manualReload: 4000, seek: 3000 }
 const reloadSpacingMs = 12_000
 const vodFreezeMs = 10_000
 /**
- * A provider may refuse a channel for a few seconds: because the previous one still counts, usually for less than a
- * second, or because the channel broke off.
+ * Delays before the first retries of a failed channel. A provider may refuse a channel for a few seconds: because the
+ * previous one still counts, usually for less than a second, or because the channel broke off.
  */
 const firstRetriesMs = [500, 1500]
 /**
- * How long a channel may buffer. The media engine has the same network timeout, but that doesn't apply to data without
- * a picture.
+ * How long a channel may take to open, or to buffer. The media engine has the same network timeout, but that doesn't
+ * apply while data arrives without a picture.
  */
 const longestWaitMs = 30_000
 
@@ -53,7 +53,7 @@ export class PlaybackSupervisor {
     this.#clock = clock
   }
 
-  /** Call at every opening, including channel switches. */
+  /** Call whenever a stream is opened, including channel switches. */
   start(session: PlaybackSession) {
     this.#stop()
     if (this.#isDisposed) return
@@ -118,7 +118,7 @@ export class PlaybackSupervisor {
     }
   }
 
-  /** A failed channel may come back; for films, the screen has more remedies. */
+  /** True when a failed channel is due to be reopened. Failed films are left to the screen, which has more remedies. */
   #isRetryDue(failedForMs: number) {
     const { health, remedy } = this.#engine.current
     if (health !== 'error' || remedy === 'newPlayer') return false

@@ -39,12 +39,12 @@ export class PlayerProcess extends RpcTarget {
   /** Call this first. */
   prepare(isTvDevice: boolean, accounts: Pick<Accounts, 'read'>, films: FilmRelay) {
     this.#isTvDevice = isTvDevice
-    // Arguments are only valid during the call.
+    // Keeps its own reference: an argument is only valid during the call.
     this.#films = (films as unknown as { dup(): FilmRelay }).dup()
     takeAccountsFrom(accounts)
   }
 
-  /** Fails if there is no engine, and retries at the next call. */
+  /** Starts the spare engine if there is none. Fails if the engine can't start; the next call tries again. */
   async ensureEngineReady() {
     if (this.#spare) return void (await this.#spare)
     const spare = this.#startEngine()
@@ -60,7 +60,7 @@ export class PlayerProcess extends RpcTarget {
     }
   }
 
-  /** The player's id also identifies its pictures. */
+  /** The page requests the player's pictures by the same id. */
   async createPlayer(id: string, onState: (state: PlaybackStateSnapshot) => void): Promise<SupervisedPlayer> {
     const states = new Listeners<PlaybackStateSnapshot>()
     const subscription = states.add(onState)
@@ -92,13 +92,13 @@ export class PlayerProcess extends RpcTarget {
   #takeEngine(): Promise<MpvPlayer> {
     const engine = this.#spare ?? this.#startEngine()
     this.#spare = undefined
-    // Not immediately: every core is needed for the first picture.
+    // Starts the next spare engine later, because every core is needed for the first picture.
     systemClock.after(2000, () => this.ensureEngineReady().catch(() => {}))
     return engine
   }
 
   #startEngine() {
-    // An initial value: each stream sets its own.
+    // The initial buffer size: each stream sets its own.
     return MpvPlayer.start((this.#isTvDevice ? 16 : 50) * 1024 * 1024)
   }
 }

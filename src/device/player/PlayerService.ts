@@ -16,7 +16,7 @@ import type { PlayerProcess, SurfaceRequest } from './PlayerProcess'
 import { ReviewService } from './ReviewService'
 import { WatchProgressSync } from './WatchProgressSync'
 
-/** Starts the player process when it is first needed, and again after it has died. */
+/** Runs all players in a separate process, which starts when first needed, and again after it has died. */
 export class PlayerService extends RpcTarget implements PlayerApi {
   readonly #isTvDevice: boolean
   readonly #accounts: AccountStore
@@ -88,13 +88,16 @@ export class PlayerService extends RpcTarget implements PlayerApi {
     return this.#reviews.recordMeaningfulPlay(String(titleKey), Number(positionSeconds))
   }
 
-  /** For requests to "/video?player=…": a player's pictures go straight from its process to the page. */
+  /**
+   * Handles requests to "/video?player=…": passes the socket on to the player process, which sends the player's
+   * pictures straight to the page.
+   */
   readonly handleVideoUpgrade = (request: IncomingMessage, socket: Duplex, head: Buffer) => {
     const surface = new URL(request.url ?? '/', 'http://localhost').searchParams.get('player')
     const { child } = this.#running ?? {}
     if (!surface || !child?.connected) return void socket.destroy()
     const message: SurfaceRequest = { surface, headers: request.headers, head: head.toString('base64') }
-    // Only plain connections can be passed on, and ours always are.
+    // Only plain TCP sockets can be passed to another process, and ours always are.
     child.send(message, socket as import('node:net').Socket, error => error && socket.destroy())
   }
 
@@ -105,12 +108,12 @@ export class PlayerService extends RpcTarget implements PlayerApi {
   #process(): PlayerProcess {
     if (!this.#running) {
       const started = startProcess<PlayerProcess>('player', {
-        // Each player keeps one thread waiting, and rendering shares the rest. By default, the C library gives each
-        // thread its own memory, which takes half as much again.
+        // Each player keeps one pool thread waiting, and rendering shares the rest. By default, the C library reserves
+        // memory for each thread separately, which takes half as much again.
         env: {
           UV_THREADPOOL_SIZE: '16',
           MALLOC_ARENA_MAX: '4',
-          // The media engine only knows this name, and needs "http://" in the address.
+          // The media engine reads the proxy only from this variable, and needs "http://" in the address.
           http_proxy: proxyNamed('http_proxy', 'HTTP_PROXY'),
           no_proxy: withoutProxy,
         },

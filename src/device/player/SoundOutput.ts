@@ -33,14 +33,17 @@ export class SoundOutput {
     this.#nextTry.start(waitMs, async () => {
       this.#tryIn(Math.min(waitMs * 2, longestWaitMs))
       if (!(await isSoundServerThere()) || !this.#nextTry.isRunning) return
-      // Each attempt costs some pictures, so they become rarer after every failure.
+      // Each attempt drops some pictures, so the delay doubles after every failure.
       this.#tryIn(waitMs * 2)
       this.#core.command('ao-reload').catch(() => {})
     })
   }
 }
 
-/** If the server is on another machine, only the engine itself can check. */
+/**
+ * Checks whether the local sound server accepts connections. For one on another machine, only the engine itself can
+ * check, so this returns true.
+ */
 function isSoundServerThere(): Promise<boolean> {
   const { PULSE_SERVER: address, XDG_RUNTIME_DIR: folder = `/run/user/${process.getuid?.()}` } = process.env
   const path = address ? /unix:(\S+)/.exec(address)?.[1] : join(folder, 'pulse/native')

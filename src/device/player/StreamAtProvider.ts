@@ -18,7 +18,10 @@ export class StreamAtProvider {
     this.#access = access
   }
 
-  /** Reopening a film reuses its relay, which already knows it. Any other stream waits until the provider is free. */
+  /**
+   * Returns the address that the media engine should open, once the provider is free. Reopening a film reuses its
+   * relay, which already knows it.
+   */
   async address({ type, url }: PlaybackSession, request: AbortSignal): Promise<string> {
     const { films, addressOnTheWire } = this.#access
     if (this.#open?.url !== url) await this.close()

@@ -4,7 +4,7 @@ import { toneMapping } from './highRange'
 import type { MpvCore, PropertyValue } from './libmpv'
 import type { VideoRenderer } from './VideoRenderer'
 
-/** Phone videos are stored sideways, with the rotation that sets them upright. */
+/** Filters that set a picture upright, by the clockwise rotation it needs. Phone videos are stored sideways. */
 const turns: Record<number, string> = {
   90: 'lavfi=[transpose=clock]',
   180: 'lavfi=[hflip,vflip]',
@@ -12,7 +12,7 @@ const turns: Record<number, string> = {
 }
 
 const longestWaitMs = 2000
-/** Between the engine's filters and the renderer. */
+/** Number of pictures in transit between the engine's filters and the renderer. */
 const picturesOnTheirWay = 2
 
 interface Filters {
@@ -40,7 +40,7 @@ export class StreamPictures {
     core.observe('video-out-params/gamma', 'text')
   }
 
-  /** Hides the stream's pictures until `begin`. */
+  /** Resets the filters for a new stream, and hides its pictures until `begin`. */
   prepareFor(stream: string) {
     this.#isWanted = this.#streams.begin()
     this.#hasBegun = false
@@ -54,7 +54,7 @@ export class StreamPictures {
     return this.#filter({ turn: turns[degrees] })
   }
 
-  /** Call when the stream is running, with or without a picture. */
+  /** Call when the stream has started, with or without a picture. */
   async begin() {
     const isWanted = this.#isWanted
     const read = await this.#core.read('video-out-params/gamma')
@@ -62,7 +62,7 @@ export class StreamPictures {
     this.#hasBegun = true
     // The first picture may have arrived since the request.
     const curve = read ?? this.#curve
-    // Radio has no picture: the previous channel's stays hidden.
+    // Radio has no picture, so the last one of the previous channel stays hidden.
     if (curve) this.#show(curve)
     this.#deinterlace()
   }
@@ -82,7 +82,7 @@ export class StreamPictures {
     }
   }
 
-  /** HDR pictures stay hidden until their filter takes effect. */
+  /** Shows the stream's pictures, but HDR pictures only when their filter takes effect. */
   #show(curve: string) {
     const light = toneMapping(curve)
     if (!light) return this.#renderer.release({ leavingOut: this.#filters.light ? picturesOnTheirWay : 0 })
@@ -92,7 +92,10 @@ export class StreamPictures {
     systemClock.after(longestWaitMs, () => isWanted() && this.#renderer.release())
   }
 
-  /** Many channels are interlaced, some of them only now and then. */
+  /**
+   * Deinterlaces the stream once it has sent an interlaced picture. Many channels are interlaced, some of them only now
+   * and then.
+   */
   #deinterlace() {
     if (this.#isInterlaced && this.#hasBegun) this.#core.set('deinterlace', 'yes').catch(() => {})
   }

@@ -121,7 +121,7 @@ export class SupervisedPlayer extends RpcTarget implements Omit<PlayerController
     return this.#disposing
   }
 
-  /** Called when the window that held it is gone. */
+  /** Called when the device process releases this player. */
   [Symbol.dispose]() {
     void this.dispose()
   }

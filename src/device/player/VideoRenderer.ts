@@ -83,7 +83,7 @@ export class VideoRenderer {
     if (!leavingOut) this.refresh()
   }
 
-  /** Sends the current picture again: the sink is ready again, or needs another size. */
+  /** Renders and sends the current picture again, for example because the sink needs another size. */
   refresh() {
     if (this.#disposed) return
     this.#due = true
@@ -103,7 +103,7 @@ export class VideoRenderer {
     const buffer = isWanted && this.#hasRoom() ? this.#idle.pop() : undefined
     if (fresh && isWanted) this.#detail.count(!buffer)
     if (!buffer) {
-      // The engine waits until each picture is taken: takes it, so that playback continues.
+      // Takes the picture without drawing it, because the engine waits until each one is taken.
       if (fresh) this.#mpv.render(this.#context, skipping())
       this.#due = !this.#held
       if (fresh && this.#held) this.#held--
@@ -118,7 +118,10 @@ export class VideoRenderer {
     this.#deliver(buffer, stream)
   }
 
-  /** Pictures that keep their size can be drawn many times faster, with a method that would spoil smaller ones. */
+  /**
+   * Selects how the engine draws: pictures that keep their size can use a method many times faster, which would spoil
+   * smaller ones.
+   */
   #choosePainter({ width, height }: FrameSize) {
     const keepsSize = width === this.video.width && height === this.video.height
     if (keepsSize === this.#keepsSize) return
@@ -135,7 +138,7 @@ export class VideoRenderer {
     return this.#sink!.room > bufferCount - this.#idle.length
   }
 
-  /** Packs the picture while the next one is being rendered, and keeps them in order. */
+  /** Packs the picture as a JPEG while the next one is being rendered, and sends all pictures in order. */
   #deliver(buffer: FrameBuffer, stream: string) {
     const packed = buffer.pack()
     const before = this.#lastShown

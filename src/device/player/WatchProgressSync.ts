@@ -25,7 +25,7 @@ interface ProgressItem {
   updatedAtMs: number
 }
 
-/** The user who watched: another user of the device must not get this progress. */
+/** `uid` is the user who watched: another user of the device must not get this progress. */
 interface QueuedItem extends ProgressItem {
   uid?: string
 }
@@ -48,7 +48,7 @@ export class WatchProgressSync {
     this.#clock = clock
   }
 
-  /** Continues with what earlier runs left. */
+  /** Loads the queue left by earlier runs, and starts sending it regularly. */
   start() {
     if (this.#isStarted) return
     this.#isStarted = true
@@ -87,7 +87,10 @@ export class WatchProgressSync {
     }
   }
 
-  /** Drops items that the cloud refuses as invalid: it always would, and they would block all others. */
+  /**
+   * Sends items, dropping those that the cloud rejects as invalid: they would be rejected every time, and block all
+   * others.
+   */
   async #send(queued: QueuedItem[]): Promise<void> {
     const items = queued.map(({ uid, ...item }) => item)
     try {
@@ -125,7 +128,7 @@ function toItem(record: WatchProgressRecord, updatedAtMs: number, uid?: string):
   }
 }
 
-/** Some lists contain the picture itself instead of its address. */
+/** Drops overlong addresses: some providers send the picture itself instead of its address. */
 const addressOfLogo = (logo: string | null | undefined) =>
   logo && logo.length <= longestAddress ? logo : null
 

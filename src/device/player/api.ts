@@ -9,23 +9,24 @@ import type {
 
 /** Plays streams and records what was watched. Screens use it through `PlayerController` in `page/player`. */
 export interface PlayerApi {
-  /** Starts the media engine in advance, so that the first picture appears sooner. Fails if there is no engine. */
+  /** Starts the media engine in advance, so that the first picture appears sooner. Fails if the engine can't start. */
   ensureEngineReady(): Promise<void>
   /**
-   * Creates an independent player: full screen and preview can run side by side. It ends when it is disposed or its
-   * window closes. The listener is called on every state change.
+   * Creates an independent player, so that a preview and a full-screen player can run side by side. The player ends
+   * when it is disposed or its window closes. The listener is called on every state change.
    */
   createPlayerController(onState: (state: PlaybackStateSnapshot) => void): Promise<PlayerControllerApi>
-  /** Sends progress left over from earlier runs to the user's account. */
+  /** Starts sending queued progress to the user's account, including what earlier runs left. */
   startWatchProgressSync(): Promise<void>
   /** Queues progress for the user's account; sent when there is a connection. */
   enqueueWatchProgress(progress: WatchProgressRecord): Promise<void>
-  /** Counts titles that were really watched, and occasionally asks for a review. */
+  /** Counts a title once it has played past 2:00, and occasionally asks for a review. */
   recordMeaningfulPlay(titleKey: string, positionSeconds: number): Promise<void>
 }
 
 /**
- * Opening, switching and reloading happen one after another; a newer call cancels an older one that is still waiting.
+ * Controls one player. Calls that open a stream (`open`, `switchLiveChannel`, `reload`) run one after another; a newer
+ * one cancels those that haven't finished.
  */
 export interface PlayerControllerApi extends Disposable {
   /** Identifies the player in the address of its pictures, "/video?player=…". */
@@ -38,8 +39,8 @@ export interface PlayerControllerApi extends Disposable {
   play(): Promise<void>
   pause(): Promise<void>
   /**
-   * For hidden windows: whatever is opened stays paused until the window is visible again. What the viewer had paused
-   * stays paused.
+   * `hold(true)` pauses playback, even for streams opened later: used while the window is hidden. `hold(false)` resumes
+   * it, unless the viewer had paused.
    */
   hold(isHeld: boolean): Promise<void>
   /** Films and episodes only. */

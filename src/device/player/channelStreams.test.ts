@@ -21,7 +21,7 @@ test.each([
   const { media, seen } = await startMpvForChannels()
   world.spoil(file.split('/')[1]!, fault)
   await media.load(streamOf(world, file), live)
-  // More than the broken connection delivered. A busy machine drops pictures, but the position still advances.
+  // This is more than the broken connection delivered. A busy machine drops pictures, but the position still advances.
   await vi.waitFor(() => expect(seen.positions.at(-1)).toBeGreaterThan(3000), patience)
   expect(seen).toMatchObject({ playing: true, completed: 0 })
 })

@@ -16,7 +16,7 @@ export class FakeMedia implements MediaPlayer {
   /** How the next streams behave: `hangs` never answers, `ends` is over as soon as it has loaded. */
   answer: 'plays' | 'fails' | 'hangs' | 'ends' = 'plays'
   durationMs = 0
-  /** Some servers ignore the start position, and only jump at a later attempt. */
+  /** How many jumps to ignore, including the one to the start position: some servers only jump at a later attempt. */
   ignoredSeeks = 0
   hasRanges = true
   available: MediaTrack[] = [
@@ -99,7 +99,7 @@ export class FakeMedia implements MediaPlayer {
     this.selected[kind] = id
   }
 
-  /** The stream stops, at its end or before. */
+  /** Simulates a stream that stops at this position, at its end or before. */
   breakOff(positionMs: number) {
     this.events?.position(positionMs)
     this.events?.completed()

@@ -1,6 +1,6 @@
-/** Films are graded for screens of this brightness. */
+/** HDR films are graded for screens with this peak brightness. */
 const peakNits = 1000
-/** The brightness of white paper in such a film, and of white on an ordinary screen. */
+/** The brightness of white paper in an HDR film, and of white on an ordinary screen. */
 const whiteNits = 203
 
 /** Converts a signal into light, as a share of the peak. The keys are the engine's names for the signal's curve. */
@@ -32,7 +32,7 @@ export function toneMapping(curve: string): string | undefined {
     curveThrough(evenly, light),
     'colorchannelmixer=1.6605:-0.5876:-0.0728:0:-0.1246:1.1329:-0.0083:0:-0.0182:-0.1006:1.1187',
     curveThrough(denseInTheDark, share => pressed((share * peakNits) / whiteNits) ** (1 / 2.2)),
-    // The usual format of films is the fastest to draw.
+    // Converts back to the usual format of films, which is the fastest to draw.
     'scale=out_color_matrix=bt709:out_range=tv',
     'format=yuv420p',
     'setparams=colorspace=bt709:color_primaries=bt709:color_trc=bt709:range=tv',
@@ -43,7 +43,7 @@ export function toneMapping(curve: string): string | undefined {
 /** Up to here, the brightness stays the same; everything above is compressed into the range up to white. */
 const knee = 0.7
 
-/** The curve continues smoothly from the knee and reaches 1 at the peak. */
+/** Compresses light above the knee: the curve continues smoothly from there and reaches 1 at the peak. */
 function pressed(light: number): number {
   if (light <= knee) return light
   const peak = peakNits / whiteNits

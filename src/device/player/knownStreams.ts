@@ -1,11 +1,12 @@
-/** What can only be found out about addresses by playing them. Shared by all players. */
+/** Remembers what only playing an address can reveal. Shared by all players. */
 export class KnownStreams {
   readonly #lists = new Set<string>()
   readonly #soundless = new Set<string>()
 
   /**
-   * The address returned a list of segments instead of an endless stream. This counts for all of the server's addresses
-   * with the same ending, which it treats alike: one request too many may get an account blocked.
+   * Records that an address returned a segment playlist instead of an endless stream. Applies to all addresses with the
+   * same server and file extension, because the server treats them alike, and finding out again takes extra requests,
+   * which may get an account blocked.
    */
   addList(url: string) {
     this.#lists.add(kindOf(url))
@@ -16,7 +17,10 @@ export class KnownStreams {
     return kind.endsWith('.m3u8') || this.#lists.has(kind)
   }
 
-  /** The channel's own tables list no sound. Some formats are only found by probing the stream. */
+  /**
+   * Records that a channel's own tables list no sound, so that it is probed from now on: some formats are only found
+   * that way.
+   */
   addSoundless(url: string) {
     this.#soundless.add(url)
   }
@@ -26,7 +30,7 @@ export class KnownStreams {
   }
 }
 
-/** Server and ending: "http://host:8080 .ts". */
+/** Server and file extension: "http://host:8080 .ts". */
 function kindOf(url: string) {
   const [, server, ending = ''] = /^([^/]*\/\/[^/?#]*)[^?#]*?(\.\w+)?(?:[?#].*)?$/.exec(url) ?? []
   return `${server} ${ending.toLowerCase()}`

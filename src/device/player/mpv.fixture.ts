@@ -46,7 +46,7 @@ export async function startMpv() {
   return { media, seen }
 }
 
-/** With the player's settings for channels. */
+/** Starts the real media engine with the player's settings for channels. */
 export async function startMpvForChannels() {
   const started = await startMpv()
   for (const [property, value] of engineTuning('live', false)) await started.media.set(property, value)

@@ -31,7 +31,7 @@ export function nativeNumber(value: number): Pointer {
   return memory
 }
 
-/** Reads a string from native memory, whatever its encoding. */
+/** Reads a null-terminated string from native memory, in UTF-8 or an older encoding. */
 export function textAt(address: Pointer): string {
   return textOfBytes(bytesAt(address, Number(libc().strlen(address))))
 }
@@ -72,8 +72,8 @@ const libc = lazily(() => {
 })
 
 /**
- * A bell that native code can ring from any thread. It is passed on as a native function with its argument, so no
- * JavaScript runs on the ringing thread or can block it.
+ * A signal that native code can ring from any thread, by calling `function` with `argument`. No JavaScript runs on that
+ * thread, so none can block it.
  */
 export class Bell {
   #c = libc()
@@ -89,7 +89,7 @@ export class Bell {
   }
 
   /**
-   * Waits on a pool thread for a ring, or for a second at most: the process can't exit while that thread is blocked.
+   * Waits for a ring, for a second at most. The wait blocks a pool thread, and the process can't exit until it ends.
    */
   rung(): Promise<void> {
     const until = { seconds: Math.floor(Date.now() / 1000) + 1, nanoseconds: (Date.now() % 1000) * 1e6 }
@@ -107,13 +107,16 @@ export class Bell {
   }
 }
 
-/** The sound library prints a page of errors for each missing device; the engine itself reports what matters. */
+/**
+ * Stops the sound library from printing a page of errors for each missing device. The engine itself reports what
+ * matters.
+ */
 export const quietenSoundLibrary = lazily(() => {
   try {
     const alsa = koffi.load('libasound.so.2')
     // Any function that does nothing will do as the error handler.
     alsa.func('int snd_lib_error_set_handler(void *handler)')(koffi.load('libc.so.6').symbol('getpid'))
   } catch {
-    // No such library, no such errors.
+    // Without the library, there are no errors to silence.
   }
 })

@@ -16,7 +16,7 @@ export const channel: PlaybackSession = {
   title: 'Faro',
 }
 
-/** Returns a film's own address at its provider. */
+/** Relays nothing: returns a film's own address at its provider. */
 class TestRelay implements FilmRelay {
   readonly asked: string[] = []
 
