@@ -110,7 +110,7 @@ test('a search finds films, then series; it fails without an answer, and a refus
   world.spoil('/search/tv', { status: 500, times: 1 })
   const films = await titles('la')
   expect(films).toContain('La luz de Ártica')
-  // The refused half is requested again.
+  // The refused request, for series, is sent again.
   expect((await titles('la')).length).toBeGreaterThan(films.length)
   expect(await titles(' ')).toEqual([])
 })

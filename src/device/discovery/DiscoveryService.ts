@@ -23,7 +23,10 @@ export interface DiscoveryOptions {
   /** For data that survives restarts. */
   folder: string
   mergeStreamExtras: (id: number, extras: StreamExtras) => Promise<void>
-  /** Receives a series' episodes as its server lists them, before they are shown. */
+  /**
+   * Updates the watch history and downloads to the episode ids that a series' server uses now. Called before the
+   * episodes are shown.
+   */
   followEpisodes: (series: string, seasons: Seasons) => Promise<unknown>
   clock?: Clock
 }
@@ -134,7 +137,7 @@ export class DiscoveryService extends RpcTarget implements DiscoveryApi {
 const kindOf = (kind: TitleKind): TitleKind => (kind === 'series' ? 'series' : 'movie')
 const textOrNone = (text?: string) => (text === undefined ? undefined : String(text))
 
-/** Ids become part of an address. */
+/** Checks an id, because it becomes part of a request's address. */
 function idOf(id: number): number {
   if (Number.isSafeInteger(id) && id >= 0) return id
   throw new TypeError(`Invalid id: ${id}`)

@@ -8,7 +8,7 @@ interface KeptAnswer {
   until: number
 }
 
-/** Caches answers for a while. Requests made while an answer is on its way share it; failures aren't cached. */
+/** Caches answers, for half an hour by default. Simultaneous requests share one answer; failures aren't cached. */
 export class KeptAnswers {
   /** Oldest first. */
   readonly #answers = new Map<string, KeptAnswer>()

@@ -12,7 +12,7 @@ const day = 24 * 60 * 60_000
 
 interface News {
   items: TmdbItem[]
-  /** Both films and series were answered. */
+  /** False if the request for films or the one for series failed. */
   isComplete: boolean
 }
 
@@ -96,7 +96,7 @@ const keyOf = (place: string) => `novedades_daily_v1_${place}`
 const isTextMap = (item: unknown) =>
   isJsonObject(item) && Object.values(item).every(value => typeof value === 'string')
 
-/** From 1 to 5 and over again, changing at midnight. */
+/** The page of results to show that day: 1 to 5 in turn, changing at midnight. */
 export function pageOfDay(now: number): number {
   const date = new Date(now)
   // Counted in dates, because a day on which the clocks change has 23 or 25 hours.

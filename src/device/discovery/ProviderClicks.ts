@@ -9,8 +9,8 @@ const clicksKey = 'telvane.attribution.provider_clicks.v1'
 const mostEvents = 80
 
 /**
- * Records, on this device only, which streaming services its users left for. Each change is made in one step, so that
- * two simultaneous clicks both count. Anything stored in another format stays as it is.
+ * Records, on this device only, which streaming services were opened from the player. Each change is made in one step,
+ * so that two simultaneous clicks both count. Data stored in another format is left unchanged.
  */
 export class ProviderClicks {
   readonly #preferences: Preferences
@@ -50,7 +50,7 @@ export class ProviderClicks {
       const changed = change(JSON.parse(textPreference(this.#preferences, key) || empty))
       if (changed) await this.#preferences.set(key, JSON.stringify(changed))
     } catch {
-      // A click that can't be counted doesn't keep the user from leaving.
+      // Failing to count a click must not keep the user from opening the service.
     }
   }
 }

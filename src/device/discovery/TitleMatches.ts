@@ -17,7 +17,9 @@ export interface TitleMatchesOptions {
   clock: Clock
 }
 
-/** Finds out which title of the metadata service an item is. Matches are stored, and written to the item's row. */
+/**
+ * Finds the title in the metadata service that an item stands for. Matches are stored, and written to the item's row.
+ */
 export class TitleMatches {
   readonly #options: TitleMatchesOptions
   readonly #running = new Map<string, Promise<TmdbMatch | null>>()

@@ -22,7 +22,10 @@ export function metadataSettingsOf(environment: NodeJS.ProcessEnv): MetadataSett
 
 const withoutSlash = (address: string) => address.trim().replace(/\/+$/, '')
 
-/** There is no key, or the service refused. Not worth logging: it happens with every unknown title. */
+/**
+ * There is no key, or the service responded with an error status. Not worth logging: it happens with every unknown
+ * title.
+ */
 export class Unanswered extends Error {
   override name = 'Unanswered'
 
@@ -67,7 +70,7 @@ export class TmdbClient {
   }
 }
 
-/** The answer, or `none` if there isn't one. */
+/** Returns the answer, or `none` if the request fails. Logs the failure, unless it is `Unanswered`. */
 export async function answerOr<Answer>(
   none: Answer,
   failure: string,

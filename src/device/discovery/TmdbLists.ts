@@ -10,7 +10,7 @@ import { answerOr, note, type TmdbClient, Unanswered } from './TmdbClient'
 interface ListRequest {
   kind: TitleKind
   path: string
-  /** Differs from country to country. */
+  /** True for lists that differ from country to country. */
   withRegion?: boolean
 }
 
@@ -25,7 +25,9 @@ const lists: Record<TmdbListName, ListRequest> = {
   airingTodaySeries: { kind: 'series', path: '/tv/airing_today', withRegion: true },
 }
 
-/** Lists of titles as the metadata service has them. Empty answers are cached, missing ones are requested again. */
+/**
+ * Lists of titles from the metadata service. Empty ones are cached; after a failure, the next call sends a new request.
+ */
 export class TmdbLists {
   readonly #client: TmdbClient
   readonly #kept: KeptAnswers
@@ -61,7 +63,7 @@ export class TmdbLists {
     )
   }
 
-  /** Popular titles that match the filter. Fails if there is no answer. */
+  /** Popular titles that match the filter. Fails if the service doesn't respond. */
   async discover(kind: TitleKind, page: number, filter: Record<string, string>): Promise<TmdbPage> {
     const answer = await this.#client.get(`/discover/${mediaTypeOf(kind)}`, {
       language: this.#client.language,
@@ -71,17 +73,17 @@ export class TmdbLists {
     return { items: this.#itemsIn(kind, answer), totalPages: Math.trunc(Number(answer.total_pages ?? 1)) }
   }
 
-  /** Fails if there is no answer. */
+  /** The titles in the list at this path. Fails if the service doesn't respond. */
   async items(kind: TitleKind, path: string, { withRegion = false } = {}): Promise<TmdbItem[]> {
     const { language, region } = this.#client
     const answer = await this.#client.get(path, { language, page: '1', ...(withRegion && { region }) })
     return this.#itemsIn(kind, answer)
   }
 
-  /** Fails if there is no answer. */
+  /** Films and series with a matching title, films first. Fails if the service doesn't respond. */
   async searchTmdbTitles(text: string): Promise<TmdbItem[]> {
     if (!text.trim() || !this.#client.hasKey) return []
-    // "Verano 1993" is a film, while "Dune 2021" only means "Dune".
+    // Searches with the year in the title first: "Verano 1993" is a film, while "Dune 2021" only means "Dune".
     for (const title of possibleTitles(readName(text)).reverse()) {
       const found = await this.#titlesCalled(title)
       if (found.length) return found

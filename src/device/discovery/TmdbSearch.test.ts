@@ -19,11 +19,11 @@ const folded = (text: string) =>
     .replace(/[^\p{L}\p{N}]+/gu, ' ')
     .trim()
 
-/** "spiderman" */
+/** Finds "spiderman" in "spider man". */
 const isJoined = (known: string, word: string) =>
   word.length > 1 && known.replaceAll(' ', '').startsWith(word)
 
-/** Finds titles by any of their names, and returns the one in the language of the request. */
+/** A metadata service that finds titles by any of their names, and returns the name in the language of the request. */
 const service = {
   language: 'es-ES',
   async get(path: string, parameters: Record<string, string>) {

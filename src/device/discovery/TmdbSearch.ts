@@ -20,7 +20,7 @@ interface Found extends TmdbSearchResult {
   id: number
 }
 
-/** Finds the title that a name means, widening the search step by step. */
+/** Finds the title that a name refers to, widening the search step by step. */
 export class TmdbSearch {
   readonly #client: TmdbClient
   readonly #kept: KeptAnswers
@@ -58,7 +58,7 @@ export class TmdbSearch {
         return results.filter(isJsonObject).flatMap(record => foundIn(kind, record))
       })
     } catch (error) {
-      // The next search may succeed.
+      // The next query may succeed.
       if (error instanceof Unanswered && error.status) return []
       throw error
     }

@@ -45,7 +45,10 @@ export class TmdbTitles {
     )
   }
 
-  /** A missing trailer or answer is cached for a while, too: a trailer isn't worth another request. */
+  /**
+   * Null if there is no trailer or no response. Either is cached for ten minutes: a trailer isn't worth another
+   * request.
+   */
   fetchTrailerKey(kind: TitleKind, tmdbId: number): Promise<string | null> {
     const path = pathOf(kind, tmdbId)
     const ask = () =>
@@ -56,20 +59,23 @@ export class TmdbTitles {
     return this.#kept.get(`trailer ${path}`, ask, key => (key ? Number.POSITIVE_INFINITY : trailerMissMs))
   }
 
-  /** A missing answer is cached, too. */
+  /** Empty if the request fails, which is cached like a response. */
   fetchSimilarTitles(kind: TitleKind, tmdbId: number): Promise<TmdbItem[]> {
     const path = `${pathOf(kind, tmdbId)}/recommendations`
     const ask = () => answerOr([], 'Error en TmdbService', () => this.#lists.items(kind, path))
     return this.#kept.get(path, ask, () => halfAnHour)
   }
 
-  /** Fails if there is no answer. */
+  /**
+   * Streaming services that have the title, in this region or else in the device's country. Fails if the service
+   * doesn't respond.
+   */
   async fetchWatchProviders(kind: TitleKind, tmdbId: number, region?: string): Promise<WatchProviders> {
     const { region: ownRegion, imageUrl, hasKey } = this.#client
     if (!hasKey) return { providers: [] }
     const path = `${pathOf(kind, tmdbId)}/watch/providers`
     const regions = [region?.trim().toUpperCase() || ownRegion, ownRegion]
-    // The service's answer covers all countries, which is too much to cache.
+    // Caches only the offers in one region: the service's response covers all countries, which is too much.
     return this.#kept.get(`${path} ${regions[0]}`, async () => {
       const answer = await this.#client.get(path).catch(error => {
         if (error instanceof Unanswered && error.status === 404) return {}
@@ -80,7 +86,7 @@ export class TmdbTitles {
   }
 }
 
-/** A trailer, or else any other video on the same site. */
+/** The YouTube key of a trailer, or else of any other video on YouTube. */
 function trailerKeyIn(results: unknown): string | null {
   if (results == null) return null
   if (!Array.isArray(results)) throw new TypeError('The videos are not a list')

@@ -4,20 +4,20 @@ import type { TmdbItem } from '../../core/discovery/tmdbItem'
 import type { OfferKind, WatchProviders } from '../../core/discovery/watchProviders'
 
 /**
- * Information on films and series beyond the user's lists. Only the search and the offers can fail: anything else that
- * can't be loaded is empty or null. The device caches the answers, so request them again instead of caching them in the
- * page.
+ * Information on films and series beyond the user's lists. Only `searchTmdbTitles` and `fetchWatchProviders` fail if
+ * the service doesn't respond; anything else that can't be loaded is empty or null. The device caches the responses, so
+ * request them again instead of caching them in the page.
  */
 export interface DiscoveryApi {
-  /** Without a key, the metadata service is never contacted, and everything from it is empty. */
+  /** False if there is no key for the metadata service: it is then never contacted, and everything from it is empty. */
   hasMetadataKey(): Promise<boolean>
 
   fetchTmdbList(name: TmdbListName): Promise<TmdbItem[]>
-  /** The most popular titles in a genre; `genres` has the ids, one for films and one for series. */
+  /** One page of the most popular titles in a genre. The ids are in `genres`, separate for films and series. */
   discoverByGenrePage(kind: TitleKind, genreId: number, options?: GenrePageOptions): Promise<TmdbPage>
   /** Up to 24 popular titles on a streaming service in a country: the same ones all day, others tomorrow. */
   loadPlatformNewsDaily(watchProviderId: number, region: string): Promise<TmdbItem[]>
-  /** Films and series with a matching title, films first. Fails if the service doesn't answer. */
+  /** Films and series with a matching title, films first. Fails if the service doesn't respond. */
   searchTmdbTitles(text: string): Promise<TmdbItem[]>
   /** Logo addresses of streaming services by id. */
   fetchProviderLogos(): Promise<Record<number, string>>
@@ -25,12 +25,12 @@ export interface DiscoveryApi {
   fetchTmdbDetails(kind: TitleKind, tmdbId: number): Promise<TmdbDetails | null>
   /** A film's synopsis, in English if there is none in the device's language. */
   movieOverviewForTmdbId(tmdbId: number): Promise<string | null>
-  /** The key of a YouTube video. */
+  /** The YouTube key of a trailer, or of another video if there is no trailer. */
   fetchTrailerKey(kind: TitleKind, tmdbId: number): Promise<string | null>
   fetchSimilarTitles(kind: TitleKind, tmdbId: number): Promise<TmdbItem[]>
   /**
-   * Streaming services that have the title. Without a region, or if there are none in it, those in the device's
-   * country. Fails if the service doesn't answer.
+   * Streaming services that have the title in the region. Without a region, or if there are none in it, returns those
+   * in the device's country. Fails if the metadata service doesn't respond.
    */
   fetchWatchProviders(kind: TitleKind, tmdbId: number, region?: string): Promise<WatchProviders>
 
@@ -73,14 +73,14 @@ export type TitleItem = Pick<StreamItem, 'id' | 'type' | 'name' | 'url' | 'addit
 
 export interface TmdbMatch {
   tmdbId: number
-  /** Extra fields that identify the item as this title from now on. */
+  /** Extra fields to store with the item, so that the match needn't be looked up again. */
   extras: Record<string, string>
 }
 
-/** The user left for a streaming service, or for the page that lists them. */
+/** A click on a link to a streaming service, or to the page that lists all services with the title. */
 export interface AttributionClick {
   kind: TitleKind
-  /** The place on the screen, as in "tv_donde_ver_provider". */
+  /** Where on the screen the link is, such as "tv_donde_ver_provider". */
   source: string
   url: string
   title: string

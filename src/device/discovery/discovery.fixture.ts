@@ -6,7 +6,7 @@ import { memoryPreferences } from '../../core/preferences'
 import { temporaryFolder } from '../platform/temporaryFolder.fixture'
 import { DiscoveryService } from './DiscoveryService'
 
-/** A device that uses the test world's metadata service, and the requests it made. */
+/** Starts the discovery service with the test world's metadata service. */
 export async function startDiscovery({ locale = 'es-ES', hasKey = true } = {}) {
   const world = await startWorld()
   const folder = temporaryFolder()
@@ -36,7 +36,7 @@ export async function startDiscovery({ locale = 'es-ES', hasKey = true } = {}) {
     preferences,
     /** Extra fields written to the rows of items. */
     rows,
-    /** Call this after the running one has stopped. */
+    /** Starts the service again with the same stored data. Call this after the running one has stopped. */
     startAgain: start,
     /** Addresses requested since the last call, without the key. */
     asked() {

@@ -15,7 +15,7 @@ export async function fetchXtreamSeriesInfo(address: string): Promise<SeriesInfo
     note('SeriesService: URL no parseable como Xtream series')
     return null
   }
-  // Harmless in the path that they come from, these characters would change a query.
+  // Encodes characters that are harmless in a path, where these values come from, but would change the query.
   const [username, password, seriesId] = [series.username, series.password, series.seriesId].map(value =>
     value.replace(/[+&=;]/g, encodeURIComponent),
   )
@@ -56,7 +56,7 @@ function infoIn(text: string): SeriesInfo | null {
   return info
 }
 
-/** Helps with servers that send their seasons in a format not seen before. */
+/** Logs how the seasons were sent, which helps with servers that use a format not seen before. */
 function logSeasons(episodes: unknown, { seasons }: SeriesInfo) {
   const type = Array.isArray(episodes) ? 'List' : isJsonObject(episodes) ? 'Map' : typeof episodes
   const names = Object.keys(seasons)

@@ -1,6 +1,6 @@
 /** Something to play that can be read from any position: a film from its provider, or a downloaded one from disk. */
 export interface ByteSource {
-  /** Undefined if it isn't known before the end. */
+  /** In bytes. Undefined if it isn't known in advance. */
   readonly size?: number
   /** As in the "Content-Type" header. */
   readonly type: string

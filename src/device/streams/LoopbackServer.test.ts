@@ -8,7 +8,7 @@ import { sendBytes } from './sendBytes'
 
 const mebibyte = 1 << 20
 
-/** Each mebibyte is filled with its number. */
+/** A film in which each mebibyte is filled with its own number. */
 class Numbers implements ByteSource {
   size = 4 * mebibyte
   readonly type = 'video/mp4'

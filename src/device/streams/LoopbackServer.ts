@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net'
 import { log } from '../../core/log'
 
-/** `path` contains the decoded parts after the first. */
+/** Answers the requests of one route. `path` contains the decoded parts after the first, which selects the route. */
 export type LoopbackAnswer = (call: {
   request: IncomingMessage
   response: ServerResponse
@@ -20,7 +20,7 @@ export class LoopbackServer {
   readonly #routes: Record<string, LoopbackAnswer>
   readonly origin: string
 
-  /** Routes are chosen by the first part of the path. */
+  /** Starts a server. The first part of a request's path selects its route. */
   static async start(routes: Record<string, LoopbackAnswer>): Promise<LoopbackServer> {
     const server = createServer({ noDelay: true })
     // A paused film may keep its connection open for hours.
@@ -44,7 +44,8 @@ export class LoopbackServer {
 
   async #answer(request: IncomingMessage, response: ServerResponse) {
     try {
-      // A web page could point its own host name at our address, and then read our answers.
+      // Rejects requests for other host names: a web page could point its own at our address, and then read our
+      // responses.
       const isForUs = request.headers.host === this.origin.slice('http://'.length)
       const { path, query } = addressOf(request)
       const route = isForUs && Object.hasOwn(this.#routes, path[0]!) && this.#routes[path[0]!]
@@ -52,7 +53,7 @@ export class LoopbackServer {
       else sendError(response, 404, 'not_found')
     } catch (error) {
       if (response.destroyed) return
-      // Breaks the connection, so that a partial answer isn't taken for the whole.
+      // Breaks the connection, so that a partial response isn't mistaken for the whole.
       if (response.headersSent) response.destroy()
       else sendError(response, 500, 'internal_error')
       log.error('[LoopbackServer]', error)

@@ -13,7 +13,7 @@ beforeAll(async () => {
   world = await startWorld()
   for (const file of ['2001.mp4', '2901.mp4', '2902.mp4'])
     films[file] = Buffer.from(await (await fetch(filmUrl(file))).arrayBuffer())
-  // A busy machine still counts the last stream for a while.
+  // On a busy machine, the simulated provider still counts the last stream for a while.
   await vi.waitFor(async () =>
     expect((await fetch(filmUrl('2902.mp4'), { method: 'HEAD' })).status).toBe(200),
   )
@@ -41,7 +41,7 @@ async function openFilm(file: string) {
   let last: Response | undefined
   return {
     film,
-    /** Returns whether these bytes of the film are right, or the status of a refusal. */
+    /** Reads a range. Returns whether its bytes are right, or the status if the request was refused. */
     async read(start: number, length: number) {
       const answer = await fetch(address, { headers: { range: `bytes=${start}-` } })
       await last?.body?.cancel().catch(() => {})

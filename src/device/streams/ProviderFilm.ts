@@ -5,11 +5,11 @@ import { addressOnTheWire } from '../platform/accounts'
 import { type HttpResponse, http } from '../platform/http'
 import type { ByteRange, ByteSource } from './ByteSource'
 
-/** Up to this distance, reading on costs less than another connection. */
+/** When jumping ahead by up to this much, reading the bytes in between costs less than another connection. */
 const skippedBytes = 1 << 20
 /** After this much silence, the request is sent again. */
 const silenceMs = 15_000
-/** Shorter than the media engine's own timeout, so that it receives the reason. */
+/** How long to retry. Shorter than the media engine's own timeout, so that the engine receives the reason. */
 const patienceMs = 25_000
 const headersTimeoutMs = 25_000
 const shortestPauseMs = 500
@@ -49,7 +49,7 @@ export class ProviderFilm implements ByteSource {
   size?: number
   type = 'application/octet-stream'
   hasNoRanges = false
-  /** True for a list of segments instead of a film. */
+  /** True if the address returned a segment playlist instead of a film. */
   isPlaylist = false
 
   constructor(url: string) {
@@ -60,13 +60,13 @@ export class ProviderFilm implements ByteSource {
   async open() {
     if (this.#isThere) return
     const piece = await this.#pieceAt(0, this.#closed.signal)
-    // Some start with a byte order mark.
+    // Some playlists start with a byte order mark.
     const head = Buffer.from(piece ?? []).toString('latin1', 0, 1000)
     this.isPlaylist = /^.{0,4}#EXTM3U|^[^\0]*<MPD[\s>]/s.test(head)
     if (this.isPlaylist) this.#disconnect()
   }
 
-  /** Final URL after redirects, with the account in it. */
+  /** Final URL after redirects, with the account filled in. */
   async wireAddress() {
     return this.#target ?? (await addressOnTheWire(this.#url))
   }
@@ -89,7 +89,7 @@ export class ProviderFilm implements ByteSource {
     await this.#turns.run(async () => this.#disconnect())
   }
 
-  /** The film's data from this position. Undefined at its end, or when `leaving` is aborted. */
+  /** Returns some of the film's data from this position on. Undefined at its end, or when `leaving` is aborted. */
   #pieceAt(offset: number, leaving: AbortSignal): Promise<Uint8Array | undefined> {
     return this.#turns.run(async () => {
       const stopWaiting = () => this.#disconnect()
@@ -121,8 +121,9 @@ export class ProviderFilm implements ByteSource {
   }
 
   /**
-   * Retries longer if the film has already sent data. At first, a refusal may only mean that the provider still counts
-   * the stream that has just been closed.
+   * How long to retry after this error: longer if the film has already sent data, and not at all if the provider
+   * doesn't have it. Any other refusal may only mean that the provider still counts the stream that has just been
+   * closed.
    */
   #patienceWith(error: unknown) {
     if (this.#isThere) return patienceMs

@@ -6,7 +6,7 @@ const letters = 'abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789'
 export class StreamTokens<Subject> {
   readonly #subjects = new Map<string, Subject>()
 
-  /** Creates a token for one player. It is valid until revoked, however long the film and however late a jump. */
+  /** Creates a token for one player. It is valid until revoked, so the player can still seek after hours. */
   issue(subject: Subject): string {
     const token = Array.from({ length: 40 }, () => letters[randomInt(letters.length)]).join('')
     this.#subjects.set(token, subject)

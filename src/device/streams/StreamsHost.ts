@@ -5,7 +5,9 @@ import { startThread } from '../platform/remote'
 import type { FilmRelay, RelayedFilm, Watched } from './api'
 import type { StreamsThread } from './StreamsThread'
 
-/** Kept films, and downloads that give way to the stream being watched. */
+/**
+ * The parts of the downloads service that are needed here: opening kept films, and pausing downloads while watching.
+ */
 interface Downloads {
   openKeptFilm(url: string): Promise<OfflineSession | undefined>
   giveWayTo(url: string): Promise<Disposable>
@@ -62,7 +64,7 @@ export class StreamsHost extends RpcTarget implements FilmRelay {
   }
 }
 
-/** Downloads continue when this is closed, or when the player that held it is gone. */
+/** A stream that is being watched. Downloads continue when it is closed, or when the player that held it is gone. */
 class WatchedStream extends RpcTarget implements Watched {
   readonly #way: Disposable
   #isOpen = true

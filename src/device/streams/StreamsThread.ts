@@ -23,7 +23,7 @@ export class StreamsThread extends RpcTarget implements Pick<FilmRelay, 'openFil
 
   async openFilm(url: string): Promise<RelayedFilm> {
     const { origin } = await this.#server
-    // A film that is kept on this device.
+    // A film kept on this device already has a local address.
     if (/^http:\/\/127\.0\.0\.1:\d+\/offline\//.test(url))
       return new OpenFilm(
         async () => url,
@@ -34,7 +34,7 @@ export class StreamsThread extends RpcTarget implements Pick<FilmRelay, 'openFil
     return new OpenFilm(
       async () => {
         await film.open()
-        // The engine has to open a list itself, because the addresses of its segments are relative to it.
+        // The engine has to open a segment playlist itself, because the addresses in it are relative to its own.
         return film.isPlaylist ? film.wireAddress() : `${origin}/film/${token}`
       },
       () => {
@@ -63,7 +63,7 @@ class OpenFilm extends RpcTarget implements RelayedFilm {
     return this.#close()
   }
 
-  /** Called when the player that held it is gone. */
+  /** Called when the player that held this film is gone. */
   [Symbol.dispose]() {
     void this.#close()
   }

@@ -1,8 +1,14 @@
 /** Connects the media engine with the providers of films and episodes. */
 export interface FilmRelay {
-  /** Marks a channel as being watched until it is closed. The engine opens the channel's own address. */
+  /**
+   * Marks a channel as being watched, which pauses downloads from the same account until the returned value is closed.
+   * The engine opens the channel's own address.
+   */
   openChannel(url: string): Promise<Watched>
-  /** Sends no request to the provider until the film's address is requested. `url` may contain account placeholders. */
+  /**
+   * Prepares to relay a film. Sends no request to the provider until `address` is called. `url` may contain account
+   * placeholders.
+   */
   openFilm(url: string): Promise<RelayedFilm>
 }
 

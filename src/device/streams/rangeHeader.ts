@@ -1,8 +1,8 @@
 import type { ByteRange } from './ByteSource'
 
 /**
- * The first range in a "Range" header, for a source of `size` bytes. Undefined if it can't be parsed, which counts as
- * none. It may lie outside the source.
+ * The first range in a "Range" header, for a source of `size` bytes. The range may lie outside the source. Undefined if
+ * the header can't be parsed, which counts as having none.
  */
 export function parseRangeHeader(header: string | undefined, size: number): Required<ByteRange> | undefined {
   const [, first] = /^bytes=([^,]*)/.exec(header?.trim() ?? '') ?? []
