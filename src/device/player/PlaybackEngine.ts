@@ -124,7 +124,7 @@ export class PlaybackEngine {
     })
   }
 
-  /** Stops waiting for a stream that takes too long to open, which sets an error state. */
+  /** Stops waiting for a stream that takes too long to open, and sets an error state. */
   giveUpOpening() {
     this.#media.cancelLoad()
   }
@@ -338,7 +338,7 @@ export class PlaybackEngine {
     this.#publish({
       health: 'error',
       playing: false,
-      // A channel is retried endlessly, but after a few failures the viewer is told.
+      // A channel is retried endlessly, but after four failures the viewer is told.
       recovering: isLive && ++this.#failures < 4,
       remedy: isHopeless ? 'newPlayer' : 'reopen',
     })
