@@ -13,7 +13,7 @@ import type { Palette } from '../window/theme/presets'
 import type { BackgroundStart } from './BackgroundStart'
 import type { SessionGate } from './SessionGate'
 
-/** Start-up phases: the launch, then the sign-in, which needs no lists, then everything. */
+/** How far start-up has come: only the launch, then the sign-in can be shown, then everything is ready. */
 export type BootPhase = 'loading' | 'loginReady' | 'fullyReady'
 
 const lookLimitMs = 5_000
@@ -22,7 +22,7 @@ const databaseLimitMs = 90_000
 const providerLimitMs = 10_000
 const recoveryLimitMs = 5_000
 
-/** Created once the store is open. */
+/** The objects that `startApp` creates once the store is open. */
 export interface StartedApp {
   objects: AppObjects
   gate: SessionGate
@@ -42,7 +42,7 @@ export class AppBootstrap {
   errorMessage: string | undefined = undefined
   /** True while start-up waits for another program that has locked the store. */
   isStoreLocked = false
-  /** Set from 'fullyReady' until the window closes. */
+  /** Undefined until start-up has finished. */
   app: StartedApp | undefined = undefined
   readonly preferences: DevicePreferences
   readonly colorPreset: ColorPresetController
@@ -76,7 +76,7 @@ export class AppBootstrap {
     )
   }
 
-  /** Also retries a failed start. Does nothing while one is running. */
+  /** Starts the player, or retries a failed start. Does nothing while a start is running or once one has succeeded. */
   async runAppBootstrap() {
     if (this.#bootstrapping || this.stage === 'fullyReady') return
     this.#bootstrapping = true
@@ -91,9 +91,9 @@ export class AppBootstrap {
   }
 
   private async prepare() {
-    // In parallel, so that they only take as long as the slowest.
+    // Everything here runs in parallel, so start-up only takes as long as the slowest step.
     const store = this.openStore()
-    // A failure is reported when the store is awaited below.
+    // Prevents an unhandled rejection. A failure is reported where the store is awaited below.
     store.catch(() => {})
     await Promise.all([
       this.limited(lookLimitMs, this.loadLook()),
@@ -120,7 +120,9 @@ export class AppBootstrap {
     return { databaseWasReset, hasProvider: await this.hasUsableStoredProvider() }
   }
 
-  /** Has a generous time limit, and none while another program has locked the store. */
+  /**
+   * Opens the database within a generous time limit, which doesn't apply while another program has locked the store.
+   */
   private async openDatabase(): Promise<DatabaseStart> {
     let heardOfLock = false
     const opened = this.device.database.init(() => {
@@ -144,7 +146,7 @@ export class AppBootstrap {
     const isTimeout = error instanceof TimeoutError
     if (!isTimeout) log.error('[AppBootstrap] init error:', error)
     try {
-      // Limited, because a device that hangs wouldn't answer this either.
+      // Has a time limit, because a device that hangs wouldn't answer this call either.
       if (isTimeout) await this.limited(recoveryLimitMs, this.device.database.recoverFromInitTimeout())
     } catch (recoveryError) {
       log.error('[AppBootstrap] recovery:', recoveryError)
@@ -161,7 +163,7 @@ export class AppBootstrap {
     await this.colorPreset.load()
   }
 
-  /** Without an answer, the device isn't treated as a TV. */
+  /** Asks the device whether it is a TV, and for its language. If that fails, the device isn't treated as a TV. */
   private async askProfile() {
     try {
       const { isTvDevice, chosenLocale } = await this.device.platform.profile()
@@ -188,7 +190,7 @@ export class AppBootstrap {
   }
 }
 
-/** In both languages, because the chosen one may not be known yet. */
+/** Error message in both languages, because the chosen one may not be known yet. */
 function messageOf(error: unknown) {
   if (error instanceof TimeoutError) return 'Tiempo de espera agotado / Timed out starting services.'
   if (isNewerStoreError(error))

@@ -9,7 +9,7 @@ import { BootSplash } from './BootSplash'
 export const AppRoot = observer(({ bootstrap }: { bootstrap: AppBootstrap }) => {
   const { stage, errorMessage, runAppBootstrap, app } = bootstrap
   return (
-    // Outside the host, because pages opened above the first one need the objects, too.
+    // Outside `RouteHost`, because pages opened above the first one need the objects, too.
     <AppObjectsContext value={app?.objects}>
       <RouteHost>
         {stage === 'loading' ? (

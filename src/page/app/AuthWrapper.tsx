@@ -10,7 +10,8 @@ import { ProgressPage } from './ProgressPage'
 import type { GateStage, SessionGate } from './SessionGate'
 import styles from './start.module.css'
 
-// Each screen is loaded when first needed: no session shows them all.
+// Wraps a screen whose code is loaded when first needed, because no session shows all screens. The first one to be
+// rendered removes the launch screen.
 const later = <Props extends object>(load: () => Promise<ComponentType<Props>>) =>
   loadedLater(
     async () => {
@@ -30,15 +31,12 @@ const PlaylistManagerScreen = later(
   async () => (await import('../sources/manager/PlaylistManagerScreen')).PlaylistManagerScreen,
 )
 const loadShell = () => import('./shells/AppShell')
-// Unlike the other screens, it decides itself when the launch screen ends.
+// Unlike the other screens, `AppShell` decides itself when the launch screen ends.
 const AppShell = loadedLater(async () => (await loadShell()).AppShell, <ProgressPage />)
-// Most users are already signed in.
+// Preloaded immediately, because most users are already signed in.
 AppShell.preload()
 
-/**
- * Shows the sign-in, the declaration, the first list or the player itself. Each stays until the next one is ready, and
- * fades into it.
- */
+/** Shows the sign-in, the declaration, the first list or the player itself, and fades from one to the next. */
 export const AuthWrapper = observer(({ bootstrap }: { bootstrap: AppBootstrap }) => {
   const { app, currentUser, preferences } = bootstrap
   const stage = app ? app.gate.stage : currentUser.user ? 'checking' : 'signIn'

@@ -4,7 +4,7 @@ import { flagPreference } from '../../core/preferences'
 import { importFlags } from '../data/importFlags'
 import type { AppObjects } from '../window/AppObjects'
 
-/** Services that start in the background of the first screens. */
+/** Services started in the background while the first screens are shown. */
 export interface LateServices {
   startWatchProgressSync(): Promise<void>
   ensureEngineReady(): Promise<void>
@@ -12,7 +12,7 @@ export interface LateServices {
 
 const personalResetKey = 'telvane.dev_reset_personal_library_state_once.v1'
 
-/** Background work during the first screens. Nothing waits for it, and failures are only logged. */
+/** Starts background work while the first screens are shown. Nothing waits for it, and failures are only logged. */
 export class BackgroundStart {
   readonly #objects: AppObjects
   readonly #isTvDevice: boolean
@@ -28,7 +28,8 @@ export class BackgroundStart {
   start() {
     const { catalog, currentUser, device } = this.#objects
     void runStartupStep('DatabaseMigrations', () => device.data.runDatabaseMigrations())
-    // A TV without a user has nothing to show yet: the session gate starts all this after the sign-in.
+    // A TV without a user has nothing to show yet: after the sign-in, the session gate loads the catalog and starts the
+    // services.
     if (this.#isTvDevice && !currentUser.user) {
       log.info('[AppBootstrap] TV without a user: the catalog waits for the sign-in')
     } else {
@@ -60,8 +61,9 @@ export class BackgroundStart {
   }
 
   /**
-   * Early versions kept marks that no longer match any item. The flag is set before the reset: one that fails must not
-   * run at a later start and delete newer marks. The store has its own flag, because the preferences can get lost.
+   * Clears favourites, watched marks and history once, because those of early versions no longer match any item. The
+   * preference is set before the reset: if the reset fails, it must not run at a later start and delete newer marks.
+   * The store has its own flag, because the preferences can get lost.
    */
   async #resetPersonalLibraryOnce() {
     const { catalog, preferences } = this.#objects

@@ -12,7 +12,10 @@ interface Props {
   notice?: string
 }
 
-/** Shown while the player starts, or if it couldn't. The language isn't known yet. */
+/**
+ * Progress ring while the player starts, or the error if it couldn't start. The retry button is in both languages,
+ * because the chosen one may not be known yet.
+ */
 export const BootSplash = ({ errorMessage, onRetry = () => {}, notice }: Props) => {
   useLaunchScreenEnd(Boolean(errorMessage?.trim() || notice))
   return (

@@ -6,7 +6,7 @@ import { bilingual } from '../window/language'
 import styles from './ConnectionGate.module.css'
 import type { DeviceConnection } from './connection'
 
-/** Shows the player, with a message on top if the connection to its device is lost. */
+/** Shows the player, covered by a message if the connection to its device is lost or another window has taken over. */
 export const ConnectionGate = observer(
   ({ connection, children }: { connection: DeviceConnection; children: ReactNode }) => {
     const { phase, takeBack } = connection

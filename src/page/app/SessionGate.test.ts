@@ -76,7 +76,7 @@ test('lets a returning user straight in, and starts over with the next user', as
   tell(null)
   expect(gate.stage).toBe('signIn')
   expect(started).toEqual(['pages closed'])
-  // Users sign out in the settings, which is no place to start the next session.
+  // Users sign out in the settings, but the next session shouldn't start there.
   expect(preferences.get('main_shell_last_tab_index')).toBeUndefined()
   tell(leo)
   await settle()

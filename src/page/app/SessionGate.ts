@@ -32,9 +32,9 @@ export interface SessionGateServices {
   closePages(): void
 }
 
-/** Retry interval if the service doesn't answer: after a power cut, the router starts later than the player. */
+/** Retry interval for fetching lists created on the web: after a power cut, the router starts later than the player. */
 const askAgainMs = 30_000
-/** A list that was only just stored may not be found at first. */
+/** Delay before looking for a usable list again: one that was only just stored may not be found at first. */
 const secondLookDelayMs = 200
 
 /** Follows the signed-in user and decides which screen the whole player shows. */
@@ -42,7 +42,10 @@ export class SessionGate {
   user: User | null
   checking: boolean
   declarationAccepted = false
-  /** Version of the declaration that this user last accepted; 0 for none. */
+  /**
+   * Version of the declaration that this user had accepted before signing in. 0 if none, or once the current one is
+   * accepted here.
+   */
   acceptedVersion = 0
   /** The last user whose checks were completed. */
   #checkedUid: string | undefined = undefined
@@ -84,7 +87,7 @@ export class SessionGate {
     this.#generation++
     if (this.user) {
       this.#services.closePages()
-      // Users sign out in the settings, which is no place to start the next session.
+      // Users sign out in the settings, but the next session shouldn't start there.
       void this.#services.preferences.remove(lastSectionKey)
     }
     this.#services.setupGate.resetSessionFlags()
@@ -156,8 +159,8 @@ export class SessionGate {
   }
 
   /**
-   * Loads the catalog after a sign-in on a TV, which loads nothing at start-up without a user. Waits for any running
-   * import.
+   * Loads the catalog and starts the background services after a sign-in on a TV, because start-up does neither without
+   * a user. Waits for any running import.
    */
   private startTvSession(isCurrent: () => boolean) {
     const { catalog, imports, background } = this.#services
@@ -174,7 +177,7 @@ export class SessionGate {
   }
 }
 
-/** A failed check must not hold the user up: it returns the fallback. */
+/** Returns the fallback if a check fails, so that the failure doesn't hold the user up. */
 async function answerOr<Answer>(fallback: Answer, ask: () => Promise<Answer>): Promise<Answer> {
   try {
     return await ask()

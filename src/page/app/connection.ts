@@ -8,8 +8,8 @@ const takenOver = 4001
 type Phase = 'connecting' | 'connected' | 'lost' | 'takenOver'
 
 /**
- * The page's connection to the device. All of the window's objects there end with the connection, so a window that
- * finds the device again reloads: saved data is still there, and no half-dead objects remain.
+ * The page's connection to the device. When it is lost, the device releases the window's objects, so the page reloads
+ * as soon as the device answers again. Saved data isn't affected.
  */
 export class DeviceConnection {
   phase: Phase = 'connecting'

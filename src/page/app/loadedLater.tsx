@@ -6,8 +6,8 @@ interface Loaded<Props extends object> {
 }
 
 /**
- * A component whose code is loaded when it is first rendered. React's own `lazy` keeps its fallback on the screen for
- * 0.3 s, however soon the code arrives.
+ * A component whose code is loaded when it is first rendered. Replaces React's own `lazy`, which shows its fallback for
+ * at least 0.3 s, however soon the code arrives.
  */
 export function loadedLater<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
@@ -33,6 +33,6 @@ export function loadedLater<Props extends object>(
     if (error) throw error
     return Component ? <Component {...props} /> : standIn
   }
-  /** Loads the code in advance. A failure only shows when the component is rendered. */
+  /** Loads the code in advance. A failure is only reported when the component is rendered. */
   return Object.assign(LoadedLater, { preload: () => void loading().catch(() => {}) })
 }

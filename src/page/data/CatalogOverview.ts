@@ -7,7 +7,7 @@ import type { ProvidersState } from './ProvidersState'
 interface KindOverview {
   /** In the provider's order. */
   readonly groupNames: readonly string[]
-  /** At most the first 50. */
+  /** The first items, at most 50. */
   readonly sample: readonly StreamItem[]
   readonly count: number
 }
@@ -45,12 +45,15 @@ export class CatalogOverview {
     return (providerId === this.#providers.activeProviderId && kinds[kind]) || nothing
   }
 
-  /** True once the active list has been read. */
+  /** True once the active list's overview has been read, or couldn't be read. */
   get isLoaded(): boolean {
     return this.known.providerId !== undefined && this.known.providerId === this.#providers.activeProviderId
   }
 
-  /** True if nothing has been stored since. During its first import a list has only channels. */
+  /**
+   * False if items have been stored since the overview was read: during a list's first import, it may only contain
+   * channels.
+   */
   get isUpToDate(): boolean {
     return this.known.edition !== undefined && this.known.edition === this.#providers.edition
   }
@@ -67,7 +70,7 @@ export class CatalogOverview {
       const kinds = await this.read(providerId)
       if (edition !== this.#providers.edition) return
       runInAction(() => (this.known = { providerId, edition, kinds }))
-      // The screens have their data, so there is time to prepare the first search and the keys of new titles.
+      // Runs last, because the screens need their data first: prepares the first search and the keys of new titles.
       await this.#data.restoreCategoryCacheForProvider(providerId)
     } catch (error) {
       log.warn('[Catalog] overview:', error)

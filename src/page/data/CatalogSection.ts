@@ -19,14 +19,14 @@ export interface SectionFilter {
 
 const everything: SectionFilter = { group: allGroups, search: '', favoritesOnly: false }
 
-/** What the viewer was doing on a screen that was closed. */
+/** View, group and search of a screen that was closed. The screen for the other layout continues there. */
 export interface LeftPlace {
   readonly view: 'groups' | 'favorites' | 'recents'
   readonly group: string
   readonly search: string
 }
 
-/** What a screen wants to see now. */
+/** Returns the filter that a screen needs now, or undefined if it needs nothing. */
 export type SectionWish = () => SectionFilter | undefined
 
 export interface SectionServices {
@@ -36,7 +36,10 @@ export interface SectionServices {
   pageSize: number
 }
 
-/** What the section shows, and for which filter. Each step is a new object, so that stale responses no longer match. */
+/**
+ * The section's items, their filter and the state of loading. Each step creates a new object, so that stale responses
+ * no longer match.
+ */
 interface Load {
   readonly phase: 'firstPage' | 'ready' | 'nextPage' | 'failed'
   readonly filter: SectionFilter
@@ -55,12 +58,12 @@ const nothing: readonly never[] = []
 /** One kind of the active provider's catalog, as far as its screen has loaded it. */
 export class CatalogSection {
   readonly kind: ContentKind
-  /** An import of this kind is in progress. */
+  /** True while items of this kind are being imported. */
   isImporting = false
   private load?: Load = undefined
   /** The filters that the mounted screens ask for; the last one counts. */
   private wishes: readonly SectionWish[] = nothing
-  /** When the window switches layout, the other screen continues where the previous one was left. */
+  /** Where the closed screen was left: when the window switches layout, the other screen continues there. */
   #left?: LeftPlace
   #leftPlaying?: StreamItem | undefined
   readonly #services: SectionServices
@@ -99,17 +102,17 @@ export class CatalogSection {
     return this.load?.hasMore ?? false
   }
 
-  /** The first or a further page is loading. */
+  /** True while the first or a further page is loading. */
   get isLoading(): boolean {
     return this.load?.phase === 'firstPage' || this.load?.phase === 'nextPage'
   }
 
-  /** The first page of the current edition has arrived. */
+  /** True once the first page of the current edition has arrived. */
   get isLoaded(): boolean {
     return this.isUpToDate && (this.load?.phase === 'ready' || this.load?.phase === 'nextPage')
   }
 
-  /** The request has succeeded or failed. */
+  /** True once the first page has arrived or failed to load. */
   get isSettled(): boolean {
     return this.isLoaded || this.hasFailed
   }
@@ -128,7 +131,7 @@ export class CatalogSection {
     return left
   }
 
-  /** The channel playing in the preview. */
+  /** Keeps the channel that was playing in the preview, for the screen of the other layout. */
   leavePlaying(channel: StreamItem | undefined) {
     this.#leftPlaying = channel
   }
@@ -157,7 +160,7 @@ export class CatalogSection {
     })
   }
 
-  /** Call this at the end of a list. Does nothing while a page is loading or after a failure. */
+  /** Loads the next page. Does nothing while a page is loading or after a failure. */
   async loadMore() {
     if (this.isLoaded && this.load?.phase === 'ready' && this.hasMore) {
       this.run({ ...this.load, phase: 'nextPage', pageSize: this.#services.pageSize })
@@ -165,7 +168,7 @@ export class CatalogSection {
     await this.#running
   }
 
-  /** Loads the rest of the list, in a few large steps. */
+  /** Loads all remaining pages, in a few large steps. */
   async loadAll() {
     const { load } = this
     while (this.isLoaded && this.hasMore && this.load?.filter === load?.filter) {
@@ -181,7 +184,7 @@ export class CatalogSection {
     return wanted && !this.isShowing(wanted) ? wanted : undefined
   }
 
-  /** Whether the section already has, is loading or failed to load exactly this. */
+  /** True if this filter is already loaded, is loading or has failed to load, or if there is no list to load from. */
   private isShowing(filter: SectionFilter): boolean {
     if (this.#services.providers.activeProviderId === undefined) return true
     return this.isUpToDate && isSameFilter(this.filter, trimmed(filter))
@@ -198,7 +201,7 @@ export class CatalogSection {
     const { activeProviderId: providerId, edition } = providers
     if (providerId === undefined || edition === undefined) return
     const { items, shownFilter: shown } = this
-    // Reloading the same list keeps the viewer's scroll position.
+    // Reloading the same filter loads as many items as before, which keeps the viewer's scroll position.
     const reach = isSameFilter(filter, this.filter) ? items.length : (filter.reach ?? 0)
     this.run({
       phase: 'firstPage',
@@ -248,7 +251,7 @@ export class CatalogSection {
       // Results come best first, so the next page is the same search with a higher limit.
       const limit = shown.length + pageSize
       const found = await data.searchItems({ phrase: search, providerId, kinds: [type], onlyKeys, limit })
-      // More candidates may change the order: items already shown keep their place.
+      // The higher limit may change the order, but items already shown keep their place.
       const known = new Set(shown.map(({ id }) => id))
       const others = found[type].filter(({ id }) => !known.has(id))
       return { items: [...shown, ...others], hasMore: found[type].length === limit }

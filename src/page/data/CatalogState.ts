@@ -24,7 +24,7 @@ export interface CatalogServices {
   data: DataApi
   preferences: Preferences
   parentalPin: ParentalPinApi
-  /** The programme guide uses the first account. */
+  /** Takes its guide from the active list, or else from the first list that has one. */
   guide: { configureXmltvEpgUrl(providers: readonly IptvProvider[]): void }
   isTvDevice: boolean
 }
@@ -40,9 +40,9 @@ export class CatalogState implements ImportedCatalog {
   readonly titles: TitleLookups
   readonly parental: ParentalControl
   readonly overview: CatalogOverview
-  /** True until the lists have been read for the first time. */
+  /** True until the first attempt to read the user's lists has ended. */
   isSyncing = true
-  /** Resolves when the lists have been read for the first time. */
+  /** Resolves when the first attempt to read the user's lists has ended, successfully or not. */
   readonly initialSyncDone: Promise<void>
   readonly #providers: ProvidersState
   readonly #preferences: UserPreferencesStore
@@ -84,7 +84,7 @@ export class CatalogState implements ImportedCatalog {
     void this.recents[Symbol.dispose]()
   }
 
-  /** Newest first. */
+  /** The user's lists, newest first. */
   get providers(): readonly IptvProvider[] {
     return this.#providers.providers
   }
@@ -189,7 +189,10 @@ export class CatalogState implements ImportedCatalog {
     if (isCleared) await this.updateUserPreferences(withoutPersonalLists)
   }
 
-  /** Reads the rest of the user's stored data. */
+  /**
+   * Called after the first attempt to read the lists: loads the PIN, the watch history and anything that needs an
+   * upgrade.
+   */
   async #firstRead() {
     await quietly('parental PIN', this.parental.load())
     if (!this.isSyncing) return
@@ -199,7 +202,7 @@ export class CatalogState implements ImportedCatalog {
     await quietly('upgrade', this.#upgrade())
   }
 
-  /** Must run before anything from the lists is shown. */
+  /** Updates favourites whose addresses have changed. Must run before anything from the lists is shown. */
   async #followFavorites() {
     await quietly('favourites', this.favorites.followMoves())
   }

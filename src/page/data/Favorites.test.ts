@@ -16,7 +16,7 @@ async function openFavorites(stored?: object) {
   return { ...opened, items, live: live as [StreamItem, StreamItem, StreamItem], series: series! }
 }
 
-/** Opens a list that numbers its channels by position. */
+/** Opens a list whose channel addresses only contain their position, so that they change with the order. */
 async function openCatalogOf(names: string[]) {
   const opened = await openCatalog()
   const { provider, data } = opened

@@ -13,7 +13,7 @@ import type { StreamData } from '../../device/api'
 import type { ProvidersState } from './ProvidersState'
 import type { UserPreferencesStore } from './UserPreferencesStore'
 
-/** Channels and films share a list. */
+/** Preferences that store the favourite items. Channels and films share one. */
 const itemLists = {
   live: 'favoriteStreamIds',
   movies: 'favoriteStreamIds',
@@ -72,7 +72,8 @@ export class Favorites {
     }
     await this.#change(itemListOf(item), change, item.providerId ?? undefined)
     if (item.id > 0 && (await this.#data.setStreamFavorite(item.id, isFavorite))) return
-    // The item's page was opened before the list was last imported, or the item is only known from the history.
+    // No stored item has this id: the item's page was opened before the list was last imported, or the item is only
+    // known from the watch history.
     const providerId = item.providerId ?? this.#providers.activeProviderId ?? null
     await this.#data.keepFavorite({ name: '', categoryName: '', ...item, providerId }, isFavorite)
   }
@@ -82,7 +83,7 @@ export class Favorites {
     return this.#list(itemLists[kind])
   }
 
-  /** In the user's order. */
+  /** Names of the favourite groups, in the user's order. */
   groupsOf(kind: ContentKind): readonly string[] {
     return this.#list(groupLists[kind])
   }

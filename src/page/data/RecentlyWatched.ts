@@ -45,7 +45,7 @@ export class RecentlyWatched {
     this.#subscription = data.onWatchHistoryChange(revision => this.historyChanged(revision))
   }
 
-  /** Reloads the lists. Calls during a reload share the next one. */
+  /** Reloads the items. Calls during a reload share the next one. */
   sync(): Promise<void> {
     this.#next ??= this.#running.then(() => {
       this.#running = this.#next!
@@ -82,7 +82,7 @@ export class RecentlyWatched {
     return this.buildRecentList(records, { withFinished: kind === 'live' })
   }
 
-  /** Adds the stored item of each record, for its group and adult mark. */
+  /** Returns the items of the latest records. Prefers stored items, because they have their group and adult mark. */
   private async buildRecentList(records: WatchHistory[], options: { withFinished: boolean }) {
     let addresses = 0
     const isCandidate = (watch: RecentWatch) => !isAddress(watch) || ++addresses <= mostItems
@@ -117,5 +117,5 @@ export class RecentlyWatched {
 
 const nameOf = ({ key, record }: RecentWatch) => `${record.providerId} ${key}`
 
-/** Old records contain a row id, which the next import invalidates. */
+/** False for old records, which contain a row id that the next import invalidates. */
 const isAddress = ({ key }: RecentWatch) => key.includes('://')

@@ -33,7 +33,7 @@ export class UserPreferencesStore {
     const text = textPreference(this.#preferences, userPreferencesKey) || '{}'
     const stored = decodeUserPreferences(text)
     if (!stored) {
-      // The first change overwrites the record, so a copy is kept for anyone who wants to recover it.
+      // The first change overwrites the unreadable record, so a copy is kept for anyone who wants to recover it.
       const keptAs = `${userPreferencesKey}.unreadable`
       log.warn(`[UserPreferences] unreadable, kept as ${keptAs}`)
       void this.#preferences.set(keptAs, text)

@@ -38,7 +38,7 @@ export async function openCatalog({
     preferences,
     flags,
     catalog: open(),
-    /** The same player after a restart. */
+    /** Opens the catalog again, as after a restart. */
     restart: open,
     addProvider: (name: string) => data.saveProvider(newProvider({ isM3u: false, name })),
     /** Replaces all items of one kind. */

@@ -2,7 +2,7 @@ import { makeAutoObservable } from 'mobx'
 
 /** What the rest of the page needs to know about imports, without depending on `ImportNotifier`. */
 export class ImportFlags {
-  /** While true, the catalog state loads no sections, because their rows are being replaced. */
+  /** True during an import. The media engine waits for its end before it starts in the background. */
   isImportRunning = false
   /** Incremented after each successful import; catalog screens then return to all groups and reload. */
   catalogRevision = 0

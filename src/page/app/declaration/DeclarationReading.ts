@@ -1,7 +1,7 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import type { AppLanguage } from '../../window/language'
 
-/** This close to the end, the text counts as read. */
+/** The text counts as read when scrolled to within this distance of its end. */
 const nearEndPx = 40
 
 /** Scroll position of the text. */
@@ -13,7 +13,7 @@ export interface ScrollPlace {
 
 export const isTextNearEnd = ({ top, end }: ScrollPlace): boolean => top >= end - nearEndPx
 
-/** Progress from the first line of the declaration to its acceptance. */
+/** The user's progress in reading and accepting the declaration. */
 export class DeclarationReading {
   language: AppLanguage
   /** Scrolled share of the text, 0 to 1. */
@@ -52,7 +52,7 @@ export class DeclarationReading {
     if (this.hasReadToEnd) this.isChecked = !this.isChecked
   }
 
-  /** True if this call stored the acceptance. */
+  /** Stores the acceptance. Returns false if the text hasn't been read and confirmed, or is already being saved. */
   async accept(): Promise<boolean> {
     if (!this.canAccept) return false
     this.isSaving = true

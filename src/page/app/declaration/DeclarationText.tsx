@@ -35,7 +35,7 @@ export const DeclarationText = observer(({ reading, nodes, kind, inLanguage, pre
     const text = nodes.scroll.element!
     const update = () => reading.updateReadProgress(placeOf(text))
     text.addEventListener('scroll', update, { passive: true })
-    // Also called for the first layout: if everything fits, the user needn't scroll.
+    // The observer also reports the first layout: if the whole text fits, it counts as read without scrolling.
     const sizes = new ResizeObserver(update)
     sizes.observe(text)
     return () => {
@@ -121,7 +121,10 @@ const placeOf = ({ scrollTop, scrollHeight, clientHeight }: Element): ScrollPlac
   end: scrollHeight - clientHeight,
 })
 
-/** Up and Down scroll. At the ends of the text they move on: down to the confirmation, up to the language. */
+/**
+ * Up and Down scroll. At the end of the text, Down moves the focus to the checkbox; at the top, Up moves it to the
+ * language. Once the text has been read, Left, Right and OK focus the button for the full declaration.
+ */
 function readWithKeys({ key, phase }: KeyPress, reading: DeclarationReading, nodes: LegalNodes): boolean {
   if (phase === 'up') return false
   const text = nodes.scroll.element!

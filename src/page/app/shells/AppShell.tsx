@@ -21,13 +21,13 @@ export const AppShell = () => {
   return tvLayout ? <TvShell place={place} /> : <MainShell place={place} />
 }
 
-/** Loads the code of the first section together with the shell's. */
+/** Loads the code of the section that the shell will show first, before the shell is rendered. */
 export function preloadFirstSection(preferences: Preferences) {
   const { tvLayout } = windowLayout.layout
   preloadSection(tvLayout ? tvSections[0]! : mainSections[storedSection(preferences)]!)
 }
 
-/** After the import of a list with nothing but channels, opens the channels: the home would be empty. */
+/** After the import of a list that has only channels, opens the channels, because the home would be empty. */
 function useChannelsFirst(place: ShellPlace) {
   const { overview } = useAppObjects().catalog
   useEffect(() => {

@@ -26,7 +26,7 @@ export interface MainShellServices {
 export class MainShellState implements SectionSwitch {
   currentIndex: number
   visitedSections: ReadonlySet<number>
-  /** True if the user has chosen the section, which then fades in. */
+  /** Whether the current section fades in: only if the user has switched to it. */
   fades = false
   startupProgress: 0 | 0.5 | 1 = 0
   /** True once start-up is over and nothing covers the sections any more. */
@@ -61,7 +61,7 @@ export class MainShellState implements SectionSwitch {
     this.ready = this.isCatalogThere
   }
 
-  /** Lets the user in once there is something to see, or after 12 s at the latest. */
+  /** Removes the start-up overlay once the catalog is loaded, or after 12 s at the latest. */
   async start() {
     if (this.ready) return
     const arrived = when(() => this.isCatalogThere)
@@ -95,13 +95,13 @@ export class MainShellState implements SectionSwitch {
     this.items[this.currentIndex]!.focus()
   }
 
-  /** Opens the search, ready for typing. */
+  /** Opens the search and moves the focus into its field. */
   openSearch() {
     this.selectSection(discover)
     this.searches++
   }
 
-  /** The other pages are only entered with a TV remote. */
+  /** Number of times the search was opened. Always 0 for the other sections, which only a TV remote enters. */
   entryOf(index: number) {
     return index === discover ? this.searches : 0
   }

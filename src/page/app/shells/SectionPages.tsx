@@ -14,7 +14,7 @@ import type { Section } from './sections'
 interface Props {
   sections: readonly Section[]
   shell: SectionSwitch
-  /** If given, each page is a focus scope that arrow keys don't leave, as on a TV. */
+  /** Focus nodes of the pages, on TVs only. Arrow keys then stay within a page, except that Up returns to the tabs. */
   pageNodes?: readonly FocusNode[]
   /** Shown above the sections with `hasSearchAbove`. */
   search?: ReactNode
@@ -64,7 +64,9 @@ function screenOf(section: Section) {
   return Screen
 }
 
-/** Remote users press the next keys as soon as they open a section, without waiting for its code. */
+/**
+ * Loads the code of all sections immediately, because remote users press the next keys as soon as they open a section.
+ */
 function preloadNow(sections: readonly Section[]) {
   for (const section of sections) preloadSection(section)
 }
@@ -97,7 +99,7 @@ interface PageProps {
 }
 
 const SectionPage = observer(({ section, index, shell, node, fades }: PageProps) => {
-  // The same elements each time, so that rendering the shell again doesn't render its screens.
+  // Created only once, so that rendering the shell again doesn't render its screens.
   const [screen] = useState(() => {
     const Screen = screenOf(section)
     return (
@@ -147,6 +149,9 @@ const Layer = ({ className, isShown, fades, children }: LayerProps) => (
   </div>
 )
 
-/** An empty page holds the focus itself, and there is nothing above it. */
+/**
+ * Moves the focus up within the page. Returns false if there is nothing above, or if the page is still empty and holds
+ * the focus itself.
+ */
 const moveUpFrom = (page: FocusNode) =>
   !page.hasFocus && followArrow(document.activeElement as HTMLElement, 'up')

@@ -24,7 +24,7 @@ export const TvShell = observer(({ place }: { place: ShellPlace }) => {
   useEffect(() => onClosedByBack(shell.forgetSuppressedBack), [shell])
   useEffect(() => shell.focusTopNavigation(), [shell])
   useOpenSection(shell.openSection)
-  // The home ends the launch screen as soon as it has its first titles.
+  // Only a time limit: the home ends the launch screen as soon as it has its first titles.
   useLaunchScreenEnd(false, longestLaunchMs)
   const back = () => shell.onBack() && void askToLeave()
   const keys = firstHandler(onKeys({ back }), onText(shell.searchFor))
@@ -93,7 +93,7 @@ async function askToLeave() {
   ))
   if (!leaves) return
   window.close()
-  // This only closes the player's own window.
+  // `close` has no effect in an ordinary browser tab, so the user is told to close it.
   setTimeout(
     () => replaceSnackBar(bilingual('Cierra esta pestaña para salir', 'Close this tab to leave')),
     500,

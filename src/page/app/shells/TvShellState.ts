@@ -15,7 +15,7 @@ export class TvShellState implements ShellScope, SectionSwitch {
   readonly tabBar = new FocusNode('tv_tab_bar')
   readonly tabs = tvSections.map((_, index) => new FocusNode(`tv_tab_${index}`))
   readonly pages = tvSections.map((_, index) => new FocusNode(`tv_page_${index}`))
-  /** The counter's value when each section was last selected. */
+  /** Value of `selectionCounter` when each section was last entered; 0 after the focus has returned to the tab bar. */
   private readonly entries = tvSections.map(() => 0)
   readonly #place: ShellPlace
   #suppressNextBack = false
@@ -45,7 +45,7 @@ export class TvShellState implements ShellScope, SectionSwitch {
 
   /** Opens a section and moves the focus into its page. */
   selectShellSection(index: number) {
-    // Done first, so that a screen can still move the focus elsewhere than to its last position.
+    // Focuses the page first, so that its screen can then move the focus away from its last position.
     this.pages[index]!.focus()
     this.#suppressNextBack = false
     this.show(index)
@@ -68,7 +68,7 @@ export class TvShellState implements ShellScope, SectionSwitch {
     return typed
   }
 
-  /** For moving along the tabs: the page changes immediately, and the focus stays in the bar. */
+  /** Shows a section but keeps the focus in the tab bar. */
   selectShellSectionKeepFocus(index: number) {
     this.show(index)
     this.tabs[index]!.focus()
@@ -96,12 +96,15 @@ export class TvShellState implements ShellScope, SectionSwitch {
     this.#suppressNextBack = true
   }
 
-  /** Called when the press that was to be ignored has closed a page above the shell. */
+  /** Called when the Back press that was to be ignored has closed a page above the shell. */
   forgetSuppressedBack() {
     this.#suppressNextBack = false
   }
 
-  /** Returns whether to leave the player. */
+  /**
+   * Handles Back: moves the focus from the page to the tab bar. Returns true if it is already there, to leave the
+   * player.
+   */
   onBack(): boolean {
     if (this.#suppressNextBack) this.#suppressNextBack = false
     else if (this.navFocused) return true
@@ -110,8 +113,8 @@ export class TvShellState implements ShellScope, SectionSwitch {
   }
 
   /**
-   * Called when the focus has entered or left the bar. Waits for a frame, because between two tabs nothing has the
-   * focus.
+   * Updates `navFocused` when the focus enters or leaves the tab bar. Waits for a frame, because nothing has the focus
+   * while it moves from one tab to another.
    */
   onTabBarFocusMoved() {
     requestAnimationFrame(() => runInAction(() => (this.navFocused = this.tabBar.containsFocus)))

@@ -44,6 +44,6 @@ const TvShellTabItem = observer(({ shell, index }: { shell: TvShellState; index:
   )
 })
 
-/** Each press moves by one tab, even if the key is held. */
+/** Ignores the repeats of a held arrow, so that each press moves by one tab only. */
 const isHeldArrow: KeyHandler = ({ key, phase }) =>
   phase === 'repeat' && (key === 'left' || key === 'right' || key === 'down')

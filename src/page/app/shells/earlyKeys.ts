@@ -1,7 +1,7 @@
 import type { FocusNode, KeyHandler } from '../../ui/focus'
 import { forgetLastPress } from '../../ui/focus/dispatch'
 
-/** Older key presses are dropped. */
+/** Key presses older than this are dropped. */
 const patienceMs = 3000
 
 /**
@@ -23,7 +23,7 @@ export class EarlyKeys {
     return isKept
   }
 
-  /** Called when something in the page has received the focus. */
+  /** Replays the kept keys. Called when something in the page has received the focus. */
   async press() {
     const kept = this.#kept
     this.#kept = []

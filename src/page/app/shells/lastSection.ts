@@ -1,2 +1,2 @@
-/** Preference: the section in which phones and tablets start next time, as its index in their bar. */
+/** Preference key: index of the section that phones and tablets open at the next start. */
 export const lastSectionKey = 'main_shell_last_tab_index'

@@ -108,7 +108,7 @@ export interface ShellPlace {
   section?: SectionId
 }
 
-/** On phones, the search is part of "discover". */
+/** Index of a section. Phones have no search section, because "discover" contains the search. */
 export function indexOfSection(sections: readonly Section[], id: SectionId): number {
   const index = sections.findIndex(section => section.id === id)
   return index >= 0 ? index : sections.findIndex(section => section.id === 'discover')

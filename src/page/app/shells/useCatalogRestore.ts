@@ -11,8 +11,8 @@ import { followAppLifecycle } from '../../window/platform/appLifecycle'
 type Restored = Pick<AppObjects, 'catalog' | 'imports' | 'device'>
 
 /**
- * At start-up, and whenever the user returns to an empty catalog: shows the stored items, or imports the list if there
- * are none.
+ * Shows the stored items, or imports the list if there are none: at start-up, and whenever the user returns to an empty
+ * catalog. Also refreshes a list that is a day old.
  */
 export function useCatalogRestore() {
   const objects = useAppObjects()
@@ -58,7 +58,7 @@ export async function autoRestoreCatalogIfNeeded(
   }
 }
 
-/** Phones and tablets show a card with the next steps instead. */
+/** Shows the error of a failed import on TVs. Phones and tablets show a card with the next steps instead. */
 function tellOnTv(error: string | undefined) {
   if (!error || !windowLayout.layout.tvLayout) return
   const text = bilingual(

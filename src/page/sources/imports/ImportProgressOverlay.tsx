@@ -72,7 +72,7 @@ export const ImportProgressOverlay = ({
   )
 }
 
-/** Needed because a server may never answer. */
+/** Stops the running import, because a server may never answer. */
 export const StopImportButton = ({ autofocus = false }) => {
   const { imports } = useAppObjects()
   return (

@@ -5,9 +5,9 @@ export interface ImportState {
   /** The provider of the running or last import. */
   providerId?: number
   isImporting: boolean
-  /** A quick refresh is running: the catalog stays usable. */
+  /** True during a quick refresh, while the stored catalog stays usable. */
   isSilentRefreshing: boolean
-  /** 0 to 1, like those of the three kinds. */
+  /** Overall progress, 0 to 1. Each kind has its own below. */
   progress: number
   message: string
   /** Why the last import failed; kept until the next one starts. */
@@ -85,7 +85,7 @@ export class ImportStatus implements ImportState {
     return this.shown.showKindProgress
   }
 
-  /** Changes the state and notifies everyone immediately, including throttled changes. */
+  /** Changes the state and notifies observers immediately, also of earlier throttled changes. */
   update(changes: Partial<ImportState>) {
     this.#current = { ...this.#current, ...changes }
     this.shown = this.#current

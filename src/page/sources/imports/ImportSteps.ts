@@ -8,8 +8,7 @@ import type { ImportState } from './ImportStatus'
 import type { ImportResult } from './importResult'
 
 /**
- * How the import of one kind of list interacts with the rest of the program: it reports progress and hands over
- * results.
+ * Everything that the code for one kind of list may do during an import: request data, report progress, store results.
  */
 export interface ImportSteps
   extends Readonly<Pick<ImportState, 'progress' | 'totalCount' | 'moviesProgress' | 'seriesProgress'>> {
@@ -31,7 +30,7 @@ export interface ImportSteps
   ): Promise<void>
   /** Saves the import's result, and tells the user if disk space is needed. */
   recordResult(provider: IptvProvider, result: ImportResult): Promise<void>
-  /** Something that the user should know although the import succeeded; shown when it has ended. */
+  /** Tells the user about a problem once the import has ended, although it succeeded. */
   warnOf(problem: ImportProblem): void
   /** Updates the counts wherever providers are listed. */
   showImportedList(provider: IptvProvider): Promise<void>
@@ -43,7 +42,7 @@ export interface ImportOptions {
   liveCount?: number
 }
 
-/** What restoring a stored catalog, and refreshing it quietly, need in addition. */
+/** The additional functions that restoring a stored catalog and refreshing it quietly need. */
 export interface ImportRunner extends ImportSteps {
   readonly isImporting: boolean
   readonly error?: string | undefined
@@ -52,8 +51,11 @@ export interface ImportRunner extends ImportSteps {
   readonly flags: ImportFlags
   readonly data: Pick<DataApi, 'countStreamsByType' | 'invalidateCategoryCache' | 'updateProvider'>
   startImport(provider: IptvProvider, options?: ImportOptions): Promise<boolean>
-  /** Tells the user about a problem with something that runs without being asked for. */
+  /** Tells the user immediately about a problem with a list that is being refreshed in the background. */
   tellOf(problem: ImportProblem): void
-  /** Returns the reason if it failed; undefined if it succeeded or made way for something else. */
+  /**
+   * Refreshes a stored list in the background. Returns the reason if that failed; undefined if it succeeded or was
+   * cancelled in favour of an import.
+   */
   silentRefreshProvider(provider: IptvProvider): Promise<string | undefined>
 }

@@ -10,7 +10,10 @@ import { withRetry } from './tvImport'
 
 const importedKinds = ['live', 'series', 'movie'] as const
 
-/** Downloads a list again while the stored one stays in use. One at a time; never fails. */
+/**
+ * Downloads a list again while its stored items stay in use. Only one refresh runs at a time. Errors are returned,
+ * never thrown.
+ */
 export class QuickRefresh {
   readonly #runner: ImportRunner
   #running?: { providerId: number; done: Promise<string | undefined> }
@@ -21,7 +24,7 @@ export class QuickRefresh {
     this.#runner = runner
   }
 
-  /** Returns why it failed; undefined if it succeeded or made way for something else. */
+  /** Returns the reason if the refresh failed; undefined if it succeeded or was cancelled in favour of an import. */
   async run(provider: IptvProvider): Promise<string | undefined> {
     if (this.#running?.providerId === provider.id) return this.#running.done
     await this.stop()
@@ -34,7 +37,7 @@ export class QuickRefresh {
     return problem
   }
 
-  /** Makes way for an import requested by the user. What is already being written is finished. */
+  /** Cancels the refresh, so that an import can start. Data that is already being written is completed first. */
   async stop() {
     this.#isStopped = true
     this.#opened?.[Symbol.dispose]()
@@ -63,7 +66,10 @@ export class QuickRefresh {
     }
   }
 
-  /** Data that doesn't fit on the disk now wouldn't fit at the next start either, so it is retried tomorrow. */
+  /**
+   * Records that there is too little space. The data wouldn't fit at the next start either, so it is only retried
+   * tomorrow.
+   */
   async #noteWantOfRoom(provider: IptvProvider, text: string) {
     await this.#runner
       .recordSync(provider, 'partial', text)
@@ -141,7 +147,7 @@ export class QuickRefresh {
     const problems: KindProblems = {}
     for (const kind of importedKinds) {
       const count = await account.download(kind).catch(error => {
-        // A kind that the account never had doesn't count as missing.
+        // Only a kind without stored items may fail, and never the channels: otherwise the refresh ends here.
         if (kind === 'live' || stored[kind] > 0) throw error
         problems[kind] = importProblemOf(error)
         return 0
@@ -174,7 +180,7 @@ export class QuickRefresh {
     return total
   }
 
-  /** Servers often return nothing after a large list, so films and series get a second try. */
+  /** Requests films and series again, because servers often return nothing right after a large list. */
   async #retryLibrary(provider: IptvProvider, account: AccountImport, first: TvStreamingImportResult) {
     const runner = this.#runner
     const { catalog } = runner

@@ -19,12 +19,12 @@ export function noteOfResult({ total, problems, done }: ImportResult) {
     lastSyncStatus: missing.length ? 'partial' : 'ok',
     lastSyncMessage: textOfRoom(problems) ?? (missing.length ? incomplete : done),
     channelCount: total,
-    // What doesn't fit on the disk now wouldn't fit at the next start either.
+    // Leaves out kinds that don't fit on the disk, because they wouldn't fit at the next start either.
     failedKinds: missing.filter(kind => !isOfRoom(problems[kind]!)),
   } satisfies Partial<IptvProvider>
 }
 
-/** Users can do something about a full disk, so they have to know. */
+/** The message about a lack of space, if there was one: users have to know, because they can do something about it. */
 export function textOfRoom(problems: KindProblems): string | undefined {
   const code = Object.values(problems).find(isOfRoom)
   return code && importProblemText({ code })
