@@ -8,7 +8,10 @@ import styles from './ActiveListButton.module.css'
 import { openListsSheet } from './ListsSheet'
 import { activeOrFirstProvider } from './listActions'
 
-/** Shows the name of the current list, and whether one is being imported. Narrow windows show only the dot. */
+/**
+ * Opens the sheet for lists. Shows the current list's name, and a dot that tells whether a list is being imported.
+ * Narrow windows show only the dot.
+ */
 export const ActiveListButton = observer(() => {
   const { catalog, imports } = useAppObjects()
   const { width } = useDeviceLayout()

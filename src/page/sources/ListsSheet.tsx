@@ -12,7 +12,7 @@ import { openFirstListSetup, openPlaylistManager } from './manager/openPlaylistM
 /** What to do once the sheet has closed. */
 type Next = () => Promise<unknown>
 
-/** Switches to another list, reloads the current one, or leads to where lists are added. */
+/** Opens a sheet to switch to another list, reload the current one or add a new one. */
 export async function openListsSheet() {
   const next = await openSheet<Next>(close => <ListsSheet close={close} />, {
     label: 'Tu lista',

@@ -20,13 +20,15 @@ export class SetupGateState {
     this.exploreWithoutList = true
   }
 
-  /** The next user is asked for a list again. */
+  /** Called when a user signs out, so that the next one is asked for a list again. */
   resetSessionFlags() {
     this.hasProvider = false
     this.exploreWithoutList = false
   }
 
-  /** Keeps the previous answer during an import, while its list may come and go. */
+  /**
+   * Checks again whether the user has a list. Does nothing during an import, when its list may appear and disappear.
+   */
   async refreshHasProvider(isImporting: () => boolean) {
     if (isImporting()) return
     try {

@@ -10,7 +10,7 @@ type Row = [icon: IconName, title: string, subtitle: string]
 
 const remote: Row = ['unfold', 'Navegar con mando', '▼ / ▲ entre campos · OK para escribir']
 
-/** The rows to show. Those about the phone appear only if it can send a list. */
+/** The rows to show. Those about the phone appear only if a phone can send a list. */
 function rowsOf({ canReceive, formShown, form }: PlaylistManager, tvLayout: boolean): Row[] {
   const fromPhone = (row: Row) => (canReceive ? [row] : [])
   if (!formShown) {
@@ -48,7 +48,7 @@ function headingOf({ formShown, form }: PlaylistManager, tvLayout: boolean): str
   return form.editing ? 'Edita tu lista' : 'Añade tu lista IPTV'
 }
 
-/** Beside the lists and the form on wide screens: explains what is asked for, and why. */
+/** Explains the choices and fields, beside the lists or the form on wide screens. */
 export const ManagerIntro = observer(({ manager }: { manager: PlaylistManager }) => {
   const { tvLayout } = useDeviceLayout()
   const { canReceive, formShown, form } = manager

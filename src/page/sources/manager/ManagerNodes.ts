@@ -3,7 +3,7 @@ import type { FormPlace, ListPlace } from './managerMoves'
 
 type NamedPlace = Exclude<ListPlace, number> | FormPlace
 
-/** The focus nodes of the playlist manager. Fields are identified by their labels. */
+/** The focus nodes of the playlist manager. Those of text fields have no label of their own. */
 export class ManagerNodes {
   readonly entries = new FocusNodePool('auth_provider')
   readonly places: Record<NamedPlace, FocusNode> = {

@@ -27,7 +27,7 @@ export interface PlaylistManagerServices {
 export interface ManagerScreen {
   readonly tvLayout: boolean
   tell(text: string, options?: { error?: boolean; durationMs?: number }): void
-  /** Three questions; the action only continues if the user agrees. */
+  /** Resolves to true if the user agrees, as do the two questions below. */
   confirmDelete(name: string): Promise<boolean>
   acceptNotice(): Promise<boolean>
   confirmExploring(): Promise<boolean>
@@ -42,7 +42,7 @@ export interface ManagerScreen {
 /** The user's lists and the form for one of them, without the screen that shows them. */
 export class PlaylistManager {
   loading = true
-  /** The form replaces the lists. */
+  /** True while the form is shown instead of the lists. */
   formShown = false
   listExpanded = false
   form = ProviderForm.forNewList(true, false)
@@ -60,7 +60,10 @@ export class PlaylistManager {
     makeAutoObservable(this, {}, { autoBind: true })
   }
 
-  /** Call this when the screen appears; the returned function ends it, and cancels whatever is still pending. */
+  /**
+   * Call this when the screen appears, and the returned function when it closes. Tasks that are still running then no
+   * longer affect the screen.
+   */
   show(): () => void {
     this.#isOnScreen = true
     void this.loadProviderList()
@@ -69,7 +72,7 @@ export class PlaylistManager {
     }
   }
 
-  /** By name. */
+  /** The user's lists, sorted by name. */
   get entries(): readonly IptvProvider[] {
     return [...this.#services.catalog.providers].sort((a, b) => a.name.localeCompare(b.name))
   }
@@ -124,7 +127,7 @@ export class PlaylistManager {
     screen.focus(this.formShown ? 'form' : this.listsPlace)
   }
 
-  /** Makes a stored list the active one, with its current items. */
+  /** Makes a stored list the active one, and closes the manager. */
   async connectProvider({ id }: IptvProvider) {
     const { data, imports } = this.#services
     await this.whileBusy('Conectando…', async () => {
@@ -151,7 +154,7 @@ export class PlaylistManager {
     if (this.#isOnScreen) await this.loadProviderList()
   }
 
-  /** Enters the player without a list. If the manager was opened as a page, it stays. */
+  /** Enters the player without a list. If the manager was opened as a page, it stays open. */
   async confirmExploreWithoutList() {
     const { screen, setupGate } = this.#services
     if ((await screen.confirmExploring()) && this.#isOnScreen) setupGate.enterWithoutList()
@@ -161,7 +164,7 @@ export class PlaylistManager {
     if ((await this.receiveList?.()) && this.#isOnScreen) this.finishProviderSetup()
   }
 
-  /** For a new list, or for a stored one. */
+  /** Opens the form for the given list, or for a new one. */
   async openProviderForm(entry?: IptvProvider) {
     const form = entry ? await this.formFor(entry) : await this.formForNewList()
     if (!form || !this.#isOnScreen) return
@@ -237,7 +240,9 @@ export class PlaylistManager {
     })
   }
 
-  /** Only the active list is imported again: the others follow when they are activated. */
+  /**
+   * Stores the changes to a list. Only the active list is imported again now; others follow when they are activated.
+   */
   private async saveEditedList(form: ProviderForm, { id }: IptvProvider) {
     const { data, catalog, imports } = this.#services
     await this.whileBusy('Actualizando lista…', async () => {
@@ -253,7 +258,7 @@ export class PlaylistManager {
     })
   }
 
-  /** The cover stays while the page closes, because the form below is no longer needed. */
+  /** Closes the manager. The progress overlay stays until then, because the form below it is no longer needed. */
   private finishProviderSetup() {
     this.#isFinished = true
     this.#services.setupGate.completeFirstListSetup()
@@ -266,11 +271,11 @@ export class PlaylistManager {
     if (imports.error) screen.tell(imports.error, { error: true })
   }
 
-  /** One task at a time: a second tap on the button doesn't add a second list. */
+  /** Runs one task at a time, so that a second tap on the button doesn't add a second list. */
   private async whileBusy(text: string, work: () => Promise<void>) {
     if (this.busy) return
     const { imports } = this.#services
-    // The last import's final message would seem to be about this task.
+    // Otherwise, the last import's final message would seem to be about this task.
     if (!imports.isImporting) imports.resetImportState()
     this.busyText = text
     try {

@@ -24,11 +24,14 @@ import { ProviderFormPage } from './ProviderFormPage'
 import { findReceiveList } from './receiveList'
 
 interface Props {
-  /** Closes the page that was opened for the manager. Without it, the session gate continues automatically. */
+  /**
+   * Closes the manager if it was opened as a page. If the session gate shows it instead, the gate continues
+   * automatically.
+   */
   onFinished?: () => void
 }
 
-/** Where the user adds, switches, edits and deletes lists. The session gate shows it to users without one. */
+/** Where the user adds, switches, edits and deletes lists. The session gate shows it to users without a list. */
 export const PlaylistManagerScreen = observer(({ onFinished }: Props) => {
   const { imports } = useAppObjects()
   const layout = useDeviceLayout()
@@ -95,7 +98,7 @@ function usePlaylistManager(nodes: ManagerNodes, onFinished: (() => void) | unde
       }),
   )
   useEffect(() => manager.show(), [manager])
-  // The user may have copied something elsewhere.
+  // The user may have copied an address in another program.
   useAppResumed(() => void manager.autoPasteProviderFields())
   return manager
 }

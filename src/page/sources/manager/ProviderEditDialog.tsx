@@ -14,7 +14,7 @@ type SaveFields = (fields: ProviderFields) => Promise<boolean>
 
 const title = 'Editar lista'
 
-/** Changes the name and source of a stored list. True if it was saved. */
+/** Opens a dialog to change the name and source of a stored list. Returns true if they were saved. */
 export const openProviderEditDialog = async (provider: IptvProvider, onSave: SaveFields): Promise<boolean> =>
   (await openDialog<boolean>(
     close => <ProviderEditDialog provider={provider} onSave={onSave} close={close} />,

@@ -46,7 +46,7 @@ export class ProviderForm {
     return listNameOf({ name: '', isM3u, m3uUrl, xtreamBaseUrl: server })
   }
 
-  /** Why it can't be stored yet. */
+  /** Why the list can't be stored yet. */
   get problem(): string | undefined {
     if (!isSourceComplete(this.fields)) {
       return this.fields.isM3u
@@ -63,7 +63,7 @@ export class ProviderForm {
     return newProvider({ ...storedFields(this.fields), ...acceptance, isActive: true }, now)
   }
 
-  /** What changes in the stored record of the edited list. */
+  /** The fields to update in the stored record of the edited list. */
   changes(now: number): Partial<IptvProvider> {
     const acceptedNow = this.editing && !hasAccepted(this.editing) && !this.editing.legalAcceptedAt
     return {

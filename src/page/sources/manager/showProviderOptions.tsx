@@ -4,7 +4,7 @@ import { openSheet } from '../../ui/routes'
 import styles from './ListsPage.module.css'
 import type { PlaylistManager } from './PlaylistManager'
 
-/** What can be done with a stored list besides using it. */
+/** Offers to edit or delete a stored list. */
 export async function showProviderOptions(manager: PlaylistManager, entry: IptvProvider) {
   const chosen = await openSheet<'edit' | 'delete'>(
     close => (

@@ -10,7 +10,7 @@ export interface ReceptionServices {
   handOvers: Pick<HandOversApi, 'receiveList'>
   imports: Pick<ImportNotifier, 'importNewProvider' | 'error'>
   setupGate: Pick<SetupGateState, 'completeFirstListSetup'>
-  /** For users who have already left the page. */
+  /** Shows an error to users who have already left the screen. */
   tellError(text: string): void
   onProviderReceived(provider: IptvProvider): void
 }
@@ -73,7 +73,7 @@ export class ListReception {
     if (isImported) setupGate.completeFirstListSetup()
     if (!this.#isOnScreen) return error === undefined ? undefined : tellError(error)
     if (isImported) onProviderReceived(provider)
-    // The user stopped it: nothing has failed, and another list may arrive.
+    // The user stopped the import: nothing has failed, and the new code can receive another list.
     else if (error === undefined) this.code.renew()
   }
 }
