@@ -8,7 +8,7 @@ import type { SignInForm } from './SignInForm'
 
 interface Props {
   form: SignInForm
-  /** Only on the TV, where the remote moves between them. */
+  /** Focus nodes of the fields, on the TV only, where the remote moves between them. */
   nodes?: Record<'email' | 'password' | 'confirmation', FocusNode>
 }
 

@@ -45,7 +45,7 @@ export class SignInForm {
   lastEmail: string | undefined = undefined
   /** Why the last user has to sign in again, if they didn't sign out themselves. */
   farewell: string | undefined = undefined
-  /** Amazon devices have no account picker. */
+  /** Hides the Google sign-in, because Amazon devices have no account picker. */
   private isAmazonDevice = false
   #deviceId = ''
   #isShown = false
@@ -60,7 +60,7 @@ export class SignInForm {
     const lastEmail = textPreference(services.preferences, lastEmailKey)?.trim()
     this.lastEmail = lastEmail || undefined
     this.email = lastEmail ?? ''
-    // Empty for users who have used the player before, but are new to this service.
+    // Empty if the last user signed in at another account service, and therefore has to register at this one.
     if (lastEmail === '') this.isLogin = false
   }
 
@@ -191,7 +191,7 @@ export class SignInForm {
       const message = isAuthError(error) ? authErrorMessage(error) : describeFailure(error)
       if (this.#isShown) this.#services.showError(message)
     } finally {
-      // Unlocks the form if no other screen appears.
+      // After a sign-in, the form stays locked while the next screen appears. The timeout unlocks it if none does.
       if (isSignedIn) setTimeout(done, longestWayInMs)
       else done()
     }

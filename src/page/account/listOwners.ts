@@ -3,7 +3,7 @@ import type { IptvProvider } from '../../core/catalog'
 import { listPreference, type Preferences } from '../../core/preferences'
 import type { CurrentUser } from './CurrentUser'
 
-/** Preferences: the accounts used on this device, and "LIST ACCOUNT" for each list and its owner. */
+/** Preference keys: the ids of the accounts used on this device, and an entry "LIST_ID ACCOUNT_ID" for each list. */
 const usersKey = 'telvane.device_users'
 const ownersKey = 'telvane.list_owners'
 

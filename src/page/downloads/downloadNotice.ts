@@ -4,7 +4,7 @@ const versionKey = 'telvane.download_disclaimer.accepted_version'
 const timeKey = 'telvane.download_disclaimer.accepted_at_epoch_ms'
 const presentVersion = 2
 
-/** The notice shown before the first download. */
+/** Whether and when the user accepted the notice that is shown before the first download. */
 export function downloadNotice(preferences: Preferences): Acceptance {
   const version = numberPreference(preferences, versionKey) ?? 0
   return { isAccepted: version >= presentVersion, version, at: numberPreference(preferences, timeKey) }
@@ -21,7 +21,7 @@ export async function acceptDownloadDisclaimer(preferences: Preferences) {
   await Promise.all([preferences.set(versionKey, presentVersion), preferences.set(timeKey, Date.now())])
 }
 
-/** The notice will appear again before the next download. */
+/** Makes the notice appear again before the next download. */
 export async function revokeDownloadDisclaimer(preferences: Preferences) {
   await Promise.all([preferences.remove(versionKey), preferences.remove(timeKey)])
 }

@@ -8,7 +8,7 @@ import { useDeviceLayout } from '../window/layout'
 import { acceptDownloadDisclaimer, downloadNotice } from './downloadNotice'
 import styles from './downloads.module.css'
 
-/** Before the first download, asks the viewer to accept responsibility for what is stored. Asks only once. */
+/** Returns true if the viewer accepts responsibility for what they download. Asks until they have accepted once. */
 export async function ensureDownloadDisclaimerAccepted(preferences: Preferences): Promise<boolean> {
   if (downloadNotice(preferences).isAccepted) return true
   const isAccepted = await openDialog<boolean>(close => <Disclaimer close={close} />, {

@@ -40,7 +40,10 @@ export function useDownload(item: StreamItem) {
   }
 }
 
-/** An episode as a download: with its own address, and named after its series. */
+/**
+ * The item to download for an episode, with its own address and the series' name. Undefined if the series isn't from an
+ * account.
+ */
 export function episodeItem(
   { catalog }: Pick<AppObjects, 'catalog'>,
   series: StreamItem,

@@ -46,7 +46,7 @@ export const ContentSection = observer(() => {
   )
 })
 
-/** Only tablets have that panel. */
+/** Selects what the guide panel beside the channels shows. Only tablets have this panel. */
 const GuidePanelRow = observer(() => {
   const { preferences } = useAppObjects()
   const current = guidePanelMode(preferences)
@@ -74,7 +74,7 @@ const GuidePanelRow = observer(() => {
   )
 })
 
-/** Resets the filters of all lists. */
+/** Resets the group filters of all lists, after asking. */
 async function confirmResetGroupFilters(catalog: AppObjects['catalog']) {
   const title = 'Resetear filtros'
   const isMeant = await openDialog<boolean>(

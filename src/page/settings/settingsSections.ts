@@ -18,7 +18,7 @@ export interface SettingsSection {
   subtitle: string
   icon: IconName
   Section: ComponentType
-  /** In the narrow column on tablets in landscape. */
+  /** Shown in the narrow column on tablets in landscape. */
   isAside?: boolean
   /** Only phones and tablets have it. */
   notOnTv?: boolean

@@ -23,7 +23,7 @@ export const CodeField = ({ value, onChange, onSubmit, hint, node, disabled, aut
     disabled={disabled}
     placeholder={hint}
     aria-label="Código"
-    // One more for a dot or space that people may type.
+    // One character more, for a dot or space that people may type.
     maxLength={transferCodeLength + 1}
     autoCapitalize="characters"
     autoComplete="off"

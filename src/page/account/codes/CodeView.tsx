@@ -2,7 +2,7 @@ import type { CSSProperties } from 'react'
 import styles from './codes.module.css'
 
 interface Props {
-  /** Empty until there is one; its space is reserved. */
+  /** Empty until there is a code. Its space is reserved from the start. */
   code: string
   secondsLeft: number
   /** Shown before the remaining time. */

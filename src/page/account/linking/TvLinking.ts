@@ -11,7 +11,7 @@ const problems: Record<Exclude<ClaimAnswer, 'done'>, string> = {
   expired: 'El código ha expirado.\nGenera un código nuevo en tu TV.',
 }
 
-/** Confirms the page in a TV's browser, using its scanned or typed code. */
+/** Links a TV by confirming the code that its browser shows. The code is scanned or typed. */
 export class TvLinking {
   state: LinkState = 'input'
   /** What has been typed so far. */

@@ -18,7 +18,7 @@ const picture = { position: 'relative', height: 393, overflow: 'hidden', backgro
 
 interface Props {
   input: PlayerInput
-  /** Called once it plays. */
+  /** Called once the player is playing. */
   arrange?: (player: VideoPlayerState) => void
 }
 

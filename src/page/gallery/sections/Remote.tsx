@@ -14,7 +14,7 @@ const versions = [
   version(3, null, null, 'Drama'),
 ]
 
-/** Shown beside a preview: with a caption for channels and films, only as icons for series. */
+/** Action tiles beside a preview: with a caption for channels and films, only with an icon for series. */
 const smallTiles: Pick<
   ComponentProps<typeof TvCompactActionTile>,
   'icon' | 'label' | 'shortText' | 'active' | 'height'

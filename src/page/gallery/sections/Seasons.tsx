@@ -22,7 +22,7 @@ const objects = {
 } as unknown as AppObjects
 const actions = told('onLeft', 'onPlay')
 
-/** On a title's page and, compact, beside the grid of series. */
+/** The seasons of a series, as on its page and, in the compact form, beside the grid of series. */
 export const Seasons = () => (
   <AppObjectsContext value={objects}>
     <div className={styles.column}>

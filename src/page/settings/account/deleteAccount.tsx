@@ -9,13 +9,13 @@ import { openDialog, replaceSnackBar } from '../../ui/routes'
 import type { AppObjects } from '../../window/AppObjects'
 
 /**
- * Asks twice. Afterwards the sign-in screen opens automatically, and the user's data on this device is deleted as
- * promised.
+ * Deletes the account and the user's data on this device, after asking twice. The sign-in screen then opens
+ * automatically.
  */
 export async function deleteAccount(app: AppObjects) {
   const { currentUser, catalog } = app
   const { isEnabled, hasPin } = catalog.parental
-  // The parental lock may be deleted too, and with it the protection of children.
+  // Requires the PIN, because the parental lock may be deleted, too.
   if (isEnabled && hasPin && !(await knowsPin(app, 'PIN Parental'))) return
   if (!(await isWished()) || !(await isFinal())) return
   const uid = currentUser.user?.uid ?? ''
@@ -31,7 +31,10 @@ export async function deleteAccount(app: AppObjects) {
   }
 }
 
-/** Forgets the last e-mail address first, because the sign-in that follows would greet the deleted user. */
+/**
+ * Deletes the account. The last e-mail address is forgotten first, because the sign-in screen that follows would
+ * suggest it.
+ */
 async function endAccount({ device, preferences }: AppObjects) {
   const email = preferences.get(lastEmailKey)
   await preferences.remove(lastEmailKey)
@@ -43,7 +46,10 @@ async function endAccount({ device, preferences }: AppObjects) {
   }
 }
 
-/** If others use this device too, their data stays, as do the settings and the lock. */
+/**
+ * Deletes the user's data on this device. If others use the device too, their data stays, as do the settings and the
+ * parental lock.
+ */
 async function forgetUser({ device, catalog, downloads, preferences }: AppObjects, uid: string) {
   const { lists, isAlone } = broughtBy(uid, { catalog, preferences })
   const own = new Set(lists.map(({ id }) => id))

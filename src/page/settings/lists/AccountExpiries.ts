@@ -29,12 +29,12 @@ export class AccountExpiries {
     }
   }
 
-  /** Called when accounts may have been renewed. */
+  /** Requests all dates again, because accounts may have been renewed. */
   askAgain() {
     this.round++
   }
 
-  /** Called when the list may use a different account. */
+  /** Forgets a list's date and requests it again, because the list may use a different account now. */
   forget(providerId: number) {
     this.#known.delete(providerId)
     this.round++

@@ -43,7 +43,7 @@ export const ListWorkDialog = ({ work, kind, provider, close }: Props) => {
   )
 }
 
-/** Progress of the list's import. Stored lists need none. */
+/** Progress of switching to a list or reloading it. The percentage is only known if the list is imported. */
 const ListImport = observer(({ kind, provider }: Pick<Props, 'kind' | 'provider'>) => {
   const { imports } = useAppObjects()
   // Also true after the import, while the list is only being read.

@@ -22,7 +22,7 @@ export type ListWork = 'activation' | 'reload' | 'deletion'
 export interface ListsScreen {
   tell(text: string, options?: { error?: boolean; durationMs?: number }): void
   confirmDelete(name: string): Promise<boolean>
-  /** True when something was saved. */
+  /** Returns true if the changes were saved. */
   edit(provider: IptvProvider, save: (fields: ProviderFields) => Promise<boolean>): Promise<boolean>
   /** Shows the progress until the work succeeds or fails. */
   cover(work: Promise<unknown>, kind: ListWork, provider: IptvProvider): void
@@ -43,7 +43,10 @@ export class SettingsLists {
     makeAutoObservable(this, { expiries: false }, { autoBind: true })
   }
 
-  /** Called when the screen opens. After the returned function is called, nothing is reported any more. */
+  /**
+   * Call this when the screen opens, and the returned function when it closes. From then on, only deletions report
+   * their result.
+   */
   show(): () => void {
     this.#isOnScreen = true
     return () => {
@@ -99,7 +102,7 @@ export class SettingsLists {
     }
   }
 
-  /** Null when something is missing. */
+  /** Stores the changes. Returns null if a required field is empty. */
   private async saveEditedProvider(fields: ProviderFields, id: number): Promise<IptvProvider | null> {
     if (!isSourceComplete(fields)) return null
     const { data, catalog } = this.#services
@@ -115,8 +118,8 @@ export class SettingsLists {
   }
 
   /**
-   * `work` returns the message to show at its end, or false to show the import's error. If there is no error, the
-   * import was stopped or replaced by another list.
+   * Runs `work` while the screen shows its progress. `work` returns the message to show at its end, or false to show
+   * the import's error. If there is no error, the import was stopped or replaced by another list.
    */
   private async whileBusy(
     kind: ListWork,

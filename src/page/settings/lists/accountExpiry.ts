@@ -2,7 +2,7 @@ import { formatShortDate } from '../../../core/time/dateText'
 
 const hour = 60 * 60_000
 
-/** Still 0 in the first 24 hours after the account has expired. */
+/** Days until the account expires, rounded up. Still 0 in the first 24 hours after it has expired. */
 export const daysLeft = (expiresAt: number, now = Date.now()): number =>
   Math.ceil(Math.trunc((expiresAt - now) / hour) / 24)
 
