@@ -141,7 +141,7 @@ export class SignInForm {
     )
   }
 
-  /** Explains to users who were signed out remotely why they are back here. */
+  /** Loads the reason why the last user was signed out remotely, if they were. */
   private async readFarewell() {
     const farewell = await this.#services.account.farewell().catch(() => null)
     runInAction(() => (this.farewell = farewell ?? undefined))

@@ -51,8 +51,7 @@ export class CatalogOverview {
   }
 
   /**
-   * False if items have been stored since the overview was read: during a list's first import, it may only contain
-   * channels.
+   * True if the overview covers everything that is stored. During a list's first import, it may only contain channels.
    */
   get isUpToDate(): boolean {
     return this.known.edition !== undefined && this.known.edition === this.#providers.edition

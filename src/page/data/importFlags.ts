@@ -4,7 +4,7 @@ import { makeAutoObservable } from 'mobx'
 export class ImportFlags {
   /** True during an import. The media engine waits for its end before it starts in the background. */
   isImportRunning = false
-  /** Incremented after each successful import; catalog screens then return to all groups and reload. */
+  /** Incremented after each successful import. The catalog screens of phones and tablets then return to all groups. */
   catalogRevision = 0
 
   constructor() {

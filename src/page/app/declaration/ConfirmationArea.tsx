@@ -20,7 +20,7 @@ interface Props {
 /** The checkbox and the button. Both are disabled until the text has been read. */
 export const ConfirmationArea = observer(({ reading, nodes, inLanguage, onAccept }: Props) => {
   const { hasReadToEnd, isChecked, isSaving, canAccept } = reading
-  // Up returns to the end of the text, and to its button for the full declaration.
+  // Up from the checkbox moves to the end of the text, where a button opens the full declaration.
   const backToText = () => {
     const text = nodes.scroll.element!
     nodes.fullText.focus()

@@ -2,7 +2,10 @@ import type { DeviceLayout } from '../../window/layout'
 
 export type DeclarationLayout = 'mobile' | 'tabletPortrait' | 'tv'
 
-/** Landscape windows that aren't tiny have room for the introduction beside the text, as on a TV. */
+/**
+ * Chooses the layout of the declaration. Unless they are tiny, landscape windows have room for the introduction beside
+ * the text, as on a TV.
+ */
 export function resolveResponsibleUseLayoutKind(
   { tvLayout }: Pick<DeviceLayout, 'tvLayout'>,
   width: number,

@@ -12,7 +12,7 @@ interface Props {
   retryCount: number
   onRetry: () => void
   onExploreWithoutList: () => void
-  /** Needed because the card covers the page below. */
+  /** Closes the card, because it covers the page below. */
   onClose: () => void
 }
 

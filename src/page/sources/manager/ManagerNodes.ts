@@ -3,7 +3,7 @@ import type { FormPlace, ListPlace } from './managerMoves'
 
 type NamedPlace = Exclude<ListPlace, number> | FormPlace
 
-/** The focus nodes of the playlist manager. Those of text fields have no label of their own. */
+/** The focus nodes of the playlist manager. Those of text fields have no label here, because they use the field's. */
 export class ManagerNodes {
   readonly entries = new FocusNodePool('auth_provider')
   readonly places: Record<NamedPlace, FocusNode> = {
