@@ -190,8 +190,8 @@ export class CatalogState implements ImportedCatalog {
   }
 
   /**
-   * Called after the first attempt to read the lists: loads the PIN, the watch history and anything that needs an
-   * upgrade.
+   * Called after the first attempt to read the lists: loads the PIN and the watch history, and migrates data of older
+   * versions.
    */
   async #firstRead() {
     await quietly('parental PIN', this.parental.load())
